@@ -1,0 +1,8 @@
+/** Unit tests run the browser's halves of src/platform, so that the simulated phone is the one they drive. */
+module.exports = {
+  preset: 'jest-expo/android',
+  resolver: '<rootDir>/scripts/jest_resolver.cjs',
+  setupFiles: ['<rootDir>/scripts/jest_setup.cjs'],
+  testMatch: ['<rootDir>/{src,local_service,scripts}/**/*.test.{ts,tsx}'],
+  modulePathIgnorePatterns: ['<rootDir>/(dist|android|ios|\\.cache)/'],
+};

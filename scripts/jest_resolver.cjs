@@ -1,0 +1,12 @@
+const { existsSync } = require('node:fs');
+const { join, sep } = require('node:path');
+
+const platform = join(__dirname, '..', 'src', 'platform') + sep;
+
+/** Resolves as for the phone, but takes the browser's twin of a platform module where there is one. */
+module.exports = (request, options) => {
+  const path = options.defaultResolver(request, options);
+  if (!path.startsWith(platform) || /\.web\.tsx?$/.test(path)) return path;
+  const twin = path.replace(/(\.tsx?)$/, '.web$1');
+  return existsSync(twin) ? twin : path;
+};

@@ -1,0 +1,30 @@
+export type PhoneCoordinates = {
+  latitude: number;
+  longitude: number;
+  accuracy: number | null;
+  altitude: number | null;
+  altitudeAccuracy: number | null;
+  heading: number | null;
+  speed: number | null;
+};
+
+/** One answer of the location service; `timestamp` is in milliseconds since the epoch. */
+export type PhonePosition = { coords: PhoneCoordinates; timestamp: number; mocked?: boolean };
+
+export type LocationPermission = { status: 'granted' | 'denied' | 'undetermined'; canAskAgain: boolean };
+
+export type LocationAccuracy = 'balanced' | 'high';
+
+export type PositionWatch = { remove(): void };
+
+export interface LocationService {
+  getForegroundPermission(): Promise<LocationPermission>;
+  requestForegroundPermission(): Promise<LocationPermission>;
+  areServicesEnabled(): Promise<boolean>;
+  getLastKnownPosition(): Promise<PhonePosition | null>;
+  getCurrentPosition(options: { accuracy: LocationAccuracy }): Promise<PhonePosition>;
+  watchPosition(
+    options: { accuracy: LocationAccuracy; timeIntervalMs: number; distanceIntervalM: number },
+    onPosition: (position: PhonePosition) => void,
+  ): Promise<PositionWatch>;
+}
