@@ -1,0 +1,19 @@
+import { resolve } from 'node:path';
+import { startLocalService } from './server';
+
+async function main() {
+  const service = await startLocalService({
+    port: Number(process.env.PORT ?? 8080),
+    host: process.env.HOST,
+    staticFolder: process.env.STATIC_FOLDER && resolve(process.env.STATIC_FOLDER),
+  });
+  console.log(service.url);
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => void service.close().then(() => process.exit(0)));
+  }
+}
+
+main().catch((error: unknown) => {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+});

@@ -1,0 +1,112 @@
+import { existsSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import fastifyStatic from '@fastify/static';
+import fastifyWebsocket from '@fastify/websocket';
+import fastify, { type FastifyInstance } from 'fastify';
+import { registerControl } from './families/control';
+import { Refusal } from './refusal';
+import { keepAnswersByKey } from './stored_answers';
+import { World } from './world';
+
+/** Each answers for one family of endpoints, under the full paths that the app calls. */
+const FAMILIES: Array<(app: FastifyInstance, world: World) => void> = [registerControl];
+
+export type LocalService = { url: string; port: number; world: World; close(): Promise<void> };
+
+export async function startLocalService(options: {
+  port: number;
+  host?: string;
+  /** The built app; an address that names no file of it gives its first page. */
+  staticFolder?: string;
+  seed?: number;
+}): Promise<LocalService> {
+  const { port, host = '127.0.0.1', staticFolder, seed } = options;
+  const world = new World(seed);
+  const app = fastify({
+    forceCloseConnections: true,
+    bodyLimit: 64 * 1024 * 1024,
+    routerOptions: { ignoreTrailingSlash: true, maxParamLength: 500 },
+  });
+  const closing = new AbortController();
+
+  acceptEmptyJson(app);
+  answerFailures(app);
+  await app.register(fastifyWebsocket, {
+    preClose(done) {
+      for (const socket of app.websocketServer.clients) socket.terminate();
+      app.websocketServer.close();
+      done();
+    },
+  });
+  applySwitches(app, world, closing.signal);
+  keepAnswersByKey(app);
+  for (const register of FAMILIES) register(app, world);
+  await serveApp(app, staticFolder);
+
+  await app.listen({ port, host });
+  const address = app.server.address() as AddressInfo;
+  return {
+    url: `http://${host}:${address.port}`,
+    port: address.port,
+    world,
+    async close() {
+      closing.abort();
+      world.clock.stop();
+      await app.close();
+    },
+  };
+}
+
+/** The app posts without a body where it has nothing to say. */
+function acceptEmptyJson(app: FastifyInstance): void {
+  app.removeContentTypeParser('application/json');
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, done) => {
+    try {
+      done(null, body === '' ? undefined : JSON.parse(String(body)));
+    } catch {
+      done(new Refusal(400, 'invalid_json'));
+    }
+  });
+}
+
+function answerFailures(app: FastifyInstance): void {
+  app.setErrorHandler((error, _request, reply) => {
+    if (error instanceof Refusal) return reply.code(error.status).send({ detail: error.detail });
+    const status = (error as { statusCode?: number }).statusCode ?? 500;
+    if (status >= 500) console.error(error);
+    return reply.code(status).send({ detail: error instanceof Error ? error.message : 'internal_error' });
+  });
+}
+
+function applySwitches(app: FastifyInstance, world: World, closing: AbortSignal): void {
+  const dropped = new WeakSet<object>();
+  app.addHook('onRequest', async (request, reply) => {
+    const path = request.url.split('?')[0] ?? '';
+    if (path.startsWith('/control')) return;
+    const entry = world.switches.take(request.method, path);
+    if (!entry) return;
+    if (entry.delayMs) await sleep(entry.delayMs, undefined, { signal: closing });
+    if (entry.expireTokens) world.operations.run('expire_tokens');
+    if (entry.dropReply) dropped.add(request);
+    if (entry.refuse) return reply.code(entry.refuse.status).send(entry.refuse.body ?? { detail: 'refused_by_switch' });
+  });
+  app.addHook('onSend', async (request, reply) => {
+    if (dropped.has(request)) reply.raw.destroy();
+  });
+  app.addHook('onResponse', async (request, reply) => {
+    if (request.url.startsWith('/api')) {
+      world.seen({ method: request.method, path: request.url, status: reply.statusCode });
+    }
+  });
+}
+
+async function serveApp(app: FastifyInstance, folder: string | undefined): Promise<void> {
+  const hasApp = folder !== undefined && existsSync(join(folder, 'index.html'));
+  if (hasApp) await app.register(fastifyStatic, { root: folder, wildcard: true });
+  app.setNotFoundHandler((request, reply) => {
+    const ofApp = request.method === 'GET' && !/^\/(api|ws|control|updates)(\/|$|\?)/.test(request.url);
+    return hasApp && ofApp ? reply.sendFile('index.html') : reply.code(404).send({ detail: 'Not Found' });
+  });
+}
