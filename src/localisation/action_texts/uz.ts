@@ -1,0 +1,4 @@
+import type { ActionTexts } from '../text_keys';
+import { enActionTexts } from './en';
+
+export const uzActionTexts: ActionTexts = enActionTexts;
