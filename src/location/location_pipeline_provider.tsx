@@ -1,0 +1,39 @@
+import { type ReactNode, useEffect } from 'react';
+import { EMPTY_FILTER, pushFix } from './location_filter';
+import { useLocationPipelineStore } from './location_store';
+
+const { getState, setState, subscribe } = useLocationPipelineStore;
+
+/** Keeps the location store running and publishes the filtered position in it. Mounted once. */
+export function LocationPipelineProvider({ children }: { children: ReactNode }) {
+  useEffect(() => {
+    const unsubscribe = publishFilteredFixes();
+    setState({ publishRawLocation: false });
+    getState()
+      .start()
+      .catch(() => undefined);
+    return () => {
+      unsubscribe();
+      getState().stop();
+    };
+  }, []);
+  return children;
+}
+
+function publishFilteredFixes(): () => void {
+  let filter = EMPTY_FILTER;
+  return subscribe(({ rawLocation, rawUpdatedAtMs, location, updatedAtMs }, previous) => {
+    if (!rawLocation || rawUpdatedAtMs === null) return;
+    if (rawLocation === previous.rawLocation && rawUpdatedAtMs === previous.rawUpdatedAtMs) return;
+    filter = pushFix(filter, { coords: rawLocation, timestamp: rawUpdatedAtMs });
+    const stable = filter.lastStable;
+    if (!stable) return;
+    const { lat: latitude, lon: longitude, accuracy, timestamp } = stable;
+    if (location?.latitude !== latitude || location.longitude !== longitude) {
+      setState({ location: { ...rawLocation, latitude, longitude, accuracy }, updatedAtMs: timestamp });
+    } else if (updatedAtMs !== timestamp) {
+      // Screens that read the position aren't drawn again while the phone stands still.
+      setState({ updatedAtMs: timestamp });
+    }
+  });
+}
