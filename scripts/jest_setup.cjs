@@ -1,3 +1,8 @@
+// Expo replaces these by its phone versions, whose native half tests don't have. Real requests need the real ones.
+for (const name of ['fetch', 'structuredClone']) global[name] = global[`original${name}`] ?? global[name];
+global.ReadableStream = require('node:stream/web').ReadableStream;
+global.TextDecoder = require('node:util').TextDecoder;
+
 // The simulated phone keeps its files and secrets in IndexedDB and opens real sockets.
 require('fake-indexeddb/auto');
 global.WebSocket = require('ws').WebSocket;

@@ -1,0 +1,113 @@
+import { Directory, File, type FileHandle, FileMode, Paths } from 'expo-file-system';
+
+import type { DownloadRequest, DownloadResult, FileInfo, Files } from './files.types';
+
+// The current API removes an existing target before it renames, and its downloads tell neither status nor headers.
+// The older half of the same package renames in one step and tells both.
+const older = () => require('expo-file-system/legacy') as typeof import('expo-file-system/legacy');
+
+const missing: FileInfo = { exists: false, isDirectory: false, size: 0, modifiedAtMs: 0 };
+
+function parentOf(path: string): Directory {
+  return new Directory(path.replace(/\/+$/, '').replace(/[^/]+$/, ''));
+}
+
+/** A write would create the file, but says only "could not be created" when the folder isn't there. */
+function assertParent(path: string): void {
+  if (!parentOf(path).exists) throw new Error(`file_parent_missing: ${path}`);
+}
+
+function existingFile(path: string): File {
+  const file = new File(path);
+  if (!file.exists) throw new Error(`file_missing: ${path}`);
+  return file;
+}
+
+function withHandle<Result>(file: File, mode: FileMode, use: (handle: FileHandle) => Result): Result {
+  const handle = file.open(mode);
+  try {
+    return use(handle);
+  } finally {
+    handle.close();
+  }
+}
+
+async function download({ url, to, headers, onProgress, signal }: DownloadRequest): Promise<DownloadResult> {
+  signal?.throwIfAborted();
+  assertParent(to);
+  const partial = `${to}.${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}.part`;
+  const task = older().createDownloadResumable(url, partial, { headers }, (progress) =>
+    onProgress?.(progress.totalBytesWritten, progress.totalBytesExpectedToWrite),
+  );
+  const cancel = () => void task.cancelAsync().catch(() => {});
+  signal?.addEventListener('abort', cancel);
+  try {
+    const result = await task.downloadAsync();
+    if (signal?.aborted || !result) throw signal?.reason ?? new Error('download_aborted');
+    const names = Object.entries(result.headers).map(([name, value]) => [name.toLowerCase(), value] as const);
+    const bytes = new File(partial).size;
+    await older().moveAsync({ from: partial, to });
+    return { status: result.status, headers: Object.fromEntries(names), bytes };
+  } catch (failure) {
+    await older()
+      .deleteAsync(partial, { idempotent: true })
+      .catch(() => {});
+    throw failure;
+  } finally {
+    signal?.removeEventListener('abort', cancel);
+  }
+}
+
+export const files: Files = {
+  documentDirectory: Paths.document.uri,
+  cacheDirectory: Paths.cache.uri,
+
+  async info(path) {
+    const { exists, isDirectory } = Paths.info(path);
+    if (!exists) return missing;
+    if (isDirectory) return { exists, isDirectory: true, size: 0, modifiedAtMs: 0 };
+    const file = new File(path);
+    return { exists, isDirectory: false, size: file.size, modifiedAtMs: file.lastModified ?? 0 };
+  },
+  readText: async (path) => existingFile(path).text(),
+  async writeText(path, text) {
+    assertParent(path);
+    new File(path).write(text);
+  },
+  async readBytes(path, range) {
+    const file = existingFile(path);
+    if (!range) return file.bytes();
+    return withHandle(file, FileMode.ReadOnly, (handle) => {
+      handle.offset = range.position;
+      return handle.readBytes(range.length);
+    });
+  },
+  async writeBytes(path, bytes) {
+    assertParent(path);
+    new File(path).write(bytes);
+  },
+  async writeBytesAt(path, position, bytes) {
+    const file = existingFile(path);
+    if (position > file.size) throw new Error(`file_position_past_end: ${path}`);
+    withHandle(file, FileMode.ReadWrite, (handle) => {
+      handle.offset = position;
+      handle.writeBytes(bytes);
+    });
+  },
+  move: (from, to) => older().moveAsync({ from, to }),
+  async copy(from, to) {
+    assertParent(to);
+    await existingFile(from).copy(new File(to), { overwrite: true });
+  },
+  remove: (path) => older().deleteAsync(path, { idempotent: true }),
+  async makeDirectory(path) {
+    new Directory(path).create({ intermediates: true, idempotent: true });
+  },
+  async list(path) {
+    const folder = new Directory(path);
+    if (!folder.exists) throw new Error(`folder_missing: ${path}`);
+    return folder.list().map((entry) => entry.uri.replace(/\/+$/, '').replace(/^.*\//, ''));
+  },
+  download,
+  freeBytes: async () => Paths.availableDiskSpace,
+};

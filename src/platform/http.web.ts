@@ -1,0 +1,15 @@
+import axios from 'axios';
+
+import { files } from './files.web';
+import type { AppendLocalFile, CreateHttpClient } from './http.types';
+import { simulatedPhone } from './simulated_phone.web';
+
+export const createHttpClient: CreateHttpClient = (defaults) =>
+  axios.create({ ...defaults, adapter: 'fetch', env: { fetch: simulatedPhone.network.fetch } });
+
+export const appendLocalFile: AppendLocalFile = async (form, field, { uri, name, type }) => {
+  const blob = /^(blob|data):/.test(uri)
+    ? await (await fetch(uri)).blob()
+    : new Blob([new Uint8Array(await files.readBytes(uri))]);
+  form.append(field, new Blob([blob], { type }), name);
+};

@@ -1,0 +1,19 @@
+import type { SecureStore } from './secure_store.types';
+import { assertSecureKey, assertSecureValue } from './secure_store_limits';
+import { openDisk } from './simulated_disk.web';
+
+export const secureStore: SecureStore = {
+  async getItem(key) {
+    assertSecureKey(key);
+    return (await (await openDisk()).get('secrets', key)) ?? null;
+  },
+  async setItem(key, value) {
+    assertSecureKey(key);
+    assertSecureValue(value);
+    await (await openDisk()).put('secrets', value, key);
+  },
+  async deleteItem(key) {
+    assertSecureKey(key);
+    await (await openDisk()).delete('secrets', key);
+  },
+};

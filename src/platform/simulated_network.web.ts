@@ -1,0 +1,49 @@
+import type { NetworkState } from './network.types';
+import { Listeners } from './simulated_listeners.web';
+
+const changes = new Listeners<NetworkState>();
+const connected: NetworkState = { isConnected: true, isInternetReachable: true };
+let chosen: NetworkState = connected;
+let cut = new AbortController();
+
+function read(): NetworkState {
+  const browserIsOnline = globalThis.navigator?.onLine !== false;
+  return browserIsOnline ? chosen : { isConnected: false, isInternetReachable: false };
+}
+
+globalThis.addEventListener?.('online', () => changes.tell(read()));
+globalThis.addEventListener?.('offline', () => changes.tell(read()));
+
+/** The phone's connection. While it is off, every request, download and socket of the platform fails. */
+export const simulatedNetwork = {
+  read,
+  subscribe: changes.add,
+
+  set(state: Partial<NetworkState>): void {
+    const isConnected = state.isConnected ?? chosen.isConnected;
+    const reachable = state.isInternetReachable;
+    chosen = { isConnected, isInternetReachable: reachable === undefined ? isConnected : reachable };
+    if (!isConnected) {
+      cut.abort(new TypeError('Network request failed'));
+      cut = new AbortController();
+    }
+    changes.tell(read());
+  },
+  off(): void {
+    simulatedNetwork.set({ isConnected: false });
+  },
+  on(): void {
+    simulatedNetwork.set({ isConnected: true });
+  },
+
+  /** Aborts at the next loss of the connection. */
+  lossSignal: (): AbortSignal => cut.signal,
+
+  /** `fetch` over the phone's connection: rejects, also in the middle of a body, when it is lost. */
+  async fetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+    if (!chosen.isConnected) throw new TypeError('Network request failed');
+    const own = init?.signal ?? (input instanceof Request ? input.signal : null);
+    const signal = own ? AbortSignal.any([own, cut.signal]) : cut.signal;
+    return fetch(input, { ...init, signal });
+  },
+};
