@@ -1,0 +1,14 @@
+import type { MobileAppContext, MobileCountry } from './mobile_app_context';
+
+let active: MobileAppContext | null = null;
+
+export function setActiveMobileAppContext(context: MobileAppContext | null): void {
+  active = context;
+}
+
+/** The context in force, for code that isn't a screen. Screens read `useMobileAppContext`. */
+export const getActiveMobileAppContext = (): MobileAppContext | null => active;
+
+export const getActiveMobileAppContextCountryCode = (): MobileCountry | null => active?.country_code ?? null;
+
+export const getActiveMobileAppContextBrandLabel = (): string | null => active?.brand_code ?? null;
