@@ -5,13 +5,25 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import fastifyStatic from '@fastify/static';
 import fastifyWebsocket from '@fastify/websocket';
 import fastify, { type FastifyInstance } from 'fastify';
+import { registerAppContext } from './families/app_context';
 import { registerControl } from './families/control';
+import { registerCurrentUser } from './families/current_user';
+import { registerMobileSession } from './families/mobile_session';
+import { registerReleases } from './families/releases';
+import { registerSignIn } from './families/sign_in';
 import { Refusal } from './refusal';
 import { keepAnswersByKey } from './stored_answers';
 import { World } from './world';
 
 /** Each answers for one family of endpoints, under the full paths that the app calls. */
-const FAMILIES: Array<(app: FastifyInstance, world: World) => void> = [registerControl];
+const FAMILIES: Array<(app: FastifyInstance, world: World) => void> = [
+  registerControl,
+  registerMobileSession,
+  registerSignIn,
+  registerCurrentUser,
+  registerAppContext,
+  registerReleases,
+];
 
 export type LocalService = { url: string; port: number; world: World; close(): Promise<void> };
 

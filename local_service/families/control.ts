@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import { people } from '../accounts/people';
 import type { Switch } from '../switches';
 import type { World } from '../world';
 
@@ -7,6 +8,9 @@ export function registerControl(app: FastifyInstance, world: World): void {
   app.get('/control', async () => ({
     now: world.clock.iso(),
     speed: world.clock.speed,
+    passengers: people(world)
+      .all()
+      .map(({ fullName, phone, password, recoveryCode }) => ({ fullName, phone, password, recoveryCode })),
     switches: world.switches.list(),
     operations: world.operations.list(),
   }));

@@ -3,14 +3,14 @@ export type Point = { lat: number; lon: number };
 export type CountryCode = 'US' | 'TJ' | 'UZ' | 'RU';
 
 /** One country of the service and the town as it lies there. */
-export type TownPlacement = {
+export type TownCountry = {
   countryCode: CountryCode;
   countryName: string;
   cityId: string;
   cityCode: string;
   cityName: string;
   /** Where the middle of the town lies in this country. */
-  centre: Point;
+  center: Point;
   /** South, west, north and east of the ground on which the country's rules hold. */
   bounds: readonly [south: number, west: number, north: number, east: number];
   timezone: string;
@@ -25,17 +25,17 @@ export type TownPlacement = {
   airport: { code: string; name: string };
 };
 
-/** The middle of Three Rivers in the town data. */
-export const TOWN_CENTRE: Point = { lat: 41.9442, lon: -85.6325 };
+/** The crossing of the town data that lies on the center of every country's copy. */
+export const TOWN_CENTER: Point = { lat: 41.94405, lon: -85.632793 };
 
-export const TOWN_PLACEMENTS: readonly TownPlacement[] = [
+export const TOWN_COUNTRIES: readonly TownCountry[] = [
   {
     countryCode: 'US',
     countryName: 'United States',
     cityId: '6f0a1c52-3d84-4e1b-9a77-0c5e2b8d4101',
     cityCode: 'three_rivers',
     cityName: 'Three Rivers',
-    centre: TOWN_CENTRE,
+    center: TOWN_CENTER,
     bounds: [24, -125, 49.5, -66],
     timezone: 'America/Detroit',
     locale: 'en-US',
@@ -53,7 +53,7 @@ export const TOWN_PLACEMENTS: readonly TownPlacement[] = [
     cityId: '6f0a1c52-3d84-4e1b-9a77-0c5e2b8d4102',
     cityCode: 'dushanbe',
     cityName: 'Dushanbe',
-    centre: { lat: 38.5598, lon: 68.787 },
+    center: { lat: 38.5598, lon: 68.787 },
     bounds: [36.6, 67.3, 41.1, 75.2],
     timezone: 'Asia/Dushanbe',
     locale: 'tg-TJ',
@@ -71,7 +71,7 @@ export const TOWN_PLACEMENTS: readonly TownPlacement[] = [
     cityId: '6f0a1c52-3d84-4e1b-9a77-0c5e2b8d4103',
     cityCode: 'tashkent',
     cityName: 'Tashkent',
-    centre: { lat: 41.3111, lon: 69.2797 },
+    center: { lat: 41.3111, lon: 69.2797 },
     bounds: [37.1, 55.9, 45.6, 73.2],
     timezone: 'Asia/Tashkent',
     locale: 'uz-UZ',
@@ -89,7 +89,7 @@ export const TOWN_PLACEMENTS: readonly TownPlacement[] = [
     cityId: '6f0a1c52-3d84-4e1b-9a77-0c5e2b8d4104',
     cityCode: 'moscow',
     cityName: 'Moscow',
-    centre: { lat: 55.7558, lon: 37.6173 },
+    center: { lat: 55.7558, lon: 37.6173 },
     bounds: [41.2, 19.6, 82, 180],
     timezone: 'Europe/Moscow',
     locale: 'ru-RU',
@@ -103,16 +103,16 @@ export const TOWN_PLACEMENTS: readonly TownPlacement[] = [
   },
 ];
 
-export function townIn(countryCode: string): TownPlacement | undefined {
-  return TOWN_PLACEMENTS.find((town) => town.countryCode === countryCode.trim().toUpperCase());
+export function townIn(countryCode: string): TownCountry | undefined {
+  return TOWN_COUNTRIES.find((town) => town.countryCode === countryCode.trim().toUpperCase());
 }
 
-/** Where a point of the town data lies in a country: the same shape and distances around that country's centre. */
-export function placeInTown(town: TownPlacement, point: Point): Point {
-  const stretch = cosDegrees(TOWN_CENTRE.lat) / cosDegrees(town.centre.lat);
+/** Where a point of the town data lies in a country: the same shape and distances around that country's center. */
+export function placeInTown(town: TownCountry, point: Point): Point {
+  const stretch = cosDegrees(TOWN_CENTER.lat) / cosDegrees(town.center.lat);
   return {
-    lat: town.centre.lat + (point.lat - TOWN_CENTRE.lat),
-    lon: town.centre.lon + (point.lon - TOWN_CENTRE.lon) * stretch,
+    lat: town.center.lat + (point.lat - TOWN_CENTER.lat),
+    lon: town.center.lon + (point.lon - TOWN_CENTER.lon) * stretch,
   };
 }
 
@@ -124,12 +124,12 @@ export function metresBetween(a: Point, b: Point): number {
 }
 
 /** The town whose country holds the point; where two countries' grounds overlap, the nearer town's. */
-export function townAt(point: Point): TownPlacement | undefined {
-  const holding = TOWN_PLACEMENTS.filter(
+export function townAt(point: Point): TownCountry | undefined {
+  const holding = TOWN_COUNTRIES.filter(
     ({ bounds: [south, west, north, east] }) =>
       point.lat >= south && point.lat <= north && point.lon >= west && point.lon <= east,
   );
-  return holding.sort((a, b) => metresBetween(a.centre, point) - metresBetween(b.centre, point))[0];
+  return holding.sort((a, b) => metresBetween(a.center, point) - metresBetween(b.center, point))[0];
 }
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;

@@ -1,0 +1,91 @@
+import { Refusal } from '../refusal';
+import { TOWN_COUNTRIES } from '../town/countries';
+import type { World } from '../world';
+
+export type VerificationStatus = 'NOT_STARTED' | 'DRAFT' | 'SUBMITTED' | 'APPROVED' | 'NEEDS_CHANGES' | 'REVOKED';
+
+export type Person = {
+  id: string;
+  phone: string;
+  fullName: string;
+  email: string | null;
+  language: string;
+  countryCode: string;
+  cityCode: string | null;
+  createdAt: string;
+  referralCode: string;
+  verification: VerificationStatus;
+  photoUrl: string | null;
+  password: string | null;
+  recoveryCode: string | null;
+};
+
+export class People {
+  private readonly byId = new Map<string, Person>();
+
+  constructor(private readonly world: World) {}
+
+  all(): Person[] {
+    return [...this.byId.values()];
+  }
+
+  get(id: string): Person | undefined {
+    return this.byId.get(id);
+  }
+
+  withPhone(phone: string): Person | undefined {
+    return this.all().find((person) => person.phone === phone);
+  }
+
+  add(known: Pick<Person, 'phone' | 'fullName'> & Partial<Person>): Person {
+    const { random, clock } = this.world;
+    const person: Person = {
+      id: random.uuid(),
+      email: null,
+      language: 'en',
+      countryCode: countryOfPhone(known.phone) ?? 'US',
+      cityCode: null,
+      createdAt: clock.iso(),
+      referralCode: `ORVA${random.hex(5).toUpperCase()}`,
+      verification: 'NOT_STARTED',
+      photoUrl: null,
+      password: null,
+      recoveryCode: null,
+      ...known,
+    };
+    this.byId.set(person.id, person);
+    return person;
+  }
+}
+
+const create = (world: World) => {
+  const people = new People(world);
+  people.add({
+    phone: '+12695550100',
+    fullName: 'Maya Rivers',
+    password: 'rivers',
+    recoveryCode: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF-2345-6767',
+    verification: 'APPROVED',
+  });
+  people.add({ phone: '+12695550101', fullName: 'Noah Newman', password: 'rivers' });
+  return people;
+};
+
+/** The passengers. Two of them can sign in from the start: one verified, one not yet. */
+export const people = (world: World): People => world.part(create);
+
+const NATIONAL_LENGTHS: Record<string, number> = { US: 10, TJ: 9, UZ: 9, RU: 10 };
+
+export function countryOfPhone(phone: string): string | null {
+  const town = TOWN_COUNTRIES.find(
+    ({ dialCode, countryCode }) =>
+      phone.startsWith(dialCode) && phone.length === dialCode.length + (NATIONAL_LENGTHS[countryCode] ?? 0),
+  );
+  return town && /^\+\d+$/.test(phone) ? town.countryCode : null;
+}
+
+export function requiredPhone(value: unknown): string {
+  const phone = String(value ?? '').trim();
+  if (!countryOfPhone(phone)) throw new Refusal(422, 'phone_invalid');
+  return phone;
+}

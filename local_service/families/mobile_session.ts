@@ -1,0 +1,29 @@
+import type { FastifyInstance } from 'fastify';
+import { sessionOf, sessions } from '../accounts/sessions';
+import { Refusal } from '../refusal';
+import type { World } from '../world';
+
+type ResumeBody = {
+  installation_id: string;
+  app_package: string;
+  resume_token?: string;
+  next_resume_token?: string;
+};
+
+export function registerMobileSession(app: FastifyInstance, world: World): void {
+  app.post<{ Body: ResumeBody }>('/api/auth/mobile/session/resume', async ({ body }) => {
+    const proposed = body.next_resume_token ?? '';
+    if (!/^[0-9a-f]{64}$/.test(proposed)) throw new Refusal(422, 'next_resume_token_invalid');
+    const session = sessions(world).resume(body, body.resume_token || null, proposed);
+    return sessions(world).credentials(session);
+  });
+
+  app.delete('/api/auth/mobile/session', async (request) => {
+    sessionOf(world, request).ended = true;
+    return { ok: true };
+  });
+
+  world.operations.add('expire_tokens', 'Every access token given out so far counts as expired', {}, () =>
+    sessions(world).expireAccessTokens(),
+  );
+}
