@@ -1,0 +1,72 @@
+import { enActionTexts } from './action_texts/en';
+import { type AppLanguage, normalizeLanguage } from './languages';
+import { enPassengerTexts } from './passenger_texts/en';
+import { enPilotTexts } from './pilot_texts/en';
+import type { ActionTexts, PilotTexts } from './text_keys';
+
+type PassengerTexts = Readonly<Record<string, string>>;
+
+/** Later texts win. Only passenger texts fall back to English; a missing pilot or marketplace text shows its key. */
+function merge(passenger: PassengerTexts, pilot: PilotTexts, action: ActionTexts): ReadonlyMap<string, string> {
+  return new Map(Object.entries({ ...enPassengerTexts, ...passenger, ...pilot, ...action }));
+}
+
+const englishTexts = merge(enPassengerTexts, enPilotTexts, enActionTexts);
+
+const loadedTexts = new Map<AppLanguage, ReadonlyMap<string, string>>([['en', englishTexts]]);
+
+async function read(
+  ...files: [passenger: Promise<PassengerTexts>, pilot: Promise<PilotTexts>, action: Promise<ActionTexts>]
+): Promise<ReadonlyMap<string, string>> {
+  return merge(...(await Promise.all(files)));
+}
+
+const readTexts: Record<Exclude<AppLanguage, 'en'>, () => Promise<ReadonlyMap<string, string>>> = {
+  ru: () =>
+    read(
+      import('./passenger_texts/ru').then((file) => file.ruPassengerTexts),
+      import('./pilot_texts/ru').then((file) => file.ruPilotTexts),
+      import('./action_texts/ru').then((file) => file.ruActionTexts),
+    ),
+  tg: () =>
+    read(
+      import('./passenger_texts/tg').then((file) => file.tgPassengerTexts),
+      import('./pilot_texts/tg').then((file) => file.tgPilotTexts),
+      import('./action_texts/tg').then((file) => file.tgActionTexts),
+    ),
+  'es-419': () =>
+    read(
+      import('./passenger_texts/es_419').then((file) => file.esPassengerTexts),
+      import('./pilot_texts/es_419').then((file) => file.esPilotTexts),
+      import('./action_texts/es_419').then((file) => file.esActionTexts),
+    ),
+  uz: () =>
+    read(
+      import('./passenger_texts/uz').then((file) => file.uzPassengerTexts),
+      import('./pilot_texts/uz').then((file) => file.uzPilotTexts),
+      import('./action_texts/uz').then((file) => file.uzActionTexts),
+    ),
+};
+
+export function hasLanguageTexts(language: AppLanguage): boolean {
+  return loadedTexts.has(language);
+}
+
+/** Never fails: a language that cannot be read now shows English and is read again at the next call. */
+export async function loadLanguageTexts(language: AppLanguage): Promise<void> {
+  if (language === 'en' || loadedTexts.has(language)) return;
+  try {
+    loadedTexts.set(language, await readTexts[language]());
+  } catch (error) {
+    console.warn('[language] texts not read', language, error);
+  }
+}
+
+/**
+ * The text of a key with its {fields} unfilled, or the key itself when it has none.
+ * A language whose texts have not been loaded speaks English.
+ */
+export function translate(language: unknown, key: string): string {
+  const texts = loadedTexts.get(normalizeLanguage(language)) ?? englishTexts;
+  return texts.get(key) ?? key;
+}
