@@ -1,0 +1,64 @@
+import type { LocationPermission, LocationService, PhonePosition } from './location.types';
+import { simulatedPhone } from './simulated_phone.web';
+import { metresBetween } from './simulated_receiver.web';
+
+const { position: receiver, permissions } = simulatedPhone;
+/** A satellite receiver has one fix a second, whatever interval is asked for. */
+const fastestFixMs = 1000;
+
+const isAllowed = () => permissions.get('location').status === 'granted';
+
+function assertUsable(): void {
+  if (!isAllowed()) throw new Error('Not authorized to use location services.');
+  if (!receiver.servicesEnabled()) throw new Error('Location services are disabled.');
+}
+
+function placeOf({ coords }: PhonePosition): { lat: number; lon: number } {
+  return { lat: coords.latitude, lon: coords.longitude };
+}
+
+export const locationService: LocationService = {
+  getForegroundPermission: async (): Promise<LocationPermission> => permissions.get('location'),
+  requestForegroundPermission: async () => permissions.request('location'),
+  areServicesEnabled: async () => receiver.servicesEnabled(),
+
+  async getLastKnownPosition() {
+    assertUsable();
+    return receiver.lastFix();
+  },
+
+  async getCurrentPosition() {
+    assertUsable();
+    if (receiver.givesFixes()) return receiver.fix();
+    return new Promise((resolve, reject) => {
+      const unsubscribe = receiver.subscribe(() => {
+        if (receiver.servicesEnabled() && !receiver.givesFixes()) return;
+        unsubscribe();
+        if (receiver.givesFixes()) resolve(receiver.fix());
+        else reject(new Error('Location services are disabled.'));
+      });
+    });
+  },
+
+  async watchPosition({ timeIntervalMs, distanceIntervalM }, onPosition) {
+    assertUsable();
+    let told: PhonePosition | null = null;
+    const tell = () => {
+      if (!receiver.givesFixes() || !isAllowed()) return;
+      const position = receiver.fix();
+      if (told && metresBetween(placeOf(told), placeOf(position)) < distanceIntervalM) return;
+      told = position;
+      onPosition(position);
+    };
+    const first = setTimeout(tell, 0);
+    const timer = setInterval(tell, Math.max(timeIntervalMs, fastestFixMs));
+    const unsubscribe = receiver.subscribe(tell);
+    return {
+      remove() {
+        clearTimeout(first);
+        clearInterval(timer);
+        unsubscribe();
+      },
+    };
+  },
+};
