@@ -7,7 +7,11 @@ export type PushChannel = {
   showBadge?: boolean;
 };
 
-export type PushPermission = { granted: boolean; canAskAgain: boolean };
+export type PushPermission = {
+  status: 'granted' | 'denied' | 'undetermined';
+  granted: boolean;
+  canAskAgain: boolean;
+};
 
 /** What a push carries beside its text. It comes from outside: read it with a schema. */
 export type PushPayload = { identifier: string; title: string | null; body: string | null; data: unknown };
@@ -16,8 +20,8 @@ export interface PushService {
   createChannel(channel: PushChannel): Promise<void>;
   getPermission(): Promise<PushPermission>;
   requestPermission(): Promise<PushPermission>;
-  /** The token of the platform's push service for this phone. */
-  getDeviceToken(): Promise<string>;
+  /** The token of the platform's push service for this phone and the app's push project. */
+  getDeviceToken(projectId: string): Promise<string>;
   onTokenChange(listener: (token: string) => void): () => void;
   /** A push that came while the app was open. */
   onReceived(listener: (push: PushPayload) => void): () => void;

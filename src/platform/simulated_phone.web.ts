@@ -1,12 +1,46 @@
+import { simulatedApp } from './simulated_app.web';
+import { simulatedDialogs } from './simulated_dialogs.web';
+import { eraseDisk } from './simulated_disk.web';
+import { simulatedMemory } from './simulated_memory.web';
 import { simulatedNetwork } from './simulated_network.web';
+import { simulatedNotes } from './simulated_notes.web';
 import { simulatedPermissions } from './simulated_permissions.web';
+import { simulatedPush } from './simulated_push.web';
 import { simulatedReceiver } from './simulated_receiver.web';
+import { handedOver, simulatedClipboard, simulatedKeyboard, simulatedRegion } from './simulated_surroundings.web';
 
 /** The phone that the browser's halves of this folder run on. People and browser tests reach it as `window.phone`. */
 export const simulatedPhone = {
   position: simulatedReceiver,
   permissions: simulatedPermissions,
   network: simulatedNetwork,
+  app: simulatedApp,
+  dialogs: simulatedDialogs,
+  notes: simulatedNotes,
+  push: simulatedPush,
+  clipboard: simulatedClipboard,
+  keyboard: simulatedKeyboard,
+  region: simulatedRegion,
+  handedOver,
+
+  background: () => simulatedApp.background(),
+  foreground: () => simulatedApp.foreground(),
+  back: () => simulatedApp.back(),
+
+  /** A new phone: nothing stored, nothing permitted, parked in Three Rivers with a connection. */
+  async reset(): Promise<void> {
+    simulatedMemory.clear();
+    simulatedReceiver.reset();
+    simulatedNetwork.on();
+    simulatedDialogs.clear();
+    simulatedNotes.clear();
+    simulatedPush.reset();
+    simulatedApp.reset();
+    await simulatedClipboard.write('');
+    handedOver.links.length = 0;
+    handedOver.shared.length = 0;
+    await eraseDisk();
+  },
 };
 
 (globalThis as { phone?: typeof simulatedPhone }).phone = simulatedPhone;

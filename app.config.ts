@@ -1,0 +1,52 @@
+import type { ExpoConfig } from 'expo/config';
+
+/**
+ * The settings of a build. Without any, it is the local one: the browser's app asks the service that serves its page,
+ * an Android build the developer's machine as the emulator sees it.
+ */
+const setting = (name: string, fallback = '') => process.env[name]?.trim() || fallback;
+
+const coreApiBaseUrl = setting(
+  'VESK_CORE_API_URL',
+  process.env.EXPO_OS === 'web' ? '/api' : 'http://10.0.2.2:8080/api',
+);
+
+const config: ExpoConfig = {
+  name: 'VESK',
+  slug: 'vesk-passenger',
+  scheme: 'vesk',
+  version: '1.0.0',
+  orientation: 'portrait',
+  userInterfaceStyle: 'dark',
+  backgroundColor: '#030A12',
+  icon: './assets/icon.png',
+  platforms: ['android', 'web'],
+  android: {
+    package: setting('VESK_ANDROID_PACKAGE', 'app.vesk.passenger'),
+    versionCode: 1,
+    adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: '#030A12' },
+    permissions: [
+      'ACCESS_COARSE_LOCATION',
+      'ACCESS_FINE_LOCATION',
+      'ACCESS_NETWORK_STATE',
+      'INTERNET',
+      'POST_NOTIFICATIONS',
+      'VIBRATE',
+    ],
+    allowBackup: false,
+  },
+  web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
+  plugins: [
+    ['expo-splash-screen', { image: './assets/splash.png', backgroundColor: '#030A12', imageWidth: 180 }],
+    ['expo-location', { isAndroidBackgroundLocationEnabled: false }],
+    'expo-secure-store',
+    'expo-notifications',
+    '@maplibre/maplibre-react-native',
+  ],
+  experiments: { reactCompiler: true },
+  extra: {
+    coreApiBaseUrl,
+  },
+};
+
+export default config;

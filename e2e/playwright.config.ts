@@ -1,0 +1,19 @@
+import { defineConfig } from '@playwright/test';
+
+export default defineConfig({
+  testDir: '.',
+  outputDir: '../.cache/e2e',
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
+  reporter: 'list',
+  workers: 4,
+  fullyParallel: true,
+  use: {
+    viewport: { width: 360, height: 740 },
+    hasTouch: true,
+    locale: 'en-US',
+    launchOptions: { executablePath: process.env.CHROMIUM || '/usr/bin/chromium' },
+    trace: 'retain-on-failure',
+    screenshot: 'only-on-failure',
+  },
+});

@@ -1,0 +1,40 @@
+// `npm run dev`: Metro with hot reload and the local service behind one address.
+import { spawn } from 'node:child_process';
+import { startFront } from './lib/front.mjs';
+import { installPackages } from './lib/install.mjs';
+
+installPackages();
+const port = Number(process.env.PORT ?? 8080);
+const metroPort = port + 1;
+const servicePort = port + 2;
+const ofService = /^\/(api|ws|control|updates)(\/|\?|$)/;
+const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', BROWSER: 'none' };
+
+const children = [
+  spawn('npx', ['--no-install', 'expo', 'start', '--web', '--port', String(metroPort)], {
+    env,
+    stdio: ['ignore', 'inherit', 'inherit'],
+    detached: true,
+  }),
+  spawn(process.execPath, ['--import', 'tsx', '--watch-path=local_service', 'local_service/main.ts'], {
+    env: { ...env, PORT: String(servicePort), STATIC_FOLDER: '' },
+    stdio: ['ignore', 'ignore', 'inherit'],
+  }),
+];
+const front = startFront(port, (path) => (ofService.test(path) ? servicePort : metroPort));
+console.log(`http://127.0.0.1:${port}`);
+
+let ending = false;
+function end() {
+  if (ending) return;
+  ending = true;
+  front.close();
+  front.closeAllConnections();
+  // Metro runs below npx: end the whole group.
+  try {
+    process.kill(-children[0].pid, 'SIGTERM');
+  } catch {}
+  children[1].kill('SIGTERM');
+}
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, end);
+for (const child of children) child.on('exit', end);

@@ -1,0 +1,40 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { quietExpo, run } from './run.mjs';
+
+export const webFolder = 'dist/web';
+const stamp = 'dist/web.built-from';
+const sources = ['src', 'assets', 'public', 'index.ts', 'app.config.ts', 'babel.config.js', 'metro.config.js'];
+const builtIn = /^(VESK_|EXPO_PUBLIC_)/;
+
+function* filesOf(path) {
+  if (!statSync(path).isDirectory()) yield path;
+  else for (const name of readdirSync(path).sort()) yield* filesOf(join(path, name));
+}
+
+function fingerprint() {
+  const hash = createHash('sha256').update(readFileSync('package-lock.json'));
+  for (const name of Object.keys(process.env)
+    .filter((key) => builtIn.test(key))
+    .sort()) {
+    hash.update(`${name}=${process.env[name]}\n`);
+  }
+  for (const path of sources.flatMap((source) => [...filesOf(source)])) {
+    if (!/\.test\.tsx?$/.test(path)) hash.update(path).update(readFileSync(path));
+  }
+  return hash.digest('hex');
+}
+
+/** Builds the app for the browser, unless the last build was made from the same files and settings. */
+export async function buildForBrowser({ show = false } = {}) {
+  const wanted = fingerprint();
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return false;
+  console.log('Building the app for the browser …');
+  await run('expo', ['export', '-p', 'web', '--output-dir', webFolder], { env: quietExpo, show }).catch((error) => {
+    if (!show) console.error(error.output);
+    throw error;
+  });
+  writeFileSync(stamp, wanted);
+  return true;
+}

@@ -1,0 +1,60 @@
+import { CardStyleInterpolators, createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
+import { type ReactElement, Suspense } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import type { PassengerRouteName, PassengerRoutes } from '../navigation/routes';
+import { orvaTheme } from '../visual_kit/theme';
+import { routeScreens } from './route_screens';
+import { routeTitles } from './route_titles';
+
+const Stack = createStackNavigator<PassengerRoutes>();
+const routeNames = Object.keys(routeScreens) as PassengerRouteName[];
+
+const routeOptions: Partial<Record<PassengerRouteName, StackNavigationOptions>> = {
+  ActiveRide: { animation: 'none' },
+  TrustedDriverFlowScreen: {
+    presentation: 'transparentModal',
+    cardStyle: { backgroundColor: 'transparent' },
+    cardStyleInterpolator: CardStyleInterpolators.forVerticalIOS,
+  },
+};
+
+function ScreenLayout({ children }: { children: ReactElement }) {
+  return <Suspense fallback={<ScreenLoading />}>{children}</Suspense>;
+}
+
+function ScreenLoading() {
+  return (
+    <View style={styles.loading}>
+      <ActivityIndicator color={orvaTheme.accent} />
+    </View>
+  );
+}
+
+/** The one stack that holds every screen. `canvas` is the colour behind them. */
+export function PassengerStack({ canvas }: { canvas: string }) {
+  return (
+    <Stack.Navigator
+      initialRouteName="Login"
+      screenLayout={ScreenLayout}
+      screenOptions={{
+        headerShown: false,
+        cardStyle: { backgroundColor: canvas },
+        cardStyleInterpolator: CardStyleInterpolators.forFadeFromBottomAndroid,
+      }}
+    >
+      {routeNames.map((name) => (
+        <Stack.Screen
+          key={name}
+          name={name}
+          component={routeScreens[name]}
+          options={{ title: routeTitles[name], ...routeOptions[name] }}
+          initialParams={name === 'AccountSecurity' ? { mode: 'manage' } : undefined}
+        />
+      ))}
+    </Stack.Navigator>
+  );
+}
+
+const styles = StyleSheet.create({
+  loading: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+});

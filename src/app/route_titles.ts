@@ -1,0 +1,33 @@
+import type { PassengerRouteName } from '../navigation/routes';
+
+/** Names of the routes for the navigator; no route draws a header. */
+export const routeTitles: Record<PassengerRouteName, string> = {
+  Login: 'Passenger',
+  AccountAccess: '',
+  AccountSecurity: '',
+  CompleteProfile: 'Complete Profile',
+  RequestRide: 'Request Ride',
+  Home: 'Home',
+  CustomerKelvo: '',
+  ActiveRide: 'Active Ride',
+  PassengerHistoryScreen: 'My Rides',
+  PassengerRatingScreen: 'Rate Driver',
+  PassengerReceiptScreen: 'Receipt',
+  TrustedDriverFlowScreen: 'Trusted Driver',
+  TrustedDriversScreen: 'Trusted Drivers',
+  MyReservationsScreen: 'My Reservations',
+  WalletScreen: 'Wallet',
+  SearchScreen: 'Search',
+  Menu: 'Menu',
+  PassengerPaymentMethodsScreen: 'Payment Methods',
+  PassengerSavedPlacesScreen: 'Saved Places',
+  PassengerSupportScreen: 'Support',
+  PlatformRulesScreen: 'Platform Rules',
+  PassengerInboxScreen: 'Inbox',
+  PassengerInboxThreadScreen: 'Message Thread',
+  PassengerProfileDetailsScreen: 'Profile Details',
+  PassengerVerificationScreen: 'Passenger Verification',
+  Settings: 'Settings',
+  OfflineMapPackGateScreen: 'Offline Maps',
+  ActiveRideChatScreen: 'Messages',
+};

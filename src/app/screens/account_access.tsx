@@ -1,0 +1,5 @@
+import { RouteTitle } from '../route_title';
+
+export default function AccountAccessRoute() {
+  return <RouteTitle route="AccountAccess" />;
+}

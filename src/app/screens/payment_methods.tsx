@@ -1,0 +1,5 @@
+import { RouteTitle } from '../route_title';
+
+export default function PassengerPaymentMethodsRoute() {
+  return <RouteTitle route="PassengerPaymentMethodsScreen" />;
+}

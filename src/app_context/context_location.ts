@@ -1,0 +1,75 @@
+import { haversineMeters } from '../location/distance';
+import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
+import { clock } from '../platform/clock';
+import { locationService } from '../platform/location';
+
+export type LocationReadiness = 'services_off' | 'permission_denied' | 'unavailable';
+
+export class LocationReadinessError extends Error {
+  constructor(readonly state: LocationReadiness) {
+    super(state);
+  }
+}
+
+const TOTAL_LIMIT_MS = 8_000;
+const FIX_LIMIT_MS = 3_500;
+const FIX_MAX_AGE_MS = 120_000;
+/** The phone's clock may run a little behind that of the satellites. */
+const FIX_MAX_AHEAD_MS = 5_000;
+const FIX_MAX_RADIUS_M = 50_000;
+const REFRESH_DISTANCE_M = 5_000;
+const REFRESH_COOLDOWN_MS = 120_000;
+
+/** The store's position when it is fresh and accurate enough to tell a country by. */
+export function countryFix(
+  state: Pick<LocationPipelineState, 'location' | 'isFallback' | 'rawUpdatedAtMs' | 'updatedAtMs'>,
+  now: number,
+): LocationFix | null {
+  const { location, isFallback } = state;
+  if (!location || isFallback || !isOnEarth(location)) return null;
+  const age = now - (state.rawUpdatedAtMs ?? state.updatedAtMs ?? 0);
+  if (age > FIX_MAX_AGE_MS || age < -FIX_MAX_AHEAD_MS) return null;
+  return (location.accuracy ?? 0) <= FIX_MAX_RADIUS_M ? location : null;
+}
+
+/** A fix that the country can be resolved from now, or the reason why there is none. Never asks for the permission. */
+export async function requireMobileContextLocation(): Promise<LocationFix> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new LocationReadinessError('unavailable')), TOTAL_LIMIT_MS);
+  });
+  try {
+    return await Promise.race([findCountryFix(), limit]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+async function findCountryFix(): Promise<LocationFix> {
+  if (!(await locationService.areServicesEnabled())) throw new LocationReadinessError('services_off');
+  const permission = await locationService.getForegroundPermission();
+  if (permission.status !== 'granted') throw new LocationReadinessError('permission_denied');
+  await useLocationPipelineStore.getState().ensureFix({ timeoutMs: FIX_LIMIT_MS });
+  const fix = countryFix(useLocationPipelineStore.getState(), clock.now());
+  if (!fix) throw new LocationReadinessError('unavailable');
+  return fix;
+}
+
+type Place = { latitude: number; longitude: number };
+
+const isOnEarth = ({ latitude, longitude }: Place) => Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180;
+
+/** Whether the phone is far enough from the place of the last confirmed context to ask for the country again. */
+export function shouldRefreshCountryContextForLocation(move: {
+  coords: Place | null;
+  anchor: Place | null;
+  now: number;
+  lastTriggeredAt: number;
+}): boolean {
+  const { coords, anchor, now, lastTriggeredAt } = move;
+  if (!coords || !isOnEarth(coords)) return false;
+  if (lastTriggeredAt > 0 && now - lastTriggeredAt < REFRESH_COOLDOWN_MS) return false;
+  if (!anchor) return true;
+  const from = { lat: anchor.latitude, lon: anchor.longitude };
+  return haversineMeters(from, { lat: coords.latitude, lon: coords.longitude }) >= REFRESH_DISTANCE_M;
+}

@@ -1,0 +1,21 @@
+import { kelvoProfile } from '../core_api/edition_profile';
+import { appIdentity } from '../platform/app_identity';
+
+function buildSetting(key: string, missing: string): string {
+  const value = appIdentity.extra()[key];
+  return (typeof value === 'string' && value.trim()) || missing;
+}
+
+/** What the server has to know of this app to choose its context. */
+export function getMobileArtifactProfileRequest() {
+  const profile = kelvoProfile();
+  return {
+    app_role: 'passenger',
+    package_name: profile?.packageId ?? appIdentity.applicationId(),
+    version_name: appIdentity.versionName() || '1.0.0',
+    version_code: String(profile?.versionCode ?? (appIdentity.versionCode() || 1)),
+    build_channel: profile ? 'production' : buildSetting('buildChannel', 'dev'),
+    brand_code: 'ORVA',
+    install_source: buildSetting('installSource', 'local_dev'),
+  };
+}

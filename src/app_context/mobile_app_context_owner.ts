@@ -1,0 +1,186 @@
+import { createStore, type StoreApi } from 'zustand';
+import { toSafeApiFailureDiagnostic } from '../core_api/api_failure';
+import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../core_api/core_client';
+import { mobileAppContextAPI } from '../core_api/mobile_app_context_api';
+import { usersAPI } from '../core_api/users_api';
+import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
+import { scheduleAutomaticRegionalMapPreparation } from '../map_packs/regional_preparation';
+import { appState } from '../platform/app_state';
+import { clock } from '../platform/clock';
+import { setActiveMobileAppContext } from './active_context';
+import {
+  countryFix,
+  type LocationReadiness,
+  LocationReadinessError,
+  requireMobileContextLocation,
+  shouldRefreshCountryContextForLocation,
+} from './context_location';
+import { getMobileArtifactProfileRequest } from './context_request';
+import { type MobileAppContext, type MobileCountry, normalizeMobileAppContext } from './mobile_app_context';
+import { canCommitPassengerCountryContext } from './ride_country_lock';
+import { loadStoredMobileAppContext, persistMobileAppContext } from './stored_context';
+
+export type LocationIssue = 'locating' | LocationReadiness | 'unsupported' | 'context_error';
+
+export type ResolvedLocation = Pick<LocationFix, 'latitude' | 'longitude' | 'accuracy'>;
+
+export type MobileAppContextValue = {
+  /** May come from an earlier start; `status` and `freshCountryCode` tell whether it is confirmed. */
+  context: MobileAppContext | null;
+  /** Whether the stored context has been read. */
+  ready: boolean;
+  status: 'loading' | 'ready' | 'blocked';
+  initialResolutionComplete: boolean;
+  /** The country confirmed by the latest resolution; null while one runs and after one failed. */
+  freshCountryCode: MobileCountry | null;
+  resolvedLocation: ResolvedLocation | null;
+  /** Why no confirmed context is there. */
+  locationIssue: LocationIssue | null;
+  /** Resolves the context anew; null when that failed or was overtaken. */
+  refresh: () => Promise<MobileAppContext | null>;
+};
+
+export function contextFailureState(failure: unknown): LocationIssue {
+  if (failure instanceof LocationReadinessError) return failure.state;
+  const { code } = toSafeApiFailureDiagnostic(failure);
+  return code === 'country_context_unsupported' ? 'unsupported' : 'context_error';
+}
+
+export type MobileAppContextOwner = {
+  value: StoreApi<MobileAppContextValue>;
+  /** Keeps the context current until the returned function is called. */
+  run: () => () => void;
+};
+
+/** Decides with the server in which country the passenger is. Only the newest resolution may change the value. */
+export function createMobileAppContextOwner(): MobileAppContextOwner {
+  let sequence = 0;
+  let lastWrite: Promise<unknown> = Promise.resolve();
+  let waitsForFix = false;
+  let lastMoveAt = 0;
+
+  const value = createStore<MobileAppContextValue>()(() => ({
+    context: null,
+    ready: false,
+    status: 'loading',
+    initialResolutionComplete: false,
+    freshCountryCode: null,
+    resolvedLocation: null,
+    locationIssue: 'locating',
+    refresh,
+  }));
+
+  async function refresh(): Promise<MobileAppContext | null> {
+    sequence += 1;
+    const number = sequence;
+    const generation = getAuthGeneration();
+    const isCurrent = () => sequence === number && getAuthGeneration() === generation;
+    waitsForFix = false;
+    value.setState({ status: 'loading', locationIssue: 'locating', freshCountryCode: null });
+    try {
+      const fix = await requireMobileContextLocation();
+      if (!isCurrent()) return null;
+      const context = await requestContext(fix, `${clock.now()}-${number}`);
+      if (!isCurrent()) return null;
+      if (!canCommitPassengerCountryContext(context.country_code)) {
+        throw new Error('active_ride_country_snapshot_preserved');
+      }
+      if (getAccessToken()) await writeOperatingContext(context, isCurrent);
+      if (!isCurrent()) return null;
+      commit(context, fix);
+      await persistMobileAppContext(context);
+      if (sequence === number) {
+        scheduleAutomaticRegionalMapPreparation({ countryCode: context.country_code, location: fix });
+      }
+      return context;
+    } catch (failure) {
+      if (isCurrent()) block(contextFailureState(failure));
+      return null;
+    }
+  }
+
+  /** One write at a time and in order, so that the server ends up with the newest. */
+  function writeOperatingContext(context: MobileAppContext, isCurrent: () => boolean): Promise<unknown> {
+    const write = lastWrite.then(async () => {
+      if (!isCurrent()) return;
+      await usersAPI.updateOperatingContext({ country_code: context.country_code, city_code: context.city_code });
+    });
+    lastWrite = write.catch(() => undefined);
+    return write;
+  }
+
+  function commit(context: MobileAppContext, { latitude, longitude, accuracy }: LocationFix): void {
+    setActiveMobileAppContext(context);
+    value.setState({
+      context,
+      status: 'ready',
+      freshCountryCode: context.country_code,
+      resolvedLocation: { latitude, longitude, accuracy },
+      locationIssue: null,
+    });
+  }
+
+  function block(issue: LocationIssue): void {
+    waitsForFix = issue === 'services_off' || issue === 'permission_denied' || issue === 'unavailable';
+    value.setState({ status: 'blocked', locationIssue: issue, freshCountryCode: null });
+  }
+
+  function followLocation(state: LocationPipelineState): void {
+    if (state.status === 'services_off' || state.status === 'permission_denied') {
+      sequence += 1;
+      block(state.status);
+      return;
+    }
+    const now = clock.now();
+    const cameBack = waitsForFix && countryFix(state, now) !== null;
+    const { resolvedLocation: anchor } = value.getState();
+    const move = { coords: state.location, anchor, now, lastTriggeredAt: lastMoveAt };
+    if (!cameBack && !shouldRefreshCountryContextForLocation(move)) return;
+    lastMoveAt = now;
+    void refresh();
+  }
+
+  function run(): () => void {
+    let ended = false;
+    const begin = async () => {
+      const stored = await loadStoredMobileAppContext();
+      if (ended) return;
+      if (stored && !value.getState().context) {
+        setActiveMobileAppContext(stored);
+        value.setState({ context: stored });
+      }
+      value.setState({ ready: true });
+      await refresh();
+      if (!ended) value.setState({ initialResolutionComplete: true });
+    };
+    const subscriptions = [
+      subscribeAuthGeneration(() => void refresh()),
+      appState.subscribe((state) => state === 'active' && void refresh()),
+      useLocationPipelineStore.subscribe(followLocation),
+    ];
+    void begin();
+    return () => {
+      ended = true;
+      sequence += 1;
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }
+
+  return { value, run };
+}
+
+async function requestContext(fix: LocationFix, resolutionId: string): Promise<MobileAppContext> {
+  const reply = await mobileAppContextAPI.get({
+    ...getMobileArtifactProfileRequest(),
+    latitude: fix.latitude,
+    longitude: fix.longitude,
+    location_accuracy_m: fix.accuracy,
+    resolution_id: resolutionId,
+  });
+  const context = normalizeMobileAppContext(reply);
+  if (context && context.resolution_id !== resolutionId) throw new Error('location_resolution_mismatch');
+  if (!context || context.fallback_used || context.context_resolution !== 'gps') {
+    throw new Error('unconfirmed_location_context');
+  }
+  return context;
+}

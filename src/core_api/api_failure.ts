@@ -1,0 +1,43 @@
+export type SafeApiFailureDiagnostic = {
+  status: number | null;
+  code: string | null;
+  requestId: string | null;
+  transportCode: string | null;
+};
+
+function field(value: unknown, key: string): unknown {
+  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>)[key] : undefined;
+}
+
+function safeToken(value: unknown, longest: number): string | null {
+  if (typeof value !== 'string' && typeof value !== 'number') return null;
+  const token = String(value).trim();
+  return token.length <= longest && /^[A-Za-z0-9][A-Za-z0-9._:-]*$/.test(token) ? token : null;
+}
+
+/** The HTTP status of any failure that carries a reply. */
+export function failureStatus(error: unknown): number | null {
+  const status = field(field(error, 'response'), 'status');
+  return Number.isInteger(status) && Number(status) >= 100 && Number(status) <= 599 ? Number(status) : null;
+}
+
+/** The `detail` of the reply body: a text, or a record with a code. */
+export function failureDetail(error: unknown): unknown {
+  return field(field(field(error, 'response'), 'data'), 'detail');
+}
+
+/** What may be shown or logged of a failure of the core API, whatever form it has. Never fails. */
+export function toSafeApiFailureDiagnostic(error: unknown): SafeApiFailureDiagnostic {
+  const response = field(error, 'response');
+  const data = field(response, 'data');
+  const detail = failureDetail(error);
+  const detailCode = typeof detail === 'string' ? detail : (field(detail, 'error_code') ?? field(detail, 'code'));
+  const requestId =
+    field(field(response, 'headers'), 'x-request-id') ?? field(data, 'request_id') ?? field(detail, 'request_id');
+  return {
+    status: failureStatus(error),
+    code: safeToken(field(data, 'error_code') ?? field(data, 'code') ?? detailCode, 96),
+    requestId: safeToken(requestId, 128),
+    transportCode: safeToken(field(error, 'code'), 64),
+  };
+}

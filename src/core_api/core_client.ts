@@ -1,0 +1,178 @@
+import { type AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios';
+
+import { phoneCrypto } from '../platform/crypto';
+import { createHttpClient } from '../platform/http';
+import { toSafeApiFailureDiagnostic } from './api_failure';
+import { installDisposableTransport } from './build_guards';
+import { switchSetting } from './build_settings';
+import { credentialRecords, serializeMobileSessionWrite } from './credential_store';
+import { kelvoDevProfile } from './edition_profile';
+import { coreApiUrl } from './plain_core_api';
+
+declare module 'axios' {
+  interface AxiosRequestConfig {
+    /** The auth generation that the request's bearer belongs to. */
+    __veskAuthGeneration?: number;
+    __veskMobileSessionRetried?: boolean;
+  }
+}
+
+const developmentBuild = typeof __DEV__ === 'undefined' ? process.env.NODE_ENV !== 'production' : __DEV__;
+
+export const ACTIVE_RIDE_CHAT_ENABLED = switchSetting('rideChat') ?? true;
+export const ACTIVE_RIDE_CALLING_ENABLED =
+  ACTIVE_RIDE_CHAT_ENABLED && (switchSetting('rideCalling') ?? developmentBuild);
+
+let accessToken: string | null = null;
+let generation = 0;
+const listeners = new Set<(generation: number) => void>();
+
+/** The token held in memory; storage isn't read. */
+export function getAccessToken(): string | null {
+  return accessToken;
+}
+
+/** Rises by one with every change of the held token. */
+export function getAuthGeneration(): number {
+  return generation;
+}
+
+export function setAccessToken(token: string | null): void {
+  if (token === accessToken) return;
+  accessToken = token;
+  generation += 1;
+  const reported = generation;
+  for (const listener of [...listeners]) {
+    try {
+      listener(reported);
+    } catch {
+      // The new token stands, whatever a listener makes of it.
+    }
+  }
+}
+
+export function subscribeAuthGeneration(listener: (generation: number) => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+/** For queued credential work: the held token, else the stored one, which is held from then on. */
+export async function holdStoredAccessToken(): Promise<string | null> {
+  if (!accessToken) {
+    const stored = await credentialRecords.readAccessToken();
+    if (stored && !accessToken) setAccessToken(stored);
+  }
+  return accessToken;
+}
+
+let restoring: Promise<string | null> | null = null;
+
+/** Brings the stored token into memory unless one is held. Both are one step, so that no sign-out falls between. */
+export function restoreAccessToken(): Promise<string | null> {
+  restoring ??= serializeMobileSessionWrite(holdStoredAccessToken)
+    .catch(() => accessToken)
+    .finally(() => {
+      restoring = null;
+    });
+  return restoring;
+}
+
+/** The held token, else the stored one. */
+export async function initializeAuth(): Promise<string | null> {
+  return accessToken ?? restoreAccessToken();
+}
+
+/** Yields a new token, or null when the session is gone; rejects when it may still come back. */
+export type SessionRecovery = () => Promise<string | null>;
+
+let recoverSession: SessionRecovery | null = null;
+let authExpiredHandler: (() => void) | null = null;
+let clearing = false;
+
+/** Set by every restore and login with what can resume it, emptied by the sign-out. */
+export function setSessionRecovery(recovery: SessionRecovery | null): void {
+  recoverSession = recovery;
+}
+
+/** The one that hears when a session is over and can't be resumed. */
+export function setAuthExpiredHandler(handler: (() => void) | null): void {
+  authExpiredHandler = handler;
+}
+
+export const api = createHttpClient({
+  baseURL: coreApiUrl,
+  timeout: 8000,
+  headers: { 'X-Pilot-Capability': 'okocq_fczrt_t4' },
+});
+installDisposableTransport(api, kelvoDevProfile());
+console.log('coreApiBaseUrl:', coreApiUrl);
+
+export function getApiBaseUrl(): string {
+  return coreApiUrl;
+}
+
+export function uuidv4(): string {
+  return phoneCrypto.uuidv4();
+}
+
+api.interceptors.request.use(async (config) => {
+  if (config.headers.has('Authorization')) {
+    config.__veskAuthGeneration ??= generation;
+    return config;
+  }
+  if (!accessToken) await restoreAccessToken();
+  // Without a wait between them: an old token must never carry a new stamp.
+  config.__veskAuthGeneration = generation;
+  if (accessToken) config.headers.set('Authorization', `Bearer ${accessToken}`);
+  return config;
+});
+
+const sessionFailures = new Set([
+  'mobile_session_inactive',
+  'token_expired',
+  'token_invalid',
+  'missing_token',
+  'bad_token_claims',
+]);
+
+api.interceptors.response.use(null, async (error: AxiosError) => {
+  const { status, code } = toSafeApiFailureDiagnostic(error);
+  if (status !== 401 || !code || !sessionFailures.has(code)) throw error;
+
+  const request = error.config;
+  const stamp = request?.__veskAuthGeneration ?? generation;
+  // The token has changed since the request left; the failure says nothing about the present session.
+  if (stamp !== generation) throw error;
+
+  if (request && recoverSession && !request.__veskMobileSessionRetried) {
+    request.__veskMobileSessionRetried = true;
+    const token = await recoverSession();
+    if (token && token === accessToken) return replay(request, token);
+  }
+  if (stamp === generation) endExpiredSession(stamp);
+  throw error;
+});
+
+function replay(request: InternalAxiosRequestConfig, token: string) {
+  const headers = AxiosHeaders.from(request.headers).set('Authorization', `Bearer ${token}`);
+  return api.request({ ...request, headers, __veskAuthGeneration: generation });
+}
+
+/** Drops the access token alone: the resume token stays on disk for the next start. Nobody waits for this. */
+function endExpiredSession(stamp: number): void {
+  if (clearing) return;
+  clearing = true;
+  void serializeMobileSessionWrite(async () => {
+    if (generation !== stamp) return;
+    setAccessToken(null);
+    const cleared = generation;
+    await credentialRecords.persistAccessToken(null);
+    if (generation === cleared && !accessToken) authExpiredHandler?.();
+  })
+    .catch(() => undefined)
+    .finally(() => {
+      clearing = false;
+    });
+}

@@ -1,0 +1,12 @@
+import { createHttpClient } from '../platform/http';
+import { assertPerfRuntimeContract, profileCoreApiUrl } from './build_guards';
+import { coreApiBaseUrl } from './build_settings';
+
+/** Without a trailing "/". A build whose configuration names another service than its own stops here. */
+export const coreApiUrl = assertPerfRuntimeContract({
+  buildChannel: 'production',
+  coreApiUrl: profileCoreApiUrl(coreApiBaseUrl()),
+});
+
+/** For the calls that obtain a session, and uploads: no bearer, no capability, no recovery. */
+export const plainCoreApi = createHttpClient({ baseURL: coreApiUrl, timeout: 8000 });

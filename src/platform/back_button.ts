@@ -1,0 +1,8 @@
+import { BackHandler } from 'react-native';
+
+import type { OnBackButton } from './back_button.types';
+
+export const onBackButton: OnBackButton = (listener) => {
+  const subscription = BackHandler.addEventListener('hardwareBackPress', listener);
+  return () => subscription.remove();
+};

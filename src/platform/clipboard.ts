@@ -1,0 +1,10 @@
+import { getStringAsync, setStringAsync } from 'expo-clipboard';
+
+import type { Clipboard } from './clipboard.types';
+
+export const clipboard: Clipboard = {
+  async setText(text) {
+    await setStringAsync(text);
+  },
+  getText: () => getStringAsync(),
+};

@@ -1,0 +1,16 @@
+import { Keyboard } from 'react-native';
+
+import type { KeyboardEvents } from './keyboard.types';
+
+export const keyboard: KeyboardEvents = {
+  dismiss: () => Keyboard.dismiss(),
+  subscribe(listener) {
+    const subscriptions = [
+      Keyboard.addListener('keyboardDidShow', (event) => listener(event.endCoordinates.height)),
+      Keyboard.addListener('keyboardDidHide', () => listener(0)),
+    ];
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  },
+};

@@ -1,0 +1,9 @@
+import { getCalendars, getLocales } from 'expo-localization';
+
+import type { DeviceLocales } from './locale.types';
+
+export const deviceLocales: DeviceLocales = {
+  locales: () =>
+    getLocales().map(({ languageTag, languageCode, regionCode }) => ({ languageTag, languageCode, regionCode })),
+  timeZone: () => getCalendars()[0].timeZone ?? 'UTC',
+};

@@ -1,0 +1,120 @@
+import type {
+  CircleLayerSpecification,
+  FillLayerSpecification,
+  GeoJSONSourceSpecification,
+  LineLayerSpecification,
+  SymbolLayerSpecification,
+} from '@maplibre/maplibre-gl-style-spec';
+import type { GeoJSONSource, Map as LibraryMap } from 'maplibre-gl';
+
+import type { MapSourceProps } from '../map.types';
+import { nextAbove } from './drawing_order';
+
+export type DrawnSource = {
+  specification: GeoJSONSourceSpecification;
+  onPress?: MapSourceProps['onPress'];
+};
+
+export type DrawnLayer = {
+  place: string;
+  belowLayerId?: string;
+  specification: FillLayerSpecification | LineLayerSpecification | CircleLayerSpecification | SymbolLayerSpecification;
+};
+
+const optionsOf = ({ specification: { data: _, ...options } }: DrawnSource) => JSON.stringify(options);
+
+/**
+ * The sources and layers that the components ask for, and what of them stands on the map. Components change the first;
+ * `update` brings the map in line, once for all changes of a moment.
+ */
+export class Drawing {
+  readonly sources = new Map<string, DrawnSource>();
+  readonly layers = new Map<string, DrawnLayer>();
+  private map: LibraryMap | null = null;
+  private shownSources = new Map<string, DrawnSource>();
+  private shownLayers = new Map<string, DrawnLayer>();
+  private updating = false;
+
+  /** A new style has come, with nothing of ours in it. */
+  begin(map: LibraryMap): void {
+    this.map = map;
+    this.shownSources = new Map();
+    this.shownLayers = new Map();
+    this.update();
+  }
+
+  /** The style is going; nothing may be drawn until the next one stands. */
+  end(): void {
+    this.map = null;
+  }
+
+  changed(): void {
+    if (this.updating) return;
+    this.updating = true;
+    queueMicrotask(() => {
+      this.updating = false;
+      this.update();
+    });
+  }
+
+  private update(): void {
+    const map = this.map;
+    if (!map) return;
+    const rebuilt = new Set<string>();
+    for (const [id, shown] of this.shownSources) {
+      const source = this.sources.get(id);
+      if (!source || optionsOf(source) !== optionsOf(shown)) rebuilt.add(id);
+    }
+    for (const [id, { specification: shown }] of this.shownLayers) {
+      const layer = this.layers.get(id)?.specification;
+      if (layer?.type === shown.type && layer.source === shown.source && !rebuilt.has(shown.source)) continue;
+      map.removeLayer(id);
+      this.shownLayers.delete(id);
+    }
+    for (const id of rebuilt) {
+      map.removeSource(id);
+      this.shownSources.delete(id);
+    }
+    for (const [id, source] of this.sources) this.updateSource(map, id, source);
+    // From the top down, so that the layer above already stands.
+    const downwards = [...this.layers].sort(([, one], [, other]) => (one.place < other.place ? 1 : -1));
+    for (const [id, layer] of downwards) this.updateLayer(map, id, layer);
+  }
+
+  private updateSource(map: LibraryMap, id: string, source: DrawnSource): void {
+    const shown = this.shownSources.get(id);
+    if (!shown) map.addSource(id, source.specification);
+    else if (shown.specification.data !== source.specification.data) {
+      map.getSource<GeoJSONSource>(id)?.setData(source.specification.data);
+    }
+    this.shownSources.set(id, source);
+  }
+
+  private updateLayer(map: LibraryMap, id: string, layer: DrawnLayer): void {
+    const { specification } = layer;
+    const shown = this.shownLayers.get(id);
+    if (shown === layer || !this.shownSources.has(specification.source)) return;
+    if (!shown) map.addLayer(specification, this.layerAbove(map, layer));
+    else {
+      if (shown.place !== layer.place || shown.belowLayerId !== layer.belowLayerId) {
+        map.moveLayer(id, this.layerAbove(map, layer));
+      }
+      // The map itself skips values that stay the same.
+      for (const name of Object.keys({ ...shown.specification.paint, ...specification.paint })) {
+        map.setPaintProperty(id, name, (specification.paint as Record<string, unknown> | undefined)?.[name]);
+      }
+      for (const name of Object.keys({ ...shown.specification.layout, ...specification.layout })) {
+        map.setLayoutProperty(id, name, (specification.layout as Record<string, unknown> | undefined)?.[name]);
+      }
+      map.setFilter(id, specification.filter ?? null);
+      map.setLayerZoomRange(id, specification.minzoom ?? 0, specification.maxzoom ?? 24);
+    }
+    this.shownLayers.set(id, layer);
+  }
+
+  private layerAbove(map: LibraryMap, layer: DrawnLayer): string | undefined {
+    if (layer.belowLayerId && map.getLayer(layer.belowLayerId)) return layer.belowLayerId;
+    const stacked = [...this.shownLayers.values()].filter(({ belowLayerId }) => !belowLayerId);
+    return nextAbove(stacked, layer.place)?.specification.id;
+  }
+}

@@ -1,0 +1,72 @@
+import type { Notification, NotificationPermissionsStatus, NotificationResponse } from 'expo-notifications';
+
+import type { PushPayload, PushPermission, PushService } from './push.types';
+
+const system = () => require('expo-notifications') as typeof import('expo-notifications');
+const importances = { default: 'DEFAULT', high: 'HIGH', max: 'MAX' } as const;
+
+function readPermission({ status, granted, canAskAgain }: NotificationPermissionsStatus): PushPermission {
+  return { status: status as PushPermission['status'], granted, canAskAgain };
+}
+
+function readPush({ request }: Notification): PushPayload {
+  const { title, body, data } = request.content;
+  return { identifier: request.identifier, title, body, data };
+}
+
+/** The system tells the tap that opened the app both as an event and as the last tap. */
+let lastToldTap: string | null = null;
+
+function takeTap({ notification }: NotificationResponse): PushPayload | null {
+  const push = readPush(notification);
+  if (push.identifier === lastToldTap) return null;
+  lastToldTap = push.identifier;
+  return push;
+}
+
+export const push: PushService = {
+  async createChannel({ id, name, importance, sound, vibrationPattern, showBadge }) {
+    const { AndroidImportance, setNotificationChannelAsync } = system();
+    await setNotificationChannelAsync(id, {
+      name,
+      importance: AndroidImportance[importances[importance]],
+      ...(sound === undefined ? {} : { sound }),
+      ...(vibrationPattern === undefined ? {} : { vibrationPattern }),
+      ...(showBadge === undefined ? {} : { showBadge }),
+    });
+  },
+  getPermission: async () => readPermission(await system().getPermissionsAsync()),
+  requestPermission: async () => readPermission(await system().requestPermissionsAsync()),
+  getDeviceToken: async (projectId) => (await system().getExpoPushTokenAsync({ projectId })).data,
+  onTokenChange(listener) {
+    const subscription = system().addPushTokenListener((token) => listener(String(token.data)));
+    return () => subscription.remove();
+  },
+  onReceived(listener) {
+    const subscription = system().addNotificationReceivedListener((notification) => listener(readPush(notification)));
+    return () => subscription.remove();
+  },
+  onTapped(listener) {
+    const subscription = system().addNotificationResponseReceivedListener((response) => {
+      const tapped = takeTap(response);
+      if (tapped) listener(tapped);
+    });
+    return () => subscription.remove();
+  },
+  async takeLaunchTap() {
+    const response = system().getLastNotificationResponse();
+    if (!response) return null;
+    system().clearLastNotificationResponse();
+    return takeTap(response);
+  },
+  setForegroundPresentation({ banner, sound, badge }) {
+    system().setNotificationHandler({
+      handleNotification: async () => ({
+        shouldShowBanner: banner,
+        shouldShowList: banner,
+        shouldPlaySound: sound,
+        shouldSetBadge: badge,
+      }),
+    });
+  },
+};

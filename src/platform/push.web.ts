@@ -1,0 +1,20 @@
+import type { PushPermission, PushService } from './push.types';
+import { simulatedPhone } from './simulated_phone.web';
+
+const { push: service, permissions } = simulatedPhone;
+
+function readPermission({ status, canAskAgain }: ReturnType<typeof permissions.get>): PushPermission {
+  return { status, granted: status === 'granted', canAskAgain };
+}
+
+export const push: PushService = {
+  createChannel: async () => {},
+  getPermission: async () => readPermission(permissions.get('notifications')),
+  requestPermission: async () => readPermission(permissions.request('notifications')),
+  getDeviceToken: async () => service.token(),
+  onTokenChange: service.onToken,
+  onReceived: service.onReceived,
+  onTapped: service.onTapped,
+  takeLaunchTap: async () => service.takeLaunchTap(),
+  setForegroundPresentation: ({ banner }) => service.setBanner(banner),
+};

@@ -1,0 +1,19 @@
+import type { ShareText } from './share.types';
+import { simulatedPhone } from './simulated_phone.web';
+
+export const shareText: ShareText = async (content) => {
+  const { message, title, url } = content;
+  simulatedPhone.handedOver.shared.push(content);
+  if (globalThis.navigator?.share) {
+    try {
+      await navigator.share({ text: message, title, url });
+      return true;
+    } catch (failure) {
+      if ((failure as Error).name === 'AbortError') return false;
+    }
+  }
+  const text = url && !message.includes(url) ? `${message}\n${url}` : message;
+  await simulatedPhone.clipboard.write(text);
+  simulatedPhone.notes.show('Shared through the clipboard', text);
+  return true;
+};

@@ -1,0 +1,72 @@
+import { haversineMeters } from '../location/distance';
+import type { MapPoint } from '../platform/map.types';
+import { listOf, numberOrNull } from './lenient_values';
+
+export const isOnEarth = (lat: number, lon: number): boolean => Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
+
+export function readPosition(value: unknown): MapPoint | null {
+  if (!Array.isArray(value)) return null;
+  const lon = numberOrNull(value[0]);
+  const lat = numberOrNull(value[1]);
+  return lon !== null && lat !== null && isOnEarth(lat, lon) ? [lon, lat] : null;
+}
+
+/** The readable positions of a list, in their order. */
+export function readPositions(value: unknown): MapPoint[] {
+  const positions: MapPoint[] = [];
+  for (const entry of listOf(value)) {
+    const position = readPosition(entry);
+    if (position) positions.push(position);
+  }
+  return positions;
+}
+
+/** Encoded polyline with six decimals, latitude first, as Valhalla writes its shapes. */
+export function decodePolyline6(text: string): MapPoint[] {
+  const positions: MapPoint[] = [];
+  let index = 0;
+  const readDelta = () => {
+    let value = 0;
+    let shift = 0;
+    let group: number;
+    do {
+      group = text.charCodeAt(index++) - 63;
+      value |= (group & 31) << shift;
+      shift += 5;
+    } while (group >= 32);
+    return value & 1 ? ~(value >> 1) : value >> 1;
+  };
+  let lat = 0;
+  let lon = 0;
+  while (index < text.length) {
+    lat += readDelta();
+    lon += readDelta();
+    // A text that was cut off ends inside a point.
+    if (index <= text.length) positions.push([lon / 1e6, lat / 1e6]);
+  }
+  return positions;
+}
+
+export function positionDistanceMeters(a: MapPoint, b: MapPoint): number {
+  return haversineMeters({ lon: a[0], lat: a[1] }, { lon: b[0], lat: b[1] });
+}
+
+const measured = new WeakMap<readonly MapPoint[], readonly number[]>();
+
+/** Metres from the start of the line to each of its positions, measured once for each line. */
+export function cumulativeDistancesMeters(line: readonly MapPoint[]): readonly number[] {
+  const known = measured.get(line);
+  if (known) return known;
+  const distances: number[] = [];
+  let total = 0;
+  let previous: MapPoint | undefined;
+  for (const position of line) {
+    if (previous) total += positionDistanceMeters(previous, position);
+    distances.push(total);
+    previous = position;
+  }
+  measured.set(line, distances);
+  return distances;
+}
+
+export const lineLengthMeters = (line: readonly MapPoint[]): number => cumulativeDistancesMeters(line).at(-1) ?? 0;
