@@ -4,7 +4,7 @@ import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../c
 import { mobileAppContextAPI } from '../core_api/mobile_app_context_api';
 import { usersAPI } from '../core_api/users_api';
 import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
-import { scheduleAutomaticRegionalMapPreparation } from '../map_packs/regional_preparation';
+
 import { appState } from '../platform/app_state';
 import { clock } from '../platform/clock';
 import { setActiveMobileAppContext } from './active_context';
@@ -17,6 +17,7 @@ import {
 } from './context_location';
 import { getMobileArtifactProfileRequest } from './context_request';
 import { type MobileAppContext, type MobileCountry, normalizeMobileAppContext } from './mobile_app_context';
+import { prepareRegionalMap } from './regional_preparation';
 import { canCommitPassengerCountryContext } from './ride_country_lock';
 import { loadStoredMobileAppContext, persistMobileAppContext } from './stored_context';
 
@@ -90,7 +91,7 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
       commit(context, fix);
       await persistMobileAppContext(context);
       if (sequence === number) {
-        scheduleAutomaticRegionalMapPreparation({ countryCode: context.country_code, location: fix });
+        prepareRegionalMap({ countryCode: context.country_code, location: fix });
       }
       return context;
     } catch (failure) {
