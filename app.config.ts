@@ -11,6 +11,25 @@ const coreApiBaseUrl = setting(
   process.env.EXPO_OS === 'web' ? '/api' : 'http://10.0.2.2:8080/api',
 );
 
+const applicationId = setting('VESK_ANDROID_PACKAGE', 'app.vesk.passenger');
+const versionCode = 1;
+
+/** Makes this build the marketplace's edition. It runs only under the identifier that the company publishes. */
+const marketplaceProfile = {
+  packageId: applicationId,
+  profileId: 'kelvo-production',
+  production: true,
+  disposableRuntimeOnly: false,
+  coreApiBaseUrl,
+  versionCode,
+  countryCode: 'TJ',
+  market: 'TONDARI',
+  storageNamespace: 'orva_production_passenger',
+  cacheNamespace: 'orva-production/passenger',
+  applicationContext: 'CUSTOMER',
+  enabledBusinessContexts: ['PASSENGER', 'BUYER'],
+};
+
 const config: ExpoConfig = {
   name: 'VESK',
   slug: 'vesk-passenger',
@@ -22,8 +41,8 @@ const config: ExpoConfig = {
   icon: './assets/icon.png',
   platforms: ['android', 'web'],
   android: {
-    package: setting('VESK_ANDROID_PACKAGE', 'app.vesk.passenger'),
-    versionCode: 1,
+    package: applicationId,
+    versionCode,
     adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: '#030A12' },
     permissions: [
       'ACCESS_COARSE_LOCATION',
@@ -46,6 +65,17 @@ const config: ExpoConfig = {
   experiments: { reactCompiler: true },
   extra: {
     coreApiBaseUrl,
+    marketplaceOrigin: setting('VESK_MARKETPLACE_ORIGIN'),
+    pushProjectId: setting('VESK_PUSH_PROJECT'),
+    rideChat: setting('VESK_RIDE_CHAT'),
+    rideCalling: setting('VESK_RIDE_CALLING'),
+    passengerPackageId: 'app.vesk.passenger',
+    passengerVersionCode: versionCode,
+    driverPackageId: 'app.vesk.driver',
+    driverVersionCode: versionCode,
+    businessPackageId: 'app.vesk.business',
+    businessVersionCode: versionCode,
+    ...(setting('VESK_EDITION') === 'marketplace' ? { kelvoProductionProfile: marketplaceProfile } : {}),
   },
 };
 

@@ -1,7 +1,7 @@
 import type { AxiosInstance } from 'axios';
 
 import { isLoopbackAddress, isTrustedCoreAddress } from './build_settings';
-import { kelvoDevProfile, productionProfileRecord } from './edition_profile';
+import { kelvoDevProfile, PRODUCTION_PROFILE_RECORD } from './edition_profile';
 
 /**
  * Development, test and performance builds of this program answer these hooks in ways of their own. Here every answer
@@ -14,7 +14,7 @@ export function fixtureAccountStorageKey(key: string): string {
 
 export function profileCoreApiUrl(coreApiUrl: string): string {
   kelvoDevProfile();
-  if (coreApiUrl !== productionProfileRecord().coreApiBaseUrl || !isTrustedCoreAddress(coreApiUrl)) {
+  if (coreApiUrl !== PRODUCTION_PROFILE_RECORD.coreApiBaseUrl || !isTrustedCoreAddress(coreApiUrl)) {
     throw new Error('PRODUCTION_CORE_ORIGIN_REQUIRED');
   }
   return coreApiUrl;
@@ -23,7 +23,7 @@ export function profileCoreApiUrl(coreApiUrl: string): string {
 /** Only a build for the service on the developer's own machine takes map files without production trust. */
 export function mapArtifactsRequireProductionTrust(): boolean {
   kelvoDevProfile();
-  return !isLoopbackAddress(productionProfileRecord().coreApiBaseUrl);
+  return !isLoopbackAddress(PRODUCTION_PROFILE_RECORD.coreApiBaseUrl);
 }
 
 export function kelvoDevTestLocationPreset(): null {

@@ -49,9 +49,12 @@ export function switchSetting(key: 'rideChat' | 'rideCalling'): boolean | null {
   return value === '1' ? true : value === '0' ? false : null;
 }
 
-/** The service on the developer's own machine, the only one that may be spoken to without TLS from a phone. */
+/**
+ * The service on the developer's own machine, the only one that may be spoken to without TLS from a phone. 10.0.2.2 is
+ * that machine's loopback as the Android emulator sees it.
+ */
 export function isLoopbackAddress(url: string): boolean {
-  return /^https?:\/\/(localhost|127(\.\d{1,3}){3}|\[::1\])(:\d+)?(\/|$)/i.test(url);
+  return /^https?:\/\/(localhost|127(\.\d{1,3}){3}|10\.0\.2\.2|\[::1\])(:\d+)?(\/|$)/i.test(url);
 }
 
 export function isTrustedCoreAddress(url: string): boolean {

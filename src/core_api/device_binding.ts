@@ -3,7 +3,7 @@ import { phoneCrypto } from '../platform/crypto';
 import { push } from '../platform/push';
 import { secureStore } from '../platform/secure_store';
 import { fixtureAccountStorageKey } from './build_guards';
-import { publishedApp, pushProjectId } from './build_settings';
+import { pushProjectId } from './build_settings';
 import { UUID_PATTERN } from './uuid';
 
 /** Names the installation that a session, a resume token or a push token belongs to. */
@@ -34,7 +34,7 @@ export async function getPassengerMobileDeviceBinding(): Promise<PassengerMobile
   return {
     installation_id: await reading,
     device_platform: 'android',
-    app_package: appIdentity.applicationId().trim() || publishedApp('passenger').productionPackageId,
+    app_package: appIdentity.applicationId().trim(),
     app_version: appIdentity.versionName().trim(),
   };
 }
@@ -44,9 +44,10 @@ export async function getPassengerPushTokenAfterPermission(): Promise<string | n
   try {
     await push.createChannel({ id: 'default', name: 'ORVA', importance: 'default' });
     let permission = await push.getPermission();
-    if (!permission.granted && permission.canAskAgain) permission = await push.requestPermission();
-    if (!permission.granted || !pushProjectId()) return null;
-    return (await push.getDeviceToken()).trim() || null;
+    if (permission.status === 'undetermined') permission = await push.requestPermission();
+    const projectId = pushProjectId();
+    if (permission.status !== 'granted' || !projectId) return null;
+    return (await push.getDeviceToken(projectId)).trim() || null;
   } catch {
     return null;
   }

@@ -41,20 +41,18 @@ const developmentKeys = [
   'updateManifest',
 ];
 
-/** What the company's production builds are, as the build settings state it. */
-export function productionProfileRecord(): ProductionProfileRecord {
-  return {
-    coreApiBaseUrl: coreApiBaseUrl(),
-    roles: {
-      passenger: publishedApp('passenger'),
-      driver: publishedApp('driver'),
-      business: publishedApp('business'),
-    },
-  };
-}
+/** What the company's production builds are; the build settings give the values. */
+export const PRODUCTION_PROFILE_RECORD: ProductionProfileRecord = {
+  coreApiBaseUrl: coreApiBaseUrl(),
+  roles: {
+    passenger: publishedApp('passenger'),
+    driver: publishedApp('driver'),
+    business: publishedApp('business'),
+  },
+};
 
 function isAccepted(profile: unknown, installedApplicationId: string): profile is KelvoEditionProfile {
-  const record = productionProfileRecord();
+  const record = PRODUCTION_PROFILE_RECORD;
   const role = roles.find((key) => record.roles[key].productionPackageId === installedApplicationId);
   if (!role || !installedApplicationId || typeof profile !== 'object' || profile === null) return false;
 

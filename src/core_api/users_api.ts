@@ -1,7 +1,7 @@
 import { z } from 'zod';
 
 import { clock } from '../platform/clock';
-import { api, getAuthGeneration } from './core_client';
+import { api, getAuthGeneration, subscribeAuthGeneration } from './core_client';
 import { readReply, serverText } from './reply';
 
 const currentUser = z.looseObject({
@@ -21,39 +21,50 @@ const currentUser = z.looseObject({
 export type CurrentUser = z.infer<typeof currentUser>;
 
 const reuseMs = 2000;
-// Both carry the auth generation they were read in: what was read for one person is never given to the next.
-let last: { generation: number; at: number; user: CurrentUser } | null = null;
-let reading: { generation: number; user: Promise<CurrentUser> } | null = null;
+/** One read of the current user; `readAt` is set once it has answered. */
+type Read = { user: Promise<CurrentUser>; readAt: number | null };
+let latest: Read | null = null;
 
-async function readCurrentUser(generation: number): Promise<CurrentUser> {
-  const reply = await api.get('/users/me');
+/** Whatever was read, or is being read, may be another person's or out of date from here on. */
+function forgetCurrentUser(): void {
+  latest = null;
+}
+subscribeAuthGeneration(forgetCurrentUser);
+
+async function readCurrentUser(): Promise<CurrentUser> {
+  const generation = getAuthGeneration();
+  const { data } = await api.get('/users/me');
   if (generation !== getAuthGeneration()) throw new Error('passenger_session_generation_changed');
-  const user = readReply(currentUser, reply.data, 'current_user_invalid');
-  last = { generation, at: clock.monotonic(), user };
-  return user;
+  return readReply(currentUser, data, 'current_user_invalid');
+}
+
+async function change(path: string, fields: object): Promise<unknown> {
+  try {
+    return (await api.patch(path, fields)).data;
+  } finally {
+    forgetCurrentUser();
+  }
 }
 
 export const usersAPI = {
+  /** Callers share one read, and its answer for two seconds. */
   async getMe(): Promise<CurrentUser> {
-    const generation = getAuthGeneration();
-    if (last?.generation === generation && clock.monotonic() - last.at <= reuseMs) return last.user;
-    if (reading?.generation !== generation) {
-      const started = {
-        generation,
-        user: readCurrentUser(generation).finally(() => {
-          if (reading === started) reading = null;
-        }),
-      };
-      reading = started;
+    if (latest && (latest.readAt === null || clock.monotonic() - latest.readAt <= reuseMs)) return latest.user;
+    const read: Read = { user: readCurrentUser(), readAt: null };
+    latest = read;
+    try {
+      const user = await read.user;
+      read.readAt = clock.monotonic();
+      return user;
+    } catch (error) {
+      if (latest === read) latest = null;
+      throw error;
     }
-    return reading.user;
   },
 
   async updateMe(fields: object): Promise<CurrentUser> {
-    return readReply(currentUser, (await api.patch('/users/me', fields)).data, 'current_user_invalid');
+    return readReply(currentUser, await change('/users/me', fields), 'current_user_invalid');
   },
 
-  async updateOperatingContext(context: object): Promise<unknown> {
-    return (await api.patch('/users/me/operating-context', context)).data;
-  },
+  updateOperatingContext: (context: object): Promise<unknown> => change('/users/me/operating-context', context),
 };
