@@ -11,6 +11,11 @@ export function readPosition(value: unknown): MapPoint | null {
   return lon !== null && lat !== null && isOnEarth(lat, lon) ? [lon, lat] : null;
 }
 
+/** For records in which some writers put the latitude first; a pair that is plausible both ways keeps its order. */
+export function readPositionInEitherOrder(value: unknown): MapPoint | null {
+  return readPosition(value) ?? (Array.isArray(value) ? readPosition([value[1], value[0]]) : null);
+}
+
 /** The readable positions of a list, in their order. */
 export function readPositions(value: unknown): MapPoint[] {
   const positions: MapPoint[] = [];

@@ -18,6 +18,9 @@ export type RouteResult = {
   alternatives?: RouteAlternative[];
   isFallback: boolean;
   source: RouteSource;
+  /** Only on the route of an active ride: which edition of it, and what it leads to, in the server's words. */
+  activeNavigationRevision?: number;
+  activeNavigationTargetKind?: string;
 };
 
 /** As an adapter leaves it: only the caller knows where the route came from. */

@@ -16,13 +16,8 @@ const isGeneric = (name: string) => generic.has(name.toLowerCase());
 /** The first name that says more than "street"; a generic word in front of a proper name belongs to it. */
 export function pickBestStreetName(candidate: unknown): string | null {
   const names = (Array.isArray(candidate) ? candidate : [candidate])
-    .map((name) =>
-      name == null
-        ? ''
-        : cleanWhiteSpace(String(name))
-            .replace(/[.,;:]+$/, '')
-            .trim(),
-    )
+    .map((name) => (typeof name === 'string' || typeof name === 'number' ? cleanWhiteSpace(String(name)) : ''))
+    .map((name) => name.replace(/[.,;:]+$/, '').trim())
     .filter((name) => name !== '');
   const [first, second] = names;
   if (first && second && isGeneric(first) && !isGeneric(second)) return `${first} ${second}`;
