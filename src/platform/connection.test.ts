@@ -33,10 +33,11 @@ afterAll(() => {
   server.close();
 });
 
-test('answers of the service reach the caller, refusals as failures with their body', async () => {
+test('answers of the service reach the caller, refusals and late answers as failures', async () => {
   const client = createHttpClient({ baseURL: origin });
   expect((await client.post('/fine', { a: 1 })).data).toEqual({ detail: 'told' });
   expect(bodies.at(-1)).toBe('{"a":1}');
+  await expect(client.get('/stuck', { timeout: 20 })).rejects.toMatchObject({ code: 'ECONNABORTED' });
   await expect(client.get('/refuse')).rejects.toMatchObject({ response: { status: 409, data: { detail: 'told' } } });
 });
 
@@ -51,14 +52,23 @@ test('a file of the phone travels in a multipart form with its name and type', a
   );
 });
 
+async function expectLost(request: Promise<unknown>): Promise<void> {
+  const failure = await request.then(
+    () => null,
+    (reason) => reason,
+  );
+  expect(failure).toMatchObject({ code: 'ERR_NETWORK' });
+  expect(failure.response).toBeUndefined();
+}
+
 test('a lost connection fails what is under way and what comes after, without a response', async () => {
   const client = createHttpClient({ baseURL: origin });
   const states: boolean[] = [];
   const unsubscribe = network.subscribe((state) => states.push(state.isConnected));
   const waiting = client.get('/stuck');
   setTimeout(() => simulatedPhone.network.off(), 20);
-  await expect(waiting).rejects.toMatchObject({ code: 'ERR_NETWORK', response: undefined });
-  await expect(client.get('/fine')).rejects.toMatchObject({ code: 'ERR_NETWORK', response: undefined });
+  await expectLost(waiting);
+  await expectLost(client.get('/fine'));
   expect(await network.read()).toEqual({ isConnected: false, isInternetReachable: false });
   simulatedPhone.network.on();
   expect((await client.get('/fine')).status).toBe(200);

@@ -24,9 +24,13 @@ export function DialogHost() {
 function AlertDialog({ dialog }: { dialog: SimulatedDialog }) {
   return (
     <Modal transparent visible animationType="none" onRequestClose={dialogs.cancel}>
-      <View style={styles.shade} onStartShouldSetResponder={() => true} onResponderRelease={dialogs.cancel} />
+      <View
+        style={[StyleSheet.absoluteFill, styles.shade]}
+        onStartShouldSetResponder={() => true}
+        onResponderRelease={dialogs.cancel}
+      />
       <View style={styles.place} pointerEvents="box-none">
-        <View role="alertdialog" aria-label={dialog.title || dialog.message} style={styles.card}>
+        <View accessible role="alertdialog" aria-label={dialog.title || dialog.message} style={styles.card}>
           {dialog.title !== '' && (
             <Text role="heading" style={styles.title}>
               {dialog.title}
@@ -38,9 +42,9 @@ function AlertDialog({ dialog }: { dialog: SimulatedDialog }) {
             </ScrollView>
           )}
           <View style={styles.buttons}>
-            {dialog.buttons.map((button, index) => (
+            {dialog.buttons.map((button) => (
               <Pressable
-                key={`${index} ${button.text}`}
+                key={button.text}
                 role="button"
                 style={({ pressed }) => [styles.button, pressed && styles.pressed]}
                 onPress={() => dialogs.press(button)}
@@ -56,7 +60,7 @@ function AlertDialog({ dialog }: { dialog: SimulatedDialog }) {
 }
 
 const styles = StyleSheet.create({
-  shade: { ...StyleSheet.absoluteFillObject, backgroundColor: 'rgba(0, 0, 0, 0.6)' },
+  shade: { backgroundColor: 'rgba(0, 0, 0, 0.6)' },
   place: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24 },
   card: {
     width: '100%',

@@ -4,8 +4,15 @@ import { files } from './files.web';
 import type { AppendLocalFile, CreateHttpClient } from './http.types';
 import { simulatedPhone } from './simulated_phone.web';
 
-export const createHttpClient: CreateHttpClient = (defaults) =>
-  axios.create({ ...defaults, adapter: 'fetch', env: { fetch: simulatedPhone.network.fetch } });
+export const createHttpClient: CreateHttpClient = (defaults) => {
+  const client = axios.create({ ...defaults, adapter: 'fetch', env: { fetch: simulatedPhone.network.fetch } });
+  client.interceptors.response.use(undefined, (failure) => {
+    // The phone's transport has this code for a request that took too long.
+    if (failure.code === 'ETIMEDOUT') failure.code = 'ECONNABORTED';
+    throw failure;
+  });
+  return client;
+};
 
 export const appendLocalFile: AppendLocalFile = async (form, field, { uri, name, type }) => {
   const blob = /^(blob|data):/.test(uri)

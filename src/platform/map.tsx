@@ -5,6 +5,7 @@ import {
   Layer,
   type LayerProps as LibraryLayerProps,
   Map as LibraryMap,
+  type MapProps as LibraryMapProps,
   Marker,
   type ViewStateChangeEvent,
 } from '@maplibre/maplibre-react-native';
@@ -53,7 +54,8 @@ export function MapView(props: MapViewProps) {
   const [stack] = useState(() => new LayerStack());
   return (
     <LibraryMap
-      mapStyle={mapStyle}
+      // The same document; the library only brings its own edition of the types.
+      mapStyle={mapStyle as LibraryMapProps['mapStyle']}
       style={[styles.frame, style]}
       testID={testID}
       accessibilityLabel={accessibilityLabel}

@@ -1,3 +1,4 @@
+import type { Feature, FeatureCollection, Geometry } from 'geojson';
 import type {
   CircleLayerSpecification,
   ExpressionSpecification,
@@ -5,8 +6,7 @@ import type {
   LineLayerSpecification,
   StyleSpecification,
   SymbolLayerSpecification,
-} from '@maplibre/maplibre-gl-style-spec';
-import type { Feature, FeatureCollection, Geometry } from 'geojson';
+} from 'maplibre-gl';
 import type { ReactNode, Ref } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 

@@ -4,7 +4,7 @@ import { simulatedPhone } from './simulated_phone.web';
 export const shareText: ShareText = async (content) => {
   const { message, title, url } = content;
   simulatedPhone.handedOver.shared.push(content);
-  if (globalThis.navigator?.share) {
+  if (globalThis.navigator && 'share' in navigator) {
     try {
       await navigator.share({ text: message, title, url });
       return true;

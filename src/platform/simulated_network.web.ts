@@ -1,6 +1,8 @@
 import type { NetworkState } from './network.types';
 import { Listeners } from './simulated_listeners.web';
 
+/** The HTTP client tells a lost connection from other failures by these words. */
+const lost = () => new TypeError('fetch failed: the phone has no connection');
 const changes = new Listeners<NetworkState>();
 const connected: NetworkState = { isConnected: true, isInternetReachable: true };
 let chosen: NetworkState = connected;
@@ -24,7 +26,7 @@ export const simulatedNetwork = {
     const reachable = state.isInternetReachable;
     chosen = { isConnected, isInternetReachable: reachable === undefined ? isConnected : reachable };
     if (!isConnected) {
-      cut.abort(new TypeError('Network request failed'));
+      cut.abort(lost());
       cut = new AbortController();
     }
     changes.tell(read());
@@ -41,7 +43,7 @@ export const simulatedNetwork = {
 
   /** `fetch` over the phone's connection: rejects, also in the middle of a body, when it is lost. */
   async fetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-    if (!chosen.isConnected) throw new TypeError('Network request failed');
+    if (!chosen.isConnected) throw lost();
     const own = init?.signal ?? (input instanceof Request ? input.signal : null);
     const signal = own ? AbortSignal.any([own, cut.signal]) : cut.signal;
     return fetch(input, { ...init, signal });

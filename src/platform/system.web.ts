@@ -16,7 +16,7 @@ function makeAnnouncer(): HTMLElement {
 export const phoneSystem: PhoneSystem = {
   exitApp: () => simulatedPhone.app.background('closed'),
   afterInteractions(task) {
-    if (globalThis.requestIdleCallback) {
+    if ('requestIdleCallback' in globalThis) {
       const handle = requestIdleCallback(task, { timeout: 1000 });
       return () => cancelIdleCallback(handle);
     }

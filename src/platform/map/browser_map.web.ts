@@ -1,6 +1,5 @@
-import type { StyleSpecification } from '@maplibre/maplibre-gl-style-spec';
 import type { Feature } from 'geojson';
-import type { Map as LibraryMap, MapMouseEvent } from 'maplibre-gl';
+import type { Map as LibraryMap, MapMouseEvent, StyleSpecification } from 'maplibre-gl';
 
 import { files } from '../files';
 import type { MapPoint, MapRegion, MapViewProps } from '../map.types';

@@ -1,11 +1,12 @@
 import type {
   CircleLayerSpecification,
   FillLayerSpecification,
+  GeoJSONSource,
   GeoJSONSourceSpecification,
+  Map as LibraryMap,
   LineLayerSpecification,
   SymbolLayerSpecification,
-} from '@maplibre/maplibre-gl-style-spec';
-import type { GeoJSONSource, Map as LibraryMap } from 'maplibre-gl';
+} from 'maplibre-gl';
 
 import type { MapSourceProps } from '../map.types';
 import { nextAbove } from './drawing_order';

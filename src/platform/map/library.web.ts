@@ -1,6 +1,6 @@
 import type * as Library from 'maplibre-gl';
 
-import { readServedFile, servedAddress } from '../offline_maps/served_files.web';
+import { readServedFile, servedPath } from '../offline_maps/served_files.web';
 
 export type MapLibrary = typeof Library;
 
@@ -40,6 +40,6 @@ export function loadMapLibrary(): Promise<MapLibrary> {
 
 /** No port of this machine is open to a page, so what a style asks of the phone's tile server comes from its files. */
 export function toReachableAddress(url: string): { url: string } {
-  const served = servedAddress(url);
+  const served = servedPath(url);
   return { url: served === null ? url : `${protocol}://${served}` };
 }
