@@ -17,8 +17,8 @@ const FIX_MAX_AGE_MS = 120_000;
 /** The phone's clock may run a little behind that of the satellites. */
 const FIX_MAX_AHEAD_MS = 5_000;
 const FIX_MAX_RADIUS_M = 50_000;
-const REFRESH_DISTANCE_M = 5_000;
-const REFRESH_COOLDOWN_MS = 120_000;
+const COUNTRY_RESOLUTION_REFRESH_DISTANCE_M = 5_000;
+const COUNTRY_RESOLUTION_REFRESH_COOLDOWN_MS = 120_000;
 
 /** The store's position when it is fresh and accurate enough to tell a country by. */
 export function countryFix(
@@ -68,8 +68,10 @@ export function shouldRefreshCountryContextForLocation(move: {
 }): boolean {
   const { coords, anchor, now, lastTriggeredAt } = move;
   if (!coords || !isOnEarth(coords)) return false;
-  if (lastTriggeredAt > 0 && now - lastTriggeredAt < REFRESH_COOLDOWN_MS) return false;
+  if (lastTriggeredAt > 0 && now - lastTriggeredAt < COUNTRY_RESOLUTION_REFRESH_COOLDOWN_MS) return false;
   if (!anchor) return true;
   const from = { lat: anchor.latitude, lon: anchor.longitude };
-  return haversineMeters(from, { lat: coords.latitude, lon: coords.longitude }) >= REFRESH_DISTANCE_M;
+  return (
+    haversineMeters(from, { lat: coords.latitude, lon: coords.longitude }) >= COUNTRY_RESOLUTION_REFRESH_DISTANCE_M
+  );
 }

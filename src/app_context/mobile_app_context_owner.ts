@@ -4,7 +4,6 @@ import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../c
 import { mobileAppContextAPI } from '../core_api/mobile_app_context_api';
 import { usersAPI } from '../core_api/users_api';
 import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
-
 import { appState } from '../platform/app_state';
 import { clock } from '../platform/clock';
 import { setActiveMobileAppContext } from './active_context';
@@ -170,6 +169,9 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
   return { value, run };
 }
 
+/** How the server may have come to a country that counts as confirmed. */
+const CONFIRMED_BY: ReadonlySet<string | null> = new Set(['gps', 'dev_location_preset']);
+
 async function requestContext(fix: LocationFix, resolutionId: string): Promise<MobileAppContext> {
   const reply = await mobileAppContextAPI.get({
     ...getMobileArtifactProfileRequest(),
@@ -180,7 +182,7 @@ async function requestContext(fix: LocationFix, resolutionId: string): Promise<M
   });
   const context = normalizeMobileAppContext(reply);
   if (context && context.resolution_id !== resolutionId) throw new Error('location_resolution_mismatch');
-  if (!context || context.fallback_used || context.context_resolution !== 'gps') {
+  if (!context || context.fallback_used || !CONFIRMED_BY.has(context.context_resolution)) {
     throw new Error('unconfirmed_location_context');
   }
   return context;

@@ -32,6 +32,10 @@ export const EMPTY_FILTER: FilterState = {
   candidateFix: null,
 };
 
+/** How often the phone is asked for its position while the app is in front, and after how many metres. */
+export const FOREGROUND_LOCATION_REQUEST_INTERVAL_MS = 500;
+export const FOREGROUND_LOCATION_DISTANCE_INTERVAL_M = 0;
+
 const ACCURACY_MAX_M = 50;
 const SPEED_MAX = 70;
 const MOVING_SPEED = 0.2;
@@ -48,6 +52,17 @@ const STANDING = { leaveM: 50, spreadM: 20, bufferMs: 5_000, bufferSize: 10 };
 const SMOOTHING = { atRest: 0.5, atSpeed: 0.92, fullSpeed: 15 };
 
 type Motion = { fromRaw: number | null; rawSeconds: number; rawSpeed: number; speed: number };
+
+/** A filter that keeps its state: every raw fix gives the position to publish, or null before the first good one. */
+export function createLocationPipeline() {
+  let state = EMPTY_FILTER;
+  return {
+    push(position: PhonePosition): PipelineFix | null {
+      state = pushFix(state, position);
+      return state.lastStable;
+    },
+  };
+}
 
 /** Takes one raw fix into account. The position to publish is the new state's `lastStable`. */
 export function pushFix(state: FilterState, position: PhonePosition): FilterState {

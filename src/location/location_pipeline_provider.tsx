@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect } from 'react';
-import { EMPTY_FILTER, pushFix } from './location_filter';
+import { createLocationPipeline } from './location_filter';
 import { useLocationPipelineStore } from './location_store';
 
 const { getState, setState, subscribe } = useLocationPipelineStore;
@@ -21,12 +21,11 @@ export function LocationPipelineProvider({ children }: { children: ReactNode }) 
 }
 
 function publishFilteredFixes(): () => void {
-  let filter = EMPTY_FILTER;
+  const pipeline = createLocationPipeline();
   return subscribe(({ rawLocation, rawUpdatedAtMs, location, updatedAtMs }, previous) => {
     if (!rawLocation || rawUpdatedAtMs === null) return;
     if (rawLocation === previous.rawLocation && rawUpdatedAtMs === previous.rawUpdatedAtMs) return;
-    filter = pushFix(filter, { coords: rawLocation, timestamp: rawUpdatedAtMs });
-    const stable = filter.lastStable;
+    const stable = pipeline.push({ coords: rawLocation, timestamp: rawUpdatedAtMs });
     if (!stable) return;
     const { lat: latitude, lon: longitude, accuracy, timestamp } = stable;
     if (location?.latitude !== latitude || location.longitude !== longitude) {

@@ -3,6 +3,7 @@ import { kelvoDevTestLocationPreset } from '../core_api/build_guards';
 import { clock } from '../platform/clock';
 import { locationService } from '../platform/location';
 import type { LocationAccuracy, PhoneCoordinates, PhonePosition, PositionWatch } from '../platform/location.types';
+import { FOREGROUND_LOCATION_DISTANCE_INTERVAL_M, FOREGROUND_LOCATION_REQUEST_INTERVAL_MS } from './location_filter';
 import { answeredInTime, withLocationExclusive } from './location_queue';
 import {
   newWatcherHealth,
@@ -50,7 +51,11 @@ const EMPTY_RECORD: LocationRecord = {
   devLocationPreset: null,
 };
 
-const WATCH_OPTIONS = { accuracy: 'high', timeIntervalMs: 500, distanceIntervalM: 0 } as const;
+const WATCH_OPTIONS = {
+  accuracy: 'high',
+  timeIntervalMs: FOREGROUND_LOCATION_REQUEST_INTERVAL_MS,
+  distanceIntervalM: FOREGROUND_LOCATION_DISTANCE_INTERVAL_M,
+} as const;
 const HEALTH_TICK_MS = 2_000;
 const FIRST_FIX_POLL_MS = 4_000;
 const LAST_KNOWN_MAX_AGE_MS = 120_000;

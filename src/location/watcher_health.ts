@@ -6,10 +6,10 @@ export type WatcherHealth = {
   fallbackInFlight: boolean;
 };
 
-const SILENCE_MS = 6_000;
-const POLL_COOLDOWN_MS = 6_000;
-const RESTART_BASE_MS = 20_000;
-const RESTART_MAX_MS = 120_000;
+const PASSENGER_LOCATION_WATCHER_SILENCE_MS = 6_000;
+const PASSENGER_LOCATION_FALLBACK_POLL_COOLDOWN_MS = 6_000;
+const PASSENGER_LOCATION_WATCHER_RESTART_BASE_MS = 20_000;
+const PASSENGER_LOCATION_WATCHER_RESTART_MAX_MS = 120_000;
 
 export const newWatcherHealth = (): WatcherHealth => ({
   lastWatcherSignalAtMs: null,
@@ -20,15 +20,18 @@ export const newWatcherHealth = (): WatcherHealth => ({
 });
 
 export const passengerLocationWatcherRestartDelayMs = (attempt: number) =>
-  Math.min(RESTART_MAX_MS, RESTART_BASE_MS * 2 ** attempt);
+  Math.min(PASSENGER_LOCATION_WATCHER_RESTART_MAX_MS, PASSENGER_LOCATION_WATCHER_RESTART_BASE_MS * 2 ** attempt);
 
 const isSilent = (health: WatcherHealth, nowMs: number) =>
-  health.lastWatcherSignalAtMs === null || nowMs - health.lastWatcherSignalAtMs > SILENCE_MS;
+  health.lastWatcherSignalAtMs === null || nowMs - health.lastWatcherSignalAtMs > PASSENGER_LOCATION_WATCHER_SILENCE_MS;
 
 /** Whether to ask for the position once, because the watch has gone quiet. */
 export function shouldRunPassengerLocationFallback(health: WatcherHealth, nowMs: number): boolean {
   if (health.fallbackInFlight || !isSilent(health, nowMs)) return false;
-  return health.lastFallbackStartedAtMs === null || nowMs - health.lastFallbackStartedAtMs >= POLL_COOLDOWN_MS;
+  return (
+    health.lastFallbackStartedAtMs === null ||
+    nowMs - health.lastFallbackStartedAtMs >= PASSENGER_LOCATION_FALLBACK_POLL_COOLDOWN_MS
+  );
 }
 
 /** Whether to replace the silent watch; each attempt in a row waits twice as long as the one before. */

@@ -1,0 +1,169 @@
+import type { LocalService } from '../../local_service/server';
+import { setAccessToken } from '../core_api/core_client';
+import { usersAPI } from '../core_api/users_api';
+import { useLocationPipelineStore } from '../location/location_store';
+import { phone, resetPhone } from '../test_kit/phone';
+import { startTestService } from '../test_kit/service';
+import { getActiveMobileAppContextCountryCode, setActiveMobileAppContext } from './active_context';
+import { createMobileAppContextOwner, type MobileAppContextOwner } from './mobile_app_context_owner';
+import { registerRegionalMapPreparation } from './regional_preparation';
+import { lockPassengerCountryForActiveRide, unlockPassengerCountryForActiveRide } from './ride_country_lock';
+import { loadStoredMobileAppContext } from './stored_context';
+
+const THREE_RIVERS = { lat: 41.944, lon: -85.6325 };
+const DUSHANBE = { lat: 38.5598, lon: 68.787 };
+const ATLANTIC = { lat: 30, lon: -40 };
+
+let service: LocalService;
+let owner: MobileAppContextOwner;
+let endOwner: () => void = () => undefined;
+
+const value = () => owner.value.getState();
+const refresh = () => value().refresh();
+
+async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
+}
+
+/** Starts as the app does: without a filter, so that each place counts at once. */
+async function startApp(): Promise<void> {
+  owner = createMobileAppContextOwner();
+  endOwner = owner.run();
+  await until(() => value().initialResolutionComplete && value().status !== 'loading');
+}
+
+async function moveTo(place: { lat: number; lon: number }): Promise<void> {
+  phone.position.moveTo(place);
+  await until(() => useLocationPipelineStore.getState().location?.latitude === place.lat);
+}
+
+const delayNext = (match: string, delayMs: number) => service.world.switches.add({ match, delayMs });
+
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+beforeEach(async () => {
+  await resetPhone();
+  phone.permissions.allow('location');
+});
+afterEach(() => {
+  endOwner();
+  useLocationPipelineStore.getState().stop();
+  service.world.switches.clear();
+  setAccessToken(null);
+  setActiveMobileAppContext(null);
+  jest.restoreAllMocks();
+});
+
+test('confirms the country of a fresh fix, keeps it for the next start and prepares its map', async () => {
+  const prepare = jest.fn();
+  registerRegionalMapPreparation(prepare);
+  await startApp();
+  expect(value()).toMatchObject({
+    status: 'ready',
+    freshCountryCode: 'US',
+    locationIssue: null,
+    resolvedLocation: { latitude: THREE_RIVERS.lat },
+  });
+  expect(getActiveMobileAppContextCountryCode()).toBe('US');
+  await until(() => prepare.mock.calls.length > 0);
+  expect(prepare.mock.lastCall[0]).toMatchObject({ countryCode: 'US', location: { latitude: THREE_RIVERS.lat } });
+  expect(await loadStoredMobileAppContext()).toEqual(value().context);
+
+  endOwner();
+  phone.network.off();
+  await startApp();
+  expect(value()).toMatchObject({
+    ready: true,
+    status: 'blocked',
+    locationIssue: 'context_error',
+    freshCountryCode: null,
+    context: { country_code: 'US' },
+  });
+});
+
+test('an older answer never replaces a newer one', async () => {
+  await startApp();
+  delayNext('GET /api/mobile/app-context', 300);
+  const older = refresh();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await moveTo(DUSHANBE);
+  const newer = await refresh();
+  expect(newer?.country_code).toBe('TJ');
+  expect(await older).toBeNull();
+  expect(value()).toMatchObject({ freshCountryCode: 'TJ', context: { country_code: 'TJ' } });
+});
+
+test('an answer asked for under another sign-in is dropped, and a new one asked for', async () => {
+  await startApp();
+  jest.spyOn(usersAPI, 'updateOperatingContext').mockResolvedValue({});
+  delayNext('GET /api/mobile/app-context', 200);
+  const asked = refresh();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  setAccessToken('another person');
+  expect(value().status).toBe('loading');
+  expect(await asked).toBeNull();
+  await until(() => value().status === 'ready');
+});
+
+test('tells the server the country before the app uses it, and only the newest of two', async () => {
+  setAccessToken('a person');
+  const countries: unknown[] = [];
+  let answer: () => void = () => undefined;
+  jest.spyOn(usersAPI, 'updateOperatingContext').mockImplementation(async (context) => {
+    countries.push((context as { country_code: string }).country_code);
+    if (countries.length === 1) await new Promise<void>((resolve) => (answer = resolve));
+    return {};
+  });
+  void useLocationPipelineStore.getState().start();
+  await until(() => useLocationPipelineStore.getState().location !== null);
+  owner = createMobileAppContextOwner();
+  const first = refresh();
+  await until(() => countries.length === 1);
+  expect(value().context).toBeNull();
+  await moveTo(DUSHANBE);
+  const [second, third] = [refresh(), refresh()];
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  answer();
+  expect([await first, await second, (await third)?.country_code]).toEqual([null, null, 'TJ']);
+  expect(countries).toEqual(['US', 'TJ']);
+});
+
+test.each([
+  ['services_off', () => phone.position.setServices(false), () => phone.position.setServices(true)],
+  ['unsupported', () => phone.position.moveTo(ATLANTIC), () => phone.position.moveTo(THREE_RIVERS)],
+  ['context_error', () => phone.network.off(), () => phone.network.on()],
+] as const)('says "%s" and is ready again after a retry', async (issue, breakIt, mendIt) => {
+  breakIt();
+  await startApp();
+  expect(value()).toMatchObject({ status: 'blocked', locationIssue: issue, freshCountryCode: null, context: null });
+  mendIt();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  void refresh();
+  await until(() => value().freshCountryCode === 'US');
+});
+
+test('a phone without a signal is resolved by itself once a fix comes', async () => {
+  await startApp();
+  const { rawUpdatedAtMs } = useLocationPipelineStore.getState();
+  phone.position.set({ signal: false });
+  useLocationPipelineStore.setState({ rawUpdatedAtMs: (rawUpdatedAtMs ?? 0) - 130_000 });
+  await refresh();
+  expect(value()).toMatchObject({ status: 'blocked', locationIssue: 'unavailable' });
+  phone.position.set({ signal: true });
+  await until(() => value().status === 'ready');
+});
+
+test('during a ride the app stays in its country', async () => {
+  await startApp();
+  lockPassengerCountryForActiveRide('ride-1', 'us');
+  await moveTo(DUSHANBE);
+  expect(await refresh()).toBeNull();
+  expect(value()).toMatchObject({ locationIssue: 'context_error', context: { country_code: 'US' } });
+  unlockPassengerCountryForActiveRide('another ride');
+  expect(await refresh()).toBeNull();
+  unlockPassengerCountryForActiveRide('ride-1');
+  expect((await refresh())?.country_code).toBe('TJ');
+});
