@@ -143,7 +143,7 @@ export function singleLegRoute<Rest extends object>(
   return { distanceMeters, durationSeconds, geometry, legs, maneuvers, ...rest };
 }
 
-export function isFallbackRouteResult(route: Pick<RouteResult, 'isFallback' | 'source'> | null | undefined): boolean {
+export function isFallbackRouteResult(route: { isFallback?: unknown; source?: unknown } | null | undefined): boolean {
   return route?.isFallback === true || route?.source === 'fallback';
 }
 

@@ -1,0 +1,107 @@
+import { getApiBaseUrl, getAuthGeneration } from '../core_api/core_client';
+import { clock } from '../platform/clock';
+import { prefetchOfflineMapChunksForRoute } from './chunk_prefetch';
+import { fieldsOf, numberOrNull, textOf } from './lenient_values';
+import { notePassengerRouteDecode } from './navigation_timing';
+import { isFallbackRouteResult, type RouteResult, type RouteWaypoint } from './route_result';
+import { bearerHeader, loadNarrationLanguage, requireRoutingCountry } from './routing_clients';
+import { routingHttp, routingServiceUrl } from './routing_service';
+import { adaptValhallaRouteResponse } from './valhalla_adapter';
+
+const ROUTES_KEPT = 8;
+const DETAIL_LENGTH = 500;
+
+/** The last route read for each sign-in, country, ride and language, oldest written first. */
+const routes = new Map<string, RouteResult>();
+
+export class PassengerActiveRouteHttpError extends Error {
+  override readonly name = 'PassengerActiveRouteHttpError';
+
+  constructor(
+    readonly status: number,
+    /** The beginning of the reply. */
+    readonly detail: string,
+  ) {
+    super(`passenger_active_route_http_${status}`);
+  }
+}
+
+/**
+ * The server's own route for a ride, never a straight line. The server knows the ride, so the waypoints (where the
+ * vehicle is, and where it goes) only say which map to fetch. Time limit and retries are the caller's.
+ */
+export async function computeActiveRideOnlineRouteStrict({
+  waypoints,
+  signal,
+  debugMeta,
+}: {
+  waypoints: readonly RouteWaypoint[];
+  signal?: AbortSignal;
+  /** Only the ride counts; the rest tells requests apart while debugging. */
+  debugMeta: { rideId: string; requestId?: string | number; reason?: string };
+}): Promise<RouteResult> {
+  if (waypoints.length < 2) throw new Error('At least 2 waypoints required');
+  const headers = await bearerHeader();
+  const countryCode = requireRoutingCountry();
+  const rideId = debugMeta.rideId.trim();
+  if (!rideId) throw new Error('active_navigation_ride_id_required');
+  const generation = getAuthGeneration();
+  const language = await loadNarrationLanguage();
+
+  const key = [generation, countryCode, rideId, language].join(':');
+  const known = routes.get(key);
+  const revision = known?.activeNavigationRevision;
+  const url = `${routingServiceUrl(getApiBaseUrl())}/rides/${encodeURIComponent(rideId)}/active`;
+  const reply = await routingHttp.get<string>(url, {
+    params: { language },
+    headers: {
+      'Content-Type': 'application/json',
+      ...headers,
+      ...(revision !== undefined && { 'If-None-Match': `"${revision}"` }),
+    },
+    signal,
+    validateStatus: null,
+    responseType: 'text',
+    transformResponse: (body: unknown) => textOf(body),
+  });
+  if (reply.status === 304) {
+    if (!known) throw new Error('passenger_active_route_304_without_cache');
+    return known;
+  }
+  if (reply.status < 200 || reply.status > 299) {
+    throw new PassengerActiveRouteHttpError(reply.status, reply.data.slice(0, DETAIL_LENGTH));
+  }
+
+  const route = readActiveRoute(reply.data);
+  if (!known || revision !== route.activeNavigationRevision) prefetchOfflineMapChunksForRoute({ route, waypoints });
+  keepRoute(key, route);
+  return route;
+}
+
+function readActiveRoute(body: string): RouteResult {
+  const start = clock.monotonic();
+  const reply = fieldsOf(JSON.parse(body));
+  const route = adaptValhallaRouteResponse(reply);
+  notePassengerRouteDecode(clock.monotonic() - start, route.geometry.coordinates.length);
+  if (isFallbackRouteResult(reply)) {
+    const failure = new Error('passenger_active_route_fallback_forbidden');
+    failure.name = 'PassengerActiveRouteFallbackForbidden';
+    throw failure;
+  }
+  const meta = fieldsOf(reply._meta);
+  const revision = numberOrNull(meta.active_route_revision);
+  return {
+    ...route,
+    isFallback: false,
+    source: 'online',
+    activeNavigationRevision: revision !== null && Number.isInteger(revision) && revision > 0 ? revision : undefined,
+    activeNavigationTargetKind: textOf(meta.active_route_target_kind) || undefined,
+  };
+}
+
+function keepRoute(key: string, route: RouteResult): void {
+  routes.delete(key);
+  routes.set(key, route);
+  const [oldest] = routes.keys();
+  if (routes.size > ROUTES_KEPT && oldest !== undefined) routes.delete(oldest);
+}

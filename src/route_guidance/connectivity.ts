@@ -1,0 +1,22 @@
+import { getApiBaseUrl } from '../core_api/core_client';
+import { deriveCoreOriginFromCoreApiBaseUrl } from './core_origin';
+import { routingHttp } from './routing_service';
+
+/** "airplane" means that the core API can't be reached, whatever the phone says of its connection. */
+export type ConnectivityMode = 'online' | 'airplane';
+
+const PROBE_LIMIT_MS = 2500;
+
+/** Asks the server anew each time, which takes up to the limit when nobody answers. Never rejects. */
+export async function getEffectiveConnectivityMode(): Promise<ConnectivityMode> {
+  return (await pingConnectivity()) ? 'online' : 'airplane';
+}
+
+export async function pingConnectivity(limitMs = PROBE_LIMIT_MS): Promise<boolean> {
+  try {
+    await routingHttp.get(`${deriveCoreOriginFromCoreApiBaseUrl(getApiBaseUrl())}/health`, { timeout: limitMs });
+    return true;
+  } catch {
+    return false;
+  }
+}
