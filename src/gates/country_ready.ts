@@ -1,7 +1,7 @@
 import type { MobileAppContextValue } from '../app_context/mobile_app_context_owner';
 
 /** Whether the server's country is complete, and confirmed by the phone's own fix in this process. */
-export function isCountryReady({
+export function canPrepareCountryReadySummary({
   context,
   freshCountryCode,
   resolvedLocation,

@@ -1,0 +1,73 @@
+import { createStore, type StoreApi } from 'zustand';
+import type { MobileCountry } from '../app_context/mobile_app_context';
+import { getAuthGeneration } from '../core_api/core_client';
+import { loadStoredLanguagePreference } from '../localisation/language_preference';
+import { decideFirstLaunchLanguageGate } from './first_launch_language';
+
+export type InstalledMaps = { mapPackReady: boolean; routingGraphReady: boolean };
+
+/** Finds out from the phone's files which maps of the country are there. */
+export type FindInstalledMaps = (countryCode: MobileCountry) => Promise<InstalledMaps>;
+
+/** What the passenger still has to choose or install before the home screen. */
+export type RideGateCountryResult = InstalledMaps & { languageGateRequired: boolean };
+
+/** The last answer for each country, for every gate of the process. */
+const results = new Map<MobileCountry, RideGateCountryResult>();
+
+export const areMapsReady = ({ mapPackReady, routingGraphReady }: InstalledMaps) => mapPackReady && routingGraphReady;
+
+/** Lets the home screen open at once, while the check still runs behind it. */
+function knownReadyCountry(countryCode: MobileCountry): RideGateCountryResult | null {
+  const known = results.get(countryCode);
+  return known && areMapsReady(known) && !known.languageGateRequired ? known : null;
+}
+
+export type CountryCheck = {
+  /** Null until the check has finished. */
+  answer: StoreApi<{ result: RideGateCountryResult | null }>;
+  /** Checks once. After the returned function was called, or another sign-in, nothing changes the answer. */
+  run: () => () => void;
+  /** Takes over what the passenger has done at a gate. */
+  amend: (change: Partial<RideGateCountryResult>) => void;
+};
+
+/** Without `findInstalledMaps` the build does without offline maps. */
+export function createCountryCheck(
+  countryCode: MobileCountry,
+  findInstalledMaps: FindInstalledMaps | null,
+): CountryCheck {
+  const generation = getAuthGeneration();
+  const answer = createStore(() => ({ result: knownReadyCountry(countryCode) }));
+  let running = 0;
+
+  function commit(result: RideGateCountryResult): void {
+    results.set(countryCode, result);
+    answer.setState({ result });
+  }
+
+  async function check(): Promise<RideGateCountryResult> {
+    const language = await loadStoredLanguagePreference();
+    const maps = findInstalledMaps
+      ? await findInstalledMaps(countryCode).catch(() => ({ mapPackReady: false, routingGraphReady: false }))
+      : { mapPackReady: true, routingGraphReady: true };
+    return { ...maps, languageGateRequired: decideFirstLaunchLanguageGate(language) === 'show' };
+  }
+
+  const isCurrent = () => running > 0 && getAuthGeneration() === generation;
+
+  return {
+    answer,
+    run() {
+      running += 1;
+      void check().then((result) => isCurrent() && commit(result));
+      return () => {
+        running -= 1;
+      };
+    },
+    amend(change) {
+      const { result } = answer.getState();
+      if (result && isCurrent()) commit({ ...result, ...change });
+    },
+  };
+}

@@ -1,0 +1,98 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import type { LocationIssue } from '../app_context/mobile_app_context_owner';
+import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
+import { useLanguagePreference } from '../localisation/language_preference';
+import { links } from '../platform/links';
+import { locationService } from '../platform/location';
+import { ORVA_AUTH_COLORS } from '../sign_in/auth_colors';
+import { OrvaAuthScaffold } from '../sign_in/auth_scaffold';
+import { LanguageSelector } from '../sign_in/language_selector';
+import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../sign_in/system_controls';
+import { locationRecoveryCopy } from './location_recovery_copy';
+
+type LocationRecoveryProps = {
+  /** A strip for the ride's map in place of the whole panel. */
+  compact?: boolean;
+  /** The context came without an issue, yet the caller can't use it. */
+  contextIncomplete?: boolean;
+  /** Draws the panel alone, for a screen that has a scaffold of its own. */
+  embedded?: boolean;
+  /** Further controls at the end of the panel. */
+  children?: ReactNode;
+};
+
+/** Says why the app doesn't know where the passenger is, and offers what mends it. */
+export function LocationRecovery({ compact, contextIncomplete, embedded, children }: LocationRecoveryProps) {
+  const { locationIssue, refresh } = useMobileAppContext();
+  const { language, setLanguagePreference } = useLanguagePreference();
+  const issue = locationIssue ?? (contextIncomplete ? 'context_error' : null);
+  if (!issue || (compact && issue === 'locating')) return null;
+
+  const copy = locationRecoveryCopy[language];
+  const action = issue === 'services_off' ? copy.settings : issue === 'permission_denied' ? copy.allow : copy.retry;
+  const mend = () => {
+    recover(issue, refresh).catch(() => undefined);
+  };
+
+  if (compact) {
+    return (
+      <View style={styles.strip}>
+        <Text aria-live="polite" style={styles.stripText}>{`${copy[issue]} ${copy.active}`}</Text>
+        <Pressable
+          role="button"
+          onPress={mend}
+          style={({ pressed }) => [styles.stripButton, pressed && styles.pressed]}
+        >
+          <Text style={styles.stripAction}>{action}</Text>
+        </Pressable>
+      </View>
+    );
+  }
+
+  const panel = (
+    <OrvaSystemPanel>
+      <View aria-live="polite" style={issue === 'locating' && styles.locating}>
+        {issue === 'locating' && <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />}
+        <OrvaSystemText>{copy[issue]}</OrvaSystemText>
+      </View>
+      {issue !== 'locating' && <OrvaSystemButton label={action} icon="refresh" variant="primary" onPress={mend} />}
+      <LanguageSelector value={language} onChange={setLanguagePreference} />
+      {children}
+    </OrvaSystemPanel>
+  );
+  return embedded ? panel : <OrvaAuthScaffold centered>{panel}</OrvaAuthScaffold>;
+}
+
+/** After a visit to the settings the return to the app resolves the context again. */
+async function recover(issue: LocationIssue, refresh: () => Promise<unknown>): Promise<void> {
+  if (issue === 'services_off') {
+    await links.openLocationSettings();
+    return;
+  }
+  if (issue === 'permission_denied') {
+    const permission = await locationService.getForegroundPermission();
+    if (permission.status !== 'granted' && !permission.canAskAgain) {
+      await links.openAppSettings();
+      return;
+    }
+    await locationService.requestForegroundPermission();
+  }
+  await refresh();
+}
+
+const styles = StyleSheet.create({
+  locating: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 50 },
+  strip: {
+    paddingHorizontal: 14,
+    paddingTop: 10,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: 'rgba(0, 207, 112, 0.58)',
+    backgroundColor: ORVA_AUTH_COLORS.panelStrong,
+  },
+  stripText: { color: ORVA_AUTH_COLORS.silver, fontSize: 14, lineHeight: 19 },
+  stripButton: { minHeight: 44, alignSelf: 'flex-start', justifyContent: 'center', paddingRight: 24 },
+  stripAction: { color: ORVA_AUTH_COLORS.emeraldBright, fontSize: 15, lineHeight: 20, fontWeight: '800' },
+  pressed: { opacity: 0.72 },
+});

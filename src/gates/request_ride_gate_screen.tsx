@@ -1,0 +1,93 @@
+import { type ComponentType, Fragment, type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { ActivityIndicator, StyleSheet } from 'react-native';
+import { useStore } from 'zustand';
+import type { MobileCountry } from '../app_context/mobile_app_context';
+import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
+import { getAuthGeneration, subscribeAuthGeneration } from '../core_api/core_client';
+import { isKelvoBuyer } from '../core_api/edition_profile';
+import { usersAPI } from '../core_api/users_api';
+import { useCommerceRegion } from '../localisation/commerce_region';
+import { useLanguagePreference } from '../localisation/language_preference';
+import type { AppLanguage } from '../localisation/languages';
+import { ORVA_AUTH_COLORS } from '../sign_in/auth_colors';
+import { OrvaAuthScaffold } from '../sign_in/auth_scaffold';
+import { OrvaSystemPanel, OrvaSystemText } from '../sign_in/system_controls';
+import { areMapsReady, createCountryCheck, type FindInstalledMaps } from './country_check';
+import { canPrepareCountryReadySummary } from './country_ready';
+import { resolveFirstLaunchRecommendedLanguage } from './first_launch_language';
+import { FirstLaunchLanguageGate } from './first_launch_language_gate';
+import { LocationRecovery } from './location_recovery';
+
+/** What the gate needs of the offline maps: the check, and the screen that installs what is missing. */
+export type OfflineMapStep = {
+  findInstalledMaps: FindInstalledMaps;
+  InstallScreen: ComponentType<{ onInstalled: () => void }>;
+};
+
+type HomeGateProps = {
+  /** Null in a build without offline maps. */
+  mapStep: OfflineMapStep | null;
+  home: ReactNode;
+};
+
+/** What the home routes show: the marketplace in the buyer's edition, else the home screen behind its gates. */
+export function RequestRideGateScreen({
+  passengerId = '',
+  buyerRoot,
+  ...gate
+}: HomeGateProps & { passengerId?: string; buyerRoot: ReactNode }) {
+  const { enabled } = useCommerceRegion();
+  if (enabled && isKelvoBuyer()) return <Fragment key={passengerId}>{buyerRoot}</Fragment>;
+  return <LegacyRequestRideGate passengerId={passengerId} {...gate} />;
+}
+
+/** Holds the home screen back until the country, the language and the country's maps are there. */
+function LegacyRequestRideGate({ passengerId, ...gate }: HomeGateProps & { passengerId: string }) {
+  const { context } = useMobileAppContext();
+  const generation = useSyncExternalStore(subscribeAuthGeneration, getAuthGeneration);
+  if (!context) return <LocationRecovery />;
+  const owner = JSON.stringify([passengerId, generation, context.country_code]);
+  return <CountryGate key={owner} countryCode={context.country_code} {...gate} />;
+}
+
+function CountryGate({ countryCode, mapStep, home }: HomeGateProps & { countryCode: MobileCountry }) {
+  const appContext = useMobileAppContext();
+  const [check] = useState(() => createCountryCheck(countryCode, mapStep?.findInstalledMaps ?? null));
+  const { result } = useStore(check.answer);
+  useEffect(() => check.run(), [check]);
+
+  function handleLanguageGateComplete(language: AppLanguage): void {
+    // The phone's own choice holds, whether or not the server hears of it.
+    usersAPI.updateMe({ language }).catch(() => undefined);
+    check.amend({ languageGateRequired: false });
+  }
+
+  if (appContext.status !== 'ready') return <LocationRecovery />;
+  if (!appContext.initialResolutionComplete || !result) return <GateLoading />;
+  if (result.languageGateRequired) {
+    return (
+      <FirstLaunchLanguageGate
+        recommendedLanguage={resolveFirstLaunchRecommendedLanguage()}
+        onComplete={handleLanguageGateComplete}
+      />
+    );
+  }
+  if (mapStep && !areMapsReady(result)) {
+    return <mapStep.InstallScreen onInstalled={() => check.amend({ mapPackReady: true, routingGraphReady: true })} />;
+  }
+  return canPrepareCountryReadySummary(appContext) ? home : <LocationRecovery contextIncomplete />;
+}
+
+function GateLoading() {
+  const { ready, t } = useLanguagePreference();
+  return (
+    <OrvaAuthScaffold title={ready ? t('auth.passenger.title') : ''} centered>
+      <OrvaSystemPanel style={styles.loading}>
+        <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />
+        {ready && <OrvaSystemText>{t('map.loadingHome')}</OrvaSystemText>}
+      </OrvaSystemPanel>
+    </OrvaAuthScaffold>
+  );
+}
+
+const styles = StyleSheet.create({ loading: { alignItems: 'center', paddingVertical: 24 } });

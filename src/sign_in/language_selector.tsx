@@ -1,0 +1,72 @@
+import MaterialIcons from '@expo/vector-icons/MaterialIcons';
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useLanguagePreference } from '../localisation/language_preference';
+import { type AppLanguage, getLanguageOption } from '../localisation/languages';
+import { ORVA_AUTH_COLORS } from './auth_colors';
+import { LanguageOptions } from './language_options';
+
+/** One row with the current language; a press unfolds the others, and a choice applies at once. */
+export function LanguageSelector({
+  value,
+  onChange,
+}: {
+  value: AppLanguage;
+  /** A choice that can't be kept rejects, with the earlier language back in `value`. */
+  onChange: (code: AppLanguage) => Promise<unknown>;
+}) {
+  const { t } = useLanguagePreference();
+  const [expanded, setExpanded] = useState(false);
+  const current = getLanguageOption(value).nativeLabel;
+
+  function choose(code: AppLanguage): void {
+    setExpanded(false);
+    onChange(code).catch(() => undefined);
+  }
+
+  return (
+    <View style={styles.card}>
+      <Pressable
+        role="button"
+        aria-label={`${t('language.title')}: ${current}`}
+        aria-expanded={expanded}
+        onPress={() => setExpanded(!expanded)}
+        style={({ pressed }) => [styles.header, pressed && styles.pressed]}
+      >
+        <MaterialIcons name="language" size={20} color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
+        <Text style={styles.title}>{t('language.title')}</Text>
+        <Text style={styles.current}>{current}</Text>
+        <MaterialIcons
+          name={expanded ? 'expand-less' : 'expand-more'}
+          size={22}
+          color={ORVA_AUTH_COLORS.silver}
+          aria-hidden
+        />
+      </Pressable>
+      {expanded && <LanguageOptions label={t('language.title')} selected={value} onSelect={choose} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 6 },
+  header: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    backgroundColor: 'rgba(145, 160, 178, 0.1)',
+  },
+  pressed: { opacity: 0.78 },
+  title: { color: ORVA_AUTH_COLORS.silver, fontSize: 15, lineHeight: 20 },
+  current: {
+    flex: 1,
+    color: ORVA_AUTH_COLORS.white,
+    fontSize: 15,
+    lineHeight: 20,
+    fontWeight: '700',
+    textAlign: 'right',
+  },
+});
