@@ -6,10 +6,14 @@ import type { DownloadRequest, DownloadResult, FileInfo, Files } from './files.t
 // The older half of the same package renames in one step and tells both.
 const older = () => require('expo-file-system/legacy') as typeof import('expo-file-system/legacy');
 
+/** Names are literal on this side of the platform, and escaped in what the system calls an address. */
+const uriOf = (path: string) => encodeURI(path).replace(/[?#]/g, encodeURIComponent);
+const fileAt = (path: string) => new File(uriOf(path));
+
 const missing: FileInfo = { exists: false, isDirectory: false, size: 0, modifiedAtMs: 0 };
 
 function parentOf(path: string): Directory {
-  return new Directory(path.replace(/\/+$/, '').replace(/[^/]+$/, ''));
+  return new Directory(uriOf(path.replace(/\/+$/, '').replace(/[^/]+$/, '')));
 }
 
 /** A write would create the file, but says only "could not be created" when the folder isn't there. */
@@ -18,7 +22,7 @@ function assertParent(path: string): void {
 }
 
 function existingFile(path: string): File {
-  const file = new File(path);
+  const file = fileAt(path);
   if (!file.exists) throw new Error(`file_missing: ${path}`);
   return file;
 }
@@ -36,7 +40,7 @@ async function download({ url, to, headers, onProgress, signal }: DownloadReques
   signal?.throwIfAborted();
   assertParent(to);
   const partial = `${to}.${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}.part`;
-  const task = older().createDownloadResumable(url, partial, { headers }, (progress) =>
+  const task = older().createDownloadResumable(url, uriOf(partial), { headers }, (progress) =>
     onProgress?.(progress.totalBytesWritten, progress.totalBytesExpectedToWrite),
   );
   const cancel = () => void task.cancelAsync().catch(() => {});
@@ -45,12 +49,12 @@ async function download({ url, to, headers, onProgress, signal }: DownloadReques
     const result = await task.downloadAsync();
     if (signal?.aborted || !result) throw signal?.reason ?? new Error('download_aborted');
     const names = Object.entries(result.headers).map(([name, value]) => [name.toLowerCase(), value] as const);
-    const bytes = new File(partial).size;
-    await older().moveAsync({ from: partial, to });
+    const bytes = fileAt(partial).size;
+    await older().moveAsync({ from: uriOf(partial), to: uriOf(to) });
     return { status: result.status, headers: Object.fromEntries(names), bytes };
   } catch (failure) {
     await older()
-      .deleteAsync(partial, { idempotent: true })
+      .deleteAsync(uriOf(partial), { idempotent: true })
       .catch(() => {});
     throw failure;
   } finally {
@@ -63,16 +67,16 @@ export const files: Files = {
   cacheDirectory: Paths.cache.uri,
 
   async info(path) {
-    const { exists, isDirectory } = Paths.info(path);
+    const { exists, isDirectory } = Paths.info(uriOf(path));
     if (!exists) return missing;
     if (isDirectory) return { exists, isDirectory: true, size: 0, modifiedAtMs: 0 };
-    const file = new File(path);
+    const file = fileAt(path);
     return { exists, isDirectory: false, size: file.size, modifiedAtMs: file.lastModified ?? 0 };
   },
   readText: async (path) => existingFile(path).text(),
   async writeText(path, text) {
     assertParent(path);
-    new File(path).write(text);
+    fileAt(path).write(text);
   },
   async readBytes(path, range) {
     const file = existingFile(path);
@@ -84,7 +88,7 @@ export const files: Files = {
   },
   async writeBytes(path, bytes) {
     assertParent(path);
-    new File(path).write(bytes);
+    fileAt(path).write(bytes);
   },
   async writeBytesAt(path, position, bytes) {
     const file = existingFile(path);
@@ -94,19 +98,19 @@ export const files: Files = {
       handle.writeBytes(bytes);
     });
   },
-  move: (from, to) => older().moveAsync({ from, to }),
+  move: (from, to) => older().moveAsync({ from: uriOf(from), to: uriOf(to) }),
   async copy(from, to) {
     assertParent(to);
-    await existingFile(from).copy(new File(to), { overwrite: true });
+    await existingFile(from).copy(fileAt(to), { overwrite: true });
   },
-  remove: (path) => older().deleteAsync(path, { idempotent: true }),
+  remove: (path) => older().deleteAsync(uriOf(path), { idempotent: true }),
   async makeDirectory(path) {
-    new Directory(path).create({ intermediates: true, idempotent: true });
+    new Directory(uriOf(path)).create({ intermediates: true, idempotent: true });
   },
   async list(path) {
-    const folder = new Directory(path);
+    const folder = new Directory(uriOf(path));
     if (!folder.exists) throw new Error(`folder_missing: ${path}`);
-    return folder.list().map((entry) => entry.uri.replace(/\/+$/, '').replace(/^.*\//, ''));
+    return folder.list().map((entry) => decodeURIComponent(entry.uri.replace(/\/+$/, '').replace(/^.*\//, '')));
   },
   download,
   freeBytes: async () => Paths.availableDiskSpace,

@@ -13,7 +13,8 @@ export type DownloadRequest = {
 export type DownloadResult = { status: number; headers: Record<string, string>; bytes: number };
 
 /**
- * Files of the app. Paths are "file:///…" addresses below one of the two directories, folders may end in "/".
+ * Files of the app. Paths begin with one of the two directories; after it names are literal ("%2F" is three
+ * characters of a name, a space is a space). Folders may end in "/".
  * Reads of a missing file reject; parent folders must exist before a write.
  */
 export interface Files {

@@ -2,10 +2,20 @@ import axios from 'axios';
 
 import { files } from './files.web';
 import type { AppendLocalFile, CreateHttpClient } from './http.types';
+import { readServedFile, servedPath } from './offline_maps/served_files.web';
 import { simulatedPhone } from './simulated_phone.web';
 
+const phoneFetch: typeof fetch = async (input, init) => {
+  const served = servedPath(input instanceof Request ? input.url : String(input));
+  if (served === null) return simulatedPhone.network.fetch(input, init);
+  return readServedFile(served).then(
+    (bytes) => new Response(new Uint8Array(bytes)),
+    () => new Response(null, { status: served === 'health' ? 200 : 404 }),
+  );
+};
+
 export const createHttpClient: CreateHttpClient = (defaults) => {
-  const client = axios.create({ ...defaults, adapter: 'fetch', env: { fetch: simulatedPhone.network.fetch } });
+  const client = axios.create({ ...defaults, adapter: 'fetch', env: { fetch: phoneFetch } });
   client.interceptors.response.use(undefined, (failure) => {
     // The phone's transport has this code for a request that took too long.
     if (failure.code === 'ETIMEDOUT') failure.code = 'ECONNABORTED';

@@ -1,4 +1,4 @@
-import type { Notification, NotificationPermissionsStatus, NotificationResponse } from 'expo-notifications';
+import type { Notification, NotificationPermissionsStatus } from 'expo-notifications';
 
 import type { PushPayload, PushPermission, PushService } from './push.types';
 
@@ -14,15 +14,9 @@ function readPush({ request }: Notification): PushPayload {
   return { identifier: request.identifier, title, body, data };
 }
 
-/** The system tells the tap that opened the app both as an event and as the last tap. */
-let lastToldTap: string | null = null;
-
-function takeTap({ notification }: NotificationResponse): PushPayload | null {
-  const push = readPush(notification);
-  if (push.identifier === lastToldTap) return null;
-  lastToldTap = push.identifier;
-  return push;
-}
+/** The system tells the tap that opened the app both as an event and as the last tap; only the first of them counts. */
+let lastEvent: string | null = null;
+let launchTap: string | null = null;
 
 export const push: PushService = {
   async createChannel({ id, name, importance, sound, vibrationPattern, showBadge }) {
@@ -48,8 +42,9 @@ export const push: PushService = {
   },
   onTapped(listener) {
     const subscription = system().addNotificationResponseReceivedListener((response) => {
-      const tapped = takeTap(response);
-      if (tapped) listener(tapped);
+      const tapped = readPush(response.notification);
+      lastEvent = tapped.identifier;
+      if (tapped.identifier !== launchTap) listener(tapped);
     });
     return () => subscription.remove();
   },
@@ -57,7 +52,10 @@ export const push: PushService = {
     const response = system().getLastNotificationResponse();
     if (!response) return null;
     system().clearLastNotificationResponse();
-    return takeTap(response);
+    const tapped = readPush(response.notification);
+    if (tapped.identifier === lastEvent) return null;
+    launchTap = tapped.identifier;
+    return tapped;
   },
   setForegroundPresentation({ banner, sound, badge }) {
     system().setNotificationHandler({

@@ -1,4 +1,5 @@
 import { simulatedApp } from './simulated_app.web';
+import { simulatedCamera } from './simulated_camera.web';
 import { simulatedDialogs } from './simulated_dialogs.web';
 import { eraseDisk } from './simulated_disk.web';
 import { simulatedMemory } from './simulated_memory.web';
@@ -18,6 +19,7 @@ export const simulatedPhone = {
   dialogs: simulatedDialogs,
   notes: simulatedNotes,
   push: simulatedPush,
+  camera: simulatedCamera,
   clipboard: simulatedClipboard,
   keyboard: simulatedKeyboard,
   region: simulatedRegion,
@@ -35,6 +37,7 @@ export const simulatedPhone = {
     simulatedDialogs.clear();
     simulatedNotes.clear();
     simulatedPush.reset();
+    simulatedCamera.reset();
     simulatedApp.reset();
     await simulatedClipboard.write('');
     handedOver.links.length = 0;

@@ -6,6 +6,4 @@ export interface PhoneSystem {
   isReduceMotionEnabled(): Promise<boolean>;
   onReduceMotionChange(listener: (enabled: boolean) => void): () => void;
   announceForAccessibility(text: string): void;
-  /** The splash picture stays up until this is called. */
-  hideSplash(): void;
 }

@@ -40,5 +40,4 @@ export const phoneSystem: PhoneSystem = {
       region.textContent = text;
     }, 50);
   },
-  hideSplash() {},
 };

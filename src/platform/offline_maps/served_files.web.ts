@@ -1,18 +1,16 @@
 import { files } from '../files.web';
 
-/** The port under which installed styles name the phone's tile server. No page can open one, so none is open here. */
-export const tileServerPort = 8791;
+/** No page can open a port. Whatever asks for this one is answered from the phone's files before it leaves the page. */
+export const tileServerOrigin = 'http://127.0.0.1:8791';
 
 const root = `${files.documentDirectory}map-pack/`;
-const serverAddress = new RegExp(`^http://(?:127\\.0\\.0\\.1|localhost):${tileServerPort}/`, 'i');
 
-/** The path on the tile server that `url` asks for; null for every other address. */
+/** What `url` asks of the tile server; null for every other address. */
 export function servedPath(url: string): string | null {
-  const found = serverAddress.exec(url);
-  return found && url.slice(found[0].length);
+  return url.startsWith(`${tileServerOrigin}/`) ? url.slice(tileServerOrigin.length + 1) : null;
 }
 
 /** The bytes that the tile server would answer with; rejects where it would say "not found". */
 export function readServedFile(path: string): Promise<Uint8Array> {
-  return files.readBytes(root + path.replace(/[?#].*$/, ''));
+  return files.readBytes(root + decodeURIComponent(path.replace(/[?#].*$/, '')));
 }

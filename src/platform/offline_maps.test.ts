@@ -1,0 +1,76 @@
+import { strToU8, zipSync } from 'fflate';
+
+import { files } from './files';
+import { createHttpClient } from './http';
+import { offlineMaps } from './offline_maps';
+
+const downloads = `${files.documentDirectory}map-packs/TJ/`;
+const pack = `${files.documentDirectory}map-pack/TJ/v 1/`.replace(' ', '%20');
+const style = {
+  version: 8,
+  sources: {
+    openmaptiles: { type: 'vector', url: 'https://maps.example/tiles.json', tiles: ['tiles/{z}/{x}/{y}.pbf'] },
+  },
+  glyphs: 'http://localhost:4000/glyphs/{fontstack}/{range}.pbf',
+  sprite: 'sprites/day',
+  layers: [],
+};
+
+async function archive(name: string, entries: Record<string, string>): Promise<string> {
+  const bytes = zipSync(Object.fromEntries(Object.entries(entries).map(([path, text]) => [path, strToU8(text)])));
+  await files.writeBytes(downloads + name, bytes);
+  return downloads + name;
+}
+
+beforeEach(async () => {
+  await files.remove(`${files.documentDirectory}map-pack`);
+  await files.makeDirectory(downloads);
+});
+
+test('a pack and its parts are installed into one folder, and the style asks the phone for tiles', async () => {
+  expect(await offlineMaps.getInstalledMapStyle('TJ')).toBeNull();
+  const whole = await archive('whole.bin', { 'style.json': JSON.stringify(style), 'tiles/3/5/2.pbf': 'coarse' });
+  expect(await offlineMaps.installMapPackFromZip(whole, 'TJ', 'v 1')).toBe(true);
+  const { size } = await files.info(whole);
+  expect(JSON.parse(await files.readText(`${pack}.archive_install.json`))).toEqual({ archiveSize: size });
+
+  const part = await archive('part.bin', { 'tiles/14/1/2.pbf': 'fine' });
+  expect(await offlineMaps.installMapPackChunkFromZip(part, 'TJ', 'v 1', 'core/a')).toBe(true);
+  expect((await files.list(pack)).sort()).toEqual([
+    '.archive_install.json',
+    '.chunk_core%2Fa_install.json',
+    'style.json',
+    'tiles',
+  ]);
+
+  const served = JSON.parse(JSON.stringify(await offlineMaps.getInstalledMapStyle('TJ')));
+  expect(served.sources.openmaptiles.url).toBeUndefined();
+  const [template] = served.sources.openmaptiles.tiles;
+  expect(template).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/TJ\//);
+  const base = template.replace('tiles/{z}/{x}/{y}.pbf', '');
+  expect(served).toMatchObject({ glyphs: `${base}glyphs/{fontstack}/{range}.pbf`, sprite: `${base}sprites/day` });
+  const client = createHttpClient();
+  expect((await client.get(`${base}tiles/14/1/2.pbf`)).data).toBe('fine');
+  await expect(client.get(`${base}tiles/14/9/9.pbf`)).rejects.toMatchObject({ response: { status: 404 } });
+});
+
+test('an archive or a name that leads out of the pack installs nothing', async () => {
+  const escaping = await archive('bad.bin', { 'style.json': '{}', '../../secrets.json': 'x' });
+  await expect(offlineMaps.installMapPackFromZip(escaping, 'TJ', '1')).rejects.toThrow('archive_entry_outside');
+  expect(await offlineMaps.getInstalledMapStyle('TJ')).toBeNull();
+  const good = await archive('good.bin', { 'style.json': '{}' });
+  await expect(offlineMaps.installMapPackFromZip(good, 'TJ', '..')).rejects.toThrow('map_pack_name_invalid');
+  await expect(offlineMaps.installMapPackFromZip(good, '../', '1')).rejects.toThrow('map_pack_country_invalid');
+});
+
+test('downloaded blocks join into the file that the digest proves', async () => {
+  const target = `${downloads}joined`;
+  const block = `${downloads}joined.range`;
+  await files.remove(target);
+  await files.writeText(block, 'ab');
+  await offlineMaps.appendMapDownloadPart(target, block, 0, 2);
+  await files.writeText(block, 'c');
+  await offlineMaps.appendMapDownloadPart(target, block, 2, 1);
+  await expect(offlineMaps.appendMapDownloadPart(target, block, 2, 1)).rejects.toThrow('map_download_part_mismatch');
+  expect(await offlineMaps.sha256File(target)).toBe('ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad');
+});

@@ -1,0 +1,98 @@
+import type { StyleSpecification } from 'maplibre-gl';
+
+import { files } from './files';
+import { openTileServer, sha256File, unpackZip } from './offline_maps/pack_tools';
+import type { OfflineMaps } from './offline_maps.types';
+
+const packs = `${files.documentDirectory}map-pack/`;
+
+function countryFolder(countryCode: string): string {
+  if (!/^[A-Z]{2}$/.test(countryCode)) throw new Error('map_pack_country_invalid');
+  return `${packs}${countryCode}/`;
+}
+
+/** Versions and chunk ids come from the server and must not lead out of the pack's folder. */
+function nameOf(text: string): string {
+  const name = encodeURIComponent(text);
+  if (/^\.*$/.test(name)) throw new Error('map_pack_name_invalid');
+  return name;
+}
+
+async function install(archive: string, countryCode: string, version: string, mark: string): Promise<boolean> {
+  const country = countryFolder(countryCode);
+  const folder = `${country}${nameOf(version)}`;
+  const { size: archiveSize } = await files.info(archive);
+  if ((await files.info(folder)).exists) {
+    await files.remove(`${folder}/${mark}`);
+    await unpackZip(archive, folder);
+  } else {
+    // A folder with a style and some tiles counts as a pack, so a new one appears only when it is whole.
+    const unfinished = `${country}.unpacking`;
+    await files.remove(unfinished);
+    await files.makeDirectory(unfinished);
+    await unpackZip(archive, unfinished);
+    await files.move(unfinished, folder);
+  }
+  await files.writeText(`${folder}/${mark}`, JSON.stringify({ archiveSize }));
+  return true;
+}
+
+async function newestPack(countryCode: string): Promise<string | null> {
+  const country = countryFolder(countryCode);
+  if (!(await files.info(country)).exists) return null;
+  let newest: { name: string; installedAtMs: number } | null = null;
+  for (const name of await files.list(country)) {
+    if (name.startsWith('.')) continue;
+    for (const entry of await files.list(`${country}${name}`)) {
+      if (!/^\..*_install\.json$/.test(entry)) continue;
+      const { modifiedAtMs } = await files.info(`${country}${name}/${entry}`);
+      if (!newest || modifiedAtMs > newest.installedAtMs) newest = { name, installedAtMs: modifiedAtMs };
+    }
+  }
+  return newest?.name ?? null;
+}
+
+/** Packs name their files relative to themselves, or on the port of the phone that made them. */
+function pointAt(pack: string, address: string): string {
+  const inPack = address.trim().replace(/^http:\/\/(?:127\.0\.0\.1|localhost):\d+\//i, '');
+  return inPack.includes('://') ? inPack : pack + inPack.replace(/^[./]+/, '');
+}
+
+function serveStyle(style: StyleSpecification, pack: string): StyleSpecification {
+  const sources = Object.entries(style.sources ?? {}).map(([name, source]) => {
+    if (source.type !== 'vector' && source.type !== 'raster') return [name, source];
+    const tiles = source.tiles?.map((template) => pointAt(pack, template));
+    // A description by address would win over the templates.
+    if (name === 'openmaptiles') return [name, { ...source, url: undefined, tiles: [`${pack}tiles/{z}/{x}/{y}.pbf`] }];
+    return [name, { ...source, ...(tiles && { tiles }) }];
+  });
+  const { glyphs, sprite } = style;
+  const served = {
+    ...style,
+    sources: Object.fromEntries(sources),
+    ...(glyphs && { glyphs: pointAt(pack, glyphs) }),
+    ...(typeof sprite === 'string' && { sprite: pointAt(pack, sprite) }),
+  };
+  return JSON.parse(JSON.stringify(served));
+}
+
+export const offlineMaps: OfflineMaps = {
+  async appendMapDownloadPart(targetPath, blockPath, offset, length) {
+    const target = await files.info(targetPath);
+    const block = await files.readBytes(blockPath);
+    if (target.size !== offset || block.length !== length) throw new Error('map_download_part_mismatch');
+    if (target.exists) await files.writeBytesAt(targetPath, offset, block);
+    else await files.writeBytes(targetPath, block);
+  },
+  sha256File,
+  installMapPackFromZip: (archive, countryCode, version) =>
+    install(archive, countryCode, version, '.archive_install.json'),
+  installMapPackChunkFromZip: (archive, countryCode, version, chunkId) =>
+    install(archive, countryCode, version, `.chunk_${encodeURIComponent(chunkId)}_install.json`),
+  async getInstalledMapStyle(countryCode) {
+    const pack = await newestPack(countryCode);
+    if (!pack) return null;
+    const style = JSON.parse(await files.readText(`${packs}${countryCode}/${pack}/style.json`));
+    return serveStyle(style, `${await openTileServer()}/${countryCode}/${encodeURIComponent(pack)}/`);
+  },
+};
