@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { test as base, expect } from '@playwright/test';
 import { type LocalService, startLocalService } from '../local_service/server';
 
@@ -5,7 +6,7 @@ import { type LocalService, startLocalService } from '../local_service/server';
 export const test = base.extend<{ service: LocalService; appUrl: string }>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures that are needed from this pattern.
   service: async ({}, use) => {
-    const service = await startLocalService({ port: 0, staticFolder: 'dist/web' });
+    const service = await startLocalService({ port: 0, staticFolder: resolve('dist/web') });
     await use(service);
     await service.close();
   },

@@ -1,7 +1,7 @@
 // Draws the app's pictures from their vector sources: `node scripts/draw_assets.mjs`.
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
-import { chromium } from 'playwright-core';
+import { chromium } from '@playwright/test';
 import { findChromium } from './lib/chromium.mjs';
 
 const design = 'design/orva-passenger-v2/';

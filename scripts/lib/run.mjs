@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { resolve as pathOf } from 'node:path';
 
 /** Keeps Expo's commands off the network and from asking questions. */
 export const quietExpo = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: '1' };
@@ -7,9 +8,10 @@ export const quietExpo = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: '1' };
  * Runs a program of the project's packages. Resolves with what it printed, which `show` also passes on as it comes;
  * rejects when it fails.
  */
-export function run(command, args, { env = {}, show = true } = {}) {
+export function run(command, args, { cwd, env = {}, show = true } = {}) {
   return new Promise((resolve, reject) => {
-    const child = spawn('npx', ['--no-install', command, ...args], {
+    const child = spawn(pathOf('node_modules/.bin', command), args, {
+      cwd,
       env: { ...process.env, ...env },
       stdio: ['ignore', 'pipe', 'pipe'],
       shell: process.platform === 'win32',

@@ -1,31 +1,44 @@
 import { useNavigation } from '@react-navigation/native';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { PassengerRouteName } from '../navigation/routes';
 import { OrvaBackgroundLayer } from '../visual_kit/background_layer';
 import { orvaTheme } from '../visual_kit/theme';
 import { routeTitles } from './route_titles';
 
-/** Stands for a route whose screen isn't built yet. */
+const routeNames = Object.keys(routeTitles) as PassengerRouteName[];
+
+/** Stands for a route whose screen isn't built yet: its title, and the way to the others. */
 export function RouteTitle({ route }: { route: PassengerRouteName }) {
   const navigation = useNavigation();
   return (
     <View style={styles.screen}>
       <OrvaBackgroundLayer />
-      <Text style={styles.title} accessibilityRole="header">
-        {routeTitles[route]}
-      </Text>
-      {navigation.canGoBack() && (
-        <Pressable onPress={navigation.goBack} style={styles.back} accessibilityRole="button" accessibilityLabel="←">
-          <Text style={styles.arrow}>←</Text>
-        </Pressable>
-      )}
+      <ScrollView contentContainerStyle={styles.content}>
+        <Text style={styles.title} role="heading">
+          {routeTitles[route] || route}
+        </Text>
+        {routeNames.map(
+          (name) =>
+            name !== route && (
+              <Pressable
+                key={name}
+                role="link"
+                style={styles.link}
+                onPress={() => navigation.dispatch({ type: 'NAVIGATE', payload: { name } })}
+              >
+                <Text style={styles.linkText}>{name}</Text>
+              </Pressable>
+            ),
+        )}
+      </ScrollView>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24 },
-  title: { color: orvaTheme.text, fontSize: 24, fontWeight: '800', textAlign: 'center' },
-  back: { marginTop: 24, minWidth: 56, minHeight: 48, alignItems: 'center', justifyContent: 'center' },
-  arrow: { color: orvaTheme.accent, fontSize: 24 },
+  screen: { flex: 1 },
+  content: { padding: orvaTheme.spacing.xl, paddingTop: 48 },
+  title: { color: orvaTheme.text, fontSize: 24, fontWeight: '800', marginBottom: orvaTheme.spacing.lg },
+  link: { minHeight: 48, justifyContent: 'center' },
+  linkText: { color: orvaTheme.accent, fontSize: 16 },
 });
