@@ -5,12 +5,19 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import fastifyStatic from '@fastify/static';
 import fastifyWebsocket from '@fastify/websocket';
 import fastify, { type FastifyInstance } from 'fastify';
+import { registerAccess } from './families/access';
 import { registerAppContext } from './families/app_context';
+import { registerAvailability } from './families/availability';
 import { registerControl } from './families/control';
 import { registerCurrentUser } from './families/current_user';
+import { registerFareChanges } from './families/fare_changes';
+import { registerGeocoding } from './families/geocoding';
 import { registerMobileSession } from './families/mobile_session';
 import { registerReleases } from './families/releases';
+import { registerRides } from './families/rides';
+import { registerRouting } from './families/routing';
 import { registerSignIn } from './families/sign_in';
+import { registerUploads } from './families/uploads';
 import { Refusal } from './refusal';
 import { keepAnswersByKey } from './stored_answers';
 import { World } from './world';
@@ -20,9 +27,16 @@ const FAMILIES: Array<(app: FastifyInstance, world: World) => void> = [
   registerControl,
   registerMobileSession,
   registerSignIn,
+  registerAccess,
   registerCurrentUser,
   registerAppContext,
   registerReleases,
+  registerRouting,
+  registerGeocoding,
+  registerRides,
+  registerFareChanges,
+  registerAvailability,
+  registerUploads,
 ];
 
 export type LocalService = { url: string; port: number; world: World; close(): Promise<void> };

@@ -15,6 +15,8 @@ export type Person = {
   createdAt: string;
   referralCode: string;
   verification: VerificationStatus;
+  /** Rises with every change of what the person has told to be verified. */
+  verificationRevision: number;
   photoUrl: string | null;
   password: string | null;
   recoveryCode: string | null;
@@ -48,6 +50,7 @@ export class People {
       createdAt: clock.iso(),
       referralCode: `ORVA${random.hex(5).toUpperCase()}`,
       verification: 'NOT_STARTED',
+      verificationRevision: 0,
       photoUrl: null,
       password: null,
       recoveryCode: null,

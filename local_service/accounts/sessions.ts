@@ -14,6 +14,7 @@ export type Session = {
   resumeToken: string | null;
   /** What the phone held before the last rotation: it still holds it when the reply was lost. */
   previousResumeToken: string | null | undefined;
+  pushToken: string | null;
   ended: boolean;
 };
 
@@ -43,6 +44,7 @@ export class Sessions {
       appPackage,
       resumeToken: this.world.random.hex(64),
       previousResumeToken: undefined,
+      pushToken: null,
       ended: false,
     };
     this.held.push(session);
@@ -53,8 +55,11 @@ export class Sessions {
   resume(installation: Installation, presented: string | null, proposed: string): Session {
     const { installationId, appPackage } = installationOf(installation);
     const session = this.of(installationId, appPackage);
-    if (!session) throw new Refusal(401, 'mobile_session_resume_unavailable');
-    const repeated = proposed === session.resumeToken && presented === session.previousResumeToken;
+    const repeated = proposed === session?.resumeToken && presented === session.previousResumeToken;
+    // Whoever proves nothing hears the same as from a phone without an account, also after a sign-out without network.
+    if (!session || (presented === null && session.resumeToken !== null && !repeated)) {
+      throw new Refusal(401, 'mobile_session_resume_unavailable');
+    }
     if (repeated) return session;
     if (presented !== session.resumeToken) throw new Refusal(401, 'mobile_session_resume_invalid');
     session.previousResumeToken = session.resumeToken;

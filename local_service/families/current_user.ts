@@ -1,7 +1,11 @@
 import type { FastifyInstance } from 'fastify';
+import { isVerified } from '../accounts/capabilities';
 import { type Person, people, requiredPhone } from '../accounts/people';
 import { passengerOf } from '../accounts/sessions';
+import { verificationRecord } from '../accounts/verification';
 import { Refusal } from '../refusal';
+import type { RideStatus } from '../rides/ride';
+import { rides } from '../rides/rides';
 import { townIn } from '../town/countries';
 import type { World } from '../world';
 
@@ -9,6 +13,8 @@ type UserFields = { full_name?: string; phone?: string; email?: string | null; l
 
 export function registerCurrentUser(app: FastifyInstance, world: World): void {
   app.get('/api/users/me', async (request) => userRecord(passengerOf(world, request)));
+
+  app.get('/api/passengers/me/summary', async (request) => summaryRecord(world, passengerOf(world, request)));
 
   app.patch<{ Body: UserFields }>('/api/users/me', async (request) => {
     const person = passengerOf(world, request);
@@ -35,6 +41,36 @@ export function registerCurrentUser(app: FastifyInstance, world: World): void {
       return { country_code: person.countryCode, city_code: person.cityCode };
     },
   );
+}
+
+function summaryRecord(world: World, person: Person) {
+  const town = townIn(person.countryCode);
+  const taken = rides(world).of(person);
+  const count = (status: RideStatus) => taken.filter((ride) => ride.status === status).length;
+  const { verification_revision, ...verification } = verificationRecord(person);
+  return {
+    ...verification,
+    id: person.id,
+    passenger_id: person.id,
+    full_name: person.fullName,
+    phone: person.phone,
+    country_code: person.countryCode,
+    city_id: town?.cityId ?? null,
+    city_name: town?.cityName ?? null,
+    ban_status: null,
+    ban_reason: null,
+    ban_until: null,
+    rating_avg: null,
+    rating_count: 0,
+    rides_count: taken.length,
+    completed_rides_count: count('completed'),
+    cancelled_rides_count: count('cancelled'),
+    wallet_balance: '0.00',
+    currency: town?.currency.code ?? null,
+    last_ride_at: taken[0]?.createdAt ?? null,
+    created_at: person.createdAt,
+    passenger_verified: isVerified(person),
+  };
 }
 
 export function userRecord(person: Person) {

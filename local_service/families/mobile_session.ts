@@ -23,6 +23,13 @@ export function registerMobileSession(app: FastifyInstance, world: World): void 
     return { ok: true };
   });
 
+  app.post<{ Body: { expo_push_token?: string } }>('/api/auth/mobile/push-token', async (request) => {
+    const token = String(request.body.expo_push_token ?? '').trim();
+    if (!token) throw new Refusal(422, 'push_token_required');
+    sessionOf(world, request).pushToken = token;
+    return { ok: true };
+  });
+
   world.operations.add('expire_tokens', 'Every access token given out so far counts as expired', {}, () =>
     sessions(world).expireAccessTokens(),
   );

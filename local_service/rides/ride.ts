@@ -1,0 +1,70 @@
+import type { Point, TownCountry } from '../town/countries';
+import type { StreetRoute } from '../town/streets';
+import type { RideClass } from './fares';
+
+export type Place = Point & { address: string | null };
+
+export type RideStop = Place & {
+  id: string;
+  label: string | null;
+  status: 'pending' | 'completed' | 'cancelled';
+  addedByPassenger: boolean;
+};
+
+/** "scheduled" is a reservation that waits for its time. */
+export type RideStatus =
+  'scheduled' | 'matching' | 'accepted' | 'driver_arrived' | 'in_progress' | 'completed' | 'cancelled';
+
+export type Driver = {
+  id: string;
+  fullName: string;
+  phone: string;
+  rating: number;
+  trips: number;
+  car: { make: string; model: string; color: string; plate: string };
+};
+
+/** The car's present way, how far it has come, and where on it the stops are that it hasn't reached. */
+export type Leg = { route: StreetRoute; drivenM: number; stopsAhead: Array<{ id: string; atM: number }> };
+
+export type Ride = {
+  id: string;
+  /** Rises with everything about the ride that a passenger may have to agree to or see; not while the car moves. */
+  version: number;
+  status: RideStatus;
+  personId: string;
+  town: TownCountry;
+  rideClass: RideClass;
+  paymentMethod: 'cash' | 'phone_transfer';
+  paymentId: string;
+  dispatchType: 'single_offer' | 'airport_matching' | 'reservation';
+  scheduledAt: string | null;
+  createdAt: string;
+  updatedAt: string;
+  pickup: Place;
+  destination: Place;
+  stops: RideStop[];
+  /** From the pickup over the stops to the destination. */
+  route: StreetRoute;
+  routeEvents: number;
+  destinationChanges: number;
+  /** In hundredths of the currency. */
+  total: number;
+  quote: { id: string; hash: string };
+  /** Uplifts that the passenger has already agreed to. */
+  usedOptions: string[];
+  search: { windowId: string; sequence: number; openedAt: number; seconds: number } | null;
+  driver: Driver | null;
+  acceptedAt: string | null;
+  leg: Leg | null;
+  lastCancellation: { by: 'passenger' | 'driver'; actorId: string; at: string; reason: string } | null;
+  /** Takes back what the ride would do next by itself. */
+  cancelNext: () => void;
+};
+
+export const isOver = ({ status }: Ride) => status === 'completed' || status === 'cancelled';
+/** What the passenger's app has to show at once; a reservation before its time isn't. */
+export const isRunning = (ride: Ride) => !isOver(ride) && ride.status !== 'scheduled';
+export const hasDriver = ({ status }: Ride) => ['accepted', 'driver_arrived', 'in_progress'].includes(status);
+export const canBeCancelled = ({ status }: Ride) =>
+  ['scheduled', 'matching', 'accepted', 'driver_arrived'].includes(status);

@@ -1,0 +1,119 @@
+import { capabilitiesOf } from '../accounts/capabilities';
+import { type Person, people } from '../accounts/people';
+import { PRICING_POLICY } from '../families/app_context';
+import type { World } from '../world';
+import { dispatchContinuation } from './dispatch_choices';
+import { exactMoney } from './fares';
+import { hasDriver, type Ride, type RideStop } from './ride';
+import { driverPosition } from './rides';
+
+const DESTINATION_CHANGES = 3;
+const PASSENGER_STOPS = 1;
+
+/** The ride as the passenger's app reads it. */
+export function rideRecord(world: World, ride: Ride) {
+  const { town, pickup, destination, route } = ride;
+  const currency = town.currency.code;
+  const person = people(world).get(ride.personId) as Person;
+  return {
+    id: ride.id,
+    version: ride.version,
+    status: ride.status,
+    passenger_id: ride.personId,
+    country_code: town.countryCode,
+    city_id: town.cityId,
+    ride_type: ride.rideClass,
+    dispatch_type: ride.dispatchType,
+    scheduled_at: ride.scheduledAt,
+    created_at: ride.createdAt,
+    updated_at: ride.updatedAt,
+    effective_capabilities: capabilitiesOf(person),
+    ...driverFields(world, ride),
+    dispatch_continuation: dispatchContinuation(world, ride),
+    last_cancellation: ride.lastCancellation && {
+      cancelled_by_actor_type: ride.lastCancellation.by,
+      cancelled_by_actor_id: ride.lastCancellation.actorId,
+      cancelled_at: ride.lastCancellation.at,
+      cancel_reason: ride.lastCancellation.reason,
+    },
+    from_lat: pickup.lat,
+    from_lon: pickup.lon,
+    from_address: pickup.address,
+    to_lat: destination.lat,
+    to_lon: destination.lon,
+    to_address: destination.address,
+    distance_km: Math.round(route.distanceM) / 1000,
+    duration_min: Math.round(route.durationS / 6) / 10,
+    route: {
+      source: 'online',
+      distance_meters: Math.round(route.distanceM),
+      duration_seconds: route.durationS,
+      geometry: { type: 'LineString', coordinates: route.line },
+    },
+    route_version: ride.routeEvents,
+    route_event_version: ride.routeEvents,
+    route_required_event_version: ride.routeEvents,
+    route_recalculation_pending: false,
+    passenger_route_mutation_limits: {
+      stop_additions: { remaining: remainingStopAdditions(ride) },
+      destination_changes: { remaining: DESTINATION_CHANGES - ride.destinationChanges },
+    },
+    price: exactMoney(ride.total),
+    currency,
+    currency_code: currency,
+    pricing_snapshot: { total: exactMoney(ride.total), currency },
+    pricing_policy_version_id: PRICING_POLICY.id,
+    payment_method: ride.paymentMethod,
+    payment_status: 'pending',
+    passenger_cash_acknowledged: false,
+  };
+}
+
+export const remainingStopAdditions = (ride: Ride) =>
+  PASSENGER_STOPS - ride.stops.filter((stop) => stop.addedByPassenger && stop.status !== 'cancelled').length;
+
+export const remainingDestinationChanges = (ride: Ride) => DESTINATION_CHANGES - ride.destinationChanges;
+
+function driverFields(world: World, ride: Ride) {
+  const { driver } = ride;
+  if (!driver) return { driver_id: null, accepted_at: null, driver_snapshot: null, vehicle_snapshot: null };
+  const position = driverPosition(ride);
+  return {
+    driver_id: driver.id,
+    accepted_at: ride.acceptedAt,
+    driver_snapshot: {
+      id: driver.id,
+      full_name: driver.fullName,
+      rating: driver.rating,
+      completed_trips_total: driver.trips,
+      avatar_url: null,
+      phone: hasDriver(ride) ? driver.phone : null,
+    },
+    vehicle_snapshot: {
+      make: driver.car.make,
+      model: driver.car.model,
+      color: driver.car.color,
+      plate_number: driver.car.plate,
+    },
+    driver_location: position && {
+      ...position,
+      ts: world.clock.now() / 1000,
+      speed_mps: ride.status === 'driver_arrived' ? 0 : 9,
+      accuracy_m: 8,
+    },
+  };
+}
+
+export function stopRecord(stop: RideStop, index: number) {
+  return {
+    id: stop.id,
+    stop_index: index + 1,
+    status: stop.status,
+    created_by_actor_type: 'passenger',
+    passenger_add_stop_truth: stop.addedByPassenger,
+    lat: stop.lat,
+    lon: stop.lon,
+    label: stop.label,
+    address: stop.address,
+  };
+}
