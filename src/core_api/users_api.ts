@@ -32,9 +32,9 @@ function forgetCurrentUser(): void {
 subscribeAuthGeneration(forgetCurrentUser);
 
 async function readCurrentUser(): Promise<CurrentUser> {
-  const generation = getAuthGeneration();
-  const { data } = await api.get('/users/me');
-  if (generation !== getAuthGeneration()) throw new Error('passenger_session_generation_changed');
+  const { data, config } = await api.get('/users/me');
+  // The stamp of the request that was answered: one sent again after a resume belongs to the new token.
+  if (config.__veskAuthGeneration !== getAuthGeneration()) throw new Error('passenger_session_generation_changed');
   return readReply(currentUser, data, 'current_user_invalid');
 }
 

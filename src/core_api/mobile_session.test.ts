@@ -1,0 +1,146 @@
+import type { LocalService } from '../../local_service/server';
+import type { Switch } from '../../local_service/switches';
+import { secureStore } from '../platform/secure_store';
+import { resetPhone } from '../test_kit/phone';
+import { startTestService } from '../test_kit/service';
+import { api, getAccessToken, getAuthGeneration, setAuthExpiredHandler } from './core_client';
+import { getPassengerMobileDeviceBinding } from './device_binding';
+import { loginExistingMobileAccount, logout, restoreOrResumeMobileSession } from './mobile_session';
+import { startSession } from './start_session';
+import { usersAPI } from './users_api';
+
+const maya = '+12695550100';
+const noah = '+12695550101';
+const expired = { status: 401, body: { detail: 'token_expired' } };
+const resumePath = 'POST /api/auth/mobile/session/resume';
+const sessionEnded = jest.fn();
+
+let service: LocalService;
+beforeAll(async () => {
+  service = await startTestService();
+  setAuthExpiredHandler(sessionEnded);
+});
+afterAll(() => service.close());
+
+const signIn = async (phone = maya) =>
+  loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), phone, 'rivers');
+const meet = (entry: Switch) => service.world.switches.add(entry);
+const answers = (path: string) =>
+  service.world.requests.filter((request) => `${request.method} ${request.path}` === path).map(({ status }) => status);
+const readMe = async () => (await api.get('/users/me')).data.phone;
+const stored = async () =>
+  Object.fromEntries(
+    await Promise.all(
+      ['passenger_access_token', 'passenger_mobile_session_resume_token', 'passenger_mobile_session_pending_token'].map(
+        async (key) => [key.replace(/^passenger_|^passenger_mobile_session_/, ''), await secureStore.getItem(key)],
+      ),
+    ),
+  );
+const nothing = { access_token: null, mobile_session_resume_token: null, mobile_session_pending_token: null };
+
+beforeEach(async () => {
+  await logout();
+  await resetPhone();
+  service.world.switches.clear();
+  service.world.requests.length = 0;
+  sessionEnded.mockClear();
+  await signIn();
+});
+
+test('requests that meet an expired token share one resume and are each sent again once', async () => {
+  const generation = getAuthGeneration();
+  service.world.operations.run('expire_tokens', {});
+  meet({ match: resumePath, delayMs: 100 });
+  expect(await Promise.all([readMe(), readMe()])).toEqual([maya, maya]);
+  expect(answers(resumePath)).toEqual([200]);
+  expect(answers('GET /api/users/me')).toEqual([401, 401, 200, 200]);
+  expect(getAuthGeneration()).toBe(generation + 1);
+  expect(sessionEnded).not.toHaveBeenCalled();
+});
+
+test('a request of the last session that fails late leaves the new one alone', async () => {
+  meet({ match: 'GET /api/users/me', delayMs: 150, refuse: expired });
+  const late = readMe();
+  await signIn(noah);
+  const token = getAccessToken();
+  await expect(late).rejects.toMatchObject({ response: { status: 401 } });
+  expect(getAccessToken()).toBe(token);
+  expect(answers(resumePath)).toEqual([]);
+  expect(await readMe()).toBe(noah);
+});
+
+test('a sign-out during a resume leaves nothing behind', async () => {
+  meet({ match: resumePath, delayMs: 150 });
+  const resumed = restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding(), { force: true });
+  const outcome = expect(resumed).rejects.toMatchObject({ kind: 'retryable' });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await logout();
+  await outcome;
+  expect(getAccessToken()).toBeNull();
+  expect(await stored()).toEqual(nothing);
+});
+
+test('a resume whose reply is lost keeps the session, and the next try settles it', async () => {
+  service.world.operations.run('expire_tokens', {});
+  meet({ match: resumePath, dropReply: true });
+  await expect(readMe()).rejects.toMatchObject({ kind: 'retryable' });
+  expect(getAccessToken()).not.toBeNull();
+  expect(await readMe()).toBe(maya);
+  expect(sessionEnded).not.toHaveBeenCalled();
+  expect(await stored()).toMatchObject({ access_token: getAccessToken(), mobile_session_pending_token: null });
+});
+
+test('a session that the server has ended is told once, and the token is gone', async () => {
+  await callEnd();
+  const results = await Promise.allSettled([readMe(), readMe()]);
+  expect(results.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(sessionEnded).toHaveBeenCalledTimes(1);
+  expect(getAccessToken()).toBeNull();
+  expect((await stored()).access_token).toBeNull();
+});
+
+test('the app starts with the session that the phone keeps', async () => {
+  const restart = async () => {
+    let started: Promise<unknown> | undefined;
+    jest.isolateModules(() => {
+      // The module's own state is new, as after a reload; the phone's storage is the same.
+      started = (require('./start_session') as typeof import('./start_session')).startSession();
+    });
+    return started;
+  };
+  expect(await restart()).toMatchObject({ kind: 'signed_in', user: { phone: maya } });
+
+  service.world.operations.run('expire_tokens', {});
+  expect(await restart()).toMatchObject({ kind: 'signed_in', user: { phone: maya } });
+
+  service.world.operations.run('expire_tokens', {});
+  meet({ match: resumePath, dropReply: true });
+  expect(await restart()).toEqual({ kind: 'signed_in', user: null });
+
+  await logout();
+  expect(await startSession()).toEqual({ kind: 'signed_out' });
+});
+
+test('the current user is read once for everybody, and again after a change or for somebody else', async () => {
+  const [one, other] = await Promise.all([usersAPI.getMe(), usersAPI.getMe()]);
+  expect([one, await usersAPI.getMe()]).toEqual([other, other]);
+  expect(answers('GET /api/users/me')).toEqual([200]);
+  await usersAPI.updateMe({ language: 'ru' });
+  expect(await usersAPI.getMe()).toMatchObject({ language: 'ru' });
+
+  meet({ match: 'GET /api/users/me', delayMs: 100 });
+  await usersAPI.updateMe({ language: 'en' });
+  const overtaken = expect(usersAPI.getMe()).rejects.toThrow();
+  await signIn(noah);
+  expect(await usersAPI.getMe()).toMatchObject({ phone: noah });
+  await overtaken;
+});
+
+/** Another phone's sign-out everywhere, as the server sees it. */
+async function callEnd(): Promise<void> {
+  await fetch(`${service.url}/api/auth/mobile/session`, {
+    method: 'DELETE',
+    headers: { Authorization: `Bearer ${getAccessToken()}` },
+  });
+}
