@@ -30,7 +30,7 @@ export function registerAccess(app: FastifyInstance, world: World): void {
 
   const proved = (proof: Proof): AccessRequest => {
     const found = requests.get(String(proof.request_id));
-    if (found?.resumeToken !== proof.resume_token || found?.installationId !== proof.installation_id) {
+    if (!found || found.resumeToken !== proof.resume_token || found.installationId !== proof.installation_id) {
       throw new Refusal(401, 'mobile_access_unknown');
     }
     const open = found.state === 'PENDING' || found.state === 'APPROVED';

@@ -103,13 +103,14 @@ function linesThrough(town: TownCountry, points: readonly Point[]): TownPoint[][
   });
 }
 
-const joined = (lines: readonly TownPoint[][]) => lines.flatMap((line, index) => (index === 0 ? line : line.slice(1)));
+const joined = (lines: readonly TownPoint[][]): TownPoint[] =>
+  lines.length === 1 && lines[0] ? lines[0] : lines.flatMap((line, index) => (index === 0 ? line : line.slice(1)));
 
 /** Other ways between the ends of a line: led past a point beside its middle, unless they turn back on themselves. */
 function detours(town: TownCountry, line: readonly TownPoint[], wanted: number): TownPoint[][] {
   const [from, to] = [pointOf(line[0]), pointOf(line.at(-1))];
   const found: TownPoint[][] = [];
-  for (const aside of [0.2, -0.2, 0.35, -0.35, 0.5, -0.5]) {
+  for (const aside of [0.25, -0.25, 0.45, -0.45]) {
     if (found.length >= wanted) break;
     const past = {
       lat: (from.lat + to.lat) / 2 + (to.lon - from.lon) * aside,

@@ -3,9 +3,16 @@ import type { Switch } from '../../local_service/switches';
 import { secureStore } from '../platform/secure_store';
 import { resetPhone } from '../test_kit/phone';
 import { startTestService } from '../test_kit/service';
+import { authAPI } from './auth_api';
 import { api, getAccessToken, getAuthGeneration, setAuthExpiredHandler } from './core_client';
 import { getPassengerMobileDeviceBinding } from './device_binding';
-import { loginExistingMobileAccount, logout, restoreOrResumeMobileSession } from './mobile_session';
+import {
+  completePasswordlessMobileAccess,
+  loginExistingMobileAccount,
+  logout,
+  restoreOrResumeMobileSession,
+} from './mobile_session';
+import { plainCoreApi } from './plain_core_api';
 import { startSession } from './start_session';
 import { usersAPI } from './users_api';
 
@@ -135,6 +142,35 @@ test('the current user is read once for everybody, and again after a change or f
   await signIn(noah);
   expect(await usersAPI.getMe()).toMatchObject({ phone: noah });
   await overtaken;
+});
+
+test('a person without a password is admitted by support, once the answer is there', async () => {
+  await logout();
+  const binding = await getPassengerMobileDeviceBinding();
+  const proof = {
+    ...binding,
+    request_id: '22222222-0000-4000-8000-000000000000',
+    resume_token: 'e'.repeat(64),
+    identity_role: 'passenger',
+  };
+  await plainCoreApi.post('/auth/mobile/access/request', { ...proof, phone: noah });
+  await expect(completePasswordlessMobileAccess(binding, proof)).rejects.toMatchObject({ response: { status: 409 } });
+  expect(getAccessToken()).toBeNull();
+  service.world.operations.run('answer_access', { phone: noah, approve: true });
+  await completePasswordlessMobileAccess(binding, proof);
+  expect(await readMe()).toBe(noah);
+});
+
+test('a new account is signed in, and a new installation makes one id', async () => {
+  await logout();
+  await resetPhone();
+  const [binding, same] = await Promise.all([getPassengerMobileDeviceBinding(), getPassengerMobileDeviceBinding()]);
+  expect(same).toEqual(binding);
+  const phone = '+12695550177';
+  await authAPI.passengerRegister({ ...binding, phone, full_name: 'Ada Banks', country_code: 'US', language: 'en' });
+  expect(await readMe()).toBe(phone);
+  expect(await restoreOrResumeMobileSession(binding, { force: true })).toBe(getAccessToken());
+  expect(await readMe()).toBe(phone);
 });
 
 /** Another phone's sign-out everywhere, as the server sees it. */
