@@ -1,0 +1,60 @@
+import {
+  canonicalizeMobilePhoneInput,
+  canonicalizeRegistrationPhoneInput,
+  type PhoneIdentityProfile,
+  type PhoneInputReconciliation,
+  phoneDigits,
+  reconcileMobilePhoneInput,
+} from './phone_identity';
+
+/** What people dial before a number at home. */
+const TRUNK_PREFIX = { RU: ['8'], TJ: [], UZ: [], US: [] } as const;
+/** What people dial in place of "+". */
+const EXIT_PREFIXES = ['00', '810', '011'];
+
+function dialledPrefixes({ countryCode, dialCode }: PhoneIdentityProfile): string[] {
+  const dial = phoneDigits(dialCode);
+  return [dial, ...TRUNK_PREFIX[countryCode], ...EXIT_PREFIXES.map((exit) => exit + dial)];
+}
+
+/**
+ * A whole number as people dial it, such as "8 (912) 345-67-89" in Russia, without what they dial before it. Any other
+ * text comes back unchanged.
+ */
+export function withoutDialledPrefix(text: string, profile: PhoneIdentityProfile | null): string {
+  if (!profile || text.trim().startsWith('+')) return text;
+  const digits = phoneDigits(text);
+  const length = profile.nationalNumberLength;
+  const prefix = dialledPrefixes(profile).find((dialled) => {
+    return digits.length === dialled.length + length && digits.startsWith(dialled);
+  });
+  return prefix === undefined ? text : digits.slice(prefix.length);
+}
+
+/**
+ * What a phone field holds after its text became `text`: the national digits as soon as they can be told, and until
+ * then the beginning of a longer way to write the number. Null when no number of this country begins like that.
+ */
+export function readPhoneField(text: string, profile: PhoneIdentityProfile | null): string | null {
+  const reading = reconcileMobilePhoneInput(withoutDialledPrefix(text, profile), profile);
+  if (reading.ok) return reading.nationalNumber;
+  if (!profile) return null;
+  const digits = phoneDigits(text);
+  if (text.trim().startsWith('+')) return profile.dialCode.startsWith(`+${digits}`) ? `+${digits}` : null;
+  const begins = dialledPrefixes(profile).some((prefix) => {
+    return digits.startsWith(prefix) && digits.length < prefix.length + profile.nationalNumberLength;
+  });
+  return begins ? digits : null;
+}
+
+/** A finished number in free text, of this country or, led by "+", of any of the four. */
+export function readFreePhone(text: string, profile: PhoneIdentityProfile | null): PhoneInputReconciliation {
+  return canonicalizeRegistrationPhoneInput(withoutDialledPrefix(text, profile), profile);
+}
+
+/** The number under which an account is sought; one in international form may be of any country. */
+export function normalizeAccessPhone(text: string, profile: PhoneIdentityProfile | null): string | null {
+  const plain = text.trim().replace(/[\s()-]/g, '');
+  if (plain.startsWith('+')) return /^\+[1-9][0-9]{6,14}$/.test(plain) ? plain : null;
+  return canonicalizeMobilePhoneInput(withoutDialledPrefix(plain, profile), profile).canonicalE164;
+}
