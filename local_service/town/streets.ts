@@ -6,7 +6,7 @@ export type StreetRoute = { line: TownPoint[]; distanceM: number; durationS: num
 
 type Crossing = { at: Point; reached: Array<{ to: number; metres: number }> };
 
-const DRIVABLE = new Set(['primary', 'secondary', 'tertiary', 'unclassified', 'residential', 'service']);
+export const DRIVABLE = new Set(['primary', 'secondary', 'tertiary', 'unclassified', 'residential', 'service']);
 const LONGEST_PIECE_M = 25;
 export const DRIVING_SPEED_MPS = 9;
 

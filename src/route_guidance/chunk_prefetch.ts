@@ -154,8 +154,8 @@ async function candidateCountries(
 }
 
 function coversPoints(manifest: RouteMapManifest, points: readonly GeoPoint[]): boolean {
-  const boxes = usableChunks(manifest).flatMap((chunk) => chunk.box ?? []);
-  return points.every((point) => boxes.some((box) => boxHolds(box, point)));
+  const chunks = usableChunks(manifest);
+  return points.every((point) => chunks.some(({ box }) => box && boxHolds(box, point)));
 }
 
 /** The bootstrap chunks and those along the route; null when the country has nothing for it. */
