@@ -10,6 +10,9 @@ import type {
 import type { ReactNode, Ref } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 
+/** A style document in the common JSON format. */
+export type MapStyle = StyleSpecification;
+
 /** Longitude first, as in map geometries. */
 export type MapPoint = [longitude: number, latitude: number];
 
@@ -28,7 +31,7 @@ export type MapRegion = {
 
 export type MapViewProps = {
   /** Address of a style document, or the document itself. */
-  mapStyle: string | StyleSpecification;
+  mapStyle: string | MapStyle;
   style?: StyleProp<ViewStyle>;
   testID?: string;
   accessibilityLabel?: string;

@@ -1,6 +1,5 @@
-import type { StyleSpecification } from 'maplibre-gl';
-
 import { files } from './files';
+import type { MapStyle } from './map.types';
 import { openTileServer, sha256File, unpackZip } from './offline_maps/pack_tools';
 import type { OfflineMaps } from './offline_maps.types';
 
@@ -58,7 +57,7 @@ function pointAt(pack: string, address: string): string {
   return inPack.includes('://') ? inPack : pack + inPack.replace(/^[./]+/, '');
 }
 
-function serveStyle(style: StyleSpecification, pack: string): StyleSpecification {
+function serveStyle(style: MapStyle, pack: string): MapStyle {
   const sources = Object.entries(style.sources ?? {}).map(([name, source]) => {
     if (source.type !== 'vector' && source.type !== 'raster') return [name, source];
     const tiles = source.tiles?.map((template) => pointAt(pack, template));

@@ -1,4 +1,4 @@
-import type { StyleSpecification } from 'maplibre-gl';
+import type { MapStyle } from './map.types';
 
 /** Installs downloaded map packs into "map-pack/{country}/{version}/" and serves them to the map. */
 export interface OfflineMaps {
@@ -16,5 +16,5 @@ export interface OfflineMaps {
     chunkId: string,
   ): Promise<boolean>;
   /** The style of the country's pack that was installed last, pointing at the phone's tile server; null without one. */
-  getInstalledMapStyle(countryCode: string): Promise<StyleSpecification | null>;
+  getInstalledMapStyle(countryCode: string): Promise<MapStyle | null>;
 }

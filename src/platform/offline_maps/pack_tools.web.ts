@@ -1,12 +1,13 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex } from '@noble/hashes/utils.js';
-import { unzipSync } from 'fflate';
+import { Unzip, UnzipInflate } from 'fflate';
 
 import { files } from '../files.web';
 import type { PackTools } from './pack_tools.types';
 import { tileServerOrigin } from './served_files.web';
 
-const pieceBytes = 4 * 1024 * 1024;
+/** Small enough that the screen keeps moving between two of them. */
+const pieceBytes = 256 * 1024;
 
 export const sha256File: PackTools['sha256File'] = async (path) => {
   const digest = sha256.create();
@@ -18,19 +19,42 @@ export const sha256File: PackTools['sha256File'] = async (path) => {
   return bytesToHex(digest.digest());
 };
 
+function assertInside(name: string): void {
+  if (/^\/|\\|(^|\/)\.\.?(\/|$)/.test(name)) throw new Error(`archive_entry_outside: ${name}`);
+}
+
+/** Reads the archive piece by piece and writes each file as soon as it is whole, so that no archive is too large. */
 export const unpackZip: PackTools['unpackZip'] = async (archivePath, folder) => {
-  const entries = Object.entries(unzipSync(await files.readBytes(archivePath)));
-  for (const [name] of entries) {
-    if (/^\/|\\|(^|\/)\.\.?(\/|$)/.test(name)) throw new Error(`archive_entry_outside: ${name}`);
+  const root = `${folder.replace(/\/+$/, '')}/`;
+  const { size } = await files.info(archivePath);
+  const whole: { name: string; parts: Uint8Array[] }[] = [];
+  let unfinished = 0;
+  let written = 0;
+  const archive = new Unzip((entry) => {
+    assertInside(entry.name);
+    unfinished += 1;
+    const parts: Uint8Array[] = [];
+    entry.ondata = (failure, part, isLast) => {
+      if (failure) throw failure;
+      parts.push(part);
+      if (!isLast) return;
+      unfinished -= 1;
+      whole.push({ name: entry.name, parts });
+    };
+    entry.start();
+  });
+  archive.register(UnzipInflate);
+  for (let position = 0; position < size; position += pieceBytes) {
+    const piece = await files.readBytes(archivePath, { position, length: pieceBytes });
+    archive.push(piece, position + piece.length >= size);
+    for (const { name, parts } of whole.splice(0)) {
+      await files.makeDirectory(root + name.slice(0, name.lastIndexOf('/') + 1));
+      if (!name.endsWith('/'))
+        await files.writeBytes(root + name, new Uint8Array(await new Blob(parts as BlobPart[]).arrayBuffer()));
+      written += 1;
+    }
   }
-  const made = new Set<string>();
-  for (const [name, bytes] of entries) {
-    const path = `${folder.replace(/\/+$/, '')}/${name}`;
-    const parent = path.slice(0, path.lastIndexOf('/'));
-    if (!made.has(parent)) await files.makeDirectory(parent);
-    made.add(parent);
-    if (!name.endsWith('/')) await files.writeBytes(path, bytes);
-  }
+  if (written === 0 || unfinished > 0) throw new Error('archive_incomplete');
 };
 
 export const openTileServer: PackTools['openTileServer'] = async () => tileServerOrigin;

@@ -1,0 +1,23 @@
+/** The colours of every passenger map, and of the routes and markers drawn on it. */
+export const orvaSoftNavigationMapTheme = {
+  background: '#F4F6F8',
+  land: '#F4F6F8',
+  road: '#FFFFFF',
+  roadMajor: '#FFFFFF',
+  roadCasing: '#B8C2CC',
+  water: '#A7D8F5',
+  green: '#B9EBC6',
+  building: '#D5DCE4',
+  buildingOutline: '#AEB8C2',
+  boundary: '#B8C2CC',
+  text: '#111827',
+  textMuted: '#374151',
+  textHalo: '#FFFFFF',
+  poiFood: '#7C2D12',
+  poiService: '#0F5132',
+  poiCivic: '#1E3A8A',
+  houseNumber: '#0F172A',
+  route: '#111',
+  routeCasing: '#F8FAFC',
+  markerStroke: '#2E3338',
+} as const;
