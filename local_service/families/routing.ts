@@ -1,14 +1,15 @@
 import type { FastifyInstance } from 'fastify';
+import { runAtOnce } from '../../src/platform/offline_routing/steps';
+import { type Costing, nearestSpot, type StreetSpot } from '../../src/platform/offline_routing/street_graph';
+import { tripOver } from '../../src/platform/offline_routing/trip';
+import { findWay, REACH_M, spotFor, type Way } from '../../src/platform/offline_routing/way_search';
 import { passengerOf } from '../accounts/sessions';
-import type { TownPoint } from '../map_packs/town';
 import { Refusal } from '../refusal';
 import { hasDriver, type Ride } from '../rides/ride';
 import { rides } from '../rides/rides';
 import { annotationsOf } from '../routing/annotations';
-import { type Costing, pointOf, tripOver } from '../routing/trip';
-import { metresBetween, type Point, type TownCountry, townIn } from '../town/countries';
-import { streetMapOf } from '../town/street_map';
-import { routeThroughTown } from '../town/streets';
+import { townGraph } from '../routing/town_graph';
+import { type Point, type TownCountry, townIn } from '../town/countries';
 import type { World } from '../world';
 
 type Question = {
@@ -19,8 +20,6 @@ type Question = {
   route_options?: { alternates?: number };
 };
 
-/** Beyond this a point belongs to no street of the town. */
-const REACH_M = 3000;
 const LONGEST_DETOUR = 1.6;
 
 export function registerRouting(app: FastifyInstance, world: World): void {
@@ -39,9 +38,8 @@ export function registerRouting(app: FastifyInstance, world: World): void {
   app.post<{ Body: Question }>('/api/routing/locate', async ({ body }) => {
     const { town, points } = readQuestion(body ?? {}, 1);
     return points.map((point) => {
-      const spot = streetMapOf(town).nearest(point);
-      const edges =
-        spot && spot.metres <= REACH_M ? [{ correlated_lat: spot.at.lat, correlated_lon: spot.at.lon }] : [];
+      const spot = nearestSpot(townGraph(town), point, REACH_M, () => true);
+      const edges = spot ? [{ correlated_lat: spot.at.lat, correlated_lon: spot.at.lon }] : [];
       return { input_lat: point.lat, input_lon: point.lon, edges, nodes: [] };
     });
   });
@@ -57,11 +55,10 @@ export function registerRouting(app: FastifyInstance, world: World): void {
       const revision = revisionOf(ride, targetKind);
       reply.header('etag', `"${revision}"`);
       if (request.headers['if-none-match'] === `"${revision}"`) return reply.code(304).send();
-      const { line } = ride.leg.route;
-      const language = request.query.language ?? 'en-US';
-      const { _meta, ...annotations } = annotationsOf(line, ride.town);
+      const { route } = ride.leg;
+      const { _meta, ...annotations } = annotationsOf(route, ride.town);
       return {
-        trip: tripOver([line], { town: ride.town, costing: 'auto', language }),
+        trip: tripOver([route], { costing: 'auto', language: request.query.language ?? 'en-US' }),
         ...annotations,
         _meta: { ..._meta, active_route_revision: revision, active_route_target_kind: targetKind },
       };
@@ -72,15 +69,14 @@ export function registerRouting(app: FastifyInstance, world: World): void {
 function answerRoute(question: Question) {
   const { town, points } = readQuestion(question, 2);
   const costing: Costing = question.costing === 'pedestrian' ? 'pedestrian' : 'auto';
-  const language = question.language || 'en-US';
-  const lines = linesThrough(town, points);
+  const narration = { costing, language: question.language || 'en-US' };
+  const ways = waysThrough(town, points, costing);
+  const whole = joined(ways);
   const wanted = points.length === 2 ? Math.min(2, question.route_options?.alternates ?? 0) : 0;
   return {
-    trip: tripOver(lines, { town, costing, language }),
-    alternates: detours(town, lines[0] ?? [], wanted).map((line) => ({
-      trip: tripOver([line], { town, costing, language }),
-    })),
-    ...annotationsOf(joined(lines), town),
+    trip: tripOver(ways, narration),
+    alternates: detours(town, whole, costing, wanted).map((way) => ({ trip: tripOver([way], narration) })),
+    ...annotationsOf(whole, town),
   };
 }
 
@@ -93,33 +89,57 @@ function readQuestion(question: Question, fewest: number): { town: TownCountry; 
   return { town, points };
 }
 
-function linesThrough(town: TownCountry, points: readonly Point[]): TownPoint[][] {
-  return points.slice(1).map((to, index) => {
-    const from = points[index] as Point;
-    const { line } = routeThroughTown(town, from, to);
-    const strayed = Math.max(metresBetween(from, pointOf(line[0])), metresBetween(to, pointOf(line.at(-1))));
-    if (strayed > REACH_M) throw new Refusal(400, 'no_suitable_edges_near_location');
-    return line;
-  });
+/** One way for each pair of locations that follow each other. */
+function waysThrough(town: TownCountry, points: readonly Point[], costing: Costing): Way[] {
+  const graph = townGraph(town);
+  try {
+    const spots = points.map((point) => spotFor(graph, point, costing));
+    return spots.slice(1).map((spot, index) => runAtOnce(findWay(graph, spots[index] as StreetSpot, spot, costing)));
+  } catch (error) {
+    throw error instanceof Error ? new Refusal(400, error.message) : error;
+  }
 }
 
-const joined = (lines: readonly TownPoint[][]): TownPoint[] =>
-  lines.length === 1 && lines[0] ? lines[0] : lines.flatMap((line, index) => (index === 0 ? line : line.slice(1)));
+function possible<Result>(search: () => Result): Result | null {
+  try {
+    return search();
+  } catch {
+    return null;
+  }
+}
 
-/** Other ways between the ends of a line: led past a point beside its middle, unless they turn back on themselves. */
-function detours(town: TownCountry, line: readonly TownPoint[], wanted: number): TownPoint[][] {
-  const [from, to] = [pointOf(line[0]), pointOf(line.at(-1))];
-  const found: TownPoint[][] = [];
+function joined(ways: readonly Way[]): Way {
+  const [first = { line: [], streets: [], distanceM: 0 }, ...others] = ways;
+  return others.reduce(
+    (whole, way) => ({
+      line: [...whole.line, ...way.line.slice(1)],
+      streets: [...whole.streets, ...way.streets],
+      distanceM: whole.distanceM + way.distanceM,
+    }),
+    first,
+  );
+}
+
+/** Other ways between the ends of one: led past a point beside its middle, unless they turn back on themselves. */
+function detours(town: TownCountry, way: Way, costing: Costing, wanted: number): Way[] {
+  const [[fromLon, fromLat], [toLon, toLat]] = [way.line[0] ?? [0, 0], way.line.at(-1) ?? [0, 0]];
+  const [from, to] = [
+    { lat: fromLat, lon: fromLon },
+    { lat: toLat, lon: toLon },
+  ];
+  const found: Way[] = [];
   for (const aside of [0.25, -0.25, 0.45, -0.45]) {
     if (found.length >= wanted) break;
     const past = {
       lat: (from.lat + to.lat) / 2 + (to.lon - from.lon) * aside,
       lon: (from.lon + to.lon) / 2 - (to.lat - from.lat) * aside,
     };
-    const detour = joined(linesThrough(town, [from, past, to]));
-    const turnsBack = new Set(detour.map(String)).size < detour.length;
-    const known = [line, ...found].some((other) => String(other) === String(detour));
-    if (!turnsBack && !known && detour.length <= line.length * LONGEST_DETOUR) found.push(detour);
+    const ways = possible(() => waysThrough(town, [from, past, to], costing));
+    if (!ways) continue;
+    const detour = joined(ways);
+    const turnsBack = new Set(detour.line.map(String)).size < detour.line.length;
+    const known = [way, ...found].some((other) => String(other.line) === String(detour.line));
+    if (!turnsBack && !known && detour.distanceM <= way.distanceM * LONGEST_DETOUR) found.push(detour);
   }
   return found;
 }

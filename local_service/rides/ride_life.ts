@@ -1,5 +1,5 @@
+import { DRIVING_SPEED_MPS } from '../../src/platform/offline_routing/trip';
 import { placeInTown, TOWN_CENTER } from '../town/countries';
-import { DRIVING_SPEED_MPS } from '../town/streets';
 import { type Driver, isOver, type Ride, type RideStatus } from './ride';
 import { legOver, type Rides } from './rides';
 

@@ -117,10 +117,11 @@ export function driverPosition(ride: Ride): Point | null {
 }
 
 export function routeVia(town: TownCountry, points: readonly Point[]): StreetRoute {
-  const whole: StreetRoute = { line: [], distanceM: 0, durationS: 0 };
+  const whole: StreetRoute = { line: [], streets: [], distanceM: 0, durationS: 0 };
   for (let index = 1; index < points.length; index++) {
     const part = routeThroughTown(town, points[index - 1] as Point, points[index] as Point);
     whole.line.push(...part.line.slice(index === 1 ? 0 : 1));
+    whole.streets.push(...part.streets);
     whole.distanceM += part.distanceM;
     whole.durationS += part.durationS;
   }

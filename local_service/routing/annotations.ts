@@ -1,7 +1,10 @@
-import type { TownPoint } from '../map_packs/town';
-import type { TownCountry } from '../town/countries';
-import { nearestOnSegment, offsetMetres, streetMapOf } from '../town/street_map';
-import { pointOf, stretchesOf } from './trip';
+import { offsetMetres } from '../../src/platform/offline_routing/street_graph';
+import { stretchesOf } from '../../src/platform/offline_routing/trip';
+import type { Way } from '../../src/platform/offline_routing/way_search';
+import { placeTown, type TownPoint, type TownTags } from '../map_packs/town';
+import type { Point, TownCountry } from '../town/countries';
+
+type Sign = { at: TownPoint; tags: TownTags };
 
 const BESIDE_THE_ROAD_M = 8;
 const EVENTS: Record<string, string> = { traffic_signals: 'traffic_signal', stop: 'stop_sign', crossing: 'crosswalk' };
@@ -13,10 +16,12 @@ const LIMITS: Record<string, { 'km/h': number; mph: number }> = {
 };
 const TOWN_LIMIT = { 'km/h': 40, mph: 25 };
 
+const signsByCountry = new Map<string, Sign[]>();
+
 /** What the service says along a route beside the route itself: signs on the way and speed limits. */
-export function annotationsOf(line: readonly TownPoint[], town: TownCountry) {
-  const events = eventsAlong(line, town);
-  const segments = speedSegments(line, town);
+export function annotationsOf(way: Way, town: TownCountry) {
+  const events = eventsAlong(way.line, town);
+  const segments = speedSegments(way, town);
   return {
     navigation_events: events,
     speed_profile: {
@@ -34,32 +39,41 @@ export function annotationsOf(line: readonly TownPoint[], town: TownCountry) {
   };
 }
 
+function signsIn(town: TownCountry): Sign[] {
+  const held =
+    signsByCountry.get(town.countryCode) ?? placeTown(town).places.filter(({ tags }) => tags.highway !== undefined);
+  signsByCountry.set(town.countryCode, held);
+  return held;
+}
+
 function eventsAlong(line: readonly TownPoint[], town: TownCountry) {
-  return streetMapOf(town).signs.flatMap(({ at, tags }, index) => {
+  return signsIn(town).flatMap(({ at, tags }, index) => {
     const type = EVENTS[tags.highway ?? ''];
-    const found = type && placeOnLine(line, at);
-    if (!found) return [];
+    const alongM = type ? metresToSign(line, pointOf(at)) : null;
+    if (alongM === null) return [];
     const id = `${town.countryCode}-${index}`;
-    return [{ id, type, source: 'osm', coordinate: at, distance_along_route_m: Math.round(found.alongM) }];
+    return [{ id, type, source: 'osm', coordinate: at, distance_along_route_m: Math.round(alongM) }];
   });
 }
 
-function placeOnLine(line: readonly TownPoint[], at: TownPoint): { alongM: number } | null {
+/** How far along the line a sign stands; null when it stands beside another street. */
+function metresToSign(line: readonly TownPoint[], sign: Point): number | null {
   let walked = 0;
   for (let end = 1; end < line.length; end++) {
-    const [a, b] = [line[end - 1] as TownPoint, line[end] as TownPoint];
-    const near = nearestOnSegment(pointOf(at), a, b);
-    if (near.metres <= BESIDE_THE_ROAD_M) {
-      return { alongM: walked + Math.hypot(...offsetMetres(pointOf(a), near.at)) };
-    }
-    walked += Math.hypot(...offsetMetres(pointOf(a), pointOf(b)));
+    const [ax, ay] = offsetMetres(sign, pointOf(line[end - 1]));
+    const [bx, by] = offsetMetres(sign, pointOf(line[end]));
+    const [dx, dy] = [bx - ax, by - ay];
+    const length = Math.hypot(dx, dy);
+    const part = length === 0 ? 0 : Math.min(1, Math.max(0, -(ax * dx + ay * dy) / length ** 2));
+    if (Math.hypot(ax + dx * part, ay + dy * part) <= BESIDE_THE_ROAD_M) return walked + length * part;
+    walked += length;
   }
   return null;
 }
 
-function speedSegments(line: readonly TownPoint[], town: TownCountry) {
+function speedSegments(way: Way, town: TownCountry) {
   let walked = 0;
-  return stretchesOf(line, town).map(({ street, begin, metres }) => {
+  return stretchesOf(way).map(({ street, begin, metres }) => {
     const start = walked;
     walked += metres;
     return {
@@ -72,9 +86,11 @@ function speedSegments(line: readonly TownPoint[], town: TownCountry) {
       coverage_end_m: Math.round(walked),
       length_m: Math.round(metres),
       snap_distance_m: 0,
-      coordinate: line[begin],
+      coordinate: way.line[begin],
       source: 'osm',
       metadata: street.name ? { street_name: street.name } : {},
     };
   });
 }
+
+const pointOf = ([lon, lat]: TownPoint = [0, 0]): Point => ({ lat, lon });

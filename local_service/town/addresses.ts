@@ -1,7 +1,7 @@
 import { localName, type NameLanguage } from '../map_packs/local_names';
 import { placeTown, type TownPoint, type TownTags } from '../map_packs/town';
 import { type CountryCode, metresBetween, type Point, type TownCountry } from './countries';
-import { streetMapOf } from './street_map';
+import { nearestNamedStreet } from './streets';
 
 type Texts = Record<NameLanguage, string>;
 /** A house, a named place or a street, as people in each language call it. */
@@ -42,9 +42,9 @@ export function addressAt(town: TownCountry, point: Point): Pick<Address, 'title
     .map((address) => ({ address, metres: metresBetween(point, address.at) }))
     .sort((a, b) => a.metres - b.metres);
   if (houses[0] && houses[0].metres <= AT_THE_DOOR_M) return houses[0].address;
-  const spot = streetMapOf(town).nearest(point, { named: true });
-  if (!spot || spot.metres > ON_THE_STREET_M) return null;
-  return addressesOf(town).find(({ title }) => title[SIGN_LANGUAGE[town.countryCode]] === spot.street.name) ?? null;
+  const street = nearestNamedStreet(town, point, ON_THE_STREET_M);
+  if (!street) return null;
+  return addressesOf(town).find(({ title }) => title[SIGN_LANGUAGE[town.countryCode]] === street.name) ?? null;
 }
 
 function writeBook(town: TownCountry): Address[] {

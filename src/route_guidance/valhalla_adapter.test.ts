@@ -1,5 +1,5 @@
-import { encodePolyline6 } from '../../local_service/routing/trip';
 import type { MapPoint } from '../platform/map.types';
+import { encodePolyline6 } from '../platform/offline_routing/trip';
 import { adaptValhallaRouteResponse } from './valhalla_adapter';
 
 /** Points a thousandth of a degree apart along one parallel, by their number. */

@@ -99,11 +99,13 @@ export function nearestSpot(
   const row = Math.floor((place.lat * 1e6 - south) / cell);
   const cellM = cell * METRES_PER_MICRODEGREE * Math.min(1, cosine(place.lat));
   let best: StreetSpot | null = null;
-  // Squares in growing rings; after a ring nothing nearer than its width can be left.
-  for (let ring = 0; (ring - 1) * cellM <= Math.min(reachM, best?.metres ?? reachM); ring++) {
+  const lastRing = Math.max(...[column, columns - 1 - column, row, rows - 1 - row].map(Math.abs));
+  // Squares in growing rings; what a ring leaves out lies at least as far away as the ring is wide.
+  for (let ring = 0; ring <= lastRing && (ring - 1) * cellM <= Math.min(reachM, best?.metres ?? reachM); ring++) {
     for (let y = Math.max(0, row - ring); y <= Math.min(rows - 1, row + ring); y++) {
       const isEdge = Math.abs(y - row) === ring;
-      for (let x = column - ring; x <= column + ring; x += isEdge || ring === 0 ? 1 : 2 * ring) {
+      const last = isEdge ? Math.min(columns - 1, column + ring) : column + ring;
+      for (let x = isEdge ? Math.max(0, column - ring) : column - ring; x <= last; x += isEdge ? 1 : 2 * ring) {
         if (x < 0 || x >= columns) continue;
         const end = field(pieces.starts, y * columns + x + 1);
         for (let index = field(pieces.starts, y * columns + x); index < end; index++) {

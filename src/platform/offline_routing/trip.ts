@@ -53,7 +53,7 @@ function legOver(way: Way, narration: Narration) {
   };
   return {
     shape: encodePolyline6(line),
-    summary: { length: round(way.metres / 1000), time: round(way.metres / speed) },
+    summary: { length: round(way.distanceM / 1000), time: round(way.distanceM / speed) },
     maneuvers: [...maneuvers, arrival],
   };
 }

@@ -15,12 +15,14 @@ import {
 } from './street_graph';
 
 /** A line along the streets, longitude first. `streets[i]` is the one between the points `i` and `i + 1`. */
-export type Way = { line: Array<[lon: number, lat: number]>; streets: Street[]; metres: number };
+export type Way = { line: Array<[lon: number, lat: number]>; streets: Street[]; distanceM: number };
 
 /** Beyond this a place belongs to no street. */
 export const REACH_M = 3000;
 /** Through a car park or an alley only when the way round is this many times longer. */
 const SERVICE_ROAD_COST = 3;
+/** Among ways of much the same length, the one with fewer turns. */
+const NEW_STREET_COST_M = 25;
 const POINTS_BETWEEN_PAUSES = 256;
 const FORWARD = { auto: ACCESS.carsForward, pedestrian: ACCESS.walkers };
 const BACKWARD = { auto: ACCESS.carsBackward, pedestrian: ACCESS.walkers };
@@ -28,9 +30,9 @@ const BACKWARD = { auto: ACCESS.carsBackward, pedestrian: ACCESS.walkers };
 type Arrival = { cost: number; from: number; piece: number; isSettled: boolean };
 
 /** The place's spot on a street that this kind of traffic may use. */
-export function spotFor(graph: StreetGraph, place: RoutePoint, costing: Costing): StreetSpot {
+export function spotFor(graph: StreetGraph, place: RoutePoint, costing: Costing, reachM = REACH_M): StreetSpot {
   const mask = FORWARD[costing] | BACKWARD[costing];
-  const spot = nearestSpot(graph, place, REACH_M, (piece) => (accessOf(graph, piece) & mask) !== 0);
+  const spot = nearestSpot(graph, place, reachM, (piece) => (accessOf(graph, piece) & mask) !== 0);
   if (!spot) throw new Error('no_street_near_location');
   return spot;
 }
@@ -39,7 +41,9 @@ export function spotFor(graph: StreetGraph, place: RoutePoint, costing: Costing)
 export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot, costing: Costing): Steps<Way> {
   const target = end.at;
   const costOf = (piece: number, part = 1) => {
-    const metres = Math.hypot(...offsetMetres(pointAt(graph, endOf(graph, piece, 0)), pointAt(graph, endOf(graph, piece, 1))));
+    const metres = Math.hypot(
+      ...offsetMetres(pointAt(graph, endOf(graph, piece, 0)), pointAt(graph, endOf(graph, piece, 1))),
+    );
     return metres * part * (costing === 'auto' && streetOf(graph, piece).kind === 'service' ? SERVICE_ROAD_COST : 1);
   };
   const mayGo = (piece: number, toSecond: boolean) =>
@@ -61,7 +65,8 @@ export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot,
   if (start.piece === end.piece && (ahead === 0 || mayGo(start.piece, ahead > 0))) {
     best = costOf(start.piece, Math.abs(ahead));
   }
-  if (mayGo(start.piece, true)) reach(endOf(graph, start.piece, 1), costOf(start.piece, 1 - start.part), -1, start.piece);
+  if (mayGo(start.piece, true))
+    reach(endOf(graph, start.piece, 1), costOf(start.piece, 1 - start.part), -1, start.piece);
   if (mayGo(start.piece, false)) reach(endOf(graph, start.piece, 0), costOf(start.piece, start.part), -1, start.piece);
 
   const { starts, items } = graph.piecesAt;
@@ -75,11 +80,13 @@ export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot,
       const piece = items[index] as number;
       const toSecond = endOf(graph, piece, 0) === point;
       if (!mayGo(piece, toSecond)) continue;
+      const staysOnStreet = streetOf(graph, piece).name === streetOf(graph, here.piece).name;
+      const cost = here.cost + (staysOnStreet ? 0 : NEW_STREET_COST_M);
       if (piece === end.piece) {
-        const total = here.cost + costOf(piece, toSecond ? end.part : 1 - end.part);
+        const total = cost + costOf(piece, toSecond ? end.part : 1 - end.part);
         if (total < best) [best, last] = [total, point];
       }
-      reach(endOf(graph, piece, toSecond ? 1 : 0), here.cost + costOf(piece), point, piece);
+      reach(endOf(graph, piece, toSecond ? 1 : 0), cost + costOf(piece), point, piece);
     }
     if (count % POINTS_BETWEEN_PAUSES === 0) yield;
   }
@@ -87,14 +94,20 @@ export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot,
   return drawWay(graph, start, end, reached, last);
 }
 
-function drawWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot, reached: Map<number, Arrival>, last: number): Way {
+function drawWay(
+  graph: StreetGraph,
+  start: StreetSpot,
+  end: StreetSpot,
+  reached: Map<number, Arrival>,
+  last: number,
+): Way {
   const passed: Array<{ at: RoutePoint; piece: number }> = [{ at: end.at, piece: end.piece }];
   for (let point = last; point >= 0; ) {
     const { from, piece } = reached.get(point) as Arrival;
     passed.push({ at: pointAt(graph, point), piece });
     point = from;
   }
-  const way: Way = { line: [[start.at.lon, start.at.lat]], streets: [], metres: 0 };
+  const way: Way = { line: [[start.at.lon, start.at.lat]], streets: [], distanceM: 0 };
   let here = start.at;
   for (const { at, piece } of passed.reverse()) {
     const metres = Math.hypot(...offsetMetres(here, at));
@@ -102,7 +115,7 @@ function drawWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot, reached
     if (metres === 0 && !(at === end.at && way.streets.length === 0)) continue;
     way.line.push([at.lon, at.lat]);
     way.streets.push(streetOf(graph, piece));
-    way.metres += metres;
+    way.distanceM += metres;
     here = at;
   }
   return way;
