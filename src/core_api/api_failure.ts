@@ -21,6 +21,11 @@ export function failureStatus(error: unknown): number | null {
   return Number.isInteger(status) && Number(status) >= 100 && Number(status) <= 599 ? Number(status) : null;
 }
 
+/** Whether a request failed, answered or not, rather than something in the app. */
+export function isRequestFailure(error: unknown): boolean {
+  return failureStatus(error) !== null || field(error, 'isAxiosError') === true;
+}
+
 /** The `detail` of the reply body: a text, or a record with a code. */
 export function failureDetail(error: unknown): unknown {
   return field(field(field(error, 'response'), 'data'), 'detail');

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../localisation/language_preference';
 import { type AppLanguage, getLanguageOption } from '../localisation/languages';
+import { presentationText } from '../marketplace/ui_kit/presentation_texts';
 import { ORVA_AUTH_COLORS } from './auth_colors';
 import { LanguageOptions } from './language_options';
 
@@ -10,18 +11,22 @@ import { LanguageOptions } from './language_options';
 export function LanguageSelector({
   value,
   onChange,
+  disabled = false,
 }: {
   value: AppLanguage;
   /** A choice that can't be kept rejects, with the earlier language back in `value`. */
   onChange: (code: AppLanguage) => Promise<unknown>;
+  disabled?: boolean;
 }) {
   const { t } = useLanguagePreference();
   const [expanded, setExpanded] = useState(false);
+  const [unsaved, setUnsaved] = useState(false);
   const current = getLanguageOption(value).nativeLabel;
 
   function choose(code: AppLanguage): void {
     setExpanded(false);
-    onChange(code).catch(() => undefined);
+    setUnsaved(false);
+    onChange(code).catch(() => setUnsaved(true));
   }
 
   return (
@@ -30,8 +35,10 @@ export function LanguageSelector({
         role="button"
         aria-label={`${t('language.title')}: ${current}`}
         aria-expanded={expanded}
+        aria-disabled={disabled}
+        disabled={disabled}
         onPress={() => setExpanded(!expanded)}
-        style={({ pressed }) => [styles.header, pressed && styles.pressed]}
+        style={({ pressed }) => [styles.header, (pressed || disabled) && styles.pressed]}
       >
         <MaterialIcons name="language" size={20} color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
         <Text style={styles.title}>{t('language.title')}</Text>
@@ -43,7 +50,14 @@ export function LanguageSelector({
           aria-hidden
         />
       </Pressable>
-      {expanded && <LanguageOptions label={t('language.title')} selected={value} onSelect={choose} />}
+      {expanded && (
+        <LanguageOptions label={t('language.title')} selected={value} onSelect={choose} disabled={disabled} />
+      )}
+      {unsaved && (
+        <Text role="alert" style={styles.error}>
+          {presentationText(value, 'languageSaveError')}
+        </Text>
+      )}
     </View>
   );
 }
@@ -60,6 +74,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(145, 160, 178, 0.1)',
   },
   pressed: { opacity: 0.78 },
+  error: { color: ORVA_AUTH_COLORS.danger, fontSize: 14, lineHeight: 19 },
   title: { color: ORVA_AUTH_COLORS.silver, fontSize: 15, lineHeight: 20 },
   current: {
     flex: 1,

@@ -1,6 +1,15 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import type { ComponentProps, ReactNode } from 'react';
-import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import {
+  ActivityIndicator,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { ORVA_AUTH_COLORS } from './auth_colors';
 
 export type MaterialIconName = ComponentProps<typeof MaterialIcons>['name'];
@@ -17,9 +26,17 @@ export function OrvaSystemTitle({ children }: { children: string }) {
   );
 }
 
-export function OrvaSystemText({ tone, children }: { tone?: 'muted' | 'error'; children: string }) {
+export function OrvaSystemText({
+  tone,
+  style,
+  children,
+}: {
+  tone?: 'muted' | 'error';
+  style?: StyleProp<TextStyle>;
+  children: string;
+}) {
   return (
-    <Text aria-live={tone === 'error' ? 'polite' : undefined} style={[styles.text, tone && styles[tone]]}>
+    <Text aria-live={tone === 'error' ? 'polite' : undefined} style={[styles.text, tone && styles[tone], style]}>
       {children}
     </Text>
   );

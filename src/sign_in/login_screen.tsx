@@ -1,0 +1,112 @@
+import { StackActions } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
+import { kelvoProfile } from '../core_api/edition_profile';
+import { LocationRecovery } from '../gates/location_recovery';
+import { useLanguagePreference } from '../localisation/language_preference';
+import type { PassengerScreenProps } from '../navigation/routes';
+import { ORVA_AUTH_COLORS } from './auth_colors';
+import { OrvaAuthScaffold } from './auth_scaffold';
+import { existingAccountCopy } from './existing_account_copy';
+import { passengerSessionRecoveryCopy } from './login_copy';
+import { PassengerRegistration, showRefusal } from './passenger_registration';
+import { resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
+import { createRegistrationForm, followPhoneCountry, registerPassenger } from './registration';
+import { type SessionExit, useSessionEntry } from './session_entry_state';
+import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from './system_controls';
+
+type Navigation = PassengerScreenProps<'Login'>['navigation'];
+
+/** The first screen of a start without a session: it finds out where the person belongs, or lets them register. */
+export function LoginScreen({ navigation }: PassengerScreenProps<'Login'>) {
+  const { language, t } = useLanguagePreference();
+  const { refresh } = useMobileAppContext();
+  const entry = useSessionEntry(language, refresh, (exit) => leaveTo(navigation, exit));
+  const title = kelvoProfile() ? 'ORVA Kelvo' : t('auth.passenger.title');
+  const openExistingAccount = () => navigation.navigate('AccountAccess', { mode: 'entry' });
+
+  if (entry.state === 'checking' || entry.state === 'left') {
+    return (
+      <OrvaAuthScaffold title={title} centered>
+        <OrvaSystemPanel style={styles.checking}>
+          <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />
+          <OrvaSystemText>{t('auth.working')}</OrvaSystemText>
+        </OrvaSystemPanel>
+      </OrvaAuthScaffold>
+    );
+  }
+  if (entry.state === 'registration') {
+    return <Registration title={title} navigation={navigation} onExistingAccount={openExistingAccount} />;
+  }
+  const copy = passengerSessionRecoveryCopy[language];
+  return (
+    <OrvaAuthScaffold title={title} centered>
+      <OrvaSystemPanel>
+        <View role="alert">
+          <OrvaSystemText>{copy[entry.state]}</OrvaSystemText>
+        </View>
+        <OrvaSystemButton label={copy.retry} icon="refresh" variant="primary" onPress={entry.retry} />
+        <OrvaSystemButton label={existingAccountCopy[language].existing} icon="login" onPress={openExistingAccount} />
+      </OrvaSystemPanel>
+    </OrvaAuthScaffold>
+  );
+}
+
+function leaveTo(navigation: Navigation, exit: SessionExit): void {
+  if (exit.kind === 'home') {
+    navigation.dispatch(StackActions.replace('RequestRide', { passengerId: exit.passengerId }));
+  } else if (exit.kind === 'ride') {
+    navigation.dispatch(StackActions.replace('ActiveRide', { rideId: exit.rideId }));
+  } else {
+    navigation.dispatch(StackActions.replace('CompleteProfile'));
+  }
+}
+
+function Registration({
+  title,
+  navigation,
+  onExistingAccount,
+}: {
+  title: string;
+  navigation: Navigation;
+  onExistingAccount: () => void;
+}) {
+  const { language, t } = useLanguagePreference();
+  const { context, status, refresh } = useMobileAppContext();
+  const [form] = useState(createRegistrationForm);
+  const submitting = useStore(form, (state) => state.submitting);
+  const profile = resolveAuthoritativePhoneIdentityProfile(context);
+  useEffect(() => followPhoneCountry(form, profile), [form, profile]);
+
+  // Every return to the app resolves the context anew: a form in use stays until it is known to be lost.
+  const [open, setOpen] = useState(false);
+  if (status === 'ready' && !open) setOpen(true);
+  if (status === 'blocked' && open && !submitting) setOpen(false);
+
+  async function submit(): Promise<void> {
+    const result = await registerPassenger(form, language, refresh);
+    if (result?.refused) showRefusal(result.refused, t);
+    else if (result) navigation.dispatch(StackActions.replace('CompleteProfile'));
+  }
+
+  if (!open || !profile) {
+    return (
+      <LocationRecovery contextIncomplete={!profile}>
+        <OrvaSystemButton label={existingAccountCopy[language].existing} icon="login" onPress={onExistingAccount} />
+      </LocationRecovery>
+    );
+  }
+  return (
+    <PassengerRegistration
+      title={title}
+      form={form}
+      profile={profile}
+      onSubmit={submit}
+      onExistingAccount={onExistingAccount}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ checking: { alignItems: 'center', paddingVertical: 24 } });

@@ -1,0 +1,91 @@
+import { useRef } from 'react';
+import type { TextInput } from 'react-native';
+import { useStore } from 'zustand';
+import { useLanguagePreference } from '../localisation/language_preference';
+import { showAlert } from '../platform/dialogs';
+import { OrvaAuthScaffold } from './auth_scaffold';
+import { existingAccountCopy } from './existing_account_copy';
+import { LanguageSelector } from './language_selector';
+import { passengerRegistrationCopy } from './login_copy';
+import type { PhoneIdentityProfile } from './phone_identity';
+import { changePhone, type RegistrationForm, type RegistrationRefusal } from './registration';
+import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from './system_controls';
+import { OrvaIconInput } from './system_inputs';
+
+/** Where a new passenger creates an account, or goes on to the one they have. */
+export function PassengerRegistration({
+  title,
+  form,
+  profile,
+  onSubmit,
+  onExistingAccount,
+}: {
+  title: string;
+  form: RegistrationForm;
+  profile: PhoneIdentityProfile;
+  onSubmit: () => void;
+  onExistingAccount: () => void;
+}) {
+  const { language, setLanguagePreference, t } = useLanguagePreference();
+  const { fullName, phone, submitting } = useStore(form);
+  const nameField = useRef<TextInput>(null);
+  const copy = passengerRegistrationCopy[language];
+  const { existing, hint } = existingAccountCopy[language];
+
+  return (
+    <OrvaAuthScaffold title={title}>
+      <OrvaSystemButton label={existing} icon="login" disabled={submitting} onPress={onExistingAccount} />
+      <OrvaIconInput
+        icon="phone"
+        aria-label={t('auth.phoneShortLabel')}
+        placeholder={t('auth.phonePlaceholder')}
+        lockedPrefix={profile.dialCode}
+        value={phone}
+        onChangeText={(text) => {
+          const refusal = changePhone(form, text, profile);
+          if (refusal) showRefusal(refusal, t);
+        }}
+        keyboardType="phone-pad"
+        autoComplete="tel"
+        autoCapitalize="none"
+        returnKeyType="next"
+        submitBehavior="submit"
+        onSubmitEditing={() => nameField.current?.focus()}
+        editable={!submitting}
+      />
+      <OrvaIconInput
+        ref={nameField}
+        icon="person-outline"
+        // Not the label that calls the name optional: an account needs one.
+        aria-label={t('auth.fullNamePlaceholder')}
+        placeholder={t('auth.fullNamePlaceholder')}
+        value={fullName}
+        onChangeText={(text) => form.setState({ fullName: text })}
+        autoComplete="name"
+        autoCapitalize="words"
+        returnKeyType="done"
+        editable={!submitting}
+      />
+      <LanguageSelector value={language} onChange={setLanguagePreference} disabled={submitting} />
+      <OrvaSystemPanel>
+        <OrvaSystemText>{copy.promo}</OrvaSystemText>
+      </OrvaSystemPanel>
+      <OrvaSystemText tone="muted">{hint}</OrvaSystemText>
+      <OrvaSystemButton
+        variant="primary"
+        icon="person-add"
+        label={submitting ? t('auth.working') : copy.action}
+        loading={submitting}
+        disabled={submitting}
+        onPress={onSubmit}
+      />
+    </OrvaAuthScaffold>
+  );
+}
+
+export function showRefusal(refusal: RegistrationRefusal, t: (key: string) => string): void {
+  showAlert(t(refusal.titleKey), refusalMessage(refusal, t));
+}
+
+export const refusalMessage = (refusal: RegistrationRefusal, t: (key: string) => string): string =>
+  'message' in refusal ? refusal.message : t(refusal.messageKey);

@@ -1,0 +1,102 @@
+import { createStore, type StoreApi } from 'zustand';
+import type { MobileAppContext } from '../app_context/mobile_app_context';
+import { failureDetail, failureStatus, isRequestFailure } from '../core_api/api_failure';
+import { usersAPI } from '../core_api/users_api';
+import { readFreePhone } from './phone_habits';
+import { type PhoneIdentityProfile, resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
+
+export type ProfileFormState = {
+  loading: boolean;
+  saving: boolean;
+  userId: string;
+  fullName: string;
+  /** As typed: a national number, or one led by "+". */
+  phone: string;
+  /** The country that a number without "+" is read for, fixed when its typing began. */
+  phoneProfile: PhoneIdentityProfile | null;
+};
+
+export type ProfileForm = StoreApi<ProfileFormState>;
+
+/** The passenger's id once the profile is complete, else what to tell them. */
+export type ProfileOutcome = { passengerId: string } | { title: string; message: string } | null;
+
+type Translate = (key: string) => string;
+type RefreshContext = () => Promise<MobileAppContext | null>;
+
+export const createProfileForm = (): ProfileForm =>
+  createStore<ProfileFormState>()(() => ({
+    loading: true,
+    saving: false,
+    userId: '',
+    fullName: '',
+    phone: '',
+    phoneProfile: null,
+  }));
+
+export function changeProfilePhone(form: ProfileForm, phone: string, current: PhoneIdentityProfile | null): void {
+  form.setState((before) => ({ phone, phoneProfile: before.phone === '' ? current : before.phoneProfile }));
+}
+
+/** What would be saved of the phone; null while it is no whole number. */
+export function profilePhone({ phone, phoneProfile }: ProfileFormState, current: PhoneIdentityProfile | null) {
+  return readFreePhone(phone, phoneProfile ?? current).canonicalE164;
+}
+
+export async function loadProfile(form: ProfileForm, refresh: RefreshContext, t: Translate): Promise<ProfileOutcome> {
+  form.setState({ loading: true });
+  try {
+    await refresh();
+    const user = await usersAPI.getMe();
+    form.setState({ userId: user.id ?? '', fullName: user.full_name ?? '', phone: user.phone ?? '' });
+    return user.id && user.full_name && user.phone ? { passengerId: user.id } : null;
+  } catch (error) {
+    return failed(t, 'profile.complete.loadFailed', error);
+  } finally {
+    form.setState({ loading: false });
+  }
+}
+
+export async function saveProfile(
+  form: ProfileForm,
+  current: MobileAppContext | null,
+  refresh: RefreshContext,
+  t: Translate,
+): Promise<ProfileOutcome> {
+  if (form.getState().saving) return null;
+  form.setState({ saving: true });
+  try {
+    const context = (await refresh()) ?? current;
+    const { fullName, userId } = form.getState();
+    const phone = profilePhone(form.getState(), resolveAuthoritativePhoneIdentityProfile(context));
+    if (!fullName.trim() || !phone) {
+      return { title: t('profile.complete.missingInfoTitle'), message: t('profile.complete.missingInfoBody') };
+    }
+    const saved = await usersAPI.updateMe({ full_name: fullName.trim(), phone });
+    const passengerId = saved.id || userId;
+    return passengerId
+      ? { passengerId }
+      : { title: t('profile.complete.errorTitle'), message: t('profile.complete.savedMissingUserId') };
+  } catch (error) {
+    return failed(t, 'profile.complete.saveFailed', error);
+  } finally {
+    form.setState({ saving: false });
+  }
+}
+
+function failed(t: Translate, key: string, error: unknown): { title: string; message: string } {
+  const title = t('profile.complete.errorTitle');
+  if (!isRequestFailure(error)) return { title, message: t(key) };
+  const status = failureStatus(error);
+  const detail = detailText(failureDetail(error));
+  const message = t(`${key}WithDetails`)
+    .replaceAll('{status}', () => (status === null ? '' : ` (${t('auth.httpStatus')} ${status})`))
+    .replaceAll('{detail}', () => detail && `\n${detail}`);
+  return { title, message };
+}
+
+/** The server explains itself in a text, or in a record with a code. */
+function detailText(detail: unknown): string {
+  const text = typeof detail === 'object' && detail !== null && 'code' in detail ? detail.code : detail;
+  return typeof text === 'string' ? text : '';
+}

@@ -1,0 +1,189 @@
+import { createStore, type StoreApi } from 'zustand';
+import type { MobileAppContext } from '../app_context/mobile_app_context';
+import { failureDetail, failureStatus, isRequestFailure } from '../core_api/api_failure';
+import { authAPI } from '../core_api/auth_api';
+import { getPassengerMobileDeviceBinding, getPassengerPushTokenAfterPermission } from '../core_api/device_binding';
+import { recordIn } from '../core_api/reply';
+import { usersAPI } from '../core_api/users_api';
+import type { AppLanguage } from '../localisation/languages';
+import { phoneCrypto } from '../platform/crypto';
+import { existingAccountCopy } from './existing_account_copy';
+import { passengerRegistrationCopy } from './login_copy';
+import { readPhoneField } from './phone_habits';
+import {
+  canonicalizeMobilePhoneInput,
+  type PhoneIdentityProfile,
+  resolveAuthoritativePhoneIdentityProfile,
+} from './phone_identity';
+
+/** What a person reads about a refused registration: the text of a key, or one of this area's own. */
+export type RegistrationRefusal = { titleKey: string } & ({ messageKey: string } | { message: string });
+
+export type RegistrationState = {
+  fullName: string;
+  /** The national digits; the dial code stands beside the field. */
+  phone: string;
+  /** Whose numbers `phone` was typed as. */
+  phoneCountry: string | null;
+  submitting: boolean;
+};
+
+export type RegistrationForm = StoreApi<RegistrationState>;
+
+export const createRegistrationForm = (): RegistrationForm =>
+  createStore<RegistrationState>()(() => ({ fullName: '', phone: '', phoneCountry: null, submitting: false }));
+
+/** A number typed for one country means nothing in another. */
+export function followPhoneCountry(form: RegistrationForm, profile: PhoneIdentityProfile | null): void {
+  const phoneCountry = profile?.countryCode ?? null;
+  if (form.getState().phoneCountry !== phoneCountry) form.setState({ phoneCountry, phone: '' });
+}
+
+const missingPhone: RegistrationRefusal = {
+  titleKey: 'auth.missingPhoneTitle',
+  messageKey: 'auth.missingPhoneMessage',
+};
+
+const loginFailed = (message: string): RegistrationRefusal => ({ titleKey: 'auth.loginFailedTitle', message });
+
+/** Takes the field's whole new text. One key too many is dropped in silence; a text that was pasted is answered. */
+export function changePhone(
+  form: RegistrationForm,
+  text: string,
+  profile: PhoneIdentityProfile | null,
+): RegistrationRefusal | null {
+  const phone = readPhoneField(text, profile);
+  if (phone !== null) {
+    form.setState({ phone });
+    return null;
+  }
+  const isOneKey = profile !== null && text.length <= form.getState().phone.length + 1;
+  return isOneKey ? null : missingPhone;
+}
+
+const oneLine = (text: string): string => text.trim().replace(/\s+/g, ' ');
+
+type AccountFields = {
+  full_name: string;
+  phone: string;
+  country_code: string;
+  country_context_source: string;
+  country_context_resolution_id: string;
+  language: AppLanguage;
+  locale: string;
+};
+
+/**
+ * Creates the passenger's account in the country that the server sees them in. Null when a registration runs already;
+ * `refused` is null when the account stands and this phone is signed in to it.
+ */
+export async function registerPassenger(
+  form: RegistrationForm,
+  language: AppLanguage,
+  refreshContext: () => Promise<MobileAppContext | null>,
+): Promise<{ refused: RegistrationRefusal | null } | null> {
+  const { submitting, phone, phoneCountry, fullName } = form.getState();
+  if (submitting) return null;
+  form.setState({ submitting: true });
+  try {
+    const name = oneLine(fullName);
+    // What can be told without the server is told at once.
+    if (phone === '') return { refused: missingPhone };
+    if (name.length < 2) return { refused: loginFailed(passengerRegistrationCopy[language].name) };
+
+    const context = await refreshContext();
+    const profile = resolveAuthoritativePhoneIdentityProfile(context);
+    const source = context?.context_resolution?.trim().toLowerCase() ?? '';
+    const resolutionId = (context?.resolution_id || context?.country_resolution?.resolution_id || '').trim();
+    if (!context || !profile || !['gps', 'dev_location_preset'].includes(source) || !resolutionId) {
+      return { refused: loginFailed(existingAccountCopy[language].network) };
+    }
+    const number = canonicalizeMobilePhoneInput(phone, profile.countryCode === phoneCountry ? profile : null);
+    if (!number.canonicalE164) return { refused: missingPhone };
+
+    await createAccount({
+      full_name: name,
+      phone: number.canonicalE164,
+      country_code: context.country_code,
+      country_context_source: source,
+      country_context_resolution_id: resolutionId,
+      language,
+      locale: context.locale || language,
+    });
+    // The account exists: should this fail, the owner of the context writes it again.
+    await usersAPI
+      .updateOperatingContext({ country_code: context.country_code, city_code: context.city_code })
+      .catch(() => undefined);
+    finishInBackground(language);
+    return { refused: null };
+  } catch (error) {
+    return { refused: registrationRefusal(error, language) };
+  } finally {
+    form.setState({ submitting: false });
+  }
+}
+
+/** Creates a buyer's account in the country they chose, and tells the new person's id. */
+export async function registerBuyer(
+  form: RegistrationForm,
+  language: AppLanguage,
+  profile: PhoneIdentityProfile | null,
+): Promise<{ passengerId: string } | { refused: RegistrationRefusal } | null> {
+  const { submitting, phone, phoneCountry, fullName } = form.getState();
+  if (submitting) return null;
+  const number = canonicalizeMobilePhoneInput(phone, profile?.countryCode === phoneCountry ? profile : null);
+  if (!profile || !number.canonicalE164) return { refused: missingPhone };
+  const name = oneLine(fullName);
+  if (name.length < 2) return { refused: loginFailed(passengerRegistrationCopy[language].name) };
+
+  form.setState({ submitting: true });
+  try {
+    const reply = await createAccount({
+      full_name: name,
+      phone: number.canonicalE164,
+      country_code: profile.countryCode,
+      country_context_source: 'explicit',
+      country_context_resolution_id: phoneCrypto.uuidv4(),
+      language,
+      locale: language,
+    });
+    finishInBackground(language);
+    const passengerId = recordIn(reply, 'user')?.id;
+    if (!passengerId) throw new Error('BUYER_CREATED_SESSION_REQUIRED');
+    return { passengerId: String(passengerId) };
+  } catch (error) {
+    return { refused: registrationRefusal(error, language) };
+  } finally {
+    form.setState({ submitting: false });
+  }
+}
+
+async function createAccount(fields: AccountFields): Promise<unknown> {
+  const binding = await getPassengerMobileDeviceBinding();
+  return authAPI.passengerRegister({ ...fields, ...binding });
+}
+
+/** The app's language wins over the one that the server keeps. */
+export function syncProfileLanguage(language: AppLanguage): void {
+  usersAPI.updateMe({ language }).catch(() => undefined);
+}
+
+function finishInBackground(language: AppLanguage): void {
+  syncProfileLanguage(language);
+  registerPushToken().catch(() => undefined);
+}
+
+async function registerPushToken(): Promise<void> {
+  const token = await getPassengerPushTokenAfterPermission();
+  if (!token) return;
+  const { installation_id, app_package } = await getPassengerMobileDeviceBinding();
+  await authAPI.registerMobilePushToken({ installation_id, app_package, expo_push_token: token });
+}
+
+function registrationRefusal(error: unknown, language: AppLanguage): RegistrationRefusal {
+  const { network, hint } = existingAccountCopy[language];
+  if (!isRequestFailure(error)) return { titleKey: 'auth.loginFailedTitle', messageKey: 'auth.loginFailedMessage' };
+  const status = failureStatus(error);
+  if (status === null) return { titleKey: 'auth.networkErrorTitle', message: network };
+  return loginFailed(status === 409 && failureDetail(error) === 'registration_unavailable' ? hint : network);
+}

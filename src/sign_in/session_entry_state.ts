@@ -1,0 +1,79 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { getAuthGeneration } from '../core_api/core_client';
+import { clearLegacyPassengerRegistrationIdentity } from '../core_api/credential_store';
+import { getPassengerMobileDeviceBinding } from '../core_api/device_binding';
+import { isKelvoBuyer } from '../core_api/edition_profile';
+import { restoreOrResumeMobileSession } from '../core_api/mobile_session';
+import { ridesAPI } from '../core_api/rides_api';
+import { type PassengerSessionEntry, resolvePassengerSessionEntry } from '../core_api/session_entry';
+import { usersAPI } from '../core_api/users_api';
+import type { AppLanguage } from '../localisation/languages';
+import { syncProfileLanguage } from './registration';
+
+/** An entry that leads to another screen. */
+export type SessionExit = Extract<PassengerSessionEntry, { kind: 'home' | 'ride' }> | { kind: 'profile' };
+
+export type SessionEntryState = 'checking' | 'retryable' | 'unavailable' | 'registration' | 'left';
+
+/** Settles once, and again at every retry, where the person of this phone belongs. */
+export function useSessionEntry(
+  language: AppLanguage,
+  refreshContext: () => Promise<unknown>,
+  onExit: (exit: SessionExit) => void,
+): { state: SessionEntryState; retry: () => void } {
+  const [state, setState] = useState<SessionEntryState>('checking');
+  const [attempt, setAttempt] = useState(0);
+
+  const syncLanguage = useEffectEvent((profileLanguage: unknown) => {
+    if (profileLanguage !== language) syncProfileLanguage(language);
+  });
+  const refresh = useEffectEvent(() => refreshContext());
+  const leave = useEffectEvent((exit: SessionExit) => onExit(exit));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt runs the entry again.
+  useEffect(() => {
+    let cancelled = false;
+    let generation: number | null = null;
+
+    const settle = (entry: PassengerSessionEntry) => {
+      if (cancelled || entry.kind === 'cancelled') return;
+      if (generation !== null && generation !== getAuthGeneration()) {
+        setState('retryable');
+      } else if (entry.kind === 'home' || entry.kind === 'ride') {
+        setState('left');
+        leave(entry);
+      } else if (entry.kind === 'profile') {
+        setState('left');
+        leave({ kind: 'profile' });
+      } else {
+        if (entry.kind === 'registration') void clearLegacyPassengerRegistrationIdentity();
+        setState(entry.kind);
+      }
+    };
+
+    resolvePassengerSessionEntry({
+      productContext: isKelvoBuyer() ? 'BUYER' : 'PASSENGER',
+      async restoreSession() {
+        const token = await restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding());
+        generation = getAuthGeneration();
+        return token;
+      },
+      getProfile: usersAPI.getMe,
+      getActiveRide: ridesAPI.getPassengerActiveRide,
+      refreshContext: refresh,
+      getAuthGeneration,
+      isCancelled: () => cancelled,
+      onProfile: (profile) => syncLanguage(profile.language),
+    }).then(settle, () => settle({ kind: 'retryable' }));
+
+    return () => {
+      cancelled = true;
+    };
+  }, [attempt]);
+
+  function retry(): void {
+    setState('checking');
+    setAttempt((count) => count + 1);
+  }
+  return { state, retry };
+}
