@@ -65,16 +65,29 @@ const config: ExpoConfig = {
   experiments: { reactCompiler: true },
   extra: {
     coreApiBaseUrl,
+    secondCoreOrigin: setting('VESK_SECOND_CORE_ORIGIN'),
     marketplaceOrigin: setting('VESK_MARKETPLACE_ORIGIN'),
-    pushProjectId: setting('VESK_PUSH_PROJECT'),
+    // The browser's phone gets its pushes from the local service.
+    pushProjectId: setting('VESK_PUSH_PROJECT', process.env.EXPO_OS === 'web' ? 'local' : ''),
     rideChat: setting('VESK_RIDE_CHAT'),
     rideCalling: setting('VESK_RIDE_CALLING'),
+    // "1" and an address take a routing service in place of the phone's own search.
+    offlineRoutingEngine: setting('VESK_OFFLINE_ROUTING_ENGINE'),
+    offlineRoutingUrl: setting('VESK_OFFLINE_ROUTING_URL'),
+    offlineMapGate: setting('VESK_OFFLINE_MAP_GATE'),
     passengerPackageId: 'app.vesk.passenger',
     passengerVersionCode: versionCode,
     driverPackageId: 'app.vesk.driver',
     driverVersionCode: versionCode,
     businessPackageId: 'app.vesk.business',
     businessVersionCode: versionCode,
+    // Which releases may follow this build. The local service publishes its own under a fingerprint of zeros.
+    releaseProfile: {
+      packageId: applicationId,
+      coreApiBaseUrl,
+      versionCode,
+      updateSignerFingerprintSha256: setting('VESK_UPDATE_SIGNER', '0'.repeat(64)),
+    },
     ...(setting('VESK_EDITION') === 'marketplace' ? { kelvoProductionProfile: marketplaceProfile } : {}),
   },
 };

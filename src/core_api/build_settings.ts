@@ -14,6 +14,11 @@ export function coreApiBaseUrl(): string {
   return absoluteAddress(text('coreApiBaseUrl'));
 }
 
+/** The core service's other name, which older map catalogues still hold; empty when it has none. */
+export function secondCoreOrigin(): string {
+  return text('secondCoreOrigin');
+}
+
 /** The marketplace's web site; the browser build finds it where its page comes from. */
 export function marketplaceOrigin(): string {
   return text('marketplaceOrigin') || (appIdentity.pageOrigin() ?? '');
@@ -44,7 +49,7 @@ export function pushProjectId(): string {
 }
 
 /** "1" is on, "0" is off, anything else leaves the choice to the caller. */
-export function switchSetting(key: 'rideChat' | 'rideCalling'): boolean | null {
+export function switchSetting(key: 'rideChat' | 'rideCalling' | 'offlineMapGate'): boolean | null {
   const value = text(key);
   return value === '1' ? true : value === '0' ? false : null;
 }

@@ -1,0 +1,110 @@
+import { z } from 'zod';
+import { disposableMapReadHeaders } from '../core_api/build_guards';
+import { kelvoProductionProfile } from '../core_api/edition_profile';
+import { coreApiUrl } from '../core_api/plain_core_api';
+import { createHttpClient } from '../platform/http';
+import { pingConnectivity } from '../route_guidance/connectivity';
+import { countryOrActive, getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
+import { type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
+
+/** Catalogues are public: they are asked for without session, cookies or capability. */
+const http = createHttpClient({
+  withCredentials: false,
+  validateStatus: () => true,
+  headers: { Accept: 'application/json' },
+});
+
+const PILOT_VERSION = 'tj_tondari_v1';
+const READ_LIMIT_MS = 5000;
+const PILOT_LIMIT_MS = 15_000;
+
+const isSuccess = (status: number) => status >= 200 && status < 300;
+
+async function get(path: string, timeout = READ_LIMIT_MS): Promise<{ status: number; data: unknown }> {
+  const url = coreApiUrl + path;
+  return http.get(url, { timeout, headers: await disposableMapReadHeaders(url, 'GET') });
+}
+
+const failed = (error: string, countryCode?: string | null): MapPackManifest => ({
+  available: false,
+  country_code: countryCode ?? undefined,
+  error,
+});
+
+/** The country's catalogue; a record with `error` when it can't be had; null for what is no country. */
+export async function getMapPackManifestForCountry(countryCode: string): Promise<MapPackManifest | null> {
+  const country = normalizeMapPackCountryCode(countryCode);
+  if (!country) return null;
+  try {
+    const { status, data } = await get(`/map-pack/countries/${country}/catalog`);
+    if (!isSuccess(status)) return failed(`country_catalog_http_${status}`, country);
+    const manifest = mapPackManifestSchema.parse(data);
+    const owner = manifest.country_code?.toUpperCase() || country;
+    if (owner !== country) return failed('country_catalog_scope_mismatch', country);
+    const version = manifest.version || manifest.active_map_version || manifest.catalog_version || undefined;
+    return { ...manifest, country_code: country, version };
+  } catch {
+    return failed('country_catalog_fetch_failed', country);
+  }
+}
+
+/** What a first install of a country takes: its catalogue, or that of the marketplace's pilot town. */
+export async function getKelvoBootstrapMapPackManifest(countryCode: string): Promise<MapPackManifest | null> {
+  const profile = kelvoProductionProfile();
+  const isPilot = countryCode === 'TJ' && profile?.market === 'TONDARI' && profile.countryCode === 'TJ';
+  if (!isPilot) return getMapPackManifestForCountry(countryCode);
+  try {
+    const { status, data } = await get('/map-pack/pilots/TJ/tondari/catalog', PILOT_LIMIT_MS);
+    const manifest = mapPackManifestSchema.parse(data);
+    const isWanted = manifest.available && manifest.country_code === 'TJ' && manifest.version === PILOT_VERSION;
+    if (status === 200 && isWanted) return manifest;
+  } catch {
+    // Told below.
+  }
+  return failed('country_catalog_fetch_failed', countryCode);
+}
+
+export async function getMapPackManifest(): Promise<MapPackManifest | null> {
+  const country = getActiveMapPackCountryCode();
+  return country ? getKelvoBootstrapMapPackManifest(country) : failed('active_country_context_required');
+}
+
+/** Only the version that a catalogue offers now can be installed; "latest" and nothing stand for it. */
+export async function getMapPackManifestForVersion(request: {
+  countryCode?: string;
+  version?: string;
+}): Promise<MapPackManifest> {
+  const country = countryOrActive(request.countryCode);
+  if (!country) return failed('country_context_required');
+  try {
+    if (country === 'TJ' && request.version === PILOT_VERSION) {
+      const pilot = await getKelvoBootstrapMapPackManifest('TJ');
+      return pilot?.version === PILOT_VERSION ? pilot : failed('pilot_catalog_unavailable', 'TJ');
+    }
+    const manifest = (await getMapPackManifestForCountry(country)) ?? failed('manifest_fetch_failed', country);
+    const wanted = request.version?.trim();
+    const isOther = wanted && wanted !== 'latest' && manifest.version && manifest.version !== wanted;
+    return isOther ? failed('map_pack_version_not_owned_by_active_country', manifest.country_code) : manifest;
+  } catch {
+    return failed('manifest_fetch_failed', country);
+  }
+}
+
+const versionsSchema = z.object({ packs: z.array(z.object({ country_code: z.unknown() })) });
+
+/** The countries that have maps; none when the server doesn't say. */
+export async function getMapPackCatalogCountryCodes(): Promise<string[]> {
+  try {
+    const { status, data } = await get('/map-pack/versions');
+    if (!isSuccess(status)) return [];
+    const codes = versionsSchema.parse(data).packs.map((pack) => normalizeMapPackCountryCode(pack.country_code));
+    return [...new Set(codes.filter((code) => code !== null))].sort();
+  } catch {
+    return [];
+  }
+}
+
+/** Asks the server itself: a phone with a connection may still not reach it. */
+export async function requireConnectedOrThrow(): Promise<void> {
+  if (!(await pingConnectivity())) throw new Error('not_connected');
+}

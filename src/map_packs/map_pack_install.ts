@@ -1,0 +1,217 @@
+import { files } from '../platform/files';
+import { installMapPackArchive } from './archive_install';
+import { downloadVerifiedMapArtifact } from './artifact_trust';
+import { type MapInstallListener, mapBundleProgress, mapBundleSize } from './download_progress';
+import {
+  getInstalledMapPackChunks,
+  getInstalledMapPackInfo,
+  isMapPackInstalled,
+  isMapPackInstalledForVersion,
+  markMapPackChunkInstalled,
+  setInstalledMapPackInfo,
+} from './installed_packs';
+import { getMapPackManifestForVersion, requireConnectedOrThrow } from './map_pack_catalog';
+import { assertMapPackCountry } from './map_pack_country';
+import {
+  getBootstrapMapPackChunkIds,
+  type MapPackChunk,
+  type MapPackManifest,
+  normalizeChunkIdList,
+} from './map_pack_manifest';
+import { archiveFiles, assertPackVersion, downloadFolder, manifestFile } from './pack_files';
+import { pickRoutingGraphArtifacts } from './routing_graph_choice';
+import {
+  activateRoutingGraph,
+  downloadAndActivateRoutingGraphArtifacts,
+  findExistingRoutingGraphsForManifest,
+  isRoutingGraphInstalledForManifest,
+  resolveRoutingGraphArtifacts,
+} from './routing_graphs';
+
+export type MapPackParts = { countryCode?: string; version?: string; chunkIds?: readonly string[] };
+
+export type MapPackDownloadResult = {
+  /** The last file that was fetched. */
+  localPath?: string;
+  bytes: number;
+  mapPackDownloaded: boolean;
+  routingGraphDownloaded: boolean;
+  skipped: boolean;
+};
+
+/** One install: the catalogue that it follows, and what hears of it. */
+type Run = { manifest: MapPackManifest; country: string; version: string; relay: Required<MapInstallListener> };
+
+/** Fetches and installs what is missing on the phone of the wanted parts, and the routing graph for them. */
+export async function installMissingMapPackParts(
+  request: MapPackParts,
+  relay: Required<MapInstallListener>,
+): Promise<MapPackDownloadResult> {
+  relay.onStage('catalog');
+  const manifest = await getMapPackManifestForVersion(request);
+  if (!manifest.available) throw new Error(manifest.error || 'map_pack_unavailable');
+  const country = assertMapPackCountry(manifest);
+  const version = assertPackVersion(manifest.version || request.version?.trim() || 'latest');
+  const run = { manifest, country, version, relay };
+  const chunks = selectChunks(manifest, request.chunkIds);
+  await files.makeDirectory(downloadFolder(country));
+  return chunks.length > 0 ? installChunks(run, chunks) : installWholePack(run);
+}
+
+/** The wanted chunks and always the basic ones; without either, all that aren't optional. */
+function selectChunks(manifest: MapPackManifest, chunkIds: readonly string[] | undefined): MapPackChunk[] {
+  const basic = getBootstrapMapPackChunkIds(manifest);
+  const wanted = new Set([...normalizeChunkIdList(chunkIds), ...basic]);
+  return (manifest.chunks ?? [])
+    .filter(({ id, available, download_url: url }) => id && available && url)
+    .filter(({ id = '', required }) => (wanted.size > 0 ? wanted.has(id) : required !== false))
+    .sort((a, b) => (a.order ?? 0) - (b.order ?? 0));
+}
+
+async function installChunks(run: Run, chunks: MapPackChunk[]): Promise<MapPackDownloadResult> {
+  const { manifest, country, version, relay } = run;
+  const chunkIds = chunks.map((chunk) => chunk.id ?? '');
+  // The marks of parts say nothing once the map itself is damaged.
+  const isUsable = await isMapPackInstalledForVersion(version, country);
+  const installed = new Set(isUsable ? await getInstalledMapPackChunks(version, country) : []);
+  const chunkBytes = mapBundleSize(chunks);
+  const allBytes = mapBundleSize([...chunks, ...pickRoutingGraphArtifacts(manifest, chunkIds)]);
+  const sizeOf = (chunk: MapPackChunk) => chunk.size_bytes ?? 0;
+  const report = (written: number) =>
+    relay.onProgress({ totalBytesWritten: written, totalBytesExpectedToWrite: allBytes });
+
+  const missing = chunks.filter((chunk) => !installed.has(chunk.id ?? ''));
+  let written = chunks.filter((chunk) => !missing.includes(chunk)).reduce((sum, chunk) => sum + sizeOf(chunk), 0);
+  let archive: string | undefined;
+  let bytes = 0;
+  report(written);
+  for (const chunk of missing) {
+    relay.onStage('map');
+    const before = written;
+    const fetched = await installChunk(run, chunk, (progress) =>
+      relay.onProgress(mapBundleProgress(progress, before, allBytes)),
+    );
+    archive = fetched.localPath;
+    bytes += fetched.bytes;
+    written += sizeOf(chunk);
+    report(written);
+  }
+
+  relay.onStage('verify');
+  const recorded = await getInstalledMapPackInfo(country);
+  const mapPackLocalPath = archive ?? recorded.mapPackLocalPath;
+  await setInstalledMapPackInfo({ ...recorded, installed: true, countryCode: country, version, mapPackLocalPath });
+
+  const existing = await findSingleGraph(run, chunkIds);
+  const graph = existing ?? (await installGraph(run, { chunkIds, before: chunkBytes, total: allBytes }));
+  if (existing) await activateRoutingGraph(country, existing);
+
+  const manifestLocalPath = await writeManifest(run);
+  await setInstalledMapPackInfo({
+    installed: missing.length > 0 || (await isMapPackInstalled(country)),
+    countryCode: country,
+    version,
+    mapPackLocalPath,
+    manifestLocalPath,
+    routingGraphLocalPath: graph.localPath === 'legacy' ? recorded.routingGraphLocalPath : graph.localPath,
+  });
+  return {
+    localPath: existing ? archive : graph.localPath,
+    bytes: bytes + ('bytes' in graph ? graph.bytes : 0),
+    mapPackDownloaded: missing.length > 0,
+    routingGraphDownloaded: !existing,
+    skipped: missing.length === 0 && existing !== null,
+  };
+}
+
+async function findSingleGraph({ manifest, country, version }: Run, chunkIds: string[]) {
+  if (pickRoutingGraphArtifacts(manifest, chunkIds).length > 1) return null;
+  const existing = await findExistingRoutingGraphsForManifest(manifest, { chunkIds, countryCode: country, version });
+  return existing?.[0] ?? null;
+}
+
+async function installChunk(
+  { manifest, country, version }: Run,
+  chunk: MapPackChunk,
+  onProgress: Required<MapInstallListener>['onProgress'],
+): Promise<{ localPath: string; bytes: number }> {
+  const chunkId = chunk.id ?? '';
+  await requireConnectedOrThrow();
+  const fetched = await downloadVerifiedMapArtifact({
+    ...archiveFiles(country, version, chunkId),
+    manifest,
+    artifact: chunk,
+    onProgress,
+  });
+  await installMapPackArchive({ archivePath: fetched.localPath, countryCode: country, version, chunkId });
+  await markMapPackChunkInstalled(version, chunkId, country);
+  return fetched;
+}
+
+/** For a catalogue without chunks: its one archive holds the country's map. */
+async function installWholePack(run: Run): Promise<MapPackDownloadResult> {
+  const { manifest, country, version, relay } = run;
+  const archiveBytes = mapBundleSize([manifest]);
+  const allBytes = mapBundleSize([manifest, ...pickRoutingGraphArtifacts(manifest)]);
+  if (await isMapPackInstalledForVersion(version, country)) {
+    if (await isRoutingGraphInstalledForManifest(manifest, { countryCode: country, version })) {
+      return { bytes: 0, mapPackDownloaded: false, routingGraphDownloaded: false, skipped: true };
+    }
+    const graph = await installGraph(run, { before: archiveBytes, total: allBytes });
+    const recorded = await getInstalledMapPackInfo(country);
+    await setInstalledMapPackInfo({
+      ...recorded,
+      countryCode: country,
+      version,
+      routingGraphLocalPath: graph.localPath,
+    });
+    return { ...graph, mapPackDownloaded: false, routingGraphDownloaded: true, skipped: false };
+  }
+
+  if (!manifest.download_url) throw new Error('missing_download_url');
+  relay.onStage('map');
+  await requireConnectedOrThrow();
+  const { localPath, bytes } = await downloadVerifiedMapArtifact({
+    ...archiveFiles(country, version),
+    manifest,
+    artifact: manifest,
+    onProgress: (progress) => relay.onProgress(mapBundleProgress(progress, 0, allBytes)),
+  });
+  await installMapPackArchive({ archivePath: localPath, countryCode: country, version });
+  const info = {
+    installed: true,
+    countryCode: country,
+    version,
+    mapPackLocalPath: localPath,
+    manifestLocalPath: await writeManifest(run),
+  };
+  // The map can be used already, also when no graph comes.
+  await setInstalledMapPackInfo(info);
+  const graph = await installGraph(run, { before: archiveBytes, total: allBytes });
+  await setInstalledMapPackInfo({ ...info, routingGraphLocalPath: graph.localPath });
+  return { localPath, bytes, mapPackDownloaded: true, routingGraphDownloaded: true, skipped: false };
+}
+
+async function installGraph(
+  { manifest, country, version, relay }: Run,
+  { chunkIds, before, total }: { chunkIds?: readonly string[]; before: number; total: number },
+): Promise<{ localPath: string; bytes: number }> {
+  relay.onStage('graph');
+  await requireConnectedOrThrow();
+  const resolved = await resolveRoutingGraphArtifacts(manifest, chunkIds);
+  return downloadAndActivateRoutingGraphArtifacts({
+    ...resolved,
+    country,
+    fallbackVersion: resolved.manifest.version || version,
+    onProgress: (progress) => relay.onProgress(mapBundleProgress(progress, before, total)),
+  });
+}
+
+/** A copy of the catalogue that was followed. The install doesn't need it. */
+async function writeManifest({ manifest, country, version }: Run): Promise<string | undefined> {
+  const path = manifestFile(country, version);
+  return files.writeText(path, JSON.stringify(manifest, null, 2)).then(
+    () => path,
+    () => undefined,
+  );
+}

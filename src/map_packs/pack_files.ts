@@ -1,0 +1,53 @@
+import { files } from '../platform/files';
+
+/** Downloads, and routing graphs, lie here; what the map reads lies in the pack folder. */
+export const downloadFolder = (country: string): string => `${files.documentDirectory}map-packs/${country}/`;
+
+/** Versions come from the server. One that is made of dots would lead to another folder. */
+export function assertPackVersion(version: string): string {
+  if (/^\.*$/.test(version.trim())) throw new Error('map_pack_version_invalid');
+  return version.trim();
+}
+
+export const packFolder = (country: string, version: string): string =>
+  `${files.documentDirectory}map-pack/${country}/${encodeURIComponent(assertPackVersion(version))}/`;
+
+/** For a part of a file name: whatever could be more than a name becomes "_". */
+export const safeFileToken = (value: string): string => value.trim().replace(/[^A-Za-z0-9._-]/g, '_') || 'latest';
+
+export function archiveFiles(country: string, version: string, chunkId?: string): { target: string; partial: string } {
+  const name = ['map_pack', version, ...(chunkId === undefined ? [] : [chunkId])].map(safeFileToken).join('_');
+  const folder = downloadFolder(country);
+  return { target: `${folder}${name}.bin`, partial: `${folder}.tmp_${name}.bin` };
+}
+
+export const manifestFile = (country: string, version: string): string =>
+  `${downloadFolder(country)}map_pack_${safeFileToken(version)}.manifest.json`;
+
+export async function isFile(path: string): Promise<boolean> {
+  const { exists, isDirectory } = await files.info(path);
+  return exists && !isDirectory;
+}
+
+export async function fileExistsWithContent(path: string): Promise<boolean> {
+  return (await isFile(path)) && (await files.info(path)).size > 0;
+}
+
+/** The names in a folder; none when it can't be read. */
+export const listFolder = (path: string): Promise<string[]> => files.list(path).catch(() => []);
+
+/** Whether a map view can draw from the folder: a style, and tiles of at least one zoom level. */
+export async function isPackFolderReady(folder: string): Promise<boolean> {
+  if (!(await isFile(`${folder}style.json`))) return false;
+  return (await isFile(`${folder}tiles.mbtiles`)) || hasTileTree(folder);
+}
+
+export async function hasTileTree(folder: string): Promise<boolean> {
+  const zooms = (await listFolder(`${folder}tiles/`))
+    .filter((name) => /^\d{1,2}$/.test(name) && Number(name) <= 22)
+    .sort((a, b) => Number(b) - Number(a));
+  for (const zoom of zooms) {
+    if ((await listFolder(`${folder}tiles/${zoom}/`)).length > 0) return true;
+  }
+  return false;
+}

@@ -1,0 +1,76 @@
+import { boxHolds, type CoverageBox, readCoverageBox } from '../route_guidance/route_points';
+import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
+import { getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
+import { downloadMissingMapPackParts } from './map_pack_download';
+import {
+  getBootstrapMapPackChunkIds,
+  type MapPackManifest,
+  type MapPackRegionalPack,
+  normalizeChunkIdList,
+} from './map_pack_manifest';
+
+type Place = { countryCode: string; location: { latitude: number; longitude: number } };
+
+export type RegionalMapPreparationResult = {
+  countryCode: string;
+  regionId: string | null;
+  chunkIds: string[];
+  prepared: boolean;
+  /** A newer preparation began, or the app is in another country now. */
+  stale: boolean;
+  reason?: string;
+};
+
+const areaOf = ([west, south, east, north]: CoverageBox) => (east - west) * (north - south);
+
+/** The smallest region of the catalogue around the point. */
+export function resolveCatalogRegionForLocation(
+  manifest: MapPackManifest,
+  { latitude, longitude }: Place['location'],
+): MapPackRegionalPack | null {
+  if (!Number.isFinite(latitude) || !Number.isFinite(longitude)) return null;
+  const around = (manifest.regional_packs ?? []).flatMap((pack) => {
+    const box = pack.available === false ? null : readCoverageBox(pack.coverage_bbox);
+    return box && boxHolds(box, { lat: latitude, lon: longitude }) ? [{ pack, area: areaOf(box) }] : [];
+  });
+  around.sort(
+    (a, b) =>
+      a.area - b.area || (a.pack.order ?? 0) - (b.pack.order ?? 0) || (a.pack.id ?? '').localeCompare(b.pack.id ?? ''),
+  );
+  return around[0]?.pack ?? null;
+}
+
+let newest = 0;
+
+/** Installs the basic map of the country and that of the region around the place. */
+export async function prepareAutomaticRegionalMapPack(place: Place): Promise<RegionalMapPreparationResult> {
+  newest += 1;
+  const number = newest;
+  const countryCode = place.countryCode.trim().toUpperCase();
+  const country = normalizeMapPackCountryCode(countryCode);
+  const isCurrent = () => country !== null && number === newest && getActiveMapPackCountryCode() === country;
+  const nothing = { countryCode, regionId: null, chunkIds: [], prepared: false };
+  const stale = { ...nothing, stale: true, reason: 'regional_preparation_stale' };
+  if (!country || !isCurrent()) return stale;
+
+  const manifest = await getKelvoBootstrapMapPackManifest(country);
+  if (!isCurrent()) return stale;
+  if (!manifest?.available || manifest.country_code !== country) {
+    return { ...nothing, stale: false, reason: manifest?.error || 'country_catalog_unavailable' };
+  }
+  const region = resolveCatalogRegionForLocation(manifest, place.location);
+  const regionId = region?.id ?? null;
+  const chunkIds = normalizeChunkIdList([...getBootstrapMapPackChunkIds(manifest), ...(region?.chunk_ids ?? [])]);
+  if (chunkIds.length === 0) {
+    return { ...nothing, regionId, stale: false, reason: 'catalog_region_chunks_unavailable' };
+  }
+  // Equal requests share one download there.
+  await downloadMissingMapPackParts({ countryCode: country, version: manifest.version, chunkIds });
+  return isCurrent() ? { countryCode, regionId, chunkIds, prepared: true, stale: false } : stale;
+}
+
+export function scheduleAutomaticRegionalMapPreparation(place: Place): void {
+  prepareAutomaticRegionalMapPack(place).catch((failure) => {
+    console.warn('[offline-map-pack] region not prepared', failure);
+  });
+}

@@ -1,0 +1,54 @@
+import { createHash } from 'node:crypto';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+
+/** Answers a request for a file in a way of its own; false leaves it to the server. */
+export type MapServerFault = (request: IncomingMessage, response: ServerResponse) => boolean;
+
+/** A small map service where this test process expects its back end: catalogues, and files that it serves in ranges. */
+export async function startMapServer() {
+  const { pageOrigin } = (globalThis as unknown as { phoneConfiguration: { pageOrigin: string } }).phoneConfiguration;
+  const files = new Map<string, Buffer>();
+  const catalogues = new Map<string, object>();
+  const requests: string[] = [];
+  const state = { fault: null as MapServerFault | null };
+
+  const server = createServer((request, response) => {
+    const path = request.url ?? '';
+    const file = files.get(path);
+    const catalogue = catalogues.get(path);
+    if (path === '/health') return void response.end('{}');
+    if (catalogue) {
+      return void response.writeHead(200, { 'content-type': 'application/json' }).end(JSON.stringify(catalogue));
+    }
+    if (!file) return void response.writeHead(404).end();
+    requests.push(`${path.slice(path.lastIndexOf('/') + 1)} ${request.headers.range}`);
+    if (state.fault?.(request, response)) return;
+    const [, from, to] = /^bytes=(\d+)-(\d+)$/.exec(request.headers.range ?? '') ?? [];
+    const body = file.subarray(Number(from), Number(to) + 1);
+    response.writeHead(206, { 'content-range': `bytes ${from}-${to}/${file.length}`, 'content-length': body.length });
+    response.end(body);
+  });
+  const { hostname, port } = new URL(pageOrigin);
+  await new Promise<void>((listening) => server.listen(Number(port), hostname, listening));
+
+  return {
+    /** What was asked for, as "name bytes=first-last". */
+    requests,
+    state,
+    /** Puts a file there and answers with what a catalogue says of it. */
+    offer(name: string, bytes: Uint8Array) {
+      const path = `/api/map-pack/files/${name}`;
+      files.set(path, Buffer.from(bytes));
+      const sha256 = createHash('sha256').update(bytes).digest('hex');
+      return { available: true, download_url: pageOrigin + path, size_bytes: bytes.length, sha256 };
+    },
+    publish(country: string, catalogue: object) {
+      const trusted = { available: true, source_status: 'production_trusted', source_provenance: 'The town survey' };
+      catalogues.set(`/api/map-pack/countries/${country}/catalog`, { ...trusted, country_code: country, ...catalogue });
+    },
+    close() {
+      server.closeAllConnections();
+      return new Promise((closed) => server.close(closed));
+    },
+  };
+}
