@@ -45,7 +45,7 @@ const erase = (key: string, country: string) => store.deleteItem(`${key}.${count
 
 const chunkRecord = z.object({
   version: z.string().optional().catch(undefined),
-  chunks: z.unknown().transform(normalizeChunkIdList),
+  chunks: z.unknown().optional().transform(normalizeChunkIdList),
 });
 
 async function readChunkRecord(country: string): Promise<z.output<typeof chunkRecord>> {

@@ -90,7 +90,7 @@ export async function getMapPackManifestForVersion(request: {
   }
 }
 
-const versionsSchema = z.object({ packs: z.array(z.object({ country_code: z.unknown() })) });
+const versionsSchema = z.object({ packs: z.array(z.object({ country_code: z.unknown().optional() })) });
 
 /** The countries that have maps; none when the server doesn't say. */
 export async function getMapPackCatalogCountryCodes(): Promise<string[]> {

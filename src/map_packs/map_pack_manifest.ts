@@ -7,16 +7,19 @@ const text = z
   .catch(undefined);
 const flag = z.boolean().optional().catch(undefined);
 const number = z.number().optional().catch(undefined);
-const ids = z.unknown().transform(normalizeChunkIdList);
+const ids = z.unknown().optional().transform(normalizeChunkIdList);
 
 /** Entries that aren't what they should be are left out; they don't spoil the catalogue. */
 function listOf<Item>(item: z.ZodType<Item>) {
-  return z.unknown().transform((value): Item[] =>
-    (Array.isArray(value) ? value : []).flatMap((entry) => {
-      const read = item.safeParse(entry);
-      return read.success ? [read.data] : [];
-    }),
-  );
+  return z
+    .unknown()
+    .optional()
+    .transform((value): Item[] =>
+      (Array.isArray(value) ? value : []).flatMap((entry) => {
+        const read = item.safeParse(entry);
+        return read.success ? [read.data] : [];
+      }),
+    );
 }
 
 /** What is fetched and proved as one file. */
@@ -40,7 +43,7 @@ const chunk = z.object({
   included_in_bootstrap: flag,
   pack_type: text,
   version: text,
-  coverage_bbox: z.unknown(),
+  coverage_bbox: z.unknown().optional(),
 });
 
 const regionalPack = z.object({
@@ -51,7 +54,7 @@ const regionalPack = z.object({
   order: number,
   available: flag,
   included_in_bootstrap: flag,
-  coverage_bbox: z.unknown(),
+  coverage_bbox: z.unknown().optional(),
   routing_graph: routingGraph.optional().catch(undefined),
 });
 
@@ -63,7 +66,7 @@ export const mapPackManifestSchema = z.object({
   active_map_version: text,
   catalog_version: text,
   source_status: text,
-  source_provenance: z.unknown(),
+  source_provenance: z.unknown().optional(),
   chunks: listOf(chunk),
   bootstrap_chunk_ids: ids,
   regional_packs: listOf(regionalPack),

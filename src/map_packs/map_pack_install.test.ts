@@ -1,0 +1,165 @@
+import { randomBytes } from 'node:crypto';
+import { strToU8, zipSync } from 'fflate';
+
+import { setActiveMobileAppContext } from '../app_context/active_context';
+import type { MobileAppContext } from '../app_context/mobile_app_context';
+import { files } from '../platform/files';
+import { registerOfflineRoutingEngine } from '../route_guidance/engine_slot';
+import { startMapServer } from '../test_kit/map_server';
+import { resetPhone } from '../test_kit/phone';
+import type { MapPackInstallStage } from './download_progress';
+import { getInstalledMapPackChunks, getInstalledMapPackInfo, isRoutingGraphInstalled } from './installed_packs';
+import { getMapPackManifestForCountry } from './map_pack_catalog';
+import {
+  downloadBootstrapMapPack,
+  downloadMissingMapPackParts,
+  isBootstrapMapPackInstalledForManifest,
+} from './map_pack_download';
+import type { MapPackManifest } from './map_pack_manifest';
+import { isRoutingGraphInstalledForManifest } from './routing_graphs';
+
+const zip = (entries: Record<string, string>) =>
+  zipSync(Object.fromEntries(Object.entries(entries).map(([name, text]) => [name, strToU8(text)])));
+
+const core = zip({ 'style.json': '{"version":8}', 'tiles/5/1/2.pbf': 'coarse' });
+const centre = zip({ 'tiles/14/1/2.pbf': 'fine' });
+const graph = randomBytes(5000);
+
+let server: Awaited<ReturnType<typeof startMapServer>>;
+const installGraph = jest.fn(async (_path: string, _options: { version?: string }) => undefined);
+
+beforeAll(async () => {
+  server = await startMapServer();
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  await resetPhone();
+  server.requests.length = 0;
+  server.state.fault = null;
+  installGraph.mockClear();
+  registerOfflineRoutingEngine({ installGraph, isReady: () => true, computeRoute: async () => null });
+  enter('TJ');
+  publish('TJ');
+});
+
+function enter(country: string): void {
+  setActiveMobileAppContext({ country_code: country } as MobileAppContext);
+}
+
+function publish(country: string, change: object = {}): void {
+  server.publish(country, {
+    catalog_version: '2026.1',
+    bootstrap_chunk_ids: ['core'],
+    chunks: [
+      { id: 'town/centre', order: 2, ...server.offer(`${country}-centre.bin`, centre) },
+      { id: 'core', order: 1, ...server.offer(`${country}-core.bin`, core) },
+    ],
+    routing_graph: { id: 'all', version: '2026.1', ...server.offer(`${country}-graph.tar`, graph) },
+    ...change,
+  });
+}
+
+const fetched = () => server.requests.map((request) => request.split(' ')[0]);
+const catalogue = async (country = 'TJ') => (await getMapPackManifestForCountry(country)) as MapPackManifest;
+
+test('the basic map comes with its routing graph, and further parts come alone', async () => {
+  const stages: MapPackInstallStage[] = [];
+  const written: number[] = [];
+  const result = await downloadBootstrapMapPack({
+    countryCode: 'TJ',
+    onStage: (stage) => stages.push(stage),
+    onProgress: (progress) => written.push(progress.totalBytesWritten / progress.totalBytesExpectedToWrite),
+  });
+  expect(result).toMatchObject({ mapPackDownloaded: true, routingGraphDownloaded: true, skipped: false });
+  expect(stages).toEqual(['catalog', 'catalog', 'map', 'verify', 'graph']);
+  expect([written[0], written.at(-1)]).toEqual([0, 1]);
+  expect(written).toEqual([...written].sort((a, b) => a - b));
+  expect(installGraph.mock.calls).toEqual([
+    [`${files.documentDirectory}map-packs/TJ/routing_graph_2026.1_all.bin`, { version: '2026.1' }],
+  ]);
+
+  const manifest = await catalogue();
+  expect(await isBootstrapMapPackInstalledForManifest(manifest)).toBe(true);
+  expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'TJ' })).toBe(true);
+  expect(await isRoutingGraphInstalled('TJ')).toBe(true);
+  expect(await getInstalledMapPackInfo('TJ')).toMatchObject({ installed: true, version: '2026.1' });
+
+  const more = await downloadMissingMapPackParts({ countryCode: 'TJ', chunkIds: ['town/centre'] });
+  expect(more).toMatchObject({ mapPackDownloaded: true, routingGraphDownloaded: false, bytes: centre.length });
+  expect((await getInstalledMapPackChunks('2026.1', 'TJ')).sort()).toEqual(['core', 'town/centre']);
+  expect(fetched()).toEqual(['TJ-core.bin', 'TJ-graph.tar', 'TJ-centre.bin']);
+  expect(await downloadMissingMapPackParts({ chunkIds: ['town/centre'] })).toMatchObject({ skipped: true, bytes: 0 });
+});
+
+test('equal requests share one install, also when one of them comes later', async () => {
+  const first = downloadMissingMapPackParts({ countryCode: 'TJ', chunkIds: ['core', 'town/centre'] });
+  const second = downloadMissingMapPackParts({
+    countryCode: 'tj',
+    version: 'latest',
+    chunkIds: ['town/centre', 'core'],
+  });
+  const other = downloadMissingMapPackParts({ countryCode: 'TJ' });
+  expect(await second).toBe(await first);
+  expect(await other).toMatchObject({ skipped: true });
+  expect(fetched()).toHaveLength(3);
+});
+
+test('what lies on the phone decides, not what was recorded of it', async () => {
+  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  const manifest = await catalogue();
+  await files.remove(`${files.documentDirectory}map-pack/TJ/2026.1/tiles`);
+  await files.writeText(`${files.documentDirectory}map-packs/TJ/routing_graph_2026.1_all.bin`, 'damaged');
+  expect(await isBootstrapMapPackInstalledForManifest(manifest)).toBe(false);
+  expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'TJ' })).toBe(false);
+
+  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  expect(await isBootstrapMapPackInstalledForManifest(manifest)).toBe(true);
+  expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'TJ' })).toBe(true);
+  // The proved archive was still there.
+  expect(fetched()).toEqual(['TJ-core.bin', 'TJ-graph.tar', 'TJ-graph.tar']);
+});
+
+test('an archive that leads out of its folder installs nothing, and writes nothing outside', async () => {
+  const escaping = zip({ 'style.json': '{}', 'tiles/1/0/0.pbf': 'x', '../../../stolen.json': 'x' });
+  publish('TJ', { chunks: [{ id: 'core', ...server.offer('escaping.bin', escaping) }] });
+  await expect(downloadBootstrapMapPack({ countryCode: 'TJ' })).rejects.toThrow('map_pack_install_failed');
+  expect(await isBootstrapMapPackInstalledForManifest(await catalogue())).toBe(false);
+  expect((await files.list(files.documentDirectory)).sort()).toEqual(['map-pack', 'map-packs']);
+});
+
+test.each([
+  ['a version that leads to another folder', { version: '..' }, 'map_pack_version_invalid'],
+  ['an untrusted source', { source_status: 'community' }, 'map_artifact_source_not_production_trusted'],
+  ['no provenance', { source_provenance: {} }, 'map_artifact_provenance_missing'],
+  ['another country', { country_code: 'UZ' }, 'country_catalog_scope_mismatch'],
+  ['a file elsewhere', { chunks: [{ id: 'core', ...elsewhere() }] }, 'map_artifact_core_origin_required'],
+])('a catalogue with %s is refused before anything is fetched', async (_case, change, code) => {
+  publish('TJ', change);
+  await expect(downloadMissingMapPackParts({ countryCode: 'TJ' })).rejects.toThrow(code);
+  expect(fetched()).toEqual([]);
+});
+
+function elsewhere() {
+  const download_url = 'https://maps.example/api/map-pack/core.bin';
+  return { available: true, download_url, size_bytes: 5, sha256: 'a'.repeat(64) };
+}
+
+test('in Russia a graph counts only once the engine has taken it', async () => {
+  enter('RU');
+  publish('RU');
+  installGraph.mockRejectedValueOnce(new Error('graph_unreadable'));
+  await expect(downloadBootstrapMapPack({ countryCode: 'RU' })).rejects.toThrow('graph_unreadable');
+  const manifest = await catalogue('RU');
+  expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'RU' })).toBe(true);
+  expect(installGraph).toHaveBeenCalledTimes(2);
+  enter('TJ');
+  expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'RU' })).toBe(false);
+});
+
+test('a catalogue without parts is installed as one archive', async () => {
+  publish('UZ', { chunks: undefined, bootstrap_chunk_ids: undefined, ...server.offer('whole.bin', core) });
+  expect(await downloadMissingMapPackParts({ countryCode: 'UZ' })).toMatchObject({ mapPackDownloaded: true });
+  expect(await isBootstrapMapPackInstalledForManifest(await catalogue('UZ'))).toBe(true);
+  expect(await downloadMissingMapPackParts({ countryCode: 'UZ' })).toMatchObject({ skipped: true });
+  expect(installGraph).not.toHaveBeenCalled();
+});
