@@ -28,6 +28,7 @@ export const unpackZip: PackTools['unpackZip'] = async (archivePath, folder) => 
   const root = `${folder.replace(/\/+$/, '')}/`;
   const { size } = await files.info(archivePath);
   const whole: { name: string; parts: Uint8Array[] }[] = [];
+  const folders = new Set<string>();
   let unfinished = 0;
   let written = 0;
   const archive = new Unzip((entry) => {
@@ -48,7 +49,9 @@ export const unpackZip: PackTools['unpackZip'] = async (archivePath, folder) => 
     const piece = await files.readBytes(archivePath, { position, length: pieceBytes });
     archive.push(piece, position + piece.length >= size);
     for (const { name, parts } of whole.splice(0)) {
-      await files.makeDirectory(root + name.slice(0, name.lastIndexOf('/') + 1));
+      const parent = root + name.slice(0, name.lastIndexOf('/') + 1);
+      if (!folders.has(parent)) await files.makeDirectory(parent);
+      folders.add(parent);
       if (!name.endsWith('/'))
         await files.writeBytes(root + name, new Uint8Array(await new Blob(parts as BlobPart[]).arrayBuffer()));
       written += 1;
