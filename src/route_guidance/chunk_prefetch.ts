@@ -1,37 +1,19 @@
 import { getActiveMobileAppContextCountryCode } from '../app_context/active_context';
 import type { GeoPoint } from '../location/distance';
+import type { MapInstallListener } from '../map_packs/download_progress';
+import { getInstalledMapPackChunks } from '../map_packs/installed_packs';
+import {
+  getMapPackCatalogCountryCodes,
+  getMapPackManifest,
+  getMapPackManifestForCountry,
+  getMapPackManifestForVersion,
+} from '../map_packs/map_pack_catalog';
+import { downloadMissingMapPackParts } from '../map_packs/map_pack_download';
+import type { MapPackParts } from '../map_packs/map_pack_install';
+import { getBootstrapMapPackChunkIds, type MapPackManifest } from '../map_packs/map_pack_manifest';
+import { isRoutingGraphInstalledForManifest } from '../map_packs/routing_graphs';
 import { clock } from '../platform/clock';
 import { boxAround, boxesOverlap, boxHolds, collectRoutePoints, readCoverageBox } from './route_points';
-
-export type RouteMapChunk = {
-  id?: string | null;
-  available?: boolean | null;
-  download_url?: string | null;
-  coverage_bbox?: unknown;
-  order?: number | null;
-};
-
-export type RouteMapManifest = {
-  available?: boolean;
-  country_code?: string | null;
-  version?: string | null;
-  chunks?: readonly RouteMapChunk[] | null;
-};
-
-type PartsOfCountry = { countryCode: string; version: string; chunkIds: string[] };
-type Download = { mapPackDownloaded?: boolean; routingGraphDownloaded?: boolean };
-
-/** What the map packs do for a route: say what there is and what is installed, and fetch the rest. */
-export interface RouteMapPacks {
-  getMapPackManifest(): Promise<RouteMapManifest | null>;
-  getMapPackManifestForVersion(request: { version: string }): Promise<RouteMapManifest | null>;
-  getMapPackManifestForCountry(countryCode: string): Promise<RouteMapManifest | null>;
-  getMapPackCatalogCountryCodes(): Promise<readonly string[]>;
-  getBootstrapMapPackChunkIds(manifest: RouteMapManifest): readonly string[];
-  getInstalledMapPackChunks(version: string, countryCode: string): Promise<readonly string[]>;
-  isRoutingGraphInstalledForManifest(manifest: RouteMapManifest, parts: PartsOfCountry): Promise<boolean>;
-  downloadMissingMapPackParts(request: PartsOfCountry & { onProgress?: unknown }): Promise<Download>;
-}
 
 export type RouteChunkPrefetchRequest = {
   /** Anything that holds positions, normally a route. */
@@ -39,7 +21,7 @@ export type RouteChunkPrefetchRequest = {
   coordinates?: unknown;
   waypoints?: unknown;
   version?: string;
-  onProgress?: unknown;
+  onProgress?: MapInstallListener['onProgress'];
 };
 
 /** Chunks are named by their country, a colon and their id. */
@@ -54,17 +36,8 @@ export type RouteChunkPrefetchResult = {
 
 const MANIFEST_KEPT_MS = 60_000;
 
-let mapPacks: RouteMapPacks | null = null;
-const manifests = new Map<string, { manifest: RouteMapManifest; expiresAt: number }>();
-const manifestReads = new Map<string, Promise<RouteMapManifest | null>>();
-const downloads = new Map<string, Promise<{ downloaded: boolean; reason?: string }>>();
-
-/** The installer of the map packs hands itself over at start; without one, routes fetch no maps. */
-export function registerRouteMapPacks(packs: RouteMapPacks | null): void {
-  mapPacks = packs;
-  manifests.clear();
-  manifestReads.clear();
-}
+const manifests = new Map<string, { manifest: MapPackManifest; expiresAt: number }>();
+const manifestReads = new Map<string, Promise<MapPackManifest | null>>();
 
 /** Fetches the map along a route in the background. Its outcome is nobody's concern. */
 export function prefetchOfflineMapChunksForRoute(request: RouteChunkPrefetchRequest): void {
@@ -82,30 +55,28 @@ export async function ensureOfflineMapChunksForRoute(
     downloaded: false,
     skipped: true,
   };
-  const packs = mapPacks;
   const points = collectRoutePoints(request.route, request.coordinates, request.waypoints);
   if (points.length === 0) return { ...result, reason: 'route_coordinates_unavailable' };
-  if (!packs) return { ...result, reason: 'route_artifact_coverage_unavailable' };
 
-  const active = await readActiveManifest(packs);
-  const requested = request.version ? await packs.getMapPackManifestForVersion({ version: request.version }) : null;
-  for (const countryCode of await candidateCountries(packs, { active, requested, points })) {
+  const active = await readActiveManifest();
+  const requested = request.version ? await getMapPackManifestForVersion({ version: request.version }) : null;
+  for (const countryCode of await candidateCountries({ active, requested, points })) {
     const manifest =
       [requested, active].find((known) => countryOf(known) === countryCode) ??
-      (await packs.getMapPackManifestForCountry(countryCode));
-    const needed = manifest?.available && neededChunkIds(packs, manifest, { points, isActive: manifest === active });
+      (await getMapPackManifestForCountry(countryCode));
+    const needed = manifest?.available && neededChunkIds(manifest, { points, isActive: manifest === active });
     if (!needed) continue;
 
     const parts = { countryCode, version: manifest.version || request.version || 'latest', chunkIds: needed };
-    const installed = await packs.getInstalledMapPackChunks(parts.version, countryCode);
+    const installed = await getInstalledMapPackChunks(parts.version, countryCode);
     const missing = needed.filter((id) => !installed.includes(id));
-    const hasGraph = await packs.isRoutingGraphInstalledForManifest(manifest, parts);
+    const hasGraph = await isRoutingGraphInstalledForManifest(manifest, parts);
     result.countryCodes.push(countryCode);
     result.neededChunkIds.push(...needed.map((id) => `${countryCode}:${id}`));
     result.missingChunkIds.push(...missing.map((id) => `${countryCode}:${id}`));
     if (missing.length === 0 && hasGraph) continue;
 
-    const { downloaded, reason } = await download(packs, parts, request.onProgress);
+    const { downloaded, reason } = await download({ ...parts, onProgress: request.onProgress });
     result.downloaded ||= downloaded;
     result.reason = reason || result.reason;
   }
@@ -114,15 +85,14 @@ export async function ensureOfflineMapChunksForRoute(
 }
 
 /** The active country's manifest, read once a minute at most and only once at a time. */
-function readActiveManifest(packs: RouteMapPacks): Promise<RouteMapManifest | null> {
+function readActiveManifest(): Promise<MapPackManifest | null> {
   const countryCode = getActiveMobileAppContextCountryCode();
-  if (!countryCode) return packs.getMapPackManifest();
+  if (!countryCode) return getMapPackManifest();
   const held = manifests.get(countryCode);
   if (held && held.expiresAt > clock.monotonic()) return Promise.resolve(held.manifest);
   const running = manifestReads.get(countryCode);
   if (running) return running;
-  const read = packs
-    .getMapPackManifest()
+  const read = getMapPackManifest()
     .then((manifest) => {
       if (manifest?.available && countryOf(manifest) === countryCode) {
         manifests.set(countryCode, { manifest, expiresAt: clock.monotonic() + MANIFEST_KEPT_MS });
@@ -137,31 +107,31 @@ function readActiveManifest(packs: RouteMapPacks): Promise<RouteMapManifest | nu
 }
 
 /** The active country first; others only when the route leaves what its chunks cover. */
-async function candidateCountries(
-  packs: RouteMapPacks,
-  {
-    active,
-    requested,
-    points,
-  }: { active: RouteMapManifest | null; requested: RouteMapManifest | null; points: readonly GeoPoint[] },
-): Promise<string[]> {
+async function candidateCountries({
+  active,
+  requested,
+  points,
+}: {
+  active: MapPackManifest | null;
+  requested: MapPackManifest | null;
+  points: readonly GeoPoint[];
+}): Promise<string[]> {
   const others = async () => {
     if (countryOf(requested)) return [countryOf(requested)];
-    return active?.available && coversPoints(active, points) ? [] : packs.getMapPackCatalogCountryCodes();
+    return active?.available && coversPoints(active, points) ? [] : getMapPackCatalogCountryCodes();
   };
   const codes = [active?.available ? countryOf(active) : '', ...(await others())].map((code) => code.toUpperCase());
   return [...new Set(codes)].filter((code) => /^[A-Z]{2}$/.test(code));
 }
 
-function coversPoints(manifest: RouteMapManifest, points: readonly GeoPoint[]): boolean {
+function coversPoints(manifest: MapPackManifest, points: readonly GeoPoint[]): boolean {
   const chunks = usableChunks(manifest);
   return points.every((point) => chunks.some(({ box }) => box && boxHolds(box, point)));
 }
 
 /** The bootstrap chunks and those along the route; null when the country has nothing for it. */
 function neededChunkIds(
-  packs: RouteMapPacks,
-  manifest: RouteMapManifest,
+  manifest: MapPackManifest,
   { points, isActive }: { points: readonly GeoPoint[]; isActive: boolean },
 ): string[] | null {
   const chunks = usableChunks(manifest);
@@ -169,10 +139,10 @@ function neededChunkIds(
   const crossed = chunks.filter(({ box }) => box && boxesOverlap(box, routeBox)).map(({ id }) => id);
   if (chunks.length === 0 || (crossed.length === 0 && !isActive)) return null;
   const usable = new Set(chunks.map(({ id }) => id));
-  return [...new Set([...packs.getBootstrapMapPackChunkIds(manifest), ...crossed])].filter((id) => usable.has(id));
+  return [...new Set([...getBootstrapMapPackChunkIds(manifest), ...crossed])].filter((id) => usable.has(id));
 }
 
-function usableChunks(manifest: RouteMapManifest) {
+function usableChunks(manifest: MapPackManifest) {
   return (manifest.chunks ?? [])
     .flatMap(({ id, available, download_url, coverage_bbox, order }) =>
       id && available && download_url ? { id, order: order ?? 0, box: readCoverageBox(coverage_bbox) } : [],
@@ -180,27 +150,15 @@ function usableChunks(manifest: RouteMapManifest) {
     .sort((a, b) => a.order - b.order);
 }
 
-/** Routes that need the same parts at the same time share one download. */
-function download(packs: RouteMapPacks, parts: PartsOfCountry, onProgress: unknown) {
-  const key = [parts.countryCode, parts.version, parts.chunkIds.join(',')].join(':');
-  const running = downloads.get(key);
-  if (running) return running;
-  const started = packs
-    .downloadMissingMapPackParts({ ...parts, onProgress })
-    .then(
-      ({ mapPackDownloaded, routingGraphDownloaded }) => ({
-        downloaded: Boolean(mapPackDownloaded || routingGraphDownloaded),
-        reason: undefined,
-      }),
-      (error: unknown) => ({
-        downloaded: false,
-        reason: (error instanceof Error && error.message) || 'route_map_pack_download_failed',
-      }),
-    )
-    .finally(() => downloads.delete(key));
-  downloads.set(key, started);
-  return started;
+/** The installer lets requests for the same parts share one download. */
+async function download(parts: MapPackParts & MapInstallListener): Promise<{ downloaded: boolean; reason?: string }> {
+  try {
+    const { mapPackDownloaded, routingGraphDownloaded } = await downloadMissingMapPackParts(parts);
+    return { downloaded: mapPackDownloaded || routingGraphDownloaded };
+  } catch (error) {
+    return { downloaded: false, reason: (error instanceof Error && error.message) || 'route_map_pack_download_failed' };
+  }
 }
 
-const countryOf = (manifest: RouteMapManifest | null | undefined): string =>
+const countryOf = (manifest: MapPackManifest | null | undefined): string =>
   (manifest?.country_code ?? '').trim().toUpperCase();

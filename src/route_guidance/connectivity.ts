@@ -1,4 +1,6 @@
 import { getApiBaseUrl } from '../core_api/core_client';
+import { emitOfflineMapsChanged } from '../map_packs/offline_maps_events';
+import { secureStore } from '../platform/secure_store';
 import { deriveCoreOriginFromCoreApiBaseUrl } from './core_origin';
 import { routingHttp } from './routing_service';
 
@@ -19,4 +21,14 @@ export async function pingConnectivity(limitMs = PROBE_LIMIT_MS): Promise<boolea
   } catch {
     return false;
   }
+}
+
+const CHOICE_KEY = 'offline_connectivity_mode';
+
+/** Passengers can't choose to be offline: whatever was asked for, the choice on record is "online". */
+export const getUserConnectivityMode = async (): Promise<ConnectivityMode> => 'online';
+
+export async function setUserConnectivityMode(_mode: ConnectivityMode): Promise<void> {
+  await secureStore.setItem(CHOICE_KEY, await getUserConnectivityMode()).catch(() => undefined);
+  emitOfflineMapsChanged();
 }
