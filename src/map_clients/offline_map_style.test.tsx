@@ -5,9 +5,8 @@ import { files } from '../platform/files';
 import { offlineMaps } from '../platform/offline_maps';
 import { secureStore } from '../platform/secure_store';
 import { phone, resetPhone } from '../test_kit/phone';
-import type { InstalledMapPacks } from './installed_map_packs';
+import { type InstalledMapPacks, registerInstalledMapPacks } from './installed_map_packs';
 import { resolveOfflineMapStyle } from './offline_map_style';
-import { registerInstalledMapPacks } from './offline_map_style_owner';
 import { useOfflineVectorMapPackStyleUrl } from './use_offline_map_style';
 
 const style = {

@@ -2,7 +2,7 @@ import { appState } from '../platform/app_state';
 import { createHttpClient } from '../platform/http';
 import type { MapStyle } from '../platform/map.types';
 import { treatMapAsConnected } from '../platform/map_network';
-import type { InstalledMapPacks } from './installed_map_packs';
+import { type InstalledMapPacks, installedMapPacks } from './installed_map_packs';
 import { resolveOfflineMapStyle } from './offline_map_style';
 import { tileServerPortOf } from './offline_style_addresses';
 import type { StyleDocument } from './style_layers';
@@ -19,12 +19,6 @@ export const unresolvedMapStyle: OfflineMapStyleState = { styleURL: null, ready:
 /** The last known style of each country, so that a screen that comes back draws at once. */
 const OfflineMapStyleCache = new Map<string, OfflineMapStyleState>();
 let lastProbedPort: number | null = null;
-let mapPacks: InstalledMapPacks | null = null;
-
-/** The app's root hands the map packs over before it draws a map. */
-export function registerInstalledMapPacks(packs: InstalledMapPacks | null): void {
-  mapPacks = packs;
-}
 
 export const lastKnownMapStyle = (country: string | null): OfflineMapStyleState =>
   (country && OfflineMapStyleCache.get(country)) || unresolvedMapStyle;
@@ -52,7 +46,8 @@ function accept(style: MapStyle): OfflineMapStyleState {
 }
 
 async function isBootstrapInstalled(packs: InstalledMapPacks, country: string): Promise<boolean> {
-  return packs.isBootstrapMapPackInstalledForManifest(await packs.getKelvoBootstrapMapPackManifest(country));
+  const manifest = await packs.getKelvoBootstrapMapPackManifest(country);
+  return manifest !== null && packs.isBootstrapMapPackInstalledForManifest(manifest);
 }
 
 /** One failed question is asked again; only a clear "no" keeps an installed map from being drawn. */
@@ -67,13 +62,14 @@ async function findStyle(country: string): Promise<OfflineMapStyleState> {
   try {
     const style = await resolveOfflineMapStyle(country);
     if (style) return accept(style);
-    if (!mapPacks) return none;
-    const uri = await mapPacks.getInstalledMapPackStyleUri(undefined, country);
+    const packs = installedMapPacks();
+    if (!packs) return none;
+    const uri = await packs.getInstalledMapPackStyleUri(undefined, country);
     if (uri) return { styleURL: uri, ready: true };
-    if (!(await countsAsInstalled(mapPacks, country))) return none;
+    if (!(await countsAsInstalled(packs, country))) return none;
     const later = await resolveOfflineMapStyle(country);
     if (later) return accept(later);
-    return { styleURL: await mapPacks.getInstalledMapPackStyleUri(undefined, country), ready: true };
+    return { styleURL: await packs.getInstalledMapPackStyleUri(undefined, country), ready: true };
   } catch {
     return none;
   }
@@ -96,7 +92,7 @@ export function followOfflineMapStyle(
     publish(state);
   };
   const endings = [
-    mapPacks?.onOfflineMapsChanged(() => void refresh()),
+    installedMapPacks()?.onOfflineMapsChanged(() => void refresh()),
     appState.subscribe((state) => {
       if (state === 'active') void refresh();
     }),
