@@ -1,3 +1,4 @@
+import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import type { LocationIssue } from '../app_context/mobile_app_context_owner';
@@ -8,7 +9,7 @@ import { locationService } from '../platform/location';
 import { ORVA_AUTH_COLORS } from '../sign_in/auth_colors';
 import { OrvaAuthScaffold } from '../sign_in/auth_scaffold';
 import { LanguageSelector } from '../sign_in/language_selector';
-import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../sign_in/system_controls';
+import { type MaterialIconName, OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../sign_in/system_controls';
 import { locationRecoveryCopy } from './location_recovery_copy';
 
 type LocationRecoveryProps = {
@@ -21,6 +22,14 @@ type LocationRecoveryProps = {
   /** Further controls at the end of the panel. */
   children?: ReactNode;
 };
+
+const issueIcons = {
+  services_off: 'location-off',
+  permission_denied: 'location-disabled',
+  unavailable: 'gps-not-fixed',
+  unsupported: 'wrong-location',
+  context_error: 'cloud-off',
+} as const satisfies Record<Exclude<LocationIssue, 'locating'>, MaterialIconName>;
 
 /** Says why the app doesn't know where the passenger is, and offers what mends it. */
 export function LocationRecovery({ compact, contextIncomplete, embedded, children }: LocationRecoveryProps) {
@@ -38,7 +47,9 @@ export function LocationRecovery({ compact, contextIncomplete, embedded, childre
   if (compact) {
     return (
       <View style={styles.strip}>
-        <Text aria-live="polite" style={styles.stripText}>{`${copy[issue]} ${copy.active}`}</Text>
+        <Text aria-live="polite" style={styles.stripText}>
+          <Text style={styles.stripIssue}>{copy[issue]}</Text> {copy.active}
+        </Text>
         <Pressable
           role="button"
           onPress={mend}
@@ -52,9 +63,15 @@ export function LocationRecovery({ compact, contextIncomplete, embedded, childre
 
   const panel = (
     <OrvaSystemPanel>
-      <View aria-live="polite" style={issue === 'locating' && styles.locating}>
-        {issue === 'locating' && <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />}
-        <OrvaSystemText>{copy[issue]}</OrvaSystemText>
+      <View aria-live="polite" style={styles.issue}>
+        <View style={styles.badge} aria-hidden>
+          {issue === 'locating' ? (
+            <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />
+          ) : (
+            <MaterialIcons name={issueIcons[issue]} size={24} color={ORVA_AUTH_COLORS.emeraldBright} />
+          )}
+        </View>
+        <OrvaSystemText style={styles.issueText}>{copy[issue]}</OrvaSystemText>
       </View>
       {issue !== 'locating' && <OrvaSystemButton label={action} icon="refresh" variant="primary" onPress={mend} />}
       <LanguageSelector value={language} onChange={setLanguagePreference} />
@@ -82,7 +99,16 @@ async function recover(issue: LocationIssue, refresh: () => Promise<unknown>): P
 }
 
 const styles = StyleSheet.create({
-  locating: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 50 },
+  issue: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  badge: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 22,
+    backgroundColor: 'rgba(168, 255, 62, 0.12)',
+  },
+  issueText: { flex: 1, color: ORVA_AUTH_COLORS.white, fontSize: 17, lineHeight: 23, fontWeight: '600' },
   strip: {
     paddingHorizontal: 14,
     paddingTop: 10,
@@ -92,6 +118,7 @@ const styles = StyleSheet.create({
     backgroundColor: ORVA_AUTH_COLORS.panelStrong,
   },
   stripText: { color: ORVA_AUTH_COLORS.silver, fontSize: 14, lineHeight: 19 },
+  stripIssue: { color: ORVA_AUTH_COLORS.white, fontWeight: '700' },
   stripButton: { minHeight: 44, alignSelf: 'flex-start', justifyContent: 'center', paddingRight: 24 },
   stripAction: { color: ORVA_AUTH_COLORS.emeraldBright, fontSize: 15, lineHeight: 20, fontWeight: '800' },
   pressed: { opacity: 0.72 },

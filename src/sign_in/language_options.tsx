@@ -35,11 +35,13 @@ export function LanguageOptions({
             <View style={[styles.dot, isSelected && styles.selectedDot]}>
               {isSelected && <View style={styles.dotCore} />}
             </View>
-            <View style={styles.names}>
-              <Text style={styles.nativeName}>{option.nativeLabel}</Text>
-              {option.label !== option.nativeLabel && <Text style={styles.name}>{option.label}</Text>}
+            <View style={styles.texts}>
+              <View style={styles.names}>
+                <Text style={styles.nativeName}>{option.nativeLabel}</Text>
+                {option.label !== option.nativeLabel && <Text style={styles.name}>{option.label}</Text>}
+              </View>
+              {badge?.code === option.code && <Text style={styles.badge}>{badge.text}</Text>}
             </View>
-            {badge?.code === option.code && <Text style={styles.badge}>{badge.text}</Text>}
           </Pressable>
         );
       })}
@@ -73,11 +75,12 @@ const styles = StyleSheet.create({
   },
   selectedDot: { borderColor: ORVA_AUTH_COLORS.emeraldBright },
   dotCore: { width: 10, height: 10, borderRadius: 5, backgroundColor: ORVA_AUTH_COLORS.emeraldBright },
-  names: { flex: 1 },
+  // A badge that doesn't fit beside the names goes below them.
+  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
+  names: { flexGrow: 1 },
   nativeName: { color: ORVA_AUTH_COLORS.white, fontSize: 16, lineHeight: 21, fontWeight: '700' },
   name: { color: ORVA_AUTH_COLORS.muted, fontSize: 13, lineHeight: 17 },
   badge: {
-    flexShrink: 1,
     paddingHorizontal: 8,
     paddingVertical: 3,
     borderRadius: 8,
