@@ -61,6 +61,7 @@ const config: ExpoConfig = {
     'expo-secure-store',
     'expo-notifications',
     '@maplibre/maplibre-react-native',
+    ['./scripts/local_http_plugin.cjs', { serviceUrl: coreApiBaseUrl }],
   ],
   experiments: { reactCompiler: true },
   extra: {
