@@ -5,7 +5,9 @@ module.exports = {
   preset: 'jest-expo/android',
   resolver: '<rootDir>/scripts/jest_resolver.cjs',
   // These come as ES modules only.
-  transformIgnorePatterns: transformIgnorePatterns.map((pattern) => pattern.replace('(?!(', '(?!(@noble|')),
+  transformIgnorePatterns: transformIgnorePatterns.map((pattern) =>
+    pattern.replace('(?!(', '(?!(@noble|@maplibre|@mapbox|pbf|'),
+  ),
   setupFiles: ['<rootDir>/scripts/jest_setup.cjs'],
   testMatch: ['<rootDir>/{src,local_service,scripts}/**/*.test.{ts,tsx}'],
   modulePathIgnorePatterns: ['<rootDir>/(dist|android|ios|\\.cache)/'],

@@ -8,11 +8,16 @@ import fastify, { type FastifyInstance } from 'fastify';
 import { registerAccess } from './families/access';
 import { registerAppContext } from './families/app_context';
 import { registerAvailability } from './families/availability';
+import { registerBonus } from './families/bonus';
 import { registerControl } from './families/control';
 import { registerCurrentUser } from './families/current_user';
 import { registerFareChanges } from './families/fare_changes';
 import { registerGeocoding } from './families/geocoding';
+import { registerInbox } from './families/inbox';
+import { registerMapArtifacts } from './families/map_artifacts';
 import { registerMobileSession } from './families/mobile_session';
+import { registerPassengerSocket } from './families/passenger_socket';
+import { registerPushes } from './families/pushes';
 import { registerReleases } from './families/releases';
 import { registerRides } from './families/rides';
 import { registerRouting } from './families/routing';
@@ -32,11 +37,16 @@ const FAMILIES: Array<(app: FastifyInstance, world: World) => void> = [
   registerAppContext,
   registerReleases,
   registerRouting,
+  registerMapArtifacts,
   registerGeocoding,
   registerRides,
   registerFareChanges,
   registerAvailability,
   registerUploads,
+  registerInbox,
+  registerBonus,
+  registerPassengerSocket,
+  registerPushes,
 ];
 
 export type LocalService = { url: string; port: number; world: World; close(): Promise<void> };

@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setActiveMobileAppContext } from '../app_context/active_context';
+import { offlineRouting } from '../platform/offline_routing';
 import { encodePolyline6 } from '../platform/offline_routing/trip';
 import {
   createAndroidNativeOfflineRoutingEngine,
@@ -26,13 +27,12 @@ afterEach(() => setActiveMobileAppContext(null));
 test('a route counts only for the country it was asked in, and with all its legs', async () => {
   const asked: unknown[] = [];
   let answer = async () => answerOf(2);
-  const engine = createAndroidNativeOfflineRoutingEngine(() => ({
-    isReadyForCountry: async () => true,
-    computeRouteWithOptions: async (...question) => {
-      asked.push(question);
-      return answer();
-    },
-  }));
+  jest.spyOn(offlineRouting, 'isReadyForCountry').mockResolvedValue(true);
+  jest.spyOn(offlineRouting, 'computeRouteWithOptions').mockImplementation((...question) => {
+    asked.push(question);
+    return answer();
+  });
+  const engine = createAndroidNativeOfflineRoutingEngine();
   expect(await engine.isReady?.()).toBe(false);
   await expect(engine.computeRoute({ waypoints })).rejects.toThrow('offline_route_context_unavailable');
 
@@ -50,30 +50,6 @@ test('a route counts only for the country it was asked in, and with all its legs
   await expect(engine.computeRoute({ waypoints })).rejects.toThrow('aborted');
 });
 
-test('a module that knows only pairs of points routes leg by leg, for cars', async () => {
-  const engine = createAndroidNativeOfflineRoutingEngine(() => ({
-    isReady: async () => true,
-    computeRoute: async (fromLat, fromLon, toLat, toLon) => ({
-      coordinates: [
-        [fromLon, fromLat],
-        [9, 91],
-        [toLon, toLat],
-      ],
-      distanceKm: 1.5,
-      durationSec: '120',
-    }),
-  }));
-  expect(await engine.isReady?.()).toBe(true);
-  expect(await engine.computeRoute({ waypoints })).toMatchObject({
-    distanceMeters: 3000,
-    durationSeconds: 240,
-    geometry: { coordinates: waypoints.map(({ lat, lon }) => [lon, lat]) },
-  });
-  await expect(engine.computeRoute({ waypoints, costing: 'pedestrian' })).rejects.toThrow(
-    'native_offline_costing_unavailable',
-  );
-});
-
 test('a routing service beside the app answers over HTTP, and its refusal is told in short', async () => {
   const asked: string[] = [];
   const server = createServer(async (request, response) => {
@@ -84,7 +60,7 @@ test('a routing service beside the app answers over HTTP, and its refusal is tol
     else response.writeHead(503).end('x'.repeat(500));
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/ `;
+  const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const engine = createLocalValhallaHttpOfflineRoutingEngine({ baseUrl, requireRoutingGraphInstalled: false });
   const request = { waypoints: waypoints.slice(0, 2), narrationLanguage: 'tg' };
   expect(await engine.computeRoute(request)).toMatchObject({ legs: [{}] });

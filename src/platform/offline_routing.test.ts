@@ -3,7 +3,7 @@ import { tar } from '../../local_service/map_packs/tar';
 import { placeInTown, TOWN_CENTER, townIn } from '../../local_service/town/countries';
 import { files } from './files';
 import { offlineRouting } from './offline_routing';
-import { GRAPH_ENTRIES, GRAPH_FORMAT } from './offline_routing/graph_archive';
+import { GRAPH_ENTRIES, GRAPH_FORMAT } from './offline_routing/graph_format';
 import { ACCESS } from './offline_routing/street_graph';
 
 const downloads = `${files.documentDirectory}map-packs/`;
@@ -60,10 +60,8 @@ const textsOf = (trip: Trip) => trip.legs.map(({ maneuvers }) => maneuvers.map((
 beforeEach(async () => offlineRouting.installGraphFromTar(await archive('block.bin'), '1'));
 
 test('cars go round a one-way street that walkers walk back along', async () => {
-  const [west, east]: Array<[number, number]> = [
-    [100, 0],
-    [1700, 0],
-  ];
+  const west: [number, number] = [100, 0];
+  const east: [number, number] = [1700, 0];
   expect(textsOf(await route('auto', west, east))).toEqual([
     ['Drive on First Street.', 'You have arrived at your destination.'],
   ]);

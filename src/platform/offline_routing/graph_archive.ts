@@ -1,18 +1,7 @@
 import { files } from '../files';
+import { GRAPH_ENTRIES, GRAPH_FORMAT, type GraphDescription } from './graph_format';
 import { runInSlices, type Steps } from './steps';
 import { openStreetGraph, type Street, type StreetGraph } from './street_graph';
-
-export type GraphDescription = { format: string; countryCode: string; version: string };
-
-/** Both numbers of the points and the fields of the pieces are little-endian, as on every phone. */
-export const GRAPH_ENTRIES = {
-  description: 'graph.json',
-  points: 'points.bin',
-  pieces: 'pieces.bin',
-  /** One JSON record a line. */
-  streets: 'streets.jsonl',
-} as const;
-export const GRAPH_FORMAT = 'vesk_street_graph_1';
 
 type Entry = { position: number; length: number };
 
