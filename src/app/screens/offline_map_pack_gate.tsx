@@ -1,5 +1,5 @@
-import { RouteTitle } from '../route_title';
+import { OfflineMapPackGateScreen } from '../../map_packs/offline_map_pack_gate_screen';
 
 export default function OfflineMapPackGateRoute() {
-  return <RouteTitle route="OfflineMapPackGateScreen" />;
+  return <OfflineMapPackGateScreen />;
 }

@@ -1,0 +1,59 @@
+import { switchSetting } from '../core_api/build_settings';
+import { getOfflineRoutingEngine } from '../route_guidance/engine_slot';
+import {
+  getInstalledMapPackChunks,
+  getInstalledMapPackInfo,
+  isRoutingGraphInstalled,
+  reconcileVerifiedMapPackInstall,
+} from './installed_packs';
+import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
+import { isBootstrapMapPackInstalledForManifest } from './map_pack_download';
+import type { MapPackManifest } from './map_pack_manifest';
+import { isRoutingGraphInstalledForManifest } from './routing_graphs';
+
+export type MapReadiness = {
+  /** Null while the catalogue can't be read. */
+  manifest: MapPackManifest | null;
+  mapPackReady: boolean;
+  routingGraphReady: boolean;
+  installedChunkIds: string[];
+};
+
+/** Whether this build holds the home screen back until the country's map is on the phone. */
+export const isMapPackGateEnabled = (): boolean => switchSetting('offlineMapGate') !== false;
+
+export const isMapReady = ({ mapPackReady, routingGraphReady }: MapReadiness): boolean =>
+  mapPackReady && routingGraphReady;
+
+/** Proves from the phone's files which maps of the country are there, against what the catalogue offers now. */
+export async function readMapReadiness(countryCode: string): Promise<MapReadiness> {
+  const manifest = await getKelvoBootstrapMapPackManifest(countryCode);
+  if (!manifest?.available || manifest.country_code !== countryCode) return readWithoutCatalogue(countryCode);
+  const version = manifest.version ?? '';
+  const isInstalled = await isBootstrapMapPackInstalledForManifest(manifest);
+  const routingGraphReady = await isRoutingGraphInstalledForManifest(manifest, { countryCode, version });
+  const installedChunkIds = await getInstalledMapPackChunks(version, countryCode);
+  const mapPackReady =
+    isInstalled && (!routingGraphReady || (await reconcileVerifiedMapPackInstall({ countryCode, version })));
+  return { manifest, mapPackReady, routingGraphReady, installedChunkIds };
+}
+
+/** Without a connection the map that was installed is the one to use: nobody could fetch another. */
+async function readWithoutCatalogue(countryCode: string): Promise<MapReadiness> {
+  const { installed, version } = await getInstalledMapPackInfo(countryCode);
+  const hasGraph = await isRoutingGraphInstalled(countryCode);
+  return {
+    manifest: null,
+    mapPackReady: installed,
+    routingGraphReady: hasGraph && (countryCode !== 'RU' || (await isEngineReady())),
+    installedChunkIds: await getInstalledMapPackChunks(version, countryCode),
+  };
+}
+
+async function isEngineReady(): Promise<boolean> {
+  try {
+    return Boolean(await getOfflineRoutingEngine()?.isReady?.());
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,25 @@
+import { registerRegionalMapPreparation } from '../app_context/regional_preparation';
+import { registerInstalledMapPacks } from '../map_clients/installed_map_packs';
+import { registerOfflineRoutingEngine } from '../route_guidance/engine_slot';
+import { getInstalledMapPackStyleUri } from './installed_packs';
+import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
+import { isBootstrapMapPackInstalledForManifest } from './map_pack_download';
+import { onOfflineMapsChanged } from './offline_maps_events';
+import { createOfflineRoutingEngine } from './offline_routing_engines';
+import { scheduleAutomaticRegionalMapPreparation } from './regional_preparation';
+
+/**
+ * Hands the map packs to those who work with them but lie below them, and the routing engine to the routes. The app's
+ * root calls it once, before anything is drawn, and the returned function when it ends.
+ */
+export function startMapPacks(): () => void {
+  registerOfflineRoutingEngine(createOfflineRoutingEngine());
+  registerRegionalMapPreparation(scheduleAutomaticRegionalMapPreparation);
+  registerInstalledMapPacks({
+    onOfflineMapsChanged,
+    getInstalledMapPackStyleUri,
+    getKelvoBootstrapMapPackManifest,
+    isBootstrapMapPackInstalledForManifest,
+  });
+  return () => registerOfflineRoutingEngine(null);
+}
