@@ -29,7 +29,7 @@ export function registerSignIn(app: FastifyInstance, world: World): void {
   });
 
   app.post<{ Body: LoginBody }>('/api/auth/mobile/login', async ({ body }) => {
-    const phone = String(body.phone ?? '');
+    const phone = internationalPhone(body.phone);
     const person = people(world).withPhone(phone);
     const isRight = () => isPassenger(body) && !!person?.password && person.password === body.password;
     guardedGuess(world, phone, isRight, 'invalid_credentials');
@@ -54,7 +54,7 @@ export function registerSignIn(app: FastifyInstance, world: World): void {
   );
 
   app.post<{ Body: RecoverBody }>('/api/auth/mobile/recover', async ({ body }) => {
-    const phone = String(body.phone ?? '');
+    const phone = internationalPhone(body.phone);
     const password = requiredPassword(body.new_password);
     const person = people(world).withPhone(phone);
     const code = String(body.recovery_code ?? '')
@@ -80,6 +80,14 @@ export function registerSignIn(app: FastifyInstance, world: World): void {
 
 /** The same people may drive; this service only knows them as passengers. */
 const isPassenger = ({ identity_role }: { identity_role?: string }) => (identity_role ?? 'passenger') === 'passenger';
+
+/** However it is written, so that nobody gets more guesses by adding spaces. */
+function internationalPhone(value: unknown): string {
+  const phone = String(value ?? '').replace(/[\s()-]/g, '');
+  if (!phone.startsWith('+')) throw new Refusal(422, 'mobile_phone_international_required');
+  if (!/^\+[1-9]\d{6,14}$/.test(phone)) throw new Refusal(422, 'mobile_phone_invalid');
+  return phone;
+}
 
 function requiredPassword(value: unknown): string {
   const password = String(value ?? '');

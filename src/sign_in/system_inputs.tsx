@@ -4,7 +4,11 @@ import { Pressable, StyleSheet, Text, TextInput, type TextInputProps, View } fro
 import { ORVA_AUTH_COLORS } from './auth_colors';
 import type { MaterialIconName } from './system_controls';
 
-type FieldProps = TextInputProps & { ref?: Ref<TextInput> };
+type FieldProps = TextInputProps & {
+  ref?: Ref<TextInput>;
+  /** A control behind the text. */
+  trailing?: ReactNode;
+};
 
 /** A text field with a short text before it. */
 export function OrvaSystemInput({ lead, ...input }: FieldProps & { lead?: string }) {
@@ -26,7 +30,15 @@ export function OrvaIconInput({
 }
 
 /** A press on what stands before the text writes in the field too. */
-function InputShell({ children, style, onFocus, onBlur, ref, ...input }: FieldProps & { children: ReactNode }) {
+function InputShell({
+  children,
+  trailing,
+  style,
+  onFocus,
+  onBlur,
+  ref,
+  ...input
+}: FieldProps & { children: ReactNode }) {
   const field = useRef<TextInput>(null);
   useImperativeHandle(ref, () => field.current as TextInput, []);
   const [focused, setFocused] = useState(false);
@@ -50,6 +62,7 @@ function InputShell({ children, style, onFocus, onBlur, ref, ...input }: FieldPr
           onBlur?.(event);
         }}
       />
+      {trailing}
     </View>
   );
 }
@@ -77,7 +90,8 @@ const styles = StyleSheet.create({
     color: ORVA_AUTH_COLORS.white,
     fontSize: 17,
     fontWeight: '600',
-    // The shell shows the focus.
+    // The shell shows the focus, not the browser's ring.
     outlineWidth: 0,
+    outlineColor: 'transparent',
   },
 });

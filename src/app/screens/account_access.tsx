@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function AccountAccessRoute() {
-  return <RouteTitle route="AccountAccess" />;
-}
+export { AccountAccessScreen as default } from '../../sign_in/access/account_access_screen';

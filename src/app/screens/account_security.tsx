@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function AccountSecurityRoute() {
-  return <RouteTitle route="AccountSecurity" />;
-}
+export { AccountAccessScreen as default } from '../../sign_in/access/account_access_screen';

@@ -1,0 +1,79 @@
+import { CommonActions } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
+import { kelvoProductionProfile } from '../../core_api/edition_profile';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import type { PassengerScreenProps } from '../../navigation/routes';
+import { onBackButton } from '../../platform/back_button';
+import { showAlert } from '../../platform/dialogs';
+import { OrvaAuthScaffold } from '../auth_scaffold';
+import { useCommercePhoneProfile } from '../commerce_phone_profile';
+import { OrvaSystemPanel, OrvaSystemText } from '../system_controls';
+import { mobileAccountAccessCopy } from './account_access_copy';
+import { AccountAccess } from './account_access_state';
+import { AccountAccessForm } from './account_access_steps';
+import { passwordlessAccess } from './mobile_access_client';
+import { PasswordlessAccess } from './passwordless_access';
+
+type Props = PassengerScreenProps<'AccountAccess'> | PassengerScreenProps<'AccountSecurity'>;
+
+/** Every password matter of an account that exists: signing in, coming back, and, signed in, the password itself. */
+export function AccountAccessScreen({ navigation, route }: Props) {
+  const manage = route.params?.mode === 'manage';
+  const [access] = useState(() => new AccountAccess(manage));
+  const { language } = useLanguagePreference();
+  const { context } = useMobileAppContext();
+  const profile = useCommercePhoneProfile(context);
+  const { step, role, active } = useStore(access.state);
+  const [passwordChosen, setPasswordChosen] = useState(false);
+  const copy = mobileAccountAccessCopy[language];
+
+  useEffect(() => access.run(), [access]);
+
+  useEffect(
+    () => onBackButton(() => navigation.isFocused() && !access.mustStay() && access.back()),
+    [access, navigation],
+  );
+
+  useEffect(
+    () =>
+      navigation.addListener('beforeRemove', (event) => {
+        if (!access.mustStay()) return;
+        event.preventDefault();
+        if (access.state.getState().step === 'code') showAlert(copy.saveCode, copy.codeHelp);
+      }),
+    [access, navigation, copy],
+  );
+
+  /** The login route takes the new session from there. */
+  const enter = () => navigation.dispatch(CommonActions.reset({ index: 0, routes: [{ name: 'Login' }] }));
+  const leave = () => navigation.goBack();
+
+  if (!manage && step === 'login' && !passwordChosen && kelvoProductionProfile()) {
+    return (
+      <OrvaAuthScaffold title={copy.login}>
+        <PasswordlessAccess
+          client={passwordlessAccess}
+          language={language}
+          role={role}
+          phoneProfile={profile}
+          onPassword={() => setPasswordChosen(true)}
+          onBack={() => (access.sessionHasMoved() ? enter() : leave())}
+          onSignedIn={enter}
+        />
+      </OrvaAuthScaffold>
+    );
+  }
+  return (
+    <OrvaAuthScaffold title={copy.title}>
+      {active ? (
+        <AccountAccessForm access={access} copy={copy} profile={profile} onSignedIn={enter} onLeave={leave} />
+      ) : (
+        <OrvaSystemPanel>
+          <OrvaSystemText>{copy.protected}</OrvaSystemText>
+        </OrvaSystemPanel>
+      )}
+    </OrvaAuthScaffold>
+  );
+}
