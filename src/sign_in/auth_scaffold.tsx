@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { Image, KeyboardAvoidingView, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Image, KeyboardAvoidingView, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
 import { loadFont } from '../platform/fonts';
@@ -31,6 +31,8 @@ export function OrvaAuthScaffold({
 }) {
   const { context } = useMobileAppContext();
   const titleFont = useScriptFont();
+  const { width, fontScale } = useWindowDimensions();
+  const hasRoomForCar = width / fontScale >= 320;
   return (
     <View style={styles.screen}>
       <View style={styles.background} aria-hidden importantForAccessibility="no-hide-descendants">
@@ -55,7 +57,9 @@ export function OrvaAuthScaffold({
                   </Text>
                 )}
               </View>
-              <Image source={car} style={styles.car} resizeMode="contain" accessible={false} aria-hidden />
+              {hasRoomForCar && (
+                <Image source={car} style={styles.car} resizeMode="contain" accessible={false} aria-hidden />
+              )}
             </View>
             <View style={[styles.form, centered && styles.centered]}>{children}</View>
             {resolveOrvaAuthCountryPresentation(context?.country_code) === 'tajik' && (

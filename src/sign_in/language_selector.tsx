@@ -63,7 +63,7 @@ export function LanguageSelector({
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 6 },
+  card: { gap: 6, borderRadius: 12, backgroundColor: ORVA_AUTH_COLORS.panelStrong },
   header: {
     minHeight: 48,
     flexDirection: 'row',
