@@ -31,8 +31,8 @@ module.exports = {
     ),
     layer(
       'shared-below-areas',
-      'visual_kit|navigation',
-      'visual_kit|navigation|localisation|core_api|platform',
+      'visual_kit|navigation|startup_update',
+      'visual_kit|navigation|startup_update|localisation|core_api|platform',
       'Hand what an area knows over as a prop or a route parameter.',
     ),
     {

@@ -1,3 +1,5 @@
+const { createHash } = require('node:crypto');
+const { readFileSync } = require('node:fs');
 const { join, sep } = require('node:path');
 const { getDefaultConfig } = require('expo/metro-config');
 
@@ -5,6 +7,12 @@ const config = getDefaultConfig(__dirname);
 config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 });
+// The build's settings are written into its files: other settings mustn't find the earlier files in the cache.
+const settings = Object.entries(process.env).filter(([name]) => name === 'EXPO_OS' || name.startsWith('VESK_'));
+config.cacheVersion = createHash('sha256')
+  .update(readFileSync(join(__dirname, 'app.config.ts')))
+  .update(JSON.stringify(settings.sort()))
+  .digest('hex');
 // The service, its caches and the browser tests aren't part of the app.
 const own = ['local_service', 'e2e', '.cache', 'dist'].map((name) => join(__dirname, name) + sep);
 config.resolver.blockList = own.map((path) => new RegExp(`^${path.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`));

@@ -77,6 +77,13 @@ const create = (world: World) => {
 /** The passengers. Two of them can sign in from the start: one verified, one not yet. */
 export const people = (world: World): People => world.part(create);
 
+/** For operations, which name a passenger by their phone number. */
+export function requiredPerson(world: World, phone: string): Person {
+  const person = people(world).withPhone(phone);
+  if (!person) throw new Refusal(404, 'No account has that phone number.');
+  return person;
+}
+
 const NATIONAL_LENGTHS: Record<string, number> = { US: 10, TJ: 9, UZ: 9, RU: 10 };
 
 export function countryOfPhone(phone: string): string | null {

@@ -71,6 +71,11 @@ export class Sessions {
     for (const session of this.held) if (session.personId === personId && session !== except) session.ended = true;
   }
 
+  pushTokensOf(personId: string): string[] {
+    const open = this.held.filter((session) => session.personId === personId && !session.ended);
+    return open.flatMap(({ pushToken }) => pushToken ?? []);
+  }
+
   expireAccessTokens(): void {
     this.expiredUpTo = this.serial;
   }

@@ -11,10 +11,10 @@ const create = (): Web => ({ releases: {}, hintCountry: 'TJ' });
 export function registerReleases(app: FastifyInstance, world: World): void {
   const web = world.part(create);
 
-  app.get<{ Params: { role: string } }>('/updates/android/:role/latest.json', async ({ params }) => {
-    const release = web.releases[params.role];
+  app.get<{ Params: { role: string } }>('/updates/android/:role/latest.json', async (request) => {
+    const release = web.releases[request.params.role];
     if (!release) throw new Refusal(404, 'no_release');
-    return release;
+    return { coreOrigin: `${request.protocol}://${request.host}/api`, ...release };
   });
 
   app.get('/api/context', async () => regionHint(web.hintCountry));
@@ -46,6 +46,9 @@ function releaseRecord(world: World, fields: object) {
     verificationStatus: 'PASS',
     versionCode: 2,
     versionName: '1.1.0',
+    packageId: 'app.vesk.passenger',
+    // What a build without a signer of its own expects.
+    signerFingerprintSha256: '0'.repeat(64),
     artifactSha256: world.random.hex(64),
     sourceCommit: world.random.hex(40),
     artifactSizeBytes: 48_000_000,

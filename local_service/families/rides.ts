@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { isVerified } from '../accounts/capabilities';
-import { type Person, people } from '../accounts/people';
+import { type Person, requiredPerson } from '../accounts/people';
 import { passengerOf } from '../accounts/sessions';
 import { Refusal } from '../refusal';
 import { isRideClass } from '../rides/dispatch_choices';
@@ -182,11 +182,7 @@ function refusalOf(world: World, person: Person, order: Order): Refusal | null {
 function addOperations(world: World): void {
   const { operations } = world;
   const held = rides(world);
-  const person = (phone: string): Person => {
-    const found = people(world).withPhone(phone);
-    if (!found) throw new Refusal(404, 'No account has that phone number.');
-    return found;
-  };
+  const person = (phone: string): Person => requiredPerson(world, phone);
   const running = (phone: string): Ride => {
     const ride = held.runningOf(person(phone)) ?? held.of(person(phone)).find(({ status }) => status === 'scheduled');
     if (!ride) throw new Refusal(404, 'This passenger has no ride.');

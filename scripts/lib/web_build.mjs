@@ -31,7 +31,11 @@ export async function buildForBrowser({ show = false } = {}) {
   const wanted = fingerprint();
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return false;
   console.log('Building the app for the browser …');
-  await run('expo', ['export', '-p', 'web', '--output-dir', webFolder], { env: quietExpo, show }).catch((error) => {
+  await run('expo', ['export', '-p', 'web', '--output-dir', webFolder], {
+    // The settings of a browser build differ from the phone's.
+    env: { ...quietExpo, EXPO_OS: 'web' },
+    show,
+  }).catch((error) => {
     if (!show) console.error(error.output);
     throw error;
   });

@@ -1,13 +1,28 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { StatusBar } from 'expo-status-bar';
-import { useEffect } from 'react';
+import { type ComponentProps, useEffect, useState } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
+import { isKelvoBuyer } from '../core_api/edition_profile';
+import { CommerceRegionProvider } from '../localisation/commerce_region';
 import { LanguagePreferenceProvider } from '../localisation/language_preference';
+import { LocationPipelineProvider } from '../location/location_pipeline_provider';
+import { startMapPacks } from '../map_packs/start_map_packs';
+import type { PassengerNavigationState } from '../navigation/navigation_state';
 import { passengerNavigationRef } from '../navigation/passenger_navigation';
 import { onBackButton } from '../platform/back_button';
 import { DialogHost } from '../platform/dialogs';
+import { splash } from '../platform/splash';
+import { StartupUpdateSuppressed, useStartupUpdateCheck } from '../startup_update/startup_update';
 import { orvaNavigationTheme, orvaTheme } from '../visual_kit/theme';
+import { BackgroundOwners } from './owners/background_owners';
 import { PassengerStack } from './passenger_stack';
+import { Shell } from './start/shell';
+
+splash.keep();
+
+const BUYER_CANVAS = '#F6F6F6';
 
 function leaveTopScreen(): boolean {
   if (!passengerNavigationRef.isReady() || !passengerNavigationRef.canGoBack()) return false;
@@ -15,19 +30,45 @@ function leaveTopScreen(): boolean {
   return true;
 }
 
+/** Draws nothing before the first screen is known: the splash picture stays up. */
 export function App() {
+  const [shell] = useState(() => new Shell());
+  const { finished, initialState } = useStore(shell.start);
+  const isBenefitsPopupOpen = useStore(shell.benefits.popup, ({ visible }) => visible);
+  useStartupUpdateCheck('passenger');
+  useEffect(() => startMapPacks(), []);
+  useEffect(() => shell.run(), [shell]);
   // The navigator listens to the phone's back button by itself, but not to the browser's.
   useEffect(() => onBackButton(leaveTopScreen), []);
 
+  if (!finished) return null;
+  const isBuyer = isKelvoBuyer();
   return (
     <SafeAreaProvider>
-      <StatusBar style="light" />
-      <LanguagePreferenceProvider>
-        <NavigationContainer ref={passengerNavigationRef} theme={orvaNavigationTheme}>
-          <PassengerStack canvas={orvaTheme.canvas} />
-        </NavigationContainer>
-        <DialogHost />
-      </LanguagePreferenceProvider>
+      <StatusBar style={isBuyer ? 'dark' : 'light'} />
+      <CommerceRegionProvider>
+        <LanguagePreferenceProvider>
+          <MobileAppContextProvider>
+            <LocationPipelineProvider>
+              <BackgroundOwners benefits={shell.benefits} />
+              <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
+                <NavigationContainer
+                  ref={passengerNavigationRef}
+                  theme={orvaNavigationTheme}
+                  initialState={(initialState ?? undefined) as InitialState}
+                  onReady={() => shell.handleNavigationReady()}
+                  onStateChange={(state) => shell.handleNavigation(state as PassengerNavigationState | undefined)}
+                >
+                  <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
+                </NavigationContainer>
+              </StartupUpdateSuppressed>
+              <DialogHost />
+            </LocationPipelineProvider>
+          </MobileAppContextProvider>
+        </LanguagePreferenceProvider>
+      </CommerceRegionProvider>
     </SafeAreaProvider>
   );
 }
+
+type InitialState = ComponentProps<typeof NavigationContainer>['initialState'];

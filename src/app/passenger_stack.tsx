@@ -1,7 +1,8 @@
 import { CardStyleInterpolators, createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
-import { type ReactElement, Suspense } from 'react';
+import { type ReactElement, Suspense, useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { PassengerRouteName, PassengerRoutes } from '../navigation/routes';
+import { splash } from '../platform/splash';
 import { orvaTheme } from '../visual_kit/theme';
 import { routeScreens } from './route_screens';
 import { routeTitles } from './route_titles';
@@ -19,7 +20,18 @@ const routeOptions: Partial<Record<PassengerRouteName, StackNavigationOptions>> 
 };
 
 function ScreenLayout({ children }: { children: ReactElement }) {
-  return <Suspense fallback={<ScreenLoading />}>{children}</Suspense>;
+  return (
+    <Suspense fallback={<ScreenLoading />}>
+      {children}
+      <SplashEnd />
+    </Suspense>
+  );
+}
+
+/** Stands beside a screen, and so is drawn only once that has been loaded. */
+function SplashEnd() {
+  useEffect(splash.hide, []);
+  return null;
 }
 
 function ScreenLoading() {

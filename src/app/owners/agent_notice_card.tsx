@@ -1,0 +1,77 @@
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { orvaTheme } from '../../visual_kit/theme';
+import { PopupButton } from '../popups/popup_button';
+import { PopupCloseButton } from '../popups/popup_close_button';
+import { PopupWindow } from '../popups/popup_window';
+import type { AgentNotice } from './agent_notice';
+import { FinanceWelcomeBonusFireworks } from './bonus_fireworks';
+
+type CardProps = { notice: AgentNotice; onDismiss: () => void; onOpen: () => void };
+
+export function AgentNoticeCard(props: CardProps) {
+  const isLongMessage = props.notice.kind === 'onboarding_verification_complete';
+  return isLongMessage ? <VerificationCompleteCard {...props} /> : <MessageCard {...props} />;
+}
+
+function MessageCard({ notice, onDismiss, onOpen }: CardProps) {
+  const isFestive = notice.kind === 'finance_welcome_bonus';
+  const color = notice.kind === 'onboarding' ? ONBOARDING : orvaTheme.accent;
+  return (
+    <PopupWindow label={notice.title} onClose={onDismiss} closesOnTouchBeside style={styles.card}>
+      {isFestive && <FinanceWelcomeBonusFireworks />}
+      <Text style={[styles.kicker, { color }]}>{notice.kicker}</Text>
+      <Text role="heading" style={styles.title}>
+        {notice.title}
+      </Text>
+      {isFestive && notice.amountText !== '' && <Text style={styles.amount}>{`+${notice.amountText}`}</Text>}
+      <ScrollView style={styles.bodyArea}>
+        <Text style={styles.body}>{notice.body}</Text>
+      </ScrollView>
+      <View style={styles.buttons}>
+        <PopupButton label={notice.primaryLabel} onPress={onOpen} color={color} style={styles.button} />
+        <PopupButton label={notice.secondaryLabel} onPress={onDismiss} quiet style={styles.button} />
+      </View>
+    </PopupWindow>
+  );
+}
+
+function VerificationCompleteCard({ notice, onDismiss }: CardProps) {
+  const { t } = useLanguagePreference();
+  const { height } = useWindowDimensions();
+  return (
+    <PopupWindow
+      label={notice.title}
+      onClose={onDismiss}
+      style={[styles.card, { height: Math.min(height * 0.84, 700) }]}
+    >
+      <View style={styles.header}>
+        <View style={styles.headings}>
+          <Text style={[styles.kicker, { color: ONBOARDING }]}>{notice.kicker}</Text>
+          <Text role="heading" style={styles.title}>
+            {notice.title}
+          </Text>
+        </View>
+        <PopupCloseButton sign="×" label={t('authBenefits.close')} onPress={onDismiss} />
+      </View>
+      <ScrollView style={styles.bodyArea}>
+        <Text style={styles.body}>{notice.body}</Text>
+      </ScrollView>
+    </PopupWindow>
+  );
+}
+
+const ONBOARDING = '#FB923C';
+
+const styles = StyleSheet.create({
+  card: { gap: 10, overflow: 'hidden' },
+  header: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
+  headings: { flex: 1, gap: 6 },
+  kicker: { fontSize: 14, lineHeight: 18, fontWeight: '800' },
+  title: { color: orvaTheme.text, fontSize: 22, lineHeight: 28, fontWeight: '800' },
+  amount: { color: orvaTheme.accentStrong, fontSize: 34, lineHeight: 42, fontWeight: '900' },
+  bodyArea: { flexGrow: 0, flexShrink: 1 },
+  body: { color: '#C3CEDA', fontSize: 16, lineHeight: 23 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginTop: 8 },
+  button: { flexGrow: 1, flexBasis: 130 },
+});

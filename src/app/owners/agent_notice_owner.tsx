@@ -1,0 +1,82 @@
+import { useEffect, useRef, useState } from 'react';
+import { communicationAPI } from '../../core_api/communication_api';
+import { getAccessToken, getAuthGeneration, initializeAuth, subscribeAuthGeneration } from '../../core_api/core_client';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import type { AppLanguage } from '../../localisation/languages';
+import { isPassengerSignInRoute } from '../../navigation/navigation_state';
+import { navigateSoon, passengerNavigationRef, shownPassengerRoute } from '../../navigation/passenger_navigation';
+import { appState } from '../../platform/app_state';
+import { type AgentNotice, buildPassengerAgentNotice, chooseAgentThread } from './agent_notice';
+import { AgentNoticeCard } from './agent_notice_card';
+
+const POLL_MS = 20_000;
+
+/** The newest unread message of an agent, or null when there is none that the passenger hasn't seen. */
+async function findNotice(
+  dismissed: Set<string>,
+  language: AppLanguage,
+  t: (key: string) => string,
+): Promise<AgentNotice | null> {
+  const shown = shownPassengerRoute();
+  if (isPassengerSignInRoute(shown) || !(await initializeAuth())) return null;
+  const generation = getAuthGeneration();
+  const thread = chooseAgentThread((await communicationAPI.getInbox()).threads);
+  const notice = thread && buildPassengerAgentNotice(thread, language, t);
+  if (!notice || generation !== getAuthGeneration() || dismissed.has(notice.noticeId)) return null;
+  if (shown?.name === 'PassengerInboxThreadScreen' && shown.params?.threadId === notice.threadId) {
+    dismissed.add(notice.noticeId);
+    return null;
+  }
+  return notice;
+}
+
+/** Lifts what the company's agents write out of the inbox, over whatever screen is open. */
+export function PassengerAgentNotice({ enabled }: { enabled: boolean }) {
+  const { language, ready, t } = useLanguagePreference();
+  const [notice, setNotice] = useState<AgentNotice | null>(null);
+  const dismissed = useRef(new Set<string>());
+
+  useEffect(() => {
+    if (!enabled || !ready) return;
+    let live = true;
+    let polling = false;
+    const poll = async () => {
+      if (polling) return;
+      polling = true;
+      const found = await findNotice(dismissed.current, language, t).catch(() => null);
+      polling = false;
+      if (live && found) setNotice(found);
+    };
+    void poll();
+    const timer = setInterval(poll, POLL_MS);
+    const endAppState = appState.subscribe((state) => state === 'active' && void poll());
+    return () => {
+      live = false;
+      clearInterval(timer);
+      endAppState();
+    };
+  }, [enabled, ready, language, t]);
+
+  useEffect(() => {
+    if (!enabled) return;
+    const endAuth = subscribeAuthGeneration(() => {
+      if (!getAccessToken()) setNotice(null);
+    });
+    return () => {
+      endAuth();
+      setNotice(null);
+    };
+  }, [enabled]);
+
+  if (!notice) return null;
+  const dismiss = () => {
+    dismissed.current.add(notice.noticeId);
+    setNotice(null);
+  };
+  const open = () => {
+    const { threadId } = notice;
+    dismiss();
+    navigateSoon(() => passengerNavigationRef.navigate('PassengerInboxThreadScreen', { threadId }));
+  };
+  return <AgentNoticeCard notice={notice} onDismiss={dismiss} onOpen={open} />;
+}

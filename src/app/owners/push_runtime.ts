@@ -1,0 +1,117 @@
+import { useEffect } from 'react';
+import { authAPI } from '../../core_api/auth_api';
+import { communicationAPI } from '../../core_api/communication_api';
+import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../../core_api/core_client';
+import { getPassengerMobileDeviceBinding, getPassengerPushTokenAfterPermission } from '../../core_api/device_binding';
+import { passengerNavigationRef, resetPassengerStack } from '../../navigation/passenger_navigation';
+import { appState } from '../../platform/app_state';
+import { push } from '../../platform/push';
+import type { PushPayload } from '../../platform/push.types';
+import { resolvePassengerActiveRideInitialNavigationState } from '../start/active_ride_lookup';
+import { type PassengerRidePush, parsePassengerRidePush } from './passenger_push';
+
+const nothingRegistered = { token: '', generation: -1 };
+let registered = nothingRegistered;
+let binding: { generation: number; completion: Promise<void> } | null = null;
+
+export function resetPassengerPushRuntimeState(): void {
+  registered = nothingRegistered;
+  binding = null;
+}
+
+/** Links this phone's push token to whoever is signed in. Without a sign-in it asks for nothing. */
+async function bindPassengerPush(): Promise<void> {
+  const generation = getAuthGeneration();
+  const isCurrent = () => generation === getAuthGeneration();
+  if (!getAccessToken()) return;
+
+  const token = await getPassengerPushTokenAfterPermission();
+  if (!token || !isCurrent()) return;
+  if (token === registered.token && generation === registered.generation) return;
+
+  const { installation_id, app_package } = await getPassengerMobileDeviceBinding();
+  if (!isCurrent()) return;
+  await authAPI.registerMobilePushToken({ installation_id, app_package, expo_push_token: token });
+  if (isCurrent()) registered = { token, generation };
+}
+
+/** Callers of one sign-in share one binding. */
+export function refreshPassengerPushBinding(): Promise<void> {
+  const generation = getAuthGeneration();
+  if (binding?.generation === generation) return binding.completion;
+  const started = {
+    generation,
+    completion: bindPassengerPush().finally(() => {
+      if (binding === started) binding = null;
+    }),
+  };
+  binding = started;
+  return started.completion;
+}
+
+const refreshQuietly = () => void refreshPassengerPushBinding().catch(() => undefined);
+
+function onSignIn(listener: () => void): () => void {
+  let wasSignedIn = getAccessToken() !== null;
+  return subscribeAuthGeneration(() => {
+    const isSignedIn = getAccessToken() !== null;
+    if (isSignedIn && !wasSignedIn) listener();
+    wasSignedIn = isSignedIn;
+  });
+}
+
+/** Keeps the push token registered and hands over the pushes that are tapped. Returns the function that stops it. */
+export function startPassengerPushRuntime(handle: (push: PassengerRidePush) => void): () => void {
+  let stopped = false;
+  const deliver = (tapped: PushPayload | null) => {
+    const parsed = stopped ? null : parsePassengerRidePush(tapped);
+    if (parsed) handle(parsed);
+  };
+  const ends = [
+    push.onTapped(deliver),
+    push.onTokenChange(refreshQuietly),
+    appState.subscribe((state) => state === 'active' && refreshQuietly()),
+    onSignIn(refreshQuietly),
+  ];
+  refreshQuietly();
+  push.takeLaunchTap().then(deliver, () => undefined);
+  return () => {
+    stopped = true;
+    for (const end of ends) end();
+  };
+}
+
+async function openThread(threadId: string, isStopped: () => boolean): Promise<void> {
+  const generation = getAuthGeneration();
+  const { threads } = await communicationAPI.getInbox();
+  if (isStopped() || generation !== getAuthGeneration() || !passengerNavigationRef.isReady()) return;
+  if (threads.some((thread) => thread.id === threadId)) {
+    passengerNavigationRef.navigate('PassengerInboxThreadScreen', { threadId });
+  }
+}
+
+/** The server says which ride runs now; a push may be old. */
+async function openRide(rideId: string, isStopped: () => boolean): Promise<void> {
+  const generation = getAuthGeneration();
+  const state = await resolvePassengerActiveRideInitialNavigationState();
+  const route = state?.routes[0];
+  if (isStopped() || generation !== getAuthGeneration() || !route || !passengerNavigationRef.isReady()) return;
+  if (String(route.params?.rideId ?? '').trim() === rideId) resetPassengerStack(route);
+}
+
+export function PassengerPushRuntimeOwner({ enabled }: { enabled: boolean }) {
+  useEffect(() => {
+    if (!enabled) return;
+    let stopped = false;
+    const isStopped = () => stopped;
+    const stop = startPassengerPushRuntime(({ threadId, rideId }) => {
+      const opening = threadId ? openThread(threadId, isStopped) : openRide(rideId, isStopped);
+      opening.catch(() => undefined);
+    });
+    return () => {
+      stopped = true;
+      stop();
+    };
+  }, [enabled]);
+  return null;
+}

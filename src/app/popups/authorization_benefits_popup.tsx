@@ -1,0 +1,106 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import type { PassengerCapabilityKey } from '../../core_api/capability_policy';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { orvaTheme } from '../../visual_kit/theme';
+import { benefitTextKeys, scrollThumb } from './authorization_benefits';
+import { PopupButton } from './popup_button';
+import { PopupCloseButton } from './popup_close_button';
+import { PopupWindow } from './popup_window';
+
+/** Tells a passenger what opens once their account is verified. */
+export function PassengerAuthorizationBenefitsPopup({
+  visible,
+  capabilityKeys,
+  onDismiss,
+  onVerify,
+}: {
+  visible: boolean;
+  capabilityKeys: readonly PassengerCapabilityKey[];
+  onDismiss: () => void;
+  onVerify: () => void;
+}) {
+  const { ready, t } = useLanguagePreference();
+  const { height } = useWindowDimensions();
+  const textKeys = benefitTextKeys(capabilityKeys);
+  if (!visible || !ready || textKeys.length === 0) return null;
+  return (
+    <PopupWindow
+      label={t('authBenefits.title')}
+      onClose={onDismiss}
+      style={[styles.card, { maxHeight: Math.min(height * 0.84, 700) }]}
+    >
+      <View style={styles.top}>
+        <View style={styles.badge} aria-hidden>
+          <Text style={styles.badgeText}>ID</Text>
+        </View>
+        <PopupCloseButton sign="x" label={t('authBenefits.close')} onPress={onDismiss} />
+      </View>
+      <Text style={styles.eyebrow}>{t('authBenefits.eyebrow')}</Text>
+      <Text role="heading" style={styles.title} numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.78}>
+        {t('authBenefits.title')}
+      </Text>
+      <Text style={styles.intro}>{t('authBenefits.intro')}</Text>
+      <BenefitList texts={textKeys.map(t)} />
+      <Text style={styles.footer}>{t('authBenefits.footer')}</Text>
+      <PopupButton label={t('reservations.verifyAccount')} onPress={onVerify} />
+    </PopupWindow>
+  );
+}
+
+function BenefitList({ texts }: { texts: string[] }) {
+  const [visible, setVisible] = useState(0);
+  const [content, setContent] = useState(0);
+  const [offset, setOffset] = useState(0);
+  return (
+    <View style={styles.list}>
+      <ScrollView
+        style={styles.lines}
+        showsVerticalScrollIndicator={false}
+        scrollEventThrottle={16}
+        onLayout={({ nativeEvent }) => setVisible(nativeEvent.layout.height)}
+        onContentSizeChange={(_, height) => setContent(height)}
+        onScroll={({ nativeEvent }) => setOffset(nativeEvent.contentOffset.y)}
+      >
+        {texts.map((text, index) => (
+          <View key={text} style={styles.line}>
+            <View style={[styles.dot, { backgroundColor: DOTS[index % DOTS.length] }]} />
+            <Text style={styles.lineText}>{text}</Text>
+          </View>
+        ))}
+      </ScrollView>
+      <View style={styles.track} aria-hidden>
+        <View style={[styles.thumb, scrollThumb({ visible, content, offset })]} />
+      </View>
+    </View>
+  );
+}
+
+const DOTS = [orvaTheme.success, orvaTheme.info, orvaTheme.warning];
+
+const styles = StyleSheet.create({
+  card: { gap: 6 },
+  top: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', marginBottom: 6 },
+  badge: {
+    width: 48,
+    height: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 24,
+    borderWidth: 1,
+    borderColor: orvaTheme.borderStrong,
+    backgroundColor: 'rgba(85, 232, 58, 0.12)',
+  },
+  badgeText: { color: orvaTheme.accent, fontSize: 17, fontWeight: '900' },
+  eyebrow: { color: orvaTheme.accent, fontSize: 14, lineHeight: 18, fontWeight: '800' },
+  title: { color: orvaTheme.text, fontSize: 24, lineHeight: 31, fontWeight: '800' },
+  intro: { color: '#C3CEDA', fontSize: 15, lineHeight: 21 },
+  list: { flexDirection: 'row', flexShrink: 1, gap: 12, marginVertical: 10 },
+  lines: { flex: 1 },
+  line: { flexDirection: 'row', gap: 12, paddingVertical: 8 },
+  dot: { width: 9, height: 9, marginTop: 7, borderRadius: 4.5 },
+  lineText: { flex: 1, color: orvaTheme.text, fontSize: 15, lineHeight: 22 },
+  track: { width: 4, borderRadius: 2, backgroundColor: 'rgba(145, 160, 178, 0.2)' },
+  thumb: { position: 'absolute', width: 4, borderRadius: 2, backgroundColor: orvaTheme.accent },
+  footer: { color: orvaTheme.textSecondary, fontSize: 13, lineHeight: 18, marginBottom: 8 },
+});

@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react';
+import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { orvaTheme } from '../../visual_kit/theme';
+
+/** A card over whatever screen is open. The back button closes it, a touch beside it only on request. */
+export function PopupWindow({
+  label,
+  onClose,
+  closesOnTouchBeside = false,
+  style,
+  children,
+}: {
+  label: string;
+  onClose: () => void;
+  closesOnTouchBeside?: boolean;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}) {
+  return (
+    <Modal
+      transparent
+      visible
+      animationType="fade"
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={onClose}
+    >
+      <View style={styles.place}>
+        <Pressable
+          style={styles.shade}
+          onPress={closesOnTouchBeside ? onClose : undefined}
+          accessible={false}
+          focusable={false}
+          aria-hidden
+        />
+        <View role="dialog" aria-modal aria-label={label} style={[styles.card, style]}>
+          {children}
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
+  shade: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(1, 5, 10, 0.78)' },
+  card: {
+    width: '100%',
+    maxWidth: 430,
+    maxHeight: '90%',
+    padding: 20,
+    borderRadius: orvaTheme.radius.lg,
+    borderWidth: 1,
+    borderColor: orvaTheme.border,
+    backgroundColor: '#0A1A27',
+    ...orvaTheme.shadow.card,
+  },
+});

@@ -1,0 +1,5 @@
+import { RouteTitle } from '../route_title';
+
+export default function BuyerProfileRoute() {
+  return <RouteTitle route="PassengerProfileDetailsScreen" />;
+}

@@ -1,0 +1,76 @@
+import { createStore } from 'zustand/vanilla';
+import {
+  getPassengerVerificationLockedCapabilityKeys,
+  type PassengerCapabilityKey,
+} from '../../core_api/capability_policy';
+import { isKelvoBuyer } from '../../core_api/edition_profile';
+import { ridesAPI } from '../../core_api/rides_api';
+import { isPassengerMandatoryPostRideFlow, type PassengerNavigationState } from '../../navigation/navigation_state';
+
+type Benefits = { visible: boolean; lockedKeys: PassengerCapabilityKey[] };
+const hidden: Benefits = { visible: false, lockedKeys: [] };
+
+/** Finds out once after the start what waits for the passenger's verification, and keeps the popup that tells it. */
+export class BenefitsCheck {
+  readonly popup = createStore<Benefits>(() => hidden);
+  private readonly asked = new Set<string>();
+  private postRide = false;
+  private opened = false;
+  /** A read counts only while this is as it was when the read began. */
+  private sequence = 0;
+
+  openVerificationBenefitsOnce(reason = 'launch'): void {
+    if (this.asked.has(reason)) return;
+    this.asked.add(reason);
+    void this.refreshVerificationBenefits({ mayOpen: true });
+  }
+
+  /** An open popup follows what the server says now. */
+  handleForeground(): void {
+    if (this.opened) void this.refreshVerificationBenefits({ mayOpen: false });
+  }
+
+  /** Tells whether the passenger still has to rate or settle a ride; nothing opens over that. */
+  notePostRideFlow(state: PassengerNavigationState | null | undefined): boolean {
+    this.postRide = isPassengerMandatoryPostRideFlow(state);
+    if (this.postRide) this.dismissVerificationBenefits();
+    return this.postRide;
+  }
+
+  dismissVerificationBenefits(): void {
+    this.sequence += 1;
+    this.hideVerificationBenefits();
+  }
+
+  /** The next sign-in may be asked again. */
+  forget(): void {
+    this.asked.clear();
+    this.dismissVerificationBenefits();
+  }
+
+  private hideVerificationBenefits(): void {
+    this.opened = false;
+    if (this.popup.getState() !== hidden) this.popup.setState(hidden, true);
+  }
+
+  private async refreshVerificationBenefits({ mayOpen }: { mayOpen: boolean }): Promise<void> {
+    if (isKelvoBuyer()) {
+      this.hideVerificationBenefits();
+      return;
+    }
+    this.sequence += 1;
+    const asked = this.sequence;
+    try {
+      const summary = await ridesAPI.getPassengerProfileSummary();
+      if (asked !== this.sequence) return;
+      const lockedKeys = getPassengerVerificationLockedCapabilityKeys(summary);
+      if (lockedKeys.length === 0 || this.postRide) this.hideVerificationBenefits();
+      else if (mayOpen || this.opened) {
+        this.opened = true;
+        this.popup.setState({ visible: true, lockedKeys });
+      }
+    } catch {
+      if (mayOpen && asked === this.sequence) this.hideVerificationBenefits();
+    }
+  }
+}

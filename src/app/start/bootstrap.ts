@@ -1,0 +1,27 @@
+import { getAccessToken } from '../../core_api/core_client';
+import { isKelvoBuyer } from '../../core_api/edition_profile';
+import { startSession } from '../../core_api/start_session';
+import { clearPassengerNavigationState, restorePassengerNavigationState } from '../../navigation/saved_navigation';
+import { resolvePassengerActiveRideInitialNavigationState } from './active_ride_lookup';
+import { chooseFirstScreen, type FirstScreen, type StartFacts } from './first_screen';
+
+/** Brings the session back and finds out what the passenger shall see first. Never fails. */
+export async function bootstrap(): Promise<FirstScreen & Pick<StartFacts, 'session'>> {
+  let session: StartFacts['session'] = 'failed';
+  let runningRide: StartFacts['runningRide'] = null;
+  let savedStack: StartFacts['savedStack'] = null;
+  try {
+    session = (await startSession()).kind;
+    if (session === 'signed_in') {
+      runningRide = isKelvoBuyer() ? null : await resolvePassengerActiveRideInitialNavigationState();
+      savedStack = runningRide ? null : await restorePassengerNavigationState();
+      // The server may have ended the session at any of these reads.
+      if (!getAccessToken()) session = 'signed_out';
+    }
+  } catch {
+    session = 'failed';
+  }
+  const first = chooseFirstScreen({ session, runningRide, savedStack });
+  if (first.forgetSavedStack) await clearPassengerNavigationState();
+  return { ...first, session };
+}

@@ -1,0 +1,71 @@
+import { createStore } from 'zustand/vanilla';
+import { setAuthExpiredHandler } from '../../core_api/core_client';
+import {
+  getDeepestPassengerRoute,
+  isPassengerSignInRoute,
+  type PassengerNavigationState,
+} from '../../navigation/navigation_state';
+import { passengerNavigationRef, resetPassengerStack } from '../../navigation/passenger_navigation';
+import { clearPassengerNavigationState, persistPassengerNavigationState } from '../../navigation/saved_navigation';
+import { appState } from '../../platform/app_state';
+import { BenefitsCheck } from './benefits_check';
+import { bootstrap } from './bootstrap';
+
+type Start = { finished: boolean; initialState: PassengerNavigationState | null };
+
+/** What the root owns: the start, the kept stack, and what happens when the session is over. */
+export class Shell {
+  readonly start = createStore<Start>(() => ({ finished: false, initialState: null }));
+  readonly benefits = new BenefitsCheck();
+  /** After a failed start "Login" stands in for the kept stack, and must not replace it on file. */
+  private keepsEarlierStack = false;
+
+  /** Returns the function that ends it. */
+  run(): () => void {
+    let live = true;
+    void bootstrap().then(({ state, session }) => {
+      if (!live) return;
+      this.keepsEarlierStack = session === 'failed';
+      const isPostRide = this.benefits.notePostRideFlow(state);
+      this.start.setState({ finished: true, initialState: state });
+      if (session === 'signed_in' && !isPostRide) this.benefits.openVerificationBenefitsOnce('launch');
+    });
+    setAuthExpiredHandler(() => this.handleSessionEnd());
+    const endAppState = appState.subscribe((state) => {
+      if (state === 'active') this.benefits.handleForeground();
+      else this.keepShownStack();
+    });
+    return () => {
+      live = false;
+      setAuthExpiredHandler(null);
+      endAppState();
+    };
+  }
+
+  handleNavigation(state: PassengerNavigationState | undefined): void {
+    this.keepStack(state);
+    this.benefits.notePostRideFlow(state);
+  }
+
+  handleNavigationReady(): void {
+    this.handleNavigation(passengerNavigationRef.getRootState() as PassengerNavigationState);
+  }
+
+  private keepShownStack(): void {
+    if (!passengerNavigationRef.isReady()) return;
+    this.keepStack(passengerNavigationRef.getRootState() as PassengerNavigationState);
+  }
+
+  private keepStack(state: PassengerNavigationState | undefined): void {
+    if (this.keepsEarlierStack && isPassengerSignInRoute(getDeepestPassengerRoute(state))) return;
+    this.keepsEarlierStack = false;
+    void persistPassengerNavigationState(state);
+  }
+
+  private handleSessionEnd(): void {
+    this.keepsEarlierStack = false;
+    this.benefits.forget();
+    void clearPassengerNavigationState();
+    if (passengerNavigationRef.isReady()) resetPassengerStack({ name: 'Login' });
+  }
+}

@@ -1,0 +1,68 @@
+import { type AppLanguage, normalizeLanguage } from '../localisation/languages';
+import {
+  type AgentTable,
+  agentSubjects,
+  confirmationCopy,
+  confirmationText,
+  figureSentences,
+  financePhrases,
+  greetings,
+  onboardingPhrases,
+  reservationMarks,
+  reservationPhrases,
+  rideCheckTexts,
+  verificationTexts,
+} from './agent_text_tables';
+
+type Translate = (key: string) => string;
+
+const normalizeAgentText = (text: string) => text.replace(/\s+/g, ' ').trim();
+
+function replacePhrases(text: string, table: AgentTable, language: AppLanguage): string {
+  if (language === 'en') return text;
+  return Object.entries(table).reduce((current, [phrase, copy]) => current.replaceAll(phrase, copy[language]), text);
+}
+
+function localizeFigures(text: string, language: AppLanguage): string {
+  const sentences =
+    language === 'en'
+      ? text
+      : figureSentences.reduce((current, { pattern, copy }) => current.replace(pattern, copy[language]), text);
+  return sentences.replace(
+    /(^|\r?\n\r?\n)Hi ([^\r\n]+)\.(?=\r?\n\r?\n|$)/g,
+    (_, before: string, name: string) => before + greetings[language].replace('NAME', () => name.trim()),
+  );
+}
+
+/** The company's agents write in English; a subject that isn't known stays as it is. */
+export function localizePassengerAgentSubject(subject: string | null | undefined, language: string): string {
+  const text = subject ?? '';
+  const shown = normalizeLanguage(language);
+  return (shown !== 'en' && agentSubjects[text.trim()]?.[shown]) || text;
+}
+
+export function localizePassengerRideCheckAgentBody(body: string | null | undefined, t: Translate): string {
+  const text = body ?? '';
+  const key = rideCheckTexts[normalizeAgentText(text)];
+  return key ? t(`safety.rideCheckMessage.${key}`) : text;
+}
+
+/** An agent's message in the passenger's language as far as its sentences are known. */
+export function localizePassengerAgentMessageBody(
+  body: string | null | undefined,
+  language: string,
+  t: Translate,
+): string {
+  const text = body ?? '';
+  const shown = normalizeLanguage(language);
+  const bare = text.replace(/^Onboarding Agent:\s*/i, '');
+  if (verificationTexts.has(normalizeAgentText(text)) || verificationTexts.has(normalizeAgentText(bare))) {
+    return shown === 'en' ? confirmationText : confirmationCopy[shown];
+  }
+  const rideCheck = localizePassengerRideCheckAgentBody(text, t);
+  if (rideCheck !== text) return rideCheck;
+  if (text.startsWith('Finance Agent:')) return localizeFigures(replacePhrases(text, financePhrases, shown), shown);
+  if (text.startsWith('Onboarding Agent:')) return replacePhrases(text, onboardingPhrases, shown);
+  if (reservationMarks.some((mark) => text.includes(mark))) return replacePhrases(text, reservationPhrases, shown);
+  return text;
+}

@@ -1,0 +1,147 @@
+import { z } from 'zod';
+import type { PassengerRouteName } from './routes';
+
+/** The part of a navigation tree that the shell reads; the container adds bookkeeping of its own. */
+export type PassengerStackRoute = {
+  name: string;
+  params?: Record<string, unknown>;
+  state?: PassengerNavigationState;
+};
+export type PassengerNavigationState = { index?: number; routes: PassengerStackRoute[] };
+
+/** "CustomerKelvo" and "PlatformRulesScreen" are left out: a stack that holds one isn't kept. */
+export const KNOWN_PASSENGER_ROUTES: readonly PassengerRouteName[] = [
+  'Login',
+  'AccountAccess',
+  'AccountSecurity',
+  'CompleteProfile',
+  'RequestRide',
+  'Home',
+  'ActiveRide',
+  'PassengerHistoryScreen',
+  'PassengerRatingScreen',
+  'PassengerReceiptScreen',
+  'TrustedDriverFlowScreen',
+  'TrustedDriversScreen',
+  'MyReservationsScreen',
+  'WalletScreen',
+  'SearchScreen',
+  'Menu',
+  'PassengerPaymentMethodsScreen',
+  'PassengerSavedPlacesScreen',
+  'PassengerSupportScreen',
+  'PassengerInboxScreen',
+  'PassengerInboxThreadScreen',
+  'PassengerProfileDetailsScreen',
+  'PassengerVerificationScreen',
+  'Settings',
+  'OfflineMapPackGateScreen',
+  'ActiveRideChatScreen',
+];
+export const PASSENGER_SIGN_IN_ROUTES: readonly PassengerRouteName[] = ['Login', 'AccountAccess'];
+export const PASSENGER_POST_RIDE_ROUTES: readonly PassengerRouteName[] = [
+  'PassengerRatingScreen',
+  'PassengerReceiptScreen',
+];
+export const PASSENGER_ACTIVE_RIDE_ROUTES: readonly PassengerRouteName[] = ['ActiveRide', 'ActiveRideChatScreen'];
+
+export const PASSENGER_ACTIVE_RIDE_STATUSES: readonly string[] = [
+  'requested',
+  'matching',
+  'matched',
+  'assigned',
+  'accepted',
+  'driver_accepted',
+  'driver_arrived',
+  'arrived',
+  'in_progress',
+  'ongoing',
+  // The active ride screen shows these as running too.
+  'en_route_to_pickup',
+  'waiting',
+  'at_pickup',
+  'on_trip',
+  'en_route_to_dropoff',
+];
+
+const isOneOf = (names: readonly string[], name: unknown) => typeof name === 'string' && names.includes(name);
+const trimmed = (value: unknown) => (value === null || value === undefined ? '' : String(value).trim());
+
+export function getDeepestPassengerRoute(
+  state: PassengerNavigationState | null | undefined,
+): PassengerStackRoute | undefined {
+  const routes = state?.routes;
+  if (!Array.isArray(routes) || routes.length === 0) return undefined;
+  const wanted = Number.isInteger(state?.index) ? Number(state?.index) : routes.length - 1;
+  const route = routes[Math.min(Math.max(wanted, 0), routes.length - 1)];
+  return route?.state?.routes?.length ? getDeepestPassengerRoute(route.state) : route;
+}
+
+export function hasOnlyKnownPassengerRoutes(state: PassengerNavigationState | null | undefined): boolean {
+  if (!Array.isArray(state?.routes)) return false;
+  return state.routes.every(
+    (route) =>
+      isOneOf(KNOWN_PASSENGER_ROUTES, route?.name) && (!route.state || hasOnlyKnownPassengerRoutes(route.state)),
+  );
+}
+
+export const isPassengerSignInRoute = (route: PassengerStackRoute | undefined) =>
+  isOneOf(PASSENGER_SIGN_IN_ROUTES, route?.name);
+
+export function isPersistablePassengerNavigationState(state: PassengerNavigationState | null | undefined): boolean {
+  const deepest = getDeepestPassengerRoute(state);
+  return hasOnlyKnownPassengerRoutes(state) && Boolean(deepest?.name) && !isPassengerSignInRoute(deepest);
+}
+
+/** Rating and receipt: nothing may open over them. */
+export function isPassengerMandatoryPostRideFlow(state: PassengerNavigationState | null | undefined): boolean {
+  return isOneOf(PASSENGER_POST_RIDE_ROUTES, getDeepestPassengerRoute(state)?.name);
+}
+
+export function isPassengerActiveRideStatus(status: unknown): boolean {
+  return PASSENGER_ACTIVE_RIDE_STATUSES.includes(trimmed(status).toLowerCase());
+}
+
+export function isPassengerActiveRideAlreadyFocused(route: PassengerStackRoute | undefined, rideId: string): boolean {
+  if (route?.name === 'TrustedDriverFlowScreen') return trimmed(route.params?.preRideId) === rideId;
+  return isOneOf(PASSENGER_ACTIVE_RIDE_ROUTES, route?.name) && trimmed(route?.params?.rideId) === rideId;
+}
+
+/** A live ride screen looks after its ride itself, whichever it is. */
+export function isPassengerActiveRideScreenLocallyOwned(route: PassengerStackRoute | undefined): boolean {
+  return isOneOf(PASSENGER_ACTIVE_RIDE_ROUTES, route?.name) && trimmed(route?.params?.rideId) !== '';
+}
+
+export const PASSENGER_NAVIGATION_STATE_MAX_AGE_MS = 21_600_000;
+const recordSchema = 'passenger_navigation_state_v1';
+
+const savedRoute: z.ZodType<PassengerStackRoute> = z.looseObject({
+  name: z.string(),
+  params: z.record(z.string(), z.unknown()).optional(),
+  get state() {
+    return savedState.optional();
+  },
+});
+const savedState: z.ZodType<PassengerNavigationState> = z.looseObject({
+  index: z.number().optional(),
+  routes: z.array(savedRoute),
+});
+const savedRecord = z.object({
+  schema: z.literal(recordSchema),
+  savedAt: z.union([z.number(), z.string().trim().min(1).transform(Number)]).pipe(z.number()),
+  state: savedState,
+});
+
+export const writePassengerNavigationRecord = (state: PassengerNavigationState, now: number): string =>
+  JSON.stringify({ schema: recordSchema, savedAt: now, state });
+
+/** The stack of a saved record while it may be opened again, else null. */
+export function readPassengerNavigationRecord(text: string, now: number): PassengerNavigationState | null {
+  try {
+    const { savedAt, state } = savedRecord.parse(JSON.parse(text));
+    const isFresh = now - savedAt <= PASSENGER_NAVIGATION_STATE_MAX_AGE_MS;
+    return isFresh && isPersistablePassengerNavigationState(state) ? state : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,57 @@
+import { isKelvoBuyer } from '../core_api/edition_profile';
+import { clock } from '../platform/clock';
+import { files } from '../platform/files';
+import {
+  isPersistablePassengerNavigationState,
+  type PassengerNavigationState,
+  readPassengerNavigationRecord,
+  writePassengerNavigationRecord,
+} from './navigation_state';
+
+const path = `${files.documentDirectory}passenger.navigationState.v1.json`;
+
+/** What the file shall hold next: a text, null for no file, undefined when nothing waits to be written. */
+let wanted: string | null | undefined;
+let writing: Promise<void> | null = null;
+
+async function writeWanted(): Promise<void> {
+  while (wanted !== undefined) {
+    const text = wanted;
+    wanted = undefined;
+    await (text === null ? files.remove(path) : files.writeText(path, text)).catch(() => undefined);
+  }
+}
+
+/** One write at a time; of the states that come during one, only the last is written. */
+function keep(text: string | null): Promise<void> {
+  wanted = text;
+  writing ??= writeWanted().finally(() => {
+    writing = null;
+  });
+  return writing;
+}
+
+/** Keeps the stack for the next start, or deletes the kept one when this may not be kept. Never fails. */
+export async function persistPassengerNavigationState(
+  state: PassengerNavigationState | null | undefined,
+): Promise<void> {
+  if (isKelvoBuyer()) return;
+  await keep(
+    state && isPersistablePassengerNavigationState(state) ? writePassengerNavigationRecord(state, clock.now()) : null,
+  );
+}
+
+export async function clearPassengerNavigationState(): Promise<void> {
+  if (!isKelvoBuyer()) await keep(null);
+}
+
+/** The kept stack, or null; a record that can't be opened any more is deleted. Never fails. */
+export async function restorePassengerNavigationState(): Promise<PassengerNavigationState | null> {
+  if (isKelvoBuyer()) return null;
+  await writing;
+  const text = await files.readText(path).catch(() => null);
+  if (text === '') return null;
+  const state = text === null ? null : readPassengerNavigationRecord(text, clock.now());
+  if (!state) await clearPassengerNavigationState();
+  return state;
+}
