@@ -2,25 +2,26 @@ import { createStore, type StoreApi } from 'zustand';
 import type { MobileCountry } from '../app_context/mobile_app_context';
 import { getAuthGeneration } from '../core_api/core_client';
 import { loadStoredLanguagePreference } from '../localisation/language_preference';
+import { isMapPackGateEnabled, readMapReadiness } from '../map_packs/map_readiness';
 import { decideFirstLaunchLanguageGate } from './first_launch_language';
 
-export type InstalledMaps = { mapPackReady: boolean; routingGraphReady: boolean };
-
-/** Finds out from the phone's files which maps of the country are there. */
-export type FindInstalledMaps = (countryCode: MobileCountry) => Promise<InstalledMaps>;
-
 /** What the passenger still has to choose or install before the home screen. */
-export type RideGateCountryResult = InstalledMaps & { languageGateRequired: boolean };
+export type RideGateCountryResult = {
+  mapPackReady: boolean;
+  routingGraphReady: boolean;
+  languageGateRequired: boolean;
+};
 
 /** The last answer for each country, for every gate of the process. */
 const results = new Map<MobileCountry, RideGateCountryResult>();
 
-export const areMapsReady = ({ mapPackReady, routingGraphReady }: InstalledMaps) => mapPackReady && routingGraphReady;
+export const needsMaps = ({ mapPackReady, routingGraphReady }: RideGateCountryResult) =>
+  !(mapPackReady && routingGraphReady);
 
 /** Lets the home screen open at once, while the check still runs behind it. */
 function knownReadyCountry(countryCode: MobileCountry): RideGateCountryResult | null {
   const known = results.get(countryCode);
-  return known && areMapsReady(known) && !known.languageGateRequired ? known : null;
+  return known && !needsMaps(known) && !known.languageGateRequired ? known : null;
 }
 
 export type CountryCheck = {
@@ -32,11 +33,7 @@ export type CountryCheck = {
   amend: (change: Partial<RideGateCountryResult>) => void;
 };
 
-/** Without `findInstalledMaps` the build does without offline maps. */
-export function createCountryCheck(
-  countryCode: MobileCountry,
-  findInstalledMaps: FindInstalledMaps | null,
-): CountryCheck {
+export function createCountryCheck(countryCode: MobileCountry): CountryCheck {
   const generation = getAuthGeneration();
   const answer = createStore(() => ({ result: knownReadyCountry(countryCode) }));
   let running = 0;
@@ -48,10 +45,9 @@ export function createCountryCheck(
 
   async function check(): Promise<RideGateCountryResult> {
     const language = await loadStoredLanguagePreference();
-    const maps = findInstalledMaps
-      ? await findInstalledMaps(countryCode).catch(() => ({ mapPackReady: false, routingGraphReady: false }))
-      : { mapPackReady: true, routingGraphReady: true };
-    return { ...maps, languageGateRequired: decideFirstLaunchLanguageGate(language) === 'show' };
+    const { mapPackReady, routingGraphReady } = await findMaps(countryCode);
+    const languageGateRequired = decideFirstLaunchLanguageGate(language) === 'show';
+    return { mapPackReady, routingGraphReady, languageGateRequired };
   }
 
   const isCurrent = () => running > 0 && getAuthGeneration() === generation;
@@ -70,4 +66,10 @@ export function createCountryCheck(
       if (result && isCurrent()) commit({ ...result, ...change });
     },
   };
+}
+
+/** Maps that can't be proved count as missing; a build without the map gate asks for none. */
+async function findMaps(countryCode: MobileCountry) {
+  if (!isMapPackGateEnabled()) return { mapPackReady: true, routingGraphReady: true };
+  return readMapReadiness(countryCode).catch(() => ({ mapPackReady: false, routingGraphReady: false }));
 }

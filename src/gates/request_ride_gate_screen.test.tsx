@@ -1,48 +1,48 @@
+import { NavigationContainer } from '@react-navigation/native';
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { Pressable, Text } from 'react-native';
+import { Text } from 'react-native';
 import type { LocalService } from '../../local_service/server';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
 import { setAccessToken } from '../core_api/core_client';
 import { usersAPI } from '../core_api/users_api';
 import { LocationPipelineProvider } from '../location/location_pipeline_provider';
+import { mapInstallActivity } from '../map_packs/install_activity';
+import { type MapReadiness, readMapReadiness } from '../map_packs/map_readiness';
 import { phone, resetPhone } from '../test_kit/phone';
 import { drawInApp } from '../test_kit/render';
 import { startTestService } from '../test_kit/service';
-import type { InstalledMaps } from './country_check';
 import { RequestRideGateScreen } from './request_ride_gate_screen';
 
 const LANGUAGE_GATE = 'Choose your app language';
+const MAP_GATE = 'Offline map required';
 const DUSHANBE = { lat: 38.5598, lon: 68.787 };
 
-let service: LocalService;
-let maps: InstalledMaps;
-const findInstalledMaps = jest.fn(async () => maps);
-let tellInstalled: () => void;
+// What lies on the phone, and how it gets there, is tested with the map packs.
+jest.mock('../map_packs/map_readiness', () => ({
+  ...jest.requireActual('../map_packs/map_readiness'),
+  readMapReadiness: jest.fn(),
+}));
+const readMaps = jest.mocked(readMapReadiness);
 
-function InstallScreen({ onInstalled }: { onInstalled: () => void }) {
-  tellInstalled = onInstalled;
-  return (
-    <Pressable onPress={onInstalled}>
-      <Text>Install maps</Text>
-    </Pressable>
-  );
-}
+const maps = (routingGraphReady: boolean): MapReadiness => ({
+  manifest: null,
+  installedChunkIds: [],
+  mapPackReady: true,
+  routingGraphReady,
+});
+
+let service: LocalService;
 
 const openHome = () =>
   drawInApp(
     <MobileAppContextProvider>
       <LocationPipelineProvider>
-        <RequestRideGateScreen
-          passengerId="7"
-          mapStep={{ findInstalledMaps, InstallScreen }}
-          home={<Text>Home</Text>}
-          buyerRoot={<Text>Marketplace</Text>}
-        />
+        <NavigationContainer>
+          <RequestRideGateScreen passengerId="7" home={<Text>Home</Text>} buyerRoot={<Text>Marketplace</Text>} />
+        </NavigationContainer>
       </LocationPipelineProvider>
     </MobileAppContextProvider>,
   );
-
-const press = (name: string) => fireEvent.press(screen.getByText(name));
 
 beforeAll(async () => {
   service = await startTestService();
@@ -53,47 +53,47 @@ beforeEach(async () => {
   await resetPhone();
   phone.permissions.allow('location');
   phone.region.set({ languageTags: ['en-US'] });
-  maps = { mapPackReady: true, routingGraphReady: false };
-  findInstalledMaps.mockClear();
+  readMaps.mockReset().mockResolvedValue(maps(false));
 });
 afterEach(() => {
   setAccessToken(null);
   jest.restoreAllMocks();
 });
 
-test('a new passenger chooses a language, installs the maps and comes home; the next time at once', async () => {
+test('a new passenger chooses a language, gets the maps and comes home; the next time at once', async () => {
   const updateMe = jest.spyOn(usersAPI, 'updateMe').mockRejectedValue(new Error('offline'));
   const drawn = await openHome();
-  expect(await screen.findByText(LANGUAGE_GATE)).toBeTruthy();
-  press('Continue');
-  expect(await screen.findByText('Install maps')).toBeTruthy();
+  await screen.findByText(LANGUAGE_GATE);
+  fireEvent.press(screen.getByText('Continue'));
+  await screen.findByText(MAP_GATE);
   expect(updateMe).toHaveBeenCalledWith({ language: 'en' });
-  press('Install maps');
-  expect(await screen.findByText('Home')).toBeTruthy();
+
+  readMaps.mockResolvedValue(maps(true));
+  await act(async () => {
+    mapInstallActivity.setState({ US: { stage: 'graph' } });
+    mapInstallActivity.setState({ US: undefined });
+  });
+  await screen.findByText('Home');
   drawn.unmount();
 
-  // The home screen doesn't wait for the check, yet the check still finds that the maps are gone.
-  let answer: (found: InstalledMaps) => void = () => undefined;
-  findInstalledMaps.mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)));
+  readMaps.mockReturnValue(new Promise(() => undefined));
   await openHome();
-  expect(await screen.findByText('Home')).toBeTruthy();
-  await act(async () => answer({ mapPackReady: false, routingGraphReady: true }));
-  expect(await screen.findByText('Install maps')).toBeTruthy();
+  await screen.findByText('Home');
 });
 
-test('maps that were installed for another sign-in open nothing', async () => {
+test('an answer for an earlier sign-in opens nothing', async () => {
   phone.position.moveTo(DUSHANBE);
   jest.spyOn(usersAPI, 'updateOperatingContext').mockResolvedValue({});
+  let answerEarlier: (found: MapReadiness) => void = () => undefined;
+  readMaps.mockReturnValueOnce(new Promise((resolve) => (answerEarlier = resolve)));
   await openHome();
-  await screen.findByText('Continue');
-  press('Continue');
-  await screen.findByText('Install maps');
-  const earlier = tellInstalled;
+  await screen.findByText('Loading information...');
   await act(async () => setAccessToken('another person'));
-  await screen.findByText('Install maps');
-  expect(findInstalledMaps).toHaveBeenCalledTimes(2);
-  await act(async () => earlier());
-  expect(screen.queryByText('Home')).toBeNull();
+  await screen.findByText(LANGUAGE_GATE);
+  fireEvent.press(screen.getByText('Continue'));
+  await screen.findByText(MAP_GATE);
+  await act(async () => answerEarlier(maps(true)));
+  expect(screen.getByText(MAP_GATE)).toBeTruthy();
 });
 
 test.each([
@@ -118,5 +118,5 @@ test.each([
   phone.position.setServices(true);
   phone.permissions.allow('location');
   await act(async () => phone.foreground());
-  expect(await screen.findByText(LANGUAGE_GATE)).toBeTruthy();
+  await screen.findByText(LANGUAGE_GATE);
 });

@@ -1,4 +1,4 @@
-import { type ComponentType, Fragment, type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { Fragment, type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import { useStore } from 'zustand';
 import type { MobileCountry } from '../app_context/mobile_app_context';
@@ -9,50 +9,47 @@ import { usersAPI } from '../core_api/users_api';
 import { useCommerceRegion } from '../localisation/commerce_region';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { AppLanguage } from '../localisation/languages';
+import { OfflineMapPackGateScreen } from '../map_packs/offline_map_pack_gate_screen';
 import { ORVA_AUTH_COLORS } from '../sign_in/auth_colors';
 import { OrvaAuthScaffold } from '../sign_in/auth_scaffold';
 import { OrvaSystemPanel, OrvaSystemText } from '../sign_in/system_controls';
-import { areMapsReady, createCountryCheck, type FindInstalledMaps } from './country_check';
+import { createCountryCheck, needsMaps } from './country_check';
 import { canPrepareCountryReadySummary } from './country_ready';
 import { resolveFirstLaunchRecommendedLanguage } from './first_launch_language';
 import { FirstLaunchLanguageGate } from './first_launch_language_gate';
 import { LocationRecovery } from './location_recovery';
 
-/** What the gate needs of the offline maps: the check, and the screen that installs what is missing. */
-export type OfflineMapStep = {
-  findInstalledMaps: FindInstalledMaps;
-  InstallScreen: ComponentType<{ onInstalled: () => void }>;
-};
-
-type HomeGateProps = {
-  /** Null in a build without offline maps. */
-  mapStep: OfflineMapStep | null;
-  home: ReactNode;
-};
-
 /** What the home routes show: the marketplace in the buyer's edition, else the home screen behind its gates. */
 export function RequestRideGateScreen({
   passengerId = '',
+  home,
   buyerRoot,
-  ...gate
-}: HomeGateProps & { passengerId?: string; buyerRoot: ReactNode }) {
+}: {
+  passengerId?: string;
+  home: ReactNode;
+  buyerRoot: ReactNode;
+}) {
   const { enabled } = useCommerceRegion();
   if (enabled && isKelvoBuyer()) return <Fragment key={passengerId}>{buyerRoot}</Fragment>;
-  return <LegacyRequestRideGate passengerId={passengerId} {...gate} />;
+  return <LegacyRequestRideGate passengerId={passengerId}>{home}</LegacyRequestRideGate>;
 }
 
 /** Holds the home screen back until the country, the language and the country's maps are there. */
-function LegacyRequestRideGate({ passengerId, ...gate }: HomeGateProps & { passengerId: string }) {
+function LegacyRequestRideGate({ passengerId, children }: { passengerId: string; children: ReactNode }) {
   const { context } = useMobileAppContext();
   const generation = useSyncExternalStore(subscribeAuthGeneration, getAuthGeneration);
   if (!context) return <LocationRecovery />;
   const owner = JSON.stringify([passengerId, generation, context.country_code]);
-  return <CountryGate key={owner} countryCode={context.country_code} {...gate} />;
+  return (
+    <CountryGate key={owner} countryCode={context.country_code}>
+      {children}
+    </CountryGate>
+  );
 }
 
-function CountryGate({ countryCode, mapStep, home }: HomeGateProps & { countryCode: MobileCountry }) {
+function CountryGate({ countryCode, children }: { countryCode: MobileCountry; children: ReactNode }) {
   const appContext = useMobileAppContext();
-  const [check] = useState(() => createCountryCheck(countryCode, mapStep?.findInstalledMaps ?? null));
+  const [check] = useState(() => createCountryCheck(countryCode));
   const { result } = useStore(check.answer);
   useEffect(() => check.run(), [check]);
 
@@ -72,10 +69,12 @@ function CountryGate({ countryCode, mapStep, home }: HomeGateProps & { countryCo
       />
     );
   }
-  if (mapStep && !areMapsReady(result)) {
-    return <mapStep.InstallScreen onInstalled={() => check.amend({ mapPackReady: true, routingGraphReady: true })} />;
+  if (needsMaps(result)) {
+    return (
+      <OfflineMapPackGateScreen onInstalled={() => check.amend({ mapPackReady: true, routingGraphReady: true })} />
+    );
   }
-  return canPrepareCountryReadySummary(appContext) ? home : <LocationRecovery contextIncomplete />;
+  return canPrepareCountryReadySummary(appContext) ? children : <LocationRecovery contextIncomplete />;
 }
 
 function GateLoading() {

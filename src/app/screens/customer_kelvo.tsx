@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function CustomerKelvoRoute() {
-  return <RouteTitle route="CustomerKelvo" />;
-}
+export { default } from './home';

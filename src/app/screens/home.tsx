@@ -1,5 +1,14 @@
+import { RequestRideGateScreen } from '../../gates/request_ride_gate_screen';
+import type { PassengerScreenProps } from '../../navigation/routes';
 import { RouteTitle } from '../route_title';
 
-export default function HomeRoute() {
-  return <RouteTitle route="Home" />;
+/** Stands behind every route that leads home. */
+export default function HomeRoute({ route }: PassengerScreenProps<'Home'>) {
+  return (
+    <RequestRideGateScreen
+      passengerId={route.params?.passengerId}
+      home={<RouteTitle route="RequestRide" />}
+      buyerRoot={<RouteTitle route="CustomerKelvo" />}
+    />
+  );
 }

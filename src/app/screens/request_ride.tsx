@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function RequestRideRoute() {
-  return <RouteTitle route="RequestRide" />;
-}
+export { default } from './home';
