@@ -1,5 +1,6 @@
 import type { PushPermission, PushService } from './push.types';
 import { simulatedPhone } from './simulated_phone.web';
+import { receivePushes } from './simulated_push_service.web';
 
 const { push: service, permissions } = simulatedPhone;
 
@@ -11,7 +12,11 @@ export const push: PushService = {
   createChannel: async () => {},
   getPermission: async () => readPermission(permissions.get('notifications')),
   requestPermission: async () => readPermission(permissions.request('notifications')),
-  getDeviceToken: async () => service.token(),
+  async getDeviceToken() {
+    const token = service.token();
+    receivePushes(token);
+    return token;
+  },
   onTokenChange: service.onToken,
   onReceived: service.onReceived,
   onTapped: service.onTapped,
