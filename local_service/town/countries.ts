@@ -35,9 +35,10 @@ export const TOWN_COUNTRIES: readonly TownCountry[] = [
     cityId: '6f0a1c52-3d84-4e1b-9a77-0c5e2b8d4101',
     cityCode: 'three_rivers',
     cityName: 'Three Rivers',
-    center: TOWN_CENTER,
+    // In Florida, the only part of the country where places are searched.
+    center: { lat: 30.3322, lon: -81.6557 },
     bounds: [24, -125, 49.5, -66],
-    timezone: 'America/Detroit',
+    timezone: 'America/New_York',
     locale: 'en-US',
     languages: ['en', 'es-419'],
     currency: { code: 'USD', symbol: '$', name: 'US dollar' },

@@ -10,7 +10,7 @@ import { registerRegionalMapPreparation } from './regional_preparation';
 import { lockPassengerCountryForActiveRide, unlockPassengerCountryForActiveRide } from './ride_country_lock';
 import { loadStoredMobileAppContext } from './stored_context';
 
-const THREE_RIVERS = { lat: 41.944, lon: -85.6325 };
+const THREE_RIVERS = { lat: 30.332, lon: -81.6557 };
 const DUSHANBE = { lat: 38.5598, lon: 68.787 };
 const ATLANTIC = { lat: 30, lon: -40 };
 

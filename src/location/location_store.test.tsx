@@ -37,7 +37,7 @@ test('one start finds the phone and follows it; a stop leaves nothing running', 
   await Promise.all(starts);
   await getState().start();
   expect(watch).toHaveBeenCalledTimes(1);
-  expect(getState()).toMatchObject({ status: 'watching', source: 'watcher', location: { latitude: 41.944 } });
+  expect(getState()).toMatchObject({ status: 'watching', source: 'watcher', location: { latitude: 30.332 } });
 
   getState().stop();
   expect(getState()).toMatchObject({ status: 'idle', location: null, rawLocation: null });
@@ -66,7 +66,7 @@ test('location switched on again is found by the next request', async () => {
   expect(await getState().ensureFix()).toBeNull();
   expect(getState().status).toBe('services_off');
   receiver.setServices(true);
-  expect(await getState().ensureFix()).toMatchObject({ latitude: 41.944 });
+  expect(await getState().ensureFix()).toMatchObject({ latitude: 30.332 });
 });
 
 test.each([
@@ -128,15 +128,15 @@ test('the provider publishes filtered positions and keeps the record while the p
   const screen = render(<LocationPipelineProvider>{null}</LocationPipelineProvider>);
   await jest.advanceTimersByTimeAsync(3_000);
   const held = getState();
-  expect(held.location).toMatchObject({ latitude: 41.944, accuracy: 8 });
+  expect(held.location).toMatchObject({ latitude: 30.332, accuracy: 8 });
   await jest.advanceTimersByTimeAsync(2_000);
   expect(getState().location).toBe(held.location);
   expect(getState().updatedAtMs).toBe((held.updatedAtMs ?? 0) + 2_000);
 
   receiver.set({ accuracy: 400 });
-  receiver.moveTo({ lat: 41.95, lon: -85.6325 });
+  receiver.moveTo({ lat: 30.338, lon: -81.6557 });
   await jest.advanceTimersByTimeAsync(2_000);
-  expect(getState().rawLocation?.latitude).toBe(41.95);
+  expect(getState().rawLocation?.latitude).toBe(30.338);
   expect(getState().location).toBe(held.location);
   screen.unmount();
   expect(getState().status).toBe('idle');

@@ -28,13 +28,13 @@ test('a watch gives a good satellite fix each second, follows a drive and falls 
   const watch = await locationService.watchPosition(everySecond, (fix) => fixes.push(fix));
   jest.advanceTimersByTime(3000);
   expect(fixes.map((fix) => fix.timestamp - 1_750_000_000_000)).toEqual([0, 1000, 2000, 3000]);
-  expect(fixes[3]).toMatchObject({ mocked: false, coords: { latitude: 41.944, longitude: -85.6325, accuracy: 8 } });
+  expect(fixes[3]).toMatchObject({ mocked: false, coords: { latitude: 30.332, longitude: -81.6557, accuracy: 8 } });
 
-  position.drive([{ lat: 41.944, lon: -85.6205 }], 36);
+  position.drive([{ lat: 30.332, lon: -81.6437 }], 36);
   jest.advanceTimersByTime(10_000);
   const moving = fixes.at(-1)?.coords;
   expect(moving).toMatchObject({ heading: 90, speed: 10 });
-  const east = ((moving?.longitude ?? 0) + 85.6325) * 111_320 * Math.cos((41.944 * Math.PI) / 180);
+  const east = ((moving?.longitude ?? 0) + 81.6557) * 111_320 * Math.cos((30.332 * Math.PI) / 180);
   expect(east).toBeCloseTo(100, 0);
 
   position.setServices(false);

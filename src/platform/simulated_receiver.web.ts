@@ -16,7 +16,7 @@ type Receiver = {
 };
 
 const parked: Receiver = {
-  place: { lat: 41.944, lon: -85.6325 },
+  place: { lat: 30.332, lon: -81.6557 },
   drive: null,
   accuracy: 8,
   mocked: false,
