@@ -5,7 +5,7 @@ export interface InstalledMapPacks {
   onOfflineMapsChanged(listener: () => void): () => void;
   getInstalledMapPackStyleUri(version: string | undefined, countryCode: string): Promise<string | null>;
   getKelvoBootstrapMapPackManifest(countryCode: string): Promise<BootstrapManifest | null>;
-  isBootstrapMapPackInstalledForManifest(manifest: BootstrapManifest): Promise<boolean>;
+  isBootstrapMapPackInstalledForManifest(manifest: BootstrapManifest | null): Promise<boolean>;
 }
 
 let mapPacks: InstalledMapPacks | null = null;

@@ -46,8 +46,7 @@ function accept(style: MapStyle): OfflineMapStyleState {
 }
 
 async function isBootstrapInstalled(packs: InstalledMapPacks, country: string): Promise<boolean> {
-  const manifest = await packs.getKelvoBootstrapMapPackManifest(country);
-  return manifest !== null && packs.isBootstrapMapPackInstalledForManifest(manifest);
+  return packs.isBootstrapMapPackInstalledForManifest(await packs.getKelvoBootstrapMapPackManifest(country));
 }
 
 /** One failed question is asked again; only a clear "no" keeps an installed map from being drawn. */
