@@ -43,7 +43,7 @@ export function makeMapEdition(country: TownCountry, version: string, stamp: str
     const isMiddle = tile.x >= left && tile.x <= right && tile.y >= top && tile.y <= bottom;
     addTiles(parts[isMiddle ? 'town' : tile.x * 2 < left + right ? 'west' : 'east'], [tile]);
   }
-  Object.assign(parts.town, { 'style.json': Buffer.from(JSON.stringify(packStyle(town, stamp))) }, assets());
+  Object.assign(parts.town, { 'style.json': Buffer.from(JSON.stringify(packStyle(town, whole, stamp))) }, assets());
 
   const middleLon = country.center.lon;
   const boxes: Record<ChunkId, Box> = {

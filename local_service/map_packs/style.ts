@@ -4,6 +4,7 @@ import type {
   StyleSpecification,
   SymbolLayerSpecification,
 } from 'maplibre-gl';
+import { type Box, MAX_TILE_ZOOM } from './tiles';
 import type { Town } from './town';
 
 type Filter = ExpressionSpecification;
@@ -40,7 +41,7 @@ const GENERAL_PLACES = {
 };
 
 /** A plain style for any use; the apps put their own colours on it by the names of its layers. */
-export function packStyle(town: Town, edition: string): StyleSpecification {
+export function packStyle(town: Town, bounds: Box, edition: string): StyleSpecification {
   return {
     version: 8,
     name: 'Town',
@@ -51,8 +52,9 @@ export function packStyle(town: Town, edition: string): StyleSpecification {
       openmaptiles: {
         type: 'vector',
         tiles: ['tiles/{z}/{x}/{y}.pbf'],
+        bounds,
         minzoom: 0,
-        maxzoom: 14,
+        maxzoom: MAX_TILE_ZOOM,
         attribution: '© OpenStreetMap contributors',
       },
     },
@@ -123,43 +125,50 @@ function roads(): LayerSpecification[] {
       layout: { 'line-cap': dashes ? 'butt' : 'round', 'line-join': 'round' },
       paint: { 'line-color': color, 'line-width': byZoom(width), ...(dashes && { 'line-dasharray': dashes }) },
     }) as LayerSpecification;
+  // The apps' themes give roads that say "major", "minor" or "service" widths for a whole country; a town needs its own.
   const kinds: Array<[id: string, filter: Filter, width: Stops]> = [
     [
-      'road_service',
+      'road_yard',
       classIn('service', 'track'),
       [
         [13, 0.6],
-        [18, 6],
+        [15, 1.8],
+        [18, 7],
       ],
     ],
     [
-      'road_minor',
+      'road_local',
       classIn('minor'),
       [
         [12, 0.8],
-        [18, 11],
+        [14, 2.2],
+        [16, 5.5],
+        [18, 13],
       ],
     ],
     [
-      'road_tertiary',
+      'road_through',
       classIn('tertiary'),
       [
         [10, 0.9],
-        [14, 2.8],
-        [18, 11],
+        [14, 3.2],
+        [16, 7],
+        [18, 15],
       ],
     ],
     [
-      'road_major',
+      'road_main',
       classIn('primary', 'secondary'),
       [
         [8, 0.8],
-        [14, 4],
-        [18, 14],
+        [12, 2.4],
+        [14, 4.6],
+        [16, 9],
+        [18, 18],
       ],
     ],
   ];
-  const wider = (width: Stops): Stops => width.map(([zoom, value]) => [zoom, value + (zoom < 14 ? 0.7 : 1.8)]);
+  const wider = (width: Stops): Stops => width.map(([zoom, value]) => [zoom, value + (zoom < 14 ? 1 : 2)]);
   const narrow: Stops = [
     [13, 0.8],
     [18, 3],
@@ -168,7 +177,10 @@ function roads(): LayerSpecification[] {
     road('road_path_casing', classIn('path'), '#c9c2b4', narrow),
     road('road_path', classIn('path'), PAPER, narrow, [2, 1.5]),
     ...kinds.map(([id, filter, width]) => road(`${id}_casing`, filter, '#cfcabf', wider(width))),
-    ...kinds.map(([id, filter, width]) => road(id, filter, id === 'road_major' ? '#fbe3a4' : PAPER, width)),
+    // Themes draw roads a little transparent, which would show wherever two meet; a second layer covers that.
+    ...['_bed', ''].flatMap((layer) =>
+      kinds.map(([id, filter, width]) => road(id + layer, filter, id === 'road_main' ? '#fbe3a4' : PAPER, width)),
+    ),
     road('rail_casing', classIn('rail'), '#a9a9ad', [
       [11, 0.8],
       [18, 4],
@@ -245,8 +257,10 @@ function streetLabels(): LayerSpecification[] {
 }
 
 function placeLabels(): LayerSpecification[] {
-  const beside = (icons: Record<string, string>, filter: Filter) => ({
-    filter,
+  // Car parks and the like have no name, and only clutter the wider view.
+  const isShown: Filter = ['any', ['has', 'name'], ['>=', ['zoom'], 16]];
+  const beside = (icons: Record<string, string>) => ({
+    filter: ['all', classIn(...Object.keys(icons)), isShown] as Filter,
     layout: {
       'icon-image': [
         'match',
@@ -266,12 +280,11 @@ function placeLabels(): LayerSpecification[] {
     [14, 10],
     [18, 14],
   ];
-  const general: Filter = ['all', classIn(...Object.keys(GENERAL_PLACES)), ['has', 'name']];
   return [
     ...Object.entries(PLACES).map(([theme, icons]) =>
-      labels(`poi_${theme}_label`, 'poi', size, { minzoom: 15, ...beside(icons, classIn(...Object.keys(icons))) }),
+      labels(`poi_${theme}_label`, 'poi', size, { minzoom: 15, ...beside(icons) }),
     ),
-    labels('poi_label', 'poi', size, { minzoom: 13, ...beside(GENERAL_PLACES, general) }),
+    labels('poi_label', 'poi', size, { minzoom: 13, ...beside(GENERAL_PLACES) }),
     labels(
       'place_label_town',
       'place',
@@ -282,7 +295,7 @@ function placeLabels(): LayerSpecification[] {
       { maxzoom: 14.5, filter: classIn('city', 'town'), layout: { 'text-font': BOLD } },
     ),
     labels(
-      'place_label_island',
+      'island_label',
       'place',
       [
         [14, 11],

@@ -22,7 +22,10 @@ async function load(): Promise<MapLibrary> {
   sheet.textContent = styleSheet;
   document.head.append(sheet);
   library.addProtocol(protocol, async ({ url, type }) => {
-    const bytes = await readServedFile(url.slice(protocol.length + 3));
+    const bytes = await readServedFile(url.slice(protocol.length + 3)).catch((failure) => {
+      // With this status a missing tile is no failure: the map shows the wider one in its place.
+      throw Object.assign(new Error('tile_missing', { cause: failure }), { status: 404 });
+    });
     return { data: type === 'json' ? JSON.parse(new TextDecoder().decode(bytes)) : bytes.slice().buffer };
   });
   return library;
