@@ -36,9 +36,9 @@ export const mapInstallCopy: Readonly<Record<AppLanguage, MapInstallCopy>> = {
   },
   'es-419': {
     catalog: 'Preparando',
-    map: 'Mapa y rutas',
+    map: 'Mapa e indicaciones',
     verify: 'Terminando la preparación',
-    graph: 'Mapa y rutas',
+    graph: 'Mapa e indicaciones',
     slow: 'La descarga está tardando más. No la inicies de nuevo.',
     bytes: '{written} de {expected} MB',
   },

@@ -1,10 +1,8 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { type AppLanguage, getLanguageOption } from '../localisation/languages';
-import type { MapPackInstallStage } from './download_progress';
+import type { MapInstallReport } from './map_bootstrap';
 import { mapInstallCopy } from './map_install_copy';
-
-export type MapInstallReport = { stage: MapPackInstallStage; written?: number; expected?: number };
 
 export type MapProgressColors = { text: string; track: string; fill: string };
 
@@ -21,22 +19,25 @@ export function MapInstallProgress({
   language,
   progress,
   colors,
-  withBytes = false,
+  detail,
 }: {
   language: AppLanguage;
   progress: MapInstallReport;
   colors: MapProgressColors;
-  withBytes?: boolean;
+  detail: 'percent' | 'bytes';
 }) {
   const copy = mapInstallCopy[language];
   const { stage, written, expected } = progress;
   const isSlow = useSilence(JSON.stringify([stage, written, expected]));
   const percent = installPercent(progress);
   const text = isSlow ? copy.slow : copy[stage];
+  const bytes = copy.bytes
+    .replace('{written}', megabytes(written, language))
+    .replace('{expected}', megabytes(expected, language));
   return (
     <View style={styles.notice} testID={`orva-map-install-${stage}`}>
       <Text aria-live="polite" style={[styles.text, { color: colors.text }]}>
-        {percent === null ? text : `${text} · ${percent}%`}
+        {percent === null ? text : `${text} · ${detail === 'percent' ? `${percent}%` : bytes}`}
       </Text>
       {percent !== null && (
         <View
@@ -50,13 +51,6 @@ export function MapInstallProgress({
         >
           <View style={[styles.fill, { backgroundColor: colors.fill, width: `${percent}%` }]} />
         </View>
-      )}
-      {withBytes && percent !== null && (
-        <Text style={[styles.bytes, { color: colors.text }]}>
-          {copy.bytes
-            .replace('{written}', megabytes(written, language))
-            .replace('{expected}', megabytes(expected, language))}
-        </Text>
       )}
     </View>
   );
@@ -80,8 +74,7 @@ function useSilence(news: string): boolean {
 
 const styles = StyleSheet.create({
   notice: { gap: 8 },
-  text: { fontSize: 14, lineHeight: 20 },
+  text: { fontSize: 14, lineHeight: 20, fontVariant: ['tabular-nums'] },
   track: { height: 6, borderRadius: 3, overflow: 'hidden' },
   fill: { height: '100%', borderRadius: 3 },
-  bytes: { fontSize: 13, lineHeight: 18, fontVariant: ['tabular-nums'] },
 });

@@ -9,7 +9,8 @@ import { OrvaAuthScaffold } from '../sign_in/auth_scaffold';
 import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText, OrvaSystemTitle } from '../sign_in/system_controls';
 import { type ExtraRegion, listExtraRegions } from './extra_regions';
 import { type MapInstallActivity, mapInstallActivity } from './install_activity';
-import { installPercent, MapInstallProgress, type MapInstallReport } from './map_install_progress';
+import type { MapInstallReport } from './map_bootstrap';
+import { installPercent, MapInstallProgress } from './map_install_progress';
 import { createMapPackGate, type MapDownloadOutcome, type MapPackGate } from './map_pack_gate';
 import { isMapReady } from './map_readiness';
 
@@ -139,16 +140,18 @@ function MissingMap({
   return (
     <OrvaSystemPanel>
       <OrvaSystemTitle>{t('map.offlineGate.title')}</OrvaSystemTitle>
-      <OrvaSystemText>
-        {t(readiness?.mapPackReady ? 'map.offlineGate.incomplete' : 'map.offlineGate.helper')}
-      </OrvaSystemText>
+      {!isBusy && (
+        <OrvaSystemText>
+          {t(readiness?.mapPackReady ? 'map.offlineGate.incomplete' : 'map.offlineGate.helper')}
+        </OrvaSystemText>
+      )}
       <OrvaSystemText>{t('map.offlineGate.required')}</OrvaSystemText>
       {isBusy ? (
         <MapInstallProgress
           language={language}
           progress={activity ? reportOf(activity) : { stage: 'catalog' }}
           colors={progressColors}
-          withBytes
+          detail="bytes"
         />
       ) : (
         <OrvaSystemText tone="muted">{t('map.offlineGate.mobileData')}</OrvaSystemText>
@@ -183,7 +186,7 @@ function ExtraRegions({
     <OrvaSystemPanel>
       <OrvaSystemTitle>{t('map.offlineGate.regionsTitle')}</OrvaSystemTitle>
       {activity && (
-        <MapInstallProgress language={language} progress={reportOf(activity)} colors={progressColors} withBytes />
+        <MapInstallProgress language={language} progress={reportOf(activity)} colors={progressColors} detail="bytes" />
       )}
       {regions.map((region) => {
         const title = region.title ?? t('map.offlineGate.region.wholeCountry');

@@ -10,6 +10,8 @@ const glyphs = {
   eye: 'visibility',
   'eye-off': 'visibility-off',
   languages: 'translate',
+  map: 'map',
+  'refresh-cw': 'refresh',
 } as const;
 
 export type OrvaIconName = keyof typeof glyphs;
