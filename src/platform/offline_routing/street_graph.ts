@@ -24,7 +24,7 @@ export type GraphFiles = {
 };
 
 /** Streets as straight pieces between points, with what finds the pieces at a point and near a place. */
-export type StreetGraph = GraphFiles & { piecesAt: NumberLists; grid: Grid };
+export type StreetGraph = GraphFiles & { lengthsM: Float32Array; piecesAt: NumberLists; grid: Grid };
 
 type Grid = { west: number; south: number; columns: number; rows: number; cell: number; pieces: NumberLists };
 
@@ -43,19 +43,22 @@ export function* openStreetGraph(files: GraphFiles): Steps<StreetGraph> {
   if (!Number.isInteger(pieceCount) || !Number.isInteger(pointCount) || pieceCount === 0) {
     throw new Error('routing_graph_invalid');
   }
+  const lengthsM = new Float32Array(pieceCount);
   for (let index = 0; index < pieces.length; index += PIECE_FIELDS) {
     const isWhole =
       field(pieces, index) < pointCount &&
       field(pieces, index + 1) < pointCount &&
       field(pieces, index + 2) < streets.length;
     if (!isWhole) throw new Error('routing_graph_invalid');
+    const ends = [pointAt(files, field(pieces, index)), pointAt(files, field(pieces, index + 1))] as const;
+    lengthsM[index / PIECE_FIELDS] = Math.hypot(...offsetMetres(...ends));
     if (index % PIECES_BETWEEN_PAUSES === 0) yield;
   }
   const piecesAt = yield* listByKey(pointCount, pieceCount, (piece, visit) => {
     visit(field(pieces, piece * PIECE_FIELDS));
     visit(field(pieces, piece * PIECE_FIELDS + 1));
   });
-  return { ...files, piecesAt, grid: yield* layGrid(files, pieceCount) };
+  return { ...files, lengthsM, piecesAt, grid: yield* layGrid(files, pieceCount) };
 }
 
 /** Lists the pieces that touch each square of the ground; about as many squares as pieces at most. */

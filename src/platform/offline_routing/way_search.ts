@@ -27,8 +27,6 @@ const POINTS_BETWEEN_PAUSES = 256;
 const FORWARD = { auto: ACCESS.carsForward, pedestrian: ACCESS.walkers };
 const BACKWARD = { auto: ACCESS.carsBackward, pedestrian: ACCESS.walkers };
 
-type Arrival = { cost: number; from: number; piece: number; isSettled: boolean };
-
 /** The place's spot on a street that this kind of traffic may use. */
 export function spotFor(graph: StreetGraph, place: RoutePoint, costing: Costing, reachM = REACH_M): StreetSpot {
   const mask = FORWARD[costing] | BACKWARD[costing];
@@ -39,24 +37,17 @@ export function spotFor(graph: StreetGraph, place: RoutePoint, costing: Costing,
 
 /** The shortest way between two spots; throws "no_path_found" when no street leads from one to the other. */
 export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot, costing: Costing): Steps<Way> {
-  const target = end.at;
-  const costOf = (piece: number, part = 1) => {
-    const metres = Math.hypot(
-      ...offsetMetres(pointAt(graph, endOf(graph, piece, 0)), pointAt(graph, endOf(graph, piece, 1))),
-    );
-    return metres * part * (costing === 'auto' && streetOf(graph, piece).kind === 'service' ? SERVICE_ROAD_COST : 1);
-  };
   const mayGo = (piece: number, toSecond: boolean) =>
     (accessOf(graph, piece) & (toSecond ? FORWARD : BACKWARD)[costing]) !== 0;
-
-  const reached = new Map<number, Arrival>();
+  const costOf = (piece: number, part = 1) => {
+    const isSlow = costing === 'auto' && streetOf(graph, piece).kind === 'service';
+    return (graph.lengthsM[piece] as number) * part * (isSlow ? SERVICE_ROAD_COST : 1);
+  };
+  const leastTo = straightDistance(graph, start.at, end.at);
+  const reached = new Arrivals(graph.points.length / 2);
   const open = new OpenPoints();
   const reach = (point: number, cost: number, from: number, piece: number) => {
-    const known = reached.get(point);
-    if (known && known.cost <= cost) return;
-    reached.set(point, { cost, from, piece, isSettled: false });
-    // A little less than the straight distance, which is rounded and must never be too much.
-    open.push(point, cost + Math.hypot(...offsetMetres(pointAt(graph, point), target)) * 0.99);
+    if (reached.note(point, cost, from, piece)) open.push(point, cost + leastTo(point));
   };
 
   let best = Number.POSITIVE_INFINITY;
@@ -65,23 +56,24 @@ export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot,
   if (start.piece === end.piece && (ahead === 0 || mayGo(start.piece, ahead > 0))) {
     best = costOf(start.piece, Math.abs(ahead));
   }
-  if (mayGo(start.piece, true))
-    reach(endOf(graph, start.piece, 1), costOf(start.piece, 1 - start.part), -1, start.piece);
-  if (mayGo(start.piece, false)) reach(endOf(graph, start.piece, 0), costOf(start.piece, start.part), -1, start.piece);
+  for (const toSecond of [true, false]) {
+    if (!mayGo(start.piece, toSecond)) continue;
+    const rest = toSecond ? 1 - start.part : start.part;
+    reach(endOf(graph, start.piece, toSecond ? 1 : 0), costOf(start.piece, rest), -1, start.piece);
+  }
 
   const { starts, items } = graph.piecesAt;
   for (let count = 1; open.size > 0; count++) {
     const { point, least } = open.pop();
     if (least >= best) break;
-    const here = reached.get(point) as Arrival;
-    if (here.isSettled) continue;
-    here.isSettled = true;
+    if (!reached.settle(point)) continue;
+    const street = streetOf(graph, reached.pieces[point] as number).name;
     for (let index = starts[point] as number; index < (starts[point + 1] as number); index++) {
       const piece = items[index] as number;
       const toSecond = endOf(graph, piece, 0) === point;
       if (!mayGo(piece, toSecond)) continue;
-      const staysOnStreet = streetOf(graph, piece).name === streetOf(graph, here.piece).name;
-      const cost = here.cost + (staysOnStreet ? 0 : NEW_STREET_COST_M);
+      const turn = streetOf(graph, piece).name === street ? 0 : NEW_STREET_COST_M;
+      const cost = (reached.costs[point] as number) + turn;
       if (piece === end.piece) {
         const total = cost + costOf(piece, toSecond ? end.part : 1 - end.part);
         if (total < best) [best, last] = [total, point];
@@ -94,18 +86,24 @@ export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot,
   return drawWay(graph, start, end, reached, last);
 }
 
-function drawWay(
-  graph: StreetGraph,
-  start: StreetSpot,
-  end: StreetSpot,
-  reached: Map<number, Arrival>,
-  last: number,
-): Way {
+/** How far the target is from each point, a little less at most: an estimate must never be too long. */
+function straightDistance({ points }: StreetGraph, start: RoutePoint, target: RoutePoint): (point: number) => number {
+  const north = { lat: target.lat + 1e-3, lon: target.lon };
+  const farther = Math.abs(start.lat) > Math.abs(target.lat) ? start.lat : target.lat;
+  const perLat = (offsetMetres(target, north)[1] / 1e3) * 0.99;
+  const perLon = perLat * Math.cos((farther * Math.PI) / 180);
+  const [lon, lat] = [target.lon * 1e6, target.lat * 1e6];
+  return (point) => {
+    const east = ((points[point * 2] as number) - lon) * perLon;
+    const up = ((points[point * 2 + 1] as number) - lat) * perLat;
+    return Math.sqrt(east * east + up * up);
+  };
+}
+
+function drawWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot, reached: Arrivals, last: number): Way {
   const passed: Array<{ at: RoutePoint; piece: number }> = [{ at: end.at, piece: end.piece }];
-  for (let point = last; point >= 0; ) {
-    const { from, piece } = reached.get(point) as Arrival;
-    passed.push({ at: pointAt(graph, point), piece });
-    point = from;
+  for (let point = last; point >= 0; point = reached.from[point] as number) {
+    passed.push({ at: pointAt(graph, point), piece: reached.pieces[point] as number });
   }
   const way: Way = { line: [[start.at.lon, start.at.lat]], streets: [], distanceM: 0 };
   let here = start.at;
@@ -119,6 +117,37 @@ function drawWay(
     here = at;
   }
   return way;
+}
+
+/** The cheapest known way to each point: its cost, the point before and the piece between the two. */
+class Arrivals {
+  readonly costs: Float64Array;
+  readonly from: Int32Array;
+  readonly pieces: Uint32Array;
+  private readonly settled: Uint8Array;
+
+  constructor(points: number) {
+    this.costs = new Float64Array(points).fill(Number.POSITIVE_INFINITY);
+    this.from = new Int32Array(points);
+    this.pieces = new Uint32Array(points);
+    this.settled = new Uint8Array(points);
+  }
+
+  /** False when a way at least as cheap is known. */
+  note(point: number, cost: number, from: number, piece: number): boolean {
+    if ((this.costs[point] as number) <= cost || this.settled[point]) return false;
+    this.costs[point] = cost;
+    this.from[point] = from;
+    this.pieces[point] = piece;
+    return true;
+  }
+
+  /** False when it was settled before. */
+  settle(point: number): boolean {
+    if (this.settled[point]) return false;
+    this.settled[point] = 1;
+    return true;
+  }
 }
 
 /** Gives out the most promising point first. */
