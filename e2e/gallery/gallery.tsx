@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { LanguagePreferenceProvider, useLanguagePreference } from '../../src/localisation/language_preference';
-import { isSupportedAppLanguage } from '../../src/localisation/languages';
+import { normalizeLanguage } from '../../src/localisation/languages';
 import { DialogHost } from '../../src/platform/dialogs';
 import { splash } from '../../src/platform/splash';
 
@@ -23,11 +23,11 @@ const asked = new URLSearchParams(globalThis.location.search);
 
 function Scene() {
   const { language, ready, setLanguagePreference } = useLanguagePreference();
-  const wanted = asked.get('language');
+  const wanted = normalizeLanguage(asked.get('language'));
   const [drawn, setDrawn] = useState(false);
   useEffect(() => {
     if (!ready) return;
-    if (isSupportedAppLanguage(wanted) && language !== wanted) void setLanguagePreference(wanted);
+    if (language !== wanted) void setLanguagePreference(wanted);
     else setDrawn(true);
   }, [ready, language, wanted, setLanguagePreference]);
   const Draw = scenes.get(asked.get('scene') ?? '');
