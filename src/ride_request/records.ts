@@ -164,6 +164,7 @@ export type TrustedDriverRelationship = {
   relationship_revision: number | null;
   last_confirmed_ride_at: string | null;
   profile: Record<string, unknown> | null;
+  [field: string]: unknown;
 };
 
 export type TrustedDriverRelationshipList = {
@@ -172,6 +173,7 @@ export type TrustedDriverRelationshipList = {
   items: TrustedDriverRelationship[] | null;
   country_code: string | null;
   city_id: string | null;
+  [field: string]: unknown;
 };
 
 export type PilotMembership = { id: string | number; program_name: string };

@@ -6,6 +6,12 @@ export const TRUSTED_DRIVER_PENDING_STATES: readonly string[] = [
   'terminal_choice',
 ];
 
-export function isTrustedDriverPendingState(state: unknown): boolean {
-  return typeof state === 'string' && TRUSTED_DRIVER_PENDING_STATES.includes(state.trim().toLowerCase());
-}
+/** The ride went on to whoever is free. */
+const FALLBACK_STATES: readonly string[] = ['standard_dispatch_active', 'airport_matching_active'];
+
+const isOneOf = (states: readonly string[], state: unknown) =>
+  typeof state === 'string' && states.includes(state.trim().toLowerCase());
+
+export const isTrustedDriverPendingState = (state: unknown): boolean => isOneOf(TRUSTED_DRIVER_PENDING_STATES, state);
+
+export const isTrustedDriverFallbackState = (state: unknown): boolean => isOneOf(FALLBACK_STATES, state);

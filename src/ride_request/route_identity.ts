@@ -1,0 +1,80 @@
+import type { GeoPoint } from '../location/distance';
+import type { CorePreRideRouteIdentity, PreRidePricingQuote, PreRideSession } from './records';
+
+/** Points as far apart as the server rounds them are the same. */
+const SAME_POINT_DEGREES = 1e-6;
+
+export type ExpectedPreRideRoute = {
+  sessionId: string;
+  pickup: GeoPoint;
+  destination: GeoPoint;
+  stop: GeoPoint | null;
+};
+
+const trimmed = (value: unknown) => String(value ?? '').trim();
+
+const wholeRevision = (value: unknown): number | null => {
+  const revision = Number(trimmed(value) || Number.NaN);
+  return Number.isInteger(revision) && revision >= 1 ? revision : null;
+};
+
+const samePoint = (a: GeoPoint | null | undefined, b: GeoPoint | null): boolean =>
+  a && b ? Math.abs(a.lat - b.lat) <= SAME_POINT_DEGREES && Math.abs(a.lon - b.lon) <= SAME_POINT_DEGREES : !a && !b;
+
+/** Whether the server holds the points that the passenger chose. */
+export function corePreRideSessionMatchesExpectedRoute(
+  session: PreRideSession | null | undefined,
+  expected: ExpectedPreRideRoute,
+): boolean {
+  return (
+    !!session &&
+    trimmed(session.id) === expected.sessionId.trim() &&
+    samePoint(session.pickup, expected.pickup) &&
+    samePoint(session.stop, expected.stop) &&
+    samePoint(session.destination, expected.destination)
+  );
+}
+
+/** What session, price and passenger agree on; null as soon as one of them speaks of another route. */
+export function resolveCorePreRideRouteIdentity(
+  session: PreRideSession | null | undefined,
+  pricing: PreRidePricingQuote | null | undefined,
+  expected: ExpectedPreRideRoute,
+): CorePreRideRouteIdentity | null {
+  if (!session || !pricing) return null;
+  const sessionId = trimmed(session.id);
+  const routeRevision = wholeRevision(session.route_revision);
+  const routeHash = trimmed(session.route_hash).toLowerCase();
+  const countryCode = trimmed(session.country_code).toUpperCase();
+  const agreed =
+    sessionId !== '' &&
+    sessionId === trimmed(pricing.session_id) &&
+    routeRevision !== null &&
+    routeRevision === wholeRevision(pricing.route_revision) &&
+    /^[0-9a-f]{64}$/.test(routeHash) &&
+    routeHash === trimmed(pricing.route_hash).toLowerCase() &&
+    /^[A-Z]{2}$/.test(countryCode) &&
+    countryCode === trimmed(pricing.country_code ?? pricing.region).toUpperCase() &&
+    corePreRideSessionMatchesExpectedRoute(session, expected);
+  return agreed ? { sessionId, routeRevision, routeHash, countryCode } : null;
+}
+
+export function corePreRideRouteIdentityKey(identity: CorePreRideRouteIdentity | null | undefined): string | null {
+  return identity ? [identity.sessionId, identity.routeRevision, identity.routeHash].join(':') : null;
+}
+
+/** Whether a reply was made for this very route. */
+export function corePreRideResponseMatchesRouteIdentity(
+  response:
+    | { pre_ride_session_id?: unknown; pre_ride_route_revision?: unknown; pre_ride_route_hash?: unknown }
+    | null
+    | undefined,
+  identity: CorePreRideRouteIdentity,
+): boolean {
+  return (
+    !!response &&
+    trimmed(response.pre_ride_session_id) === identity.sessionId &&
+    wholeRevision(response.pre_ride_route_revision) === identity.routeRevision &&
+    trimmed(response.pre_ride_route_hash).toLowerCase() === identity.routeHash
+  );
+}
