@@ -2,9 +2,10 @@ import { expect, test } from './app_test';
 
 test('the app opens and moves to another route and back', async ({ page }) => {
   await page.goto('/');
-  await expect(page.getByRole('heading', { name: 'Passenger' })).toBeVisible();
-  await page.getByRole('link', { name: 'Settings' }).click();
-  await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+  const register = page.getByRole('button', { name: 'Create passenger account' });
+  await expect(register).toBeVisible();
+  await page.getByRole('button', { name: 'I already have an account' }).click();
+  await expect(register).toBeHidden();
   await page.keyboard.press('Escape');
-  await expect(page.getByRole('heading', { name: 'Passenger' })).toBeVisible();
+  await expect(register).toBeVisible();
 });

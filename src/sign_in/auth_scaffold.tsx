@@ -2,8 +2,10 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Image, KeyboardAvoidingView, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
+import { kelvoProfile } from '../core_api/edition_profile';
 import { loadFont } from '../platform/fonts';
 import { ORVA_AUTH_COLORS } from './auth_colors';
+import { Scaffold } from './buyer_kit';
 
 const background = require('../../assets/design/orva-passenger-v2/orva-midnight-background.png');
 const car = require('../../assets/design/orva-passenger-v2/empty-rides.png');
@@ -18,17 +20,23 @@ export function resolveOrvaAuthCountryPresentation(countryCode: unknown): 'tajik
   return code === 'TJ' ? 'tajik' : 'global-fallback';
 }
 
-/** A whole screen between the start and the home screen. What doesn't fit, on a small phone or in large text, scrolls. */
-export function OrvaAuthScaffold({
-  title = '',
-  centered = false,
-  children,
-}: {
+type ScaffoldProps = {
   title?: string;
   /** Puts short content in the middle of the room below the header. */
   centered?: boolean;
   children: ReactNode;
-}) {
+};
+
+/** A whole screen between the start and the home screen. What doesn't fit, on a small phone or in large text, scrolls. */
+export function OrvaAuthScaffold(screen: ScaffoldProps) {
+  return kelvoProfile() ? (
+    <Scaffold title={screen.title}>{screen.children}</Scaffold>
+  ) : (
+    <PassengerScaffold {...screen} />
+  );
+}
+
+function PassengerScaffold({ title = '', centered = false, children }: ScaffoldProps) {
   const { context } = useMobileAppContext();
   const titleFont = useScriptFont();
   const { width, fontScale } = useWindowDimensions();

@@ -184,7 +184,7 @@ export const buyerAuthText = (language: AppLanguage, key: BuyerAuthTextKey): str
 type CountryNames = Readonly<Record<AppLanguage, string>>;
 
 const countries: Readonly<Record<string, CountryNames>> = {
-  RU: { ru: 'Россия', en: 'Russia', tg: 'Россия', uz: 'Rossiya', 'es-419': 'Rusia' },
+  RU: { ru: 'Россия', en: 'Russia', tg: 'Русия', uz: 'Rossiya', 'es-419': 'Rusia' },
   TJ: { ru: 'Таджикистан', en: 'Tajikistan', tg: 'Тоҷикистон', uz: 'Tojikiston', 'es-419': 'Tayikistán' },
   UZ: { ru: 'Узбекистан', en: 'Uzbekistan', tg: 'Ӯзбекистон', uz: 'Oʻzbekiston', 'es-419': 'Uzbekistán' },
   US: { ru: 'США', en: 'United States', tg: 'ИМА', uz: 'AQSH', 'es-419': 'Estados Unidos' },

@@ -1,23 +1,37 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { kelvoProfile } from '../core_api/edition_profile';
 import { useLanguagePreference } from '../localisation/language_preference';
-import { type AppLanguage, getLanguageOption } from '../localisation/languages';
+import { type AppLanguage, getLanguageOption, SUPPORTED_APP_LANGUAGES } from '../localisation/languages';
 import { presentationText } from '../marketplace/ui_kit/presentation_texts';
 import { ORVA_AUTH_COLORS } from './auth_colors';
 import { LanguageOptions } from './language_options';
+import { LanguagePicker } from './language_picker';
 
-/** One row with the current language; a press unfolds the others, and a choice applies at once. */
-export function LanguageSelector({
-  value,
-  onChange,
-  disabled = false,
-}: {
+type LanguageSelectorProps = {
   value: AppLanguage;
   /** A choice that can't be kept rejects, with the earlier language back in `value`. */
   onChange: (code: AppLanguage) => Promise<unknown>;
   disabled?: boolean;
-}) {
+};
+
+export function LanguageSelector(selector: LanguageSelectorProps) {
+  if (!kelvoProfile()) return <UnfoldingSelector {...selector} />;
+  const { value, onChange, disabled } = selector;
+  return (
+    <LanguagePicker
+      mode="initial"
+      language={value}
+      languages={SUPPORTED_APP_LANGUAGES}
+      onChange={onChange}
+      disabled={disabled}
+    />
+  );
+}
+
+/** One row with the current language; a press unfolds the others, and a choice applies at once. */
+function UnfoldingSelector({ value, onChange, disabled = false }: LanguageSelectorProps) {
   const { t } = useLanguagePreference();
   const [expanded, setExpanded] = useState(false);
   const [unsaved, setUnsaved] = useState(false);

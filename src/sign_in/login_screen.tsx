@@ -3,12 +3,13 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
-import { kelvoProfile } from '../core_api/edition_profile';
+import { isKelvoBuyer, kelvoProfile } from '../core_api/edition_profile';
 import { LocationRecovery } from '../gates/location_recovery';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { ORVA_AUTH_COLORS } from './auth_colors';
 import { OrvaAuthScaffold } from './auth_scaffold';
+import { BuyerRegistration } from './buyer_registration';
 import { existingAccountCopy } from './existing_account_copy';
 import { passengerSessionRecoveryCopy } from './login_copy';
 import { PassengerRegistration, showRefusal } from './passenger_registration';
@@ -35,6 +36,14 @@ export function LoginScreen({ navigation }: PassengerScreenProps<'Login'>) {
           <OrvaSystemText>{t('auth.working')}</OrvaSystemText>
         </OrvaSystemPanel>
       </OrvaAuthScaffold>
+    );
+  }
+  if (entry.state === 'registration' && isKelvoBuyer()) {
+    return (
+      <BuyerRegistration
+        onRegistered={(passengerId) => leaveTo(navigation, { kind: 'home', passengerId })}
+        onExistingAccount={openExistingAccount}
+      />
     );
   }
   if (entry.state === 'registration') {

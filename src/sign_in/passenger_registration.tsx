@@ -3,12 +3,13 @@ import type { TextInput } from 'react-native';
 import { useStore } from 'zustand';
 import { useLanguagePreference } from '../localisation/language_preference';
 import { showAlert } from '../platform/dialogs';
+import { StartupUpdatePrompt } from '../startup_update/startup_update';
 import { OrvaAuthScaffold } from './auth_scaffold';
 import { existingAccountCopy } from './existing_account_copy';
 import { LanguageSelector } from './language_selector';
 import { passengerRegistrationCopy } from './login_copy';
 import type { PhoneIdentityProfile } from './phone_identity';
-import { changePhone, type RegistrationForm, type RegistrationRefusal } from './registration';
+import { changePhone, type RegistrationForm, type RegistrationRefusal, refusalMessage } from './registration';
 import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from './system_controls';
 import { OrvaIconInput } from './system_inputs';
 
@@ -34,6 +35,8 @@ export function PassengerRegistration({
 
   return (
     <OrvaAuthScaffold title={title}>
+      {/* biome-ignore lint/a11y/useValidAriaRole: the app's role, not the element's. */}
+      <StartupUpdatePrompt role="passenger" language={language} allowed={!submitting} />
       <OrvaSystemButton label={existing} icon="login" disabled={submitting} onPress={onExistingAccount} />
       <OrvaIconInput
         icon="phone"
@@ -69,8 +72,8 @@ export function PassengerRegistration({
       <LanguageSelector value={language} onChange={setLanguagePreference} disabled={submitting} />
       <OrvaSystemPanel>
         <OrvaSystemText>{copy.promo}</OrvaSystemText>
+        <OrvaSystemText tone="muted">{hint}</OrvaSystemText>
       </OrvaSystemPanel>
-      <OrvaSystemText tone="muted">{hint}</OrvaSystemText>
       <OrvaSystemButton
         variant="primary"
         icon="person-add"
@@ -86,6 +89,3 @@ export function PassengerRegistration({
 export function showRefusal(refusal: RegistrationRefusal, t: (key: string) => string): void {
   showAlert(t(refusal.titleKey), refusalMessage(refusal, t));
 }
-
-export const refusalMessage = (refusal: RegistrationRefusal, t: (key: string) => string): string =>
-  'message' in refusal ? refusal.message : t(refusal.messageKey);

@@ -19,6 +19,9 @@ import {
 /** What a person reads about a refused registration: the text of a key, or one of this area's own. */
 export type RegistrationRefusal = { titleKey: string } & ({ messageKey: string } | { message: string });
 
+export const refusalMessage = (refusal: RegistrationRefusal, t: (key: string) => string): string =>
+  'message' in refusal ? refusal.message : t(refusal.messageKey);
+
 export type RegistrationState = {
   fullName: string;
   /** The national digits; the dial code stands beside the field. */

@@ -10,15 +10,19 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { kelvoProfile } from '../core_api/edition_profile';
 import { ORVA_AUTH_COLORS } from './auth_colors';
+import { Button, Copy, Panel, Title } from './buyer_kit';
 
 export type MaterialIconName = ComponentProps<typeof MaterialIcons>['name'];
 
 export function OrvaSystemPanel({ style, children }: { style?: StyleProp<ViewStyle>; children: ReactNode }) {
+  if (kelvoProfile()) return <Panel style={style}>{children}</Panel>;
   return <View style={[styles.panel, style]}>{children}</View>;
 }
 
 export function OrvaSystemTitle({ children }: { children: string }) {
+  if (kelvoProfile()) return <Title>{children}</Title>;
   return (
     <Text role="heading" style={styles.title}>
       {children}
@@ -35,6 +39,7 @@ export function OrvaSystemText({
   style?: StyleProp<TextStyle>;
   children: string;
 }) {
+  if (kelvoProfile()) return <Copy tone={tone}>{children}</Copy>;
   return (
     <Text aria-live={tone === 'error' ? 'polite' : undefined} style={[styles.text, tone && styles[tone], style]}>
       {children}
@@ -58,6 +63,7 @@ export function OrvaSystemButton({
   loading?: boolean;
   variant?: 'primary' | 'secondary' | 'danger';
 }) {
+  if (kelvoProfile()) return <Button {...{ label, onPress, disabled, loading, variant }} />;
   const ink = variant === 'primary' ? PRIMARY_INK : ORVA_AUTH_COLORS.white;
   return (
     <Pressable

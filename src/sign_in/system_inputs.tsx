@@ -1,7 +1,9 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
+import { kelvoProfile } from '../core_api/edition_profile';
 import { ORVA_AUTH_COLORS } from './auth_colors';
+import { Input } from './buyer_kit';
 import type { MaterialIconName } from './system_controls';
 
 type FieldProps = TextInputProps & {
@@ -12,6 +14,7 @@ type FieldProps = TextInputProps & {
 
 /** A text field with a short text before it. */
 export function OrvaSystemInput({ lead, ...input }: FieldProps & { lead?: string }) {
+  if (kelvoProfile()) return <Input lead={lead} {...input} />;
   return <InputShell {...input}>{lead && <Text style={styles.prefix}>{lead}</Text>}</InputShell>;
 }
 
@@ -21,6 +24,7 @@ export function OrvaIconInput({
   lockedPrefix,
   ...input
 }: FieldProps & { icon: MaterialIconName; lockedPrefix?: string }) {
+  if (kelvoProfile()) return <Input lead={lockedPrefix} {...input} />;
   return (
     <InputShell {...input}>
       <MaterialIcons name={icon} size={22} color={ORVA_AUTH_COLORS.emerald} aria-hidden />

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function CompleteProfileRoute() {
-  return <RouteTitle route="CompleteProfile" />;
-}
+export { CompleteProfileScreen as default } from '../../sign_in/complete_profile_screen';

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function LoginRoute() {
-  return <RouteTitle route="Login" />;
-}
+export { LoginScreen as default } from '../../sign_in/login_screen';
