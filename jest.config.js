@@ -8,7 +8,7 @@ module.exports = {
   transformIgnorePatterns: transformIgnorePatterns.map((pattern) =>
     pattern.replace('(?!(', '(?!(@noble|@maplibre|@mapbox|pbf|'),
   ),
-  setupFiles: ['<rootDir>/scripts/jest_setup.cjs'],
+  setupFiles: ['<rootDir>/scripts/jest_setup.cjs', 'react-native-gesture-handler/jestSetup'],
   testMatch: ['<rootDir>/{src,local_service,scripts}/**/*.test.{ts,tsx}'],
   modulePathIgnorePatterns: ['<rootDir>/(dist|android|ios|\\.cache)/'],
 };

@@ -1,7 +1,7 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { StatusBar } from 'expo-status-bar';
 import { type ComponentProps, useEffect, useState } from 'react';
-import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
 import { isKelvoBuyer } from '../core_api/edition_profile';
@@ -44,7 +44,7 @@ export function App() {
   if (!finished) return null;
   const isBuyer = isKelvoBuyer();
   return (
-    <SafeAreaProvider>
+    <SafeAreaProvider initialMetrics={initialWindowMetrics}>
       <StatusBar style={isBuyer ? 'dark' : 'light'} />
       <CommerceRegionProvider>
         <LanguagePreferenceProvider>

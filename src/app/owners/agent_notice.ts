@@ -21,10 +21,19 @@ const welcomeBonus = 'Finance Agent - Welcome Bonus';
 const referralBonus = 'Finance Agent - Referral Bonus';
 const verificationComplete = 'Onboarding Agent - Passenger verification complete';
 
-/** Why a thread is lifted out of the inbox: an agent wrote, and nobody has read it. The welcome Bonus goes first. */
-export function chooseAgentThread(threads: readonly CommunicationThread[]): CommunicationThread | undefined {
+/** Changes with each message, so that a later one of the same thread is news again. */
+export const noticeIdOf = ({ id, last_message }: CommunicationThread) => String(last_message?.id || id || '');
+
+/** The thread to lift out of the inbox: an agent wrote, and nobody has read or closed it. The welcome Bonus goes first. */
+export function chooseAgentThread(
+  threads: readonly CommunicationThread[],
+  dismissed: ReadonlySet<string>,
+): CommunicationThread | undefined {
   const unread = threads.filter(
-    ({ subject, unread_count }) => /^(Onboarding|Finance) Agent -/.test(subject ?? '') && Number(unread_count) > 0,
+    (thread) =>
+      /^(Onboarding|Finance) Agent -/.test(thread.subject ?? '') &&
+      Number(thread.unread_count) > 0 &&
+      !dismissed.has(noticeIdOf(thread)),
   );
   return unread.find(({ subject }) => subject?.startsWith(welcomeBonus)) ?? unread[0];
 }
@@ -79,7 +88,7 @@ export function buildPassengerAgentNotice(
   const subject = thread.subject ?? '';
   const rawBody = thread.last_message?.body ?? '';
   const common = {
-    noticeId: String(thread.last_message?.id || threadId),
+    noticeId: noticeIdOf(thread),
     threadId,
     primaryLabel: t('inbox.notice.openMessage'),
     secondaryLabel: t('inbox.notice.later'),

@@ -20,9 +20,9 @@ async function findNotice(
   const shown = shownPassengerRoute();
   if (isPassengerSignInRoute(shown) || !(await initializeAuth())) return null;
   const generation = getAuthGeneration();
-  const thread = chooseAgentThread((await communicationAPI.getInbox()).threads);
+  const thread = chooseAgentThread((await communicationAPI.getInbox()).threads, dismissed);
   const notice = thread && buildPassengerAgentNotice(thread, language, t);
-  if (!notice || generation !== getAuthGeneration() || dismissed.has(notice.noticeId)) return null;
+  if (!notice || generation !== getAuthGeneration()) return null;
   if (shown?.name === 'PassengerInboxThreadScreen' && shown.params?.threadId === notice.threadId) {
     dismissed.add(notice.noticeId);
     return null;

@@ -21,7 +21,7 @@ export function PassengerAuthorizationBenefitsPopup({
   onVerify: () => void;
 }) {
   const { ready, t } = useLanguagePreference();
-  const { height } = useWindowDimensions();
+  const { width, height } = useWindowDimensions();
   const textKeys = benefitTextKeys(capabilityKeys);
   if (!visible || !ready || textKeys.length === 0) return null;
   return (
@@ -37,7 +37,13 @@ export function PassengerAuthorizationBenefitsPopup({
         <PopupCloseButton sign="x" label={t('authBenefits.close')} onPress={onDismiss} />
       </View>
       <Text style={styles.eyebrow}>{t('authBenefits.eyebrow')}</Text>
-      <Text role="heading" style={styles.title} numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.78}>
+      <Text
+        role="heading"
+        style={[styles.title, { fontSize: titleSize(t('authBenefits.title'), width) }]}
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.78}
+      >
         {t('authBenefits.title')}
       </Text>
       <Text style={styles.intro}>{t('authBenefits.intro')}</Text>
@@ -46,6 +52,14 @@ export function PassengerAuthorizationBenefitsPopup({
       <PopupButton label={t('reservations.verifyAccount')} onPress={onVerify} />
     </PopupWindow>
   );
+}
+
+const TITLE_SIZE = 24;
+
+/** The browser doesn't shrink a text to its line, so the size already minds its length. */
+function titleSize(title: string, screenWidth: number): number {
+  const room = Math.min(screenWidth - 40, 430) - 42;
+  return Math.min(TITLE_SIZE, Math.max(TITLE_SIZE * 0.78, room / (title.length * 0.56)));
 }
 
 function BenefitList({ texts }: { texts: string[] }) {
@@ -92,9 +106,9 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(85, 232, 58, 0.12)',
   },
   badgeText: { color: orvaTheme.accent, fontSize: 17, fontWeight: '900' },
-  eyebrow: { color: orvaTheme.accent, fontSize: 14, lineHeight: 18, fontWeight: '800' },
-  title: { color: orvaTheme.text, fontSize: 24, lineHeight: 31, fontWeight: '800' },
-  intro: { color: '#C3CEDA', fontSize: 15, lineHeight: 21 },
+  eyebrow: { flexShrink: 0, color: orvaTheme.accent, fontSize: 14, lineHeight: 18, fontWeight: '800' },
+  title: { flexShrink: 0, color: orvaTheme.text, lineHeight: 31, fontWeight: '800' },
+  intro: { flexShrink: 0, color: '#C3CEDA', fontSize: 15, lineHeight: 21 },
   list: { flexDirection: 'row', flexShrink: 1, gap: 12, marginVertical: 10 },
   lines: { flex: 1 },
   line: { flexDirection: 'row', gap: 12, paddingVertical: 8 },
@@ -102,5 +116,5 @@ const styles = StyleSheet.create({
   lineText: { flex: 1, color: orvaTheme.text, fontSize: 15, lineHeight: 22 },
   track: { width: 4, borderRadius: 2, backgroundColor: 'rgba(145, 160, 178, 0.2)' },
   thumb: { position: 'absolute', width: 4, borderRadius: 2, backgroundColor: orvaTheme.accent },
-  footer: { color: orvaTheme.textSecondary, fontSize: 13, lineHeight: 18, marginBottom: 8 },
+  footer: { flexShrink: 0, color: orvaTheme.textSecondary, fontSize: 13, lineHeight: 18, marginBottom: 8 },
 });

@@ -33,16 +33,17 @@ export function PopupButton({
 
 const styles = StyleSheet.create({
   button: {
+    flexShrink: 0,
     minHeight: 48,
     alignItems: 'center',
     justifyContent: 'center',
-    paddingHorizontal: 14,
+    paddingHorizontal: 10,
     paddingVertical: 8,
     borderRadius: orvaTheme.radius.md,
     borderWidth: 1,
   },
   quiet: { borderColor: 'rgba(145, 160, 178, 0.4)', backgroundColor: 'transparent' },
   pressed: { opacity: 0.75 },
-  label: { color: orvaTheme.accentInk, fontSize: 16, lineHeight: 20, fontWeight: '800', textAlign: 'center' },
+  label: { color: orvaTheme.accentInk, fontSize: 15, lineHeight: 20, fontWeight: '800', textAlign: 'center' },
   quietLabel: { color: orvaTheme.text },
 });

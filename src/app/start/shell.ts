@@ -13,6 +13,17 @@ import { bootstrap } from './bootstrap';
 
 type Start = { finished: boolean; initialState: PassengerNavigationState | null };
 
+/** Loaded while the server is asked for the session. Without maps on the phone the app asks for them online. */
+async function startMaps(): Promise<() => void> {
+  try {
+    const { startMapPacks } = await import('../../map_packs/start_map_packs');
+    console.log('[offline-routing] registering native engine');
+    return startMapPacks();
+  } catch {
+    return () => {};
+  }
+}
+
 /** What the root owns: the start, the kept stack, and what happens when the session is over. */
 export class Shell {
   readonly start = createStore<Start>(() => ({ finished: false, initialState: null }));
@@ -23,7 +34,8 @@ export class Shell {
   /** Returns the function that ends it. */
   run(): () => void {
     let live = true;
-    void bootstrap().then(({ state, session }) => {
+    const maps = startMaps();
+    void Promise.all([bootstrap(), maps]).then(([{ state, session }]) => {
       if (!live) return;
       this.keepsEarlierStack = session === 'failed';
       const isPostRide = this.benefits.notePostRideFlow(state);
@@ -39,6 +51,10 @@ export class Shell {
       live = false;
       setAuthExpiredHandler(null);
       endAppState();
+      void maps.then((end) => {
+        console.log('[offline-routing] unregistering engine');
+        end();
+      });
     };
   }
 

@@ -1,0 +1,36 @@
+import { translate } from '../localisation/translate';
+import { localizePassengerAgentMessageBody, localizePassengerAgentSubject } from './agent_texts';
+
+const t = (key: string) => translate('en', key);
+const inRussian = (body: string) => localizePassengerAgentMessageBody(body, 'RU ', t);
+
+test.each([
+  [
+    'a greeting, an amount and a sentence of the finance agent',
+    'Finance Agent: Thank you for verifying your account.\n\nHi  Dana Lee .\n\n25 Bonus was added to your Bonus Wallet.',
+    'Финансовый агент: Спасибо, что прошли верификацию.\n\nЗдравствуйте, Dana Lee.\n\nВ кошелёк Bonus зачислено: 25 Bonus.',
+  ],
+  [
+    'the news that somebody is verified',
+    'onboarding agent:  Congratulations! Your Passenger\n profile has been confirmed.',
+    'Поздравляем! Ваш профиль пассажира подтверждён.',
+  ],
+  [
+    'a message of a reservation',
+    'Dana, your reservation is active. The driver has started heading to your pickup point.',
+    'Dana, Ваш предзаказ активен. Водитель выехал к месту посадки.',
+  ],
+  ['what a person wrote', 'The driver has started heading to your pickup point.', null],
+])('%s', (_, english, russian) => {
+  expect(inRussian(english)).toBe(russian ?? english);
+});
+
+test('a ride check speaks through the catalogue, and unknown subjects stay as they came', () => {
+  expect(inRussian('Ride Check agent:  We will look for\nanother driver for this ride.')).toBe(
+    t('safety.rideCheckMessage.findAnotherDriver'),
+  );
+  expect(localizePassengerAgentSubject(' Ride Check - GPS anomaly ', 'es-419')).toBe(
+    'Control del viaje: anomalía del GPS',
+  );
+  expect(localizePassengerAgentSubject(' Lost umbrella ', 'es-419')).toBe(' Lost umbrella ');
+});
