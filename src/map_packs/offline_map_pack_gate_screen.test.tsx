@@ -1,0 +1,70 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { LocalService } from '../../local_service/server';
+import { setActiveMobileAppContext } from '../app_context/active_context';
+import type { MobileAppContext } from '../app_context/mobile_app_context';
+import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
+import { setAccessToken } from '../core_api/core_client';
+import { phone, resetPhone } from '../test_kit/phone';
+import { drawRoute } from '../test_kit/render';
+import { startTestService } from '../test_kit/service';
+import { downloadMissingMapPackParts } from './map_pack_download';
+import { OfflineMapPackGateScreen } from './offline_map_pack_gate_screen';
+
+jest.mock('../app_context/mobile_app_context_provider');
+
+const DOWNLOAD = 'Download Map Pack';
+const READY = 'Offline map is ready';
+let service: LocalService;
+
+function enter(country: string): void {
+  const context = { country_code: country } as MobileAppContext;
+  setActiveMobileAppContext(context);
+  jest.mocked(useMobileAppContext).mockReturnValue({ context } as ReturnType<typeof useMobileAppContext>);
+}
+
+const open = (onInstalled?: () => void) =>
+  drawRoute('OfflineMapPackGateScreen', () => <OfflineMapPackGateScreen onInstalled={onInstalled} />);
+
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(async () => {
+  setAccessToken(null);
+  await service.close();
+});
+beforeEach(async () => {
+  await resetPhone();
+  phone.region.set({ languageTags: ['en-US'] });
+});
+
+test('a download that fails is told, and the next one ends with the map and its further regions', async () => {
+  enter('TJ');
+  await open();
+  const button = await screen.findByText(DOWNLOAD);
+  await waitFor(() => expect(screen.getByRole('button')).toBeEnabled());
+  phone.network.off();
+  fireEvent.press(button);
+  await screen.findByText('No connection');
+  fireEvent.press(screen.getByText('OK'));
+
+  phone.network.on();
+  fireEvent.press(await screen.findByText(DOWNLOAD));
+  await screen.findByText(READY, undefined, { timeout: 15_000 });
+  fireEvent.press(screen.getByText('Whole country'));
+  await screen.findByText('Whole country · installed', undefined, { timeout: 15_000 });
+}, 40_000);
+
+test('an install that began by itself shows its progress and hands over when it ends', async () => {
+  enter('US');
+  const onInstalled = jest.fn();
+  await open(onInstalled);
+  await waitFor(() => expect(screen.getByRole('button')).toBeEnabled());
+  let install: Promise<unknown> = Promise.resolve();
+  act(() => {
+    install = downloadMissingMapPackParts({ countryCode: 'US', chunkIds: ['west'] });
+  });
+  await screen.findByText(/^Map and directions · [\d.]+ of [\d.]+ MB$/);
+  expect(screen.getByRole('button')).toBeDisabled();
+  await act(() => install);
+  await waitFor(() => expect(onInstalled).toHaveBeenCalledTimes(1), { timeout: 15_000 });
+}, 40_000);
