@@ -9,6 +9,7 @@ import { registerAccess } from './families/access';
 import { registerAppContext } from './families/app_context';
 import { registerAvailability } from './families/availability';
 import { registerBonus } from './families/bonus';
+import { registerBonusSplit } from './families/bonus_split';
 import { registerControl } from './families/control';
 import { registerCurrentUser } from './families/current_user';
 import { registerFareChanges } from './families/fare_changes';
@@ -17,11 +18,15 @@ import { registerInbox } from './families/inbox';
 import { registerMapArtifacts } from './families/map_artifacts';
 import { registerMobileSession } from './families/mobile_session';
 import { registerPassengerSocket } from './families/passenger_socket';
+import { registerPayments } from './families/payments';
+import { registerPilot } from './families/pilot';
+import { registerPreRide } from './families/pre_ride';
 import { registerPushes } from './families/pushes';
 import { registerReleases } from './families/releases';
 import { registerRides } from './families/rides';
 import { registerRouting } from './families/routing';
 import { registerSignIn } from './families/sign_in';
+import { registerTrustedDrivers } from './families/trusted_drivers';
 import { registerUploads } from './families/uploads';
 import { Refusal } from './refusal';
 import { keepAnswersByKey } from './stored_answers';
@@ -45,6 +50,11 @@ const FAMILIES: Array<(app: FastifyInstance, world: World) => void> = [
   registerUploads,
   registerInbox,
   registerBonus,
+  registerPreRide,
+  registerPayments,
+  registerBonusSplit,
+  registerTrustedDrivers,
+  registerPilot,
   registerPassengerSocket,
   registerPushes,
 ];

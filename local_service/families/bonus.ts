@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { isVerified } from '../accounts/capabilities';
-import { requiredPerson } from '../accounts/people';
+import { type Person, requiredPerson } from '../accounts/people';
 import { passengerOf } from '../accounts/sessions';
 import { townIn } from '../town/countries';
 import type { World } from '../world';
@@ -13,31 +13,32 @@ const GUEST_BENEFITS = ['SignIn', 'Verified', 'Referral', 'Campaign', 'Utility',
 const create = () => new Map<string, Wallet>();
 
 /** What the company owes a passenger in Bonus; the verified start with the welcome gift. */
-export function registerBonus(app: FastifyInstance, world: World): void {
+export function walletOf(world: World, person: Person): Wallet {
   const wallets = world.part(create);
-  const walletOf = (personId: string, verified: boolean): Wallet => {
-    const wallet = wallets.get(personId) ?? { balance: 0, history: [] };
-    if (!wallets.has(personId) && verified) add(wallet, 'welcome', WELCOME_BONUS);
-    wallets.set(personId, wallet);
-    return wallet;
-  };
-  const add = (wallet: Wallet, kind: string, amount: number) => {
-    wallet.balance += amount;
-    wallet.history.unshift({
-      id: world.random.uuid(),
-      kind,
-      amount_bonus: amount.toFixed(2),
-      created_at: world.clock.iso(),
-    });
-  };
+  const wallet = wallets.get(person.id) ?? { balance: 0, history: [] };
+  if (!wallets.has(person.id) && isVerified(person)) add(world, wallet, 'welcome', WELCOME_BONUS);
+  wallets.set(person.id, wallet);
+  return wallet;
+}
 
+function add(world: World, wallet: Wallet, kind: string, amount: number): void {
+  wallet.balance += amount;
+  wallet.history.unshift({
+    id: world.random.uuid(),
+    kind,
+    amount_bonus: amount.toFixed(2),
+    created_at: world.clock.iso(),
+  });
+}
+
+export function registerBonus(app: FastifyInstance, world: World): void {
   app.get('/api/passenger/bonus/benefits-public', async () => ({
     message_keys: GUEST_BENEFITS.map((name) => `bonus.guestBenefit${name}`),
   }));
 
   app.get('/api/passenger/bonus/wallet', async (request) => {
     const person = passengerOf(world, request);
-    const { balance, history } = walletOf(person.id, isVerified(person));
+    const { balance, history } = walletOf(world, person);
     return {
       wallet: {
         balance: balance.toFixed(2),
@@ -60,8 +61,8 @@ export function registerBonus(app: FastifyInstance, world: World): void {
     { phone: '+12695550100', amount: 10 },
     ({ phone, amount = 10 }) => {
       const person = requiredPerson(world, phone);
-      const wallet = walletOf(person.id, isVerified(person));
-      add(wallet, 'grant', Number(amount));
+      const wallet = walletOf(world, person);
+      add(world, wallet, 'grant', Number(amount));
       return wallet;
     },
   );

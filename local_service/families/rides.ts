@@ -10,6 +10,7 @@ import { beginRide, cancelRide, goOn, goOnUntil } from '../rides/ride_life';
 import { rideRecord, stopRecord } from '../rides/ride_record';
 import { requiredKey, rideOfRequest } from '../rides/ride_requests';
 import { anyTrip, type Order, rides, type Trip } from '../rides/rides';
+import { holdForTrusted } from '../rides/trusted_dispatch';
 import { townAt, townIn } from '../town/countries';
 import type { World } from '../world';
 
@@ -21,6 +22,7 @@ type OrderBody = {
   payment_method?: string;
   dispatch_type?: string;
   scheduled_at?: string | null;
+  trusted_driver_pre_dispatch?: boolean;
   from_address?: string | null;
   to_address?: string | null;
   /** Instead of a session: a trip without a quote. */
@@ -46,14 +48,17 @@ export function registerRides(app: FastifyInstance, world: World): void {
     const earlier = created.get(name);
     if (earlier && 'refused' in earlier) throw earlier.refused;
     const order = readOrder(world, person, request.body ?? {});
-    const refused = refusalOf(world, person, order);
+    const refused =
+      refusalOf(world, person, order) ??
+      held.orderChecks.map((check) => check(person, { ...request.body })).find((refusal) => refusal !== null);
     if (refused) {
       created.set(name, { refused });
       throw refused;
     }
     const ride = held.add(person, order);
     created.set(name, { rideId: ride.id, requestHash: sha256(JSON.stringify(request.body)) });
-    beginRide(held, ride);
+    if (request.body.trusted_driver_pre_dispatch && order.dispatchType === 'single_offer') holdForTrusted(world, ride);
+    else beginRide(held, ride);
     return { ride: rideRecord(world, ride) };
   });
 

@@ -72,7 +72,7 @@ function assignDriver(rides: Rides, ride: Ride): void {
   const start = placeInTown(ride.town, { lat: TOWN_CENTER.lat - 0.004, lon: TOWN_CENTER.lon - 0.005 });
   rides.change(ride, 'status', {
     status: 'accepted',
-    driver: driverFor(rides),
+    driver: ride.driver ?? driverFor(rides),
     acceptedAt: rides.world.clock.iso(),
     search: null,
     leg: legOver(ride.town, start, [], ride.pickup),

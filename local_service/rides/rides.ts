@@ -1,4 +1,5 @@
 import type { Person } from '../accounts/people';
+import type { Refusal } from '../refusal';
 import { type Point, placeInTown, TOWN_CENTER, type TownCountry } from '../town/countries';
 import { pointAlong, routeThroughTown, type StreetRoute } from '../town/streets';
 import type { World } from '../world';
@@ -10,6 +11,9 @@ export type RideEvent = 'status' | 'route' | 'stop_completed' | 'offer' | 'drive
 type Listener = (ride: Ride, event: RideEvent) => void;
 
 export type Trip = { pickup: Place; destination: Place; stops: Place[] };
+
+/** Why a ride request is refused for good, as far as one part of the service can tell. */
+export type OrderCheck = (person: Person, body: Readonly<Record<string, unknown>>) => Refusal | null;
 
 export type Order = Pick<Ride, 'town' | 'rideClass' | 'paymentMethod' | 'dispatchType' | 'scheduledAt'> & Trip;
 
@@ -24,6 +28,7 @@ export class Rides {
   readonly closedClasses = new Map<RideClass, string>();
   /** Where a planned trip leads, by the session that priced it. */
   readonly plannedTrips = new Map<string, Trip>();
+  readonly orderChecks: OrderCheck[] = [];
 
   constructor(readonly world: World) {}
 
