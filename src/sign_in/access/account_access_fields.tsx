@@ -1,8 +1,9 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { Pressable, StyleSheet, type TextInputProps, View } from 'react-native';
 import { useStore } from 'zustand';
+import { kelvoProfile } from '../../core_api/edition_profile';
 import { ORVA_AUTH_COLORS } from '../auth_colors';
-import { type MaterialIconName, OrvaSystemText } from '../system_controls';
+import { type MaterialIconName, OrvaSystemButton, OrvaSystemText } from '../system_controls';
 import { OrvaIconInput } from '../system_inputs';
 import type { AccountAccessCopy } from './account_access_copy';
 import type { AccountAccess } from './account_access_state';
@@ -49,37 +50,39 @@ export function SecretField({
   field: 'password' | 'currentPassword' | 'confirmation' | 'enteredCode';
 }) {
   const { [field]: value, busy, showPasswords } = useStore(access.state);
-  return (
-    <Labelled label={label}>
-      <OrvaIconInput
-        icon="lock-outline"
-        aria-label={label}
-        value={value}
-        onChangeText={(text) => access.state.setState({ [field]: text })}
-        editable={!busy}
-        maxLength={256}
-        autoCapitalize="none"
-        autoCorrect={false}
-        secureTextEntry={!showPasswords}
-        trailing={
-          <Pressable
-            role="button"
-            aria-label={showPasswords ? copy.hide : copy.show}
-            disabled={busy}
-            onPress={() => access.state.setState({ showPasswords: !showPasswords })}
-            style={styles.eye}
-          >
-            <MaterialIcons
-              name={showPasswords ? 'visibility' : 'visibility-off'}
-              size={22}
-              color={ORVA_AUTH_COLORS.silver}
-              aria-hidden
-            />
-          </Pressable>
-        }
-        {...input}
+  const showLabel = showPasswords ? copy.hide : copy.show;
+  const turn = () => access.state.setState({ showPasswords: !showPasswords });
+  // The marketplace's field has no room for the eye.
+  const hasEye = !kelvoProfile();
+  const eye = (
+    <Pressable role="button" aria-label={showLabel} disabled={busy} onPress={turn} style={styles.eye}>
+      <MaterialIcons
+        name={showPasswords ? 'visibility' : 'visibility-off'}
+        size={22}
+        color={ORVA_AUTH_COLORS.silver}
+        aria-hidden
       />
-    </Labelled>
+    </Pressable>
+  );
+  return (
+    <>
+      <Labelled label={label}>
+        <OrvaIconInput
+          icon="lock-outline"
+          aria-label={label}
+          value={value}
+          onChangeText={(text) => access.state.setState({ [field]: text })}
+          editable={!busy}
+          maxLength={256}
+          autoCapitalize="none"
+          autoCorrect={false}
+          secureTextEntry={!showPasswords}
+          {...(hasEye ? { trailing: eye } : {})}
+          {...input}
+        />
+      </Labelled>
+      {!hasEye && <OrvaSystemButton label={showLabel} disabled={busy} onPress={turn} />}
+    </>
   );
 }
 

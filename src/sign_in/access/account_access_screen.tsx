@@ -2,17 +2,20 @@ import { CommonActions } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
-import { kelvoProductionProfile } from '../../core_api/edition_profile';
+import { isKelvoBuyer, kelvoProductionProfile } from '../../core_api/edition_profile';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { onBackButton } from '../../platform/back_button';
 import { showAlert } from '../../platform/dialogs';
 import { OrvaAuthScaffold } from '../auth_scaffold';
+import { BuyerAuthAccountChoice } from '../buyer_auth_pages';
+import { buyerAuthText } from '../buyer_auth_text';
 import { useCommercePhoneProfile } from '../commerce_phone_profile';
 import { OrvaSystemPanel, OrvaSystemText } from '../system_controls';
 import { mobileAccountAccessCopy } from './account_access_copy';
 import { AccountAccess } from './account_access_state';
 import { AccountAccessForm } from './account_access_steps';
+import { BuyerAccountAccess, buyerPageSteps } from './buyer_account_access';
 import { passwordlessAccess } from './mobile_access_client';
 import { PasswordlessAccess } from './passwordless_access';
 
@@ -58,12 +61,26 @@ export function AccountAccessScreen({ navigation, route }: Props) {
           language={language}
           role={role}
           phoneProfile={profile}
+          choice={(disabled) => (
+            <BuyerAuthAccountChoice
+              label={buyerAuthText(language, 'account')}
+              personal={buyerAuthText(language, 'personal')}
+              work={buyerAuthText(language, 'work')}
+              value={role}
+              onChange={(chosen) => access.chooseRole(chosen)}
+              disabled={disabled}
+            />
+          )}
           onPassword={() => setPasswordChosen(true)}
           onBack={() => (access.sessionHasMoved() ? enter() : leave())}
           onSignedIn={enter}
         />
       </OrvaAuthScaffold>
     );
+  }
+  const buyerStep = isKelvoBuyer() && active ? buyerPageSteps.find((name) => name === step) : undefined;
+  if (buyerStep) {
+    return <BuyerAccountAccess step={buyerStep} access={access} profile={profile} onSignedIn={enter} onLeave={leave} />;
   }
   return (
     <OrvaAuthScaffold title={copy.title}>

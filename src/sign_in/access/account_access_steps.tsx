@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
 import { ORVA_AUTH_COLORS } from '../auth_colors';
 import { accessPhonePlaceholder, type PhoneIdentityProfile } from '../phone_identity';
@@ -34,7 +34,7 @@ const steps: Record<AccountAccessStep, (props: StepProps) => ReactNode> = {
 
 export function AccountAccessForm({ onLeave, ...props }: FormProps) {
   const { access, copy } = props;
-  const { step, message, busy } = useStore(access.state);
+  const { step, busy } = useStore(access.state);
   const Step = steps[step];
   const hasHelp = step !== 'code' && step !== 'loading' && step !== 'help';
   return (
@@ -42,40 +42,50 @@ export function AccountAccessForm({ onLeave, ...props }: FormProps) {
       <OrvaSystemPanel>
         <Step {...props} />
       </OrvaSystemPanel>
-      {step !== 'code' && (
-        <View style={styles.ways}>
-          <View style={styles.way}>
-            <OrvaSystemButton
-              label={copy.back}
-              icon="arrow-back"
-              disabled={busy}
-              onPress={() => {
-                if (!access.back()) onLeave();
-              }}
-            />
-          </View>
-          {hasHelp && (
-            <View style={styles.way}>
-              <OrvaSystemButton
-                label={copy.help}
-                icon="help-outline"
-                disabled={busy}
-                onPress={() => access.go('help')}
-              />
-            </View>
-          )}
-        </View>
+      {hasHelp && (
+        <OrvaSystemButton label={copy.help} icon="help-outline" disabled={busy} onPress={() => access.go('help')} />
       )}
-      {/* Stays drawn while it is empty: screen readers announce what changes in it. */}
-      <View role="alert">{message && <OrvaSystemText tone="error">{copy[message]}</OrvaSystemText>}</View>
+      {step !== 'code' && (
+        <OrvaSystemButton
+          label={copy.back}
+          icon="arrow-back"
+          disabled={busy}
+          onPress={() => {
+            if (!access.back()) onLeave();
+          }}
+        />
+      )}
     </>
   );
 }
 
-/** The one button that leads on. */
-function Onward({ access, label, onPress }: { access: AccountAccess; label: string; onPress: () => void }) {
+type CopyProps = Pick<StepProps, 'access' | 'copy'>;
+
+/** Stays drawn while it is empty: screen readers announce what changes in it. */
+function Message({ access, copy }: CopyProps) {
+  const message = useStore(access.state, (state) => state.message);
+  return (
+    <View role="alert" style={!message && styles.silent}>
+      {message && <OrvaSystemText tone="error">{copy[message]}</OrvaSystemText>}
+    </View>
+  );
+}
+
+/** A rule that the person should know before they type. Once they broke it, the message says it in its place. */
+function Hint({ access, copy, of }: CopyProps & { of: 'phoneHint' | 'requirements' }) {
+  const message = useStore(access.state, (state) => state.message);
+  return message !== of && <OrvaSystemText tone="muted">{copy[of]}</OrvaSystemText>;
+}
+
+/** The one button that leads on, below what stands in its way. */
+function Onward({ access, copy, label, onPress }: CopyProps & { label: string; onPress: () => void }) {
   const busy = useStore(access.state, (state) => state.busy);
-  return <OrvaSystemButton variant="primary" label={label} loading={busy} disabled={busy} onPress={onPress} />;
+  return (
+    <>
+      <Message access={access} copy={copy} />
+      <OrvaSystemButton variant="primary" label={label} loading={busy} disabled={busy} onPress={onPress} />
+    </>
+  );
 }
 
 function PhoneField({ access, copy, profile, onDone }: Omit<StepProps, 'onSignedIn'> & { onDone?: () => void }) {
@@ -101,7 +111,7 @@ function Login({ access, copy, profile, onSignedIn }: StepProps) {
   return (
     <>
       <OrvaSystemTitle>{copy.login}</OrvaSystemTitle>
-      <OrvaSystemText tone="muted">{copy.phoneHint}</OrvaSystemText>
+      <Hint access={access} copy={copy} of="phoneHint" />
       <PhoneField access={access} copy={copy} profile={profile} />
       <SecretField
         access={access}
@@ -111,7 +121,7 @@ function Login({ access, copy, profile, onSignedIn }: StepProps) {
         autoComplete="current-password"
         onSubmitEditing={submit}
       />
-      <Onward access={access} label={copy.login} onPress={submit} />
+      <Onward access={access} copy={copy} label={copy.login} onPress={submit} />
       <OrvaSystemButton label={copy.forgot} disabled={busy} onPress={() => access.forgot()} />
     </>
   );
@@ -132,7 +142,7 @@ function Recover({ access, copy, profile }: StepProps) {
         autoComplete="off"
         onSubmitEditing={next}
       />
-      <Onward access={access} label={copy.next} onPress={next} />
+      <Onward access={access} copy={copy} label={copy.next} onPress={next} />
     </>
   );
 }
@@ -147,7 +157,7 @@ function Loading({ copy }: StepProps) {
 }
 
 function LoadError({ access, copy }: StepProps) {
-  return <Onward access={access} label={copy.retry} onPress={() => access.load()} />;
+  return <Onward access={access} copy={copy} label={copy.retry} onPress={() => access.load()} />;
 }
 
 function Ready({ access, copy }: StepProps) {
@@ -157,7 +167,7 @@ function Ready({ access, copy }: StepProps) {
       <OrvaSystemTitle>{copy.ready}</OrvaSystemTitle>
       <OrvaSystemText>{phone}</OrvaSystemText>
       <OrvaSystemText tone="muted">{copy.changeHelp}</OrvaSystemText>
-      <Onward access={access} label={copy.change} onPress={() => access.change()} />
+      <Onward access={access} copy={copy} label={copy.change} onPress={() => access.change()} />
     </>
   );
 }
@@ -175,7 +185,7 @@ function Current({ access, copy }: StepProps) {
         autoComplete="current-password"
         onSubmitEditing={next}
       />
-      <Onward access={access} label={copy.next} onPress={next} />
+      <Onward access={access} copy={copy} label={copy.next} onPress={next} />
     </>
   );
 }
@@ -195,8 +205,8 @@ function NewPassword({ access, copy }: StepProps) {
         autoComplete="new-password"
         onSubmitEditing={next}
       />
-      <OrvaSystemText tone="muted">{copy.requirements}</OrvaSystemText>
-      <Onward access={access} label={copy.next} onPress={next} />
+      <Hint access={access} copy={copy} of="requirements" />
+      <Onward access={access} copy={copy} label={copy.next} onPress={next} />
     </>
   );
 }
@@ -214,20 +224,25 @@ function Confirm({ access, copy, profile }: StepProps) {
         autoComplete="new-password"
         onSubmitEditing={save}
       />
-      <Onward access={access} label={busy ? copy.preparing : copy.save} onPress={save} />
+      <Onward access={access} copy={copy} label={busy ? copy.preparing : copy.save} onPress={save} />
     </>
   );
 }
 
 function Code({ access, copy }: StepProps) {
   const { flow, issuedCode, copied } = useStore(access.state);
+  const { fontScale } = useWindowDimensions();
   return (
     <>
       <OrvaSystemTitle>{copy.saveCode}</OrvaSystemTitle>
       <OrvaSystemText>{copy.codeHelp}</OrvaSystemText>
       {flow !== 'setup' && <OrvaSystemText>{copy.replacement}</OrvaSystemText>}
       <View style={styles.codeFrame}>
-        <Text aria-label={`${copy.code}: ${issuedCode}`} selectable style={styles.code}>
+        <Text
+          aria-label={`${copy.code}: ${issuedCode}`}
+          selectable
+          style={[styles.code, { maxWidth: FOUR_GROUPS * fontScale }]}
+        >
           {issuedCode}
         </Text>
       </View>
@@ -236,14 +251,15 @@ function Code({ access, copy }: StepProps) {
         icon={copied ? 'check' : 'content-copy'}
         onPress={() => access.copyCode()}
       />
-      <Onward access={access} label={copy.saved} onPress={() => access.codeIsSaved()} />
+      <Onward access={access} copy={copy} label={copy.saved} onPress={() => access.codeIsSaved()} />
     </>
   );
 }
 
-function Help({ copy }: StepProps) {
+function Help({ access, copy }: StepProps) {
   return (
     <>
+      <Message access={access} copy={copy} />
       <OrvaSystemTitle>{copy.help}</OrvaSystemTitle>
       <OrvaSystemText>{copy.supportHelp}</OrvaSystemText>
     </>
@@ -251,8 +267,11 @@ function Help({ copy }: StepProps) {
 }
 
 function Uncertain({ access, copy }: StepProps) {
-  return <Onward access={access} label={copy.login} onPress={() => access.startSignIn()} />;
+  return <Onward access={access} copy={copy} label={copy.login} onPress={() => access.startSignIn()} />;
 }
+
+/** The width of half the code, so that it breaks in its middle. */
+const FOUR_GROUPS = 230;
 
 const styles = StyleSheet.create({
   loading: { alignItems: 'center', gap: 12, paddingVertical: 12 },
@@ -263,8 +282,8 @@ const styles = StyleSheet.create({
     borderColor: 'rgba(168, 255, 62, 0.34)',
     backgroundColor: ORVA_AUTH_COLORS.graphiteDeep,
   },
-  // Four groups fill a line of a small phone.
   code: {
+    alignSelf: 'center',
     color: ORVA_AUTH_COLORS.white,
     fontFamily: 'monospace',
     fontSize: 18,
@@ -272,6 +291,6 @@ const styles = StyleSheet.create({
     fontWeight: '700',
     textAlign: 'center',
   },
-  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
-  way: { flexGrow: 1, flexBasis: 130 },
+  // Takes back the gap around it.
+  silent: { marginBottom: -12 },
 });
