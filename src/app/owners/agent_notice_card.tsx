@@ -43,7 +43,7 @@ function VerificationCompleteCard({ notice, onDismiss }: CardProps) {
     <PopupWindow
       label={notice.title}
       onClose={onDismiss}
-      style={[styles.card, { height: Math.min(height * 0.84, 700) }]}
+      style={[styles.card, { maxHeight: Math.min(height * 0.84, 700) }]}
     >
       <View style={styles.header}>
         <View style={styles.headings}>

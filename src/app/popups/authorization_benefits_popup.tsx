@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import type { PassengerCapabilityKey } from '../../core_api/capability_policy';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { FittingText } from '../../platform/fitting_text';
 import { orvaTheme } from '../../visual_kit/theme';
 import { benefitTextKeys, scrollThumb } from './authorization_benefits';
 import { PopupButton } from './popup_button';
@@ -21,7 +22,7 @@ export function PassengerAuthorizationBenefitsPopup({
   onVerify: () => void;
 }) {
   const { ready, t } = useLanguagePreference();
-  const { width, height } = useWindowDimensions();
+  const { height } = useWindowDimensions();
   const textKeys = benefitTextKeys(capabilityKeys);
   if (!visible || !ready || textKeys.length === 0) return null;
   return (
@@ -37,29 +38,15 @@ export function PassengerAuthorizationBenefitsPopup({
         <PopupCloseButton sign="x" label={t('authBenefits.close')} onPress={onDismiss} />
       </View>
       <Text style={styles.eyebrow}>{t('authBenefits.eyebrow')}</Text>
-      <Text
-        role="heading"
-        style={[styles.title, { fontSize: titleSize(t('authBenefits.title'), width) }]}
-        numberOfLines={1}
-        adjustsFontSizeToFit
-        minimumFontScale={0.78}
-      >
+      <FittingText role="heading" style={styles.title} smallest={0.78}>
         {t('authBenefits.title')}
-      </Text>
+      </FittingText>
       <Text style={styles.intro}>{t('authBenefits.intro')}</Text>
       <BenefitList texts={textKeys.map(t)} />
       <Text style={styles.footer}>{t('authBenefits.footer')}</Text>
       <PopupButton label={t('reservations.verifyAccount')} onPress={onVerify} />
     </PopupWindow>
   );
-}
-
-const TITLE_SIZE = 24;
-
-/** The browser doesn't shrink a text to its line, so the size already minds its length. */
-function titleSize(title: string, screenWidth: number): number {
-  const room = Math.min(screenWidth - 40, 430) - 42;
-  return Math.min(TITLE_SIZE, Math.max(TITLE_SIZE * 0.78, room / (title.length * 0.56)));
 }
 
 function BenefitList({ texts }: { texts: string[] }) {
@@ -107,7 +94,7 @@ const styles = StyleSheet.create({
   },
   badgeText: { color: orvaTheme.accent, fontSize: 17, fontWeight: '900' },
   eyebrow: { flexShrink: 0, color: orvaTheme.accent, fontSize: 14, lineHeight: 18, fontWeight: '800' },
-  title: { flexShrink: 0, color: orvaTheme.text, lineHeight: 31, fontWeight: '800' },
+  title: { flexShrink: 0, color: orvaTheme.text, fontSize: 21, lineHeight: 28, fontWeight: '800' },
   intro: { flexShrink: 0, color: '#C3CEDA', fontSize: 15, lineHeight: 21 },
   list: { flexDirection: 'row', flexShrink: 1, gap: 12, marginVertical: 10 },
   lines: { flex: 1 },

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function SearchRoute() {
-  return <RouteTitle route="SearchScreen" />;
-}
+export { SearchScreen as default } from '../../ride_request/search/search_screen';

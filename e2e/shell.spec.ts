@@ -1,0 +1,79 @@
+import type { Page } from '@playwright/test';
+import { people } from '../local_service/accounts/people';
+import { sessions } from '../local_service/accounts/sessions';
+import { expect, test } from './app_test';
+
+type PhoneWindow = { phone: { push: { launch(push: object): void }; background(): void; foreground(): void } };
+
+async function signIn(page: Page, phone: string): Promise<void> {
+  await page.getByRole('button', { name: 'I already have an account' }).click();
+  await page.getByLabel('Phone number', { exact: true }).fill(phone);
+  await page.getByLabel('Password', { exact: true }).fill('rivers');
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await expect(page).toHaveTitle('Request Ride');
+}
+
+const reopen = (page: Page) =>
+  page.evaluate(() => {
+    const { phone } = window as unknown as PhoneWindow;
+    phone.background();
+    phone.foreground();
+  });
+
+const maya = '+12695550100';
+const noah = '+12695550101';
+
+test('a push opens its thread in a closed app, and a reload comes back to it', async ({ page, service }) => {
+  await page.goto('/');
+  await signIn(page, maya);
+  const thread = (await service.world.operations.run('notice', { phone: maya, notice: 'documents' })) as { id: string };
+  const data = { type: 'pilot_admin_message', thread_id: thread.id, target_role: 'passenger' };
+  await page.evaluate((push) => (window as unknown as PhoneWindow).phone.push.launch(push), { data });
+  await expect(page).toHaveTitle('Message Thread');
+
+  await page.reload();
+  await expect(page).toHaveTitle('Message Thread');
+  await page.keyboard.press('Escape');
+  await expect(page).toHaveTitle('Request Ride');
+});
+
+test('a running ride takes over the screen, at once and after a restart', async ({ page, service }) => {
+  await page.goto('/');
+  await signIn(page, maya);
+  service.world.operations.run('rides', { automatic: false });
+  service.world.operations.run('add_ride', { phone: maya, status: 'matching' });
+  await reopen(page);
+  await expect(page).toHaveTitle('Active Ride');
+
+  await page.reload();
+  await expect(page).toHaveTitle('Active Ride');
+});
+
+test('the next passenger on a phone sees nothing of the last one', async ({ page, service }) => {
+  const { world } = service;
+  const popup = (phone: string) =>
+    world.operations.run('reservation_popup', { phone, news: 'driver_no_show', message: `For ${phone}` });
+  await page.goto('/');
+  await signIn(page, maya);
+  await expect.poll(() => popup(maya)).toEqual({ told: 1 });
+  await expect(page.getByRole('dialog')).toContainText(`For ${maya}`);
+
+  sessions(world).endAllOf(people(world).withPhone(maya)?.id ?? '');
+  await reopen(page);
+  await expect(page).toHaveTitle('Passenger');
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  await signIn(page, noah);
+  await expect.poll(() => popup(noah)).toEqual({ told: 1 });
+  expect(popup(maya)).toEqual({ told: 0 });
+  await expect(page.getByRole('dialog')).toContainText(`For ${noah}`);
+});
+
+test('a verified newer release is offered once', async ({ page, service }) => {
+  service.world.operations.run('release', { versionName: '1.4.0' });
+  await page.goto('/');
+  const offer = page.getByRole('dialog', { name: 'Update available' });
+  await expect(offer).toContainText('1.4.0');
+  await offer.getByRole('button', { name: 'Later' }).click();
+  await expect(offer).toBeHidden();
+});
