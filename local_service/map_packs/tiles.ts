@@ -1,5 +1,5 @@
-import { geoJSONToTile } from '@maplibre/geojson-vt';
 import { fromGeojsonVt } from '@maplibre/vt-pbf';
+import geojsonVt from 'geojson-vt';
 import type { MapLayers } from './map_layers';
 import type { TownPoint } from './town';
 
@@ -7,27 +7,36 @@ import type { TownPoint } from './town';
 export type Box = [west: number, south: number, east: number, north: number];
 export type Tile = { z: number; x: number; y: number; bytes: Uint8Array };
 
+/** Both packages describe the same record in types of their own. */
+type SlicedLayers = Parameters<typeof fromGeojsonVt>[0];
+
 /** Renderers enlarge these tiles for every closer view. */
 export const MAX_TILE_ZOOM = 14;
 
-const TILE_OPTIONS = { extent: 4096, buffer: 128, clip: true };
+/** Lines keep all their points at the last zoom level. */
+const TILE_OPTIONS = { extent: 4096, buffer: 128, maxZoom: MAX_TILE_ZOOM, indexMaxZoom: 0, tolerance: 3 };
 
 /** The tiles of a zoom level that touch the box. */
 export function drawTiles(layers: MapLayers, z: number, box: Box): Tile[] {
-  const shown = [...layers].map(([name, features]) => ({
-    name,
-    collection: { type: 'FeatureCollection' as const, features: features.filter((feature) => feature.minZoom <= z) },
-  }));
+  const shown = [...layers].map(([name, all]) => {
+    const features = all.filter((feature) => feature.minZoom <= z);
+    return { name, index: geojsonVt({ type: 'FeatureCollection', features }, TILE_OPTIONS) };
+  });
   const [left, bottom] = tileAt([box[0], box[1]], z);
   const [right, top] = tileAt([box[2], box[3]], z);
   const tiles: Tile[] = [];
   for (let x = left; x <= right; x++) {
     for (let y = top; y <= bottom; y++) {
-      const drawn = shown.flatMap(({ name, collection }) => {
-        const tile = geoJSONToTile(collection, z, x, y, { ...TILE_OPTIONS, tolerance: z === MAX_TILE_ZOOM ? 1 : 3 });
+      const drawn = shown.flatMap(({ name, index }) => {
+        const tile = index.getTile(z, x, y);
         return tile?.features.length ? [[name, tile] as const] : [];
       });
-      tiles.push({ z, x, y, bytes: fromGeojsonVt(Object.fromEntries(drawn), { version: 2, extent: 4096 }) });
+      tiles.push({
+        z,
+        x,
+        y,
+        bytes: fromGeojsonVt(Object.fromEntries(drawn) as SlicedLayers, { version: 2, extent: 4096 }),
+      });
     }
   }
   return tiles;
