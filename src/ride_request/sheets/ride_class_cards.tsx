@@ -1,0 +1,89 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import type { RideClass } from '../../core_api/ride_create_result';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { FittingText } from '../../platform/fitting_text';
+import { orvaTheme } from '../../visual_kit/theme';
+import type { RidePriceTable, RideTypeAvailability } from '../records';
+import { passengerProtectedRideTypeAvailabilityState } from '../ride_type_availability';
+import { moneyText, RIDE_CLASSES } from './price_table';
+import { RideClassPicture } from './ride_class_picture';
+import { highlighted, sheetCard } from './sheet_controls';
+
+const titles = { ECONOMY: 'home.rideEconomy', XL: 'home.rideXL', PREMIUM: 'home.ridePremium' } as const;
+
+export function RideClassCards({
+  prices,
+  availability,
+  selected,
+  locked,
+  onSelect,
+}: {
+  prices: RidePriceTable;
+  availability?: RideTypeAvailability | null;
+  selected: RideClass;
+  locked: boolean;
+  onSelect?: (rideClass: RideClass) => void;
+}) {
+  const { t } = useLanguagePreference();
+  return (
+    <View style={styles.row}>
+      {RIDE_CLASSES.map((rideClass) => {
+        const state = passengerProtectedRideTypeAvailabilityState(rideClass, availability);
+        const price = prices[rideClass];
+        const isOff = locked || state !== 'AVAILABLE';
+        const isSelected = rideClass === selected;
+        return (
+          <Pressable
+            key={rideClass}
+            role="button"
+            aria-selected={isSelected}
+            aria-disabled={isOff}
+            disabled={isOff}
+            onPress={() => onSelect?.(rideClass)}
+            style={({ pressed }) => [
+              styles.card,
+              isSelected && highlighted,
+              pressed && styles.pressed,
+              isOff && styles.off,
+            ]}
+          >
+            <RideClassPicture rideClass={rideClass} />
+            <Text numberOfLines={1} style={[styles.title, isSelected && styles.selectedText]}>
+              {t(titles[rideClass])}
+            </Text>
+            {state === 'AVAILABLE' ? (
+              <FittingText smallest={0.76} style={[styles.price, isSelected && styles.selectedText]}>
+                {price ? moneyText(price.total, price.currency) : '...'}
+              </FittingText>
+            ) : (
+              <FittingText smallest={0.76} style={styles.state}>
+                {t(state === 'CHECKING' ? 'home.checking' : 'home.unavailable')}
+              </FittingText>
+            )}
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const line = { alignSelf: 'stretch', textAlign: 'right' } as const;
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 8 },
+  card: {
+    ...sheetCard,
+    flex: 1,
+    minWidth: 0,
+    alignItems: 'center',
+    paddingHorizontal: 9,
+    paddingTop: 8,
+    paddingBottom: 9,
+  },
+  pressed: { opacity: 0.78 },
+  off: { opacity: 0.48 },
+  title: { alignSelf: 'stretch', marginTop: 3, color: orvaTheme.text, fontSize: 13, lineHeight: 18, fontWeight: '700' },
+  price: { ...line, color: orvaTheme.text, fontSize: 14, lineHeight: 19, fontWeight: '800' },
+  state: { ...line, color: orvaTheme.text, fontSize: 13, lineHeight: 19, fontWeight: '600' },
+  selectedText: { color: orvaTheme.accent },
+});

@@ -1,0 +1,196 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { isPassengerCapabilityAllowed } from '../../core_api/capability_policy';
+import type { RideClass } from '../../core_api/ride_create_result';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { orvaTheme } from '../../visual_kit/theme';
+import type { RidePriceTable, RideTypeAvailability } from '../records';
+import { BonusSection } from './bonus_section';
+import type { BonusSectionInputs } from './bonus_section_state';
+import { type PaymentInputs, PaymentMethodSelector } from './payment_method_selector';
+import { Reservation, type ReservationInputs } from './reservation';
+import { RideClassCards } from './ride_class_cards';
+import { SheetBody } from './sheet_body';
+import { SheetButton, sheetCard } from './sheet_controls';
+import { type TripInputs, TripPlanner } from './trip_planner';
+import { TrustedDriverRouteEntry } from './trusted_driver_route_entry';
+
+export type RoutePreviewInputs = PaymentInputs &
+  BonusSectionInputs &
+  ReservationInputs &
+  TripInputs & {
+    /** A ride is being created, or it isn't known whether one was. */
+    interactionLocked?: boolean;
+    rideTypeAvailability?: RideTypeAvailability | null;
+    selectedRideType?: RideClass;
+    onSelectRideType?: (rideClass: RideClass) => void;
+    rideCreateRecoveryReason?: string | null;
+    rideCreateRecoveryBusy?: boolean;
+    onRideCreateRecoveryPress?: () => void;
+    /** A text to show. */
+    routeError?: string | null;
+    onRetryRoute?: () => void;
+    pilotContent?: ReactNode;
+    pilotSelected?: boolean;
+    trustedDriverAvailable?: boolean;
+    trustedDriverLoading?: boolean;
+    trustedDriverSelected?: boolean;
+    trustedDriverUnavailableHint?: string | null;
+    onTrustedDriverPress?: () => void;
+  };
+
+/** Everything the passenger decides before requesting the ride. Each choice goes to the home screen, which may refuse. */
+export function PassengerRoutePreviewSheet(
+  inputs: RoutePreviewInputs & {
+    primaryEnabled: boolean;
+    primaryPressHandler?: () => void;
+    pricingByRideType: RidePriceTable;
+    loadingRow: string | null;
+    bottomInset: number;
+  },
+) {
+  const { t } = useLanguagePreference();
+  const { interactionLocked: locked = false, selectedRideType = 'ECONOMY', pricingByRideType } = inputs;
+  return (
+    <>
+      <View style={styles.head}>
+        <SheetButton
+          variant="primary"
+          label={t(inputs.reservationMode === 'reservation' ? 'home.reserveAction' : 'home.requestAction')}
+          disabled={!inputs.primaryEnabled}
+          onPress={inputs.primaryPressHandler}
+        />
+        {!!inputs.rideCreateRecoveryReason && (
+          <FailureRow
+            text={t('payments.requestRideFailed')}
+            action={t(inputs.rideCreateRecoveryBusy ? 'home.checking' : 'payments.retry')}
+            busy={inputs.rideCreateRecoveryBusy}
+            onPress={inputs.onRideCreateRecoveryPress}
+          />
+        )}
+        {!!inputs.routeError && (
+          <FailureRow
+            text={inputs.routeError}
+            action={t('home.retryRoute')}
+            disabled={locked}
+            onPress={inputs.onRetryRoute}
+          />
+        )}
+      </View>
+      <SheetBody bottomInset={inputs.bottomInset}>
+        <TrustedDriverRouteEntry
+          verified={isPassengerCapabilityAllowed(inputs.passengerSummary, 'trusted_driver')}
+          available={inputs.trustedDriverAvailable}
+          loading={inputs.trustedDriverLoading}
+          selected={inputs.trustedDriverSelected ?? false}
+          unavailableHint={inputs.trustedDriverUnavailableHint}
+          onPress={() => {
+            if (!locked) inputs.onTrustedDriverPress?.();
+          }}
+        />
+        <RideClassCards
+          prices={pricingByRideType}
+          availability={inputs.rideTypeAvailability}
+          selected={selectedRideType}
+          locked={locked}
+          onSelect={inputs.onSelectRideType}
+        />
+        <PaymentMethodSelector
+          paymentMethod={inputs.paymentMethod}
+          paymentMethodCatalog={inputs.paymentMethodCatalog}
+          paymentMethodCatalogLoading={inputs.paymentMethodCatalogLoading}
+          paymentMethodCatalogError={inputs.paymentMethodCatalogError}
+          onSelectPaymentMethod={inputs.onSelectPaymentMethod}
+          onRefreshPaymentMethodCatalog={inputs.onRefreshPaymentMethodCatalog}
+          locked={locked}
+        />
+        {inputs.pilotContent}
+        {!inputs.pilotSelected && (
+          <BonusSection
+            bonusPreview={inputs.bonusPreview}
+            bonusPreviewLoading={inputs.bonusPreviewLoading}
+            bonusPreviewError={inputs.bonusPreviewError}
+            bonusAuthReady={inputs.bonusAuthReady}
+            bonusAuthenticated={inputs.bonusAuthenticated}
+            bonusSplitSelected={inputs.bonusSplitSelected}
+            passengerSummary={inputs.passengerSummary}
+            onToggleBonusSplit={inputs.onToggleBonusSplit}
+            onContinueWithoutBonus={inputs.onContinueWithoutBonus}
+            onRefreshBonusPreview={inputs.onRefreshBonusPreview}
+            currency={pricingByRideType[selectedRideType]?.currency ?? ''}
+            locked={locked}
+          />
+        )}
+        <Reservation
+          reservationMode={inputs.reservationMode}
+          reservationScheduledLabel={inputs.reservationScheduledLabel}
+          reservationPickerOptions={inputs.reservationPickerOptions}
+          reservationPickerValue={inputs.reservationPickerValue}
+          onSelectReservationMode={inputs.onSelectReservationMode}
+          onSelectReservationPickerValue={inputs.onSelectReservationPickerValue}
+          locked={locked}
+        />
+        <TripPlanner
+          pickupText={inputs.pickupText}
+          destinationText={inputs.destinationText}
+          stopText={inputs.stopText}
+          distanceText={inputs.distanceText}
+          etaText={inputs.etaText}
+          stopDistanceText={inputs.stopDistanceText}
+          stopEtaText={inputs.stopEtaText}
+          onAddStopPress={inputs.onAddStopPress}
+          onCancelStopPress={inputs.onCancelStopPress}
+          onChangeDestinationPress={inputs.onChangeDestinationPress}
+          onReset={inputs.onReset}
+          locked={locked}
+        />
+        {inputs.loadingRow && (
+          <View style={styles.loading} aria-live="polite">
+            <ActivityIndicator size="small" color={orvaTheme.accent} />
+            <Text style={styles.loadingText}>{inputs.loadingRow}</Text>
+          </View>
+        )}
+      </SheetBody>
+    </>
+  );
+}
+
+function FailureRow({
+  text,
+  action,
+  busy = false,
+  disabled = false,
+  onPress,
+}: {
+  text: string;
+  action: string;
+  busy?: boolean;
+  disabled?: boolean;
+  onPress?: () => void;
+}) {
+  return (
+    <View style={styles.failure}>
+      <Text role="alert" style={styles.failureText}>
+        {text}
+      </Text>
+      <SheetButton label={action} busy={busy} disabled={busy || disabled} onPress={onPress} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { gap: 8, paddingHorizontal: 16, paddingBottom: 10 },
+  failure: {
+    ...sheetCard,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingLeft: 12,
+    paddingRight: 8,
+    paddingVertical: 8,
+    borderColor: 'rgba(255, 107, 114, 0.6)',
+  },
+  failureText: { flex: 1, color: orvaTheme.text, fontSize: 14, lineHeight: 19, fontWeight: '600' },
+  loading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 10, paddingVertical: 6 },
+  loadingText: { color: orvaTheme.textSecondary, fontSize: 14, lineHeight: 19 },
+});
