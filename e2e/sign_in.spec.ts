@@ -9,7 +9,7 @@ async function travelTo(page: Page, place: { lat: number; lon: number }): Promis
   await page.reload();
 }
 
-test('a new passenger registers, and later completes a profile that lost its name', async ({ page, service }) => {
+test('a new passenger registers, and completes a profile that lacks a name', async ({ page, service }) => {
   await page.goto('/');
   await page.getByRole('textbox', { name: 'Phone:' }).pressSequentially('+1 (269) 555-0123');
   await expect(page.getByRole('textbox', { name: 'Phone:' })).toHaveValue('2695550123');
@@ -19,21 +19,20 @@ test('a new passenger registers, and later completes a profile that lost its nam
   await expect(page.getByRole('alertdialog')).toContainText('Enter your full name');
   await page.getByRole('button', { name: 'OK' }).click();
   await page.getByRole('textbox', { name: 'Full name' }).fill('  Dana   Lee ');
+  const nameless = { id: 'dana', phone: '+12695550123', full_name: null };
+  service.world.switches.add({ match: 'GET /api/users/me', times: 100, refuse: { status: 200, body: nameless } });
   await create.click();
-  await expect(page.getByRole('textbox', { name: 'Full name' })).toBeHidden();
-  const person = people(service.world).withPhone('+12695550123');
-  expect(person?.fullName).toBe('Dana Lee');
 
-  // A verified passenger isn't asked at the start to verify.
-  Object.assign(person ?? {}, { fullName: '', verification: 'APPROVED' });
-  await page.goto('/');
   const save = page.getByRole('button', { name: 'Save profile' });
   await expect(save).toBeDisabled();
+  const person = people(service.world).withPhone('+12695550123');
+  expect(person?.fullName).toBe('Dana Lee');
   await expect(page.getByRole('textbox', { name: 'Phone' })).toHaveValue('+12695550123');
-  await page.getByRole('textbox', { name: 'Full name' }).fill('Dana Lee');
+  await page.getByRole('textbox', { name: 'Full name' }).fill('Dana R. Lee');
+  service.world.switches.clear();
   await save.click();
   await expect(save).toBeHidden();
-  expect(person?.fullName).toBe('Dana Lee');
+  expect(person?.fullName).toBe('Dana R. Lee');
 });
 
 test.describe('in Russian, with the keyboard up', () => {

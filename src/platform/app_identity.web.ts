@@ -12,7 +12,8 @@ function readBuildConfiguration(): PhoneConfiguration {
   const { default: constants } = require('expo-constants') as typeof import('expo-constants');
   const config = constants.expoConfig;
   return {
-    applicationId: config?.android?.package ?? '',
+    // A build for the browser carries nothing of the Android settings.
+    applicationId: config?.android?.package ?? String(config?.extra?.passengerPackageId ?? ''),
     versionName: config?.version ?? '',
     versionCode: config?.android?.versionCode ?? 1,
     pageOrigin: globalThis.location?.origin ?? null,

@@ -1,4 +1,4 @@
-import type { ReactNode, Ref } from 'react';
+import { type ReactNode, type Ref, useState } from 'react';
 import {
   ActivityIndicator,
   KeyboardAvoidingView,
@@ -67,6 +67,8 @@ export function BuyerAuthField({
   onShow,
   showLabel,
   style,
+  onFocus,
+  onBlur,
   ...input
 }: TextInputProps & {
   ref?: Ref<TextInput>;
@@ -76,10 +78,11 @@ export function BuyerAuthField({
   onShow?: () => void;
   showLabel?: string;
 }) {
+  const [focused, setFocused] = useState(false);
   return (
     <View style={a.field}>
       <OrvaText style={a.label}>{label}</OrvaText>
-      <View style={a.inputRow}>
+      <View style={[a.inputRow, focused && a.focused]}>
         {prefix && <OrvaText style={a.prefix}>{prefix}</OrvaText>}
         <OrvaTextInput
           aria-label={label}
@@ -87,6 +90,14 @@ export function BuyerAuthField({
           selectionColor={orvaColors.text}
           {...input}
           style={[a.input, style]}
+          onFocus={(event) => {
+            setFocused(true);
+            onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            onBlur?.(event);
+          }}
         />
         {onShow && (
           <Pressable role="switch" aria-label={showLabel} aria-checked={show} onPress={onShow} style={a.show}>
@@ -197,6 +208,7 @@ export const a = StyleSheet.create({
     borderColor: orvaColors.border,
     backgroundColor: orvaColors.surface,
   },
+  focused: { borderColor: orvaColors.text },
   page: { flex: 1, backgroundColor: orvaColors.canvas },
   brandRow: {
     minHeight: 80,
@@ -221,6 +233,9 @@ export const a = StyleSheet.create({
     padding: 0,
     color: orvaColors.text,
     fontSize: 16,
+    // The row shows the focus, not the browser's ring.
+    outlineStyle: 'solid',
+    outlineWidth: 0,
   },
   show: { width: 44, minHeight: 48, marginRight: -10, alignItems: 'center', justifyContent: 'center' },
   button: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 8 },

@@ -95,7 +95,7 @@ const styles = StyleSheet.create({
     fontSize: 17,
     fontWeight: '600',
     // The shell shows the focus, not the browser's ring.
+    outlineStyle: 'solid',
     outlineWidth: 0,
-    outlineColor: 'transparent',
   },
 });
