@@ -115,6 +115,10 @@ function acceptEmptyJson(app: FastifyInstance): void {
       done(new Refusal(400, 'invalid_json'));
     }
   });
+  // What some HTTP clients write on a request without a body.
+  app.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_request, _body, done) =>
+    done(null, undefined),
+  );
 }
 
 function answerFailures(app: FastifyInstance): void {

@@ -1,6 +1,6 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { StatusBar } from 'expo-status-bar';
-import { type ComponentProps, useEffect, useState } from 'react';
+import { type ComponentProps, lazy, Suspense, useEffect, useState } from 'react';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
@@ -16,11 +16,13 @@ import { DialogHost } from '../platform/dialogs';
 import { splash } from '../platform/splash';
 import { StartupUpdateSuppressed, useStartupUpdateCheck } from '../startup_update/startup_update';
 import { orvaNavigationTheme, orvaTheme } from '../visual_kit/theme';
-import { BackgroundOwners } from './owners/background_owners';
 import { PassengerStack } from './passenger_stack';
 import { Shell } from './start/shell';
 
 splash.keep();
+
+// The first screen doesn't wait for them.
+const BackgroundOwners = lazy(async () => ({ default: (await import('./owners/background_owners')).BackgroundOwners }));
 
 const BUYER_CANVAS = '#F6F6F6';
 
@@ -50,7 +52,9 @@ export function App() {
         <LanguagePreferenceProvider>
           <MobileAppContextProvider>
             <LocationPipelineProvider>
-              <BackgroundOwners benefits={shell.benefits} />
+              <Suspense fallback={null}>
+                <BackgroundOwners benefits={shell.benefits} />
+              </Suspense>
               <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
                 <NavigationContainer
                   ref={passengerNavigationRef}

@@ -1,7 +1,7 @@
 /** Bytes. An expected count of 0 means that the total isn't known. */
 export type MapDownloadProgress = { totalBytesWritten: number; totalBytesExpectedToWrite: number };
 
-/** "verify" records what was installed and looks for the routing graph. */
+/** "verify" unpacks and records what was fetched, and looks for the routing graph. */
 export type MapPackInstallStage = 'catalog' | 'map' | 'verify' | 'graph';
 
 export type MapInstallListener = {

@@ -71,7 +71,7 @@ test('the basic map comes with its routing graph, and further parts come alone',
     onProgress: (progress) => written.push(progress.totalBytesWritten / progress.totalBytesExpectedToWrite),
   });
   expect(result).toMatchObject({ mapPackDownloaded: true, routingGraphDownloaded: true, skipped: false });
-  expect(stages).toEqual(['catalog', 'catalog', 'map', 'verify', 'graph']);
+  expect(stages).toEqual(['catalog', 'catalog', 'map', 'verify', 'verify', 'graph']);
   expect([written[0], written.at(-1)]).toEqual([0, 1]);
   expect(written).toEqual([...written].sort((a, b) => a - b));
   expect(installGraph.mock.calls).toEqual([

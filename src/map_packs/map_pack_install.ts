@@ -131,7 +131,7 @@ async function findSingleGraph({ manifest, country, version }: Run, chunkIds: st
 }
 
 async function installChunk(
-  { manifest, country, version }: Run,
+  { manifest, country, version, relay }: Run,
   chunk: MapPackChunk,
   onProgress: Required<MapInstallListener>['onProgress'],
 ): Promise<{ localPath: string; bytes: number }> {
@@ -143,6 +143,7 @@ async function installChunk(
     artifact: chunk,
     onProgress,
   });
+  relay.onStage('verify');
   await installMapPackArchive({ archivePath: fetched.localPath, countryCode: country, version, chunkId });
   await markMapPackChunkInstalled(version, chunkId, country);
   return fetched;
@@ -177,6 +178,7 @@ async function installWholePack(run: Run): Promise<MapPackDownloadResult> {
     artifact: manifest,
     onProgress: (progress) => relay.onProgress(mapBundleProgress(progress, 0, allBytes)),
   });
+  relay.onStage('verify');
   await installMapPackArchive({ archivePath: localPath, countryCode: country, version });
   const info = {
     installed: true,

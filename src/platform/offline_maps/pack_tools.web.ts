@@ -48,14 +48,20 @@ export const unpackZip: PackTools['unpackZip'] = async (archivePath, folder) => 
   for (let position = 0; position < size; position += pieceBytes) {
     const piece = await files.readBytes(archivePath, { position, length: pieceBytes });
     archive.push(piece, position + piece.length >= size);
-    for (const { name, parts } of whole.splice(0)) {
+    const complete = whole.splice(0);
+    for (const { name } of complete) {
       const parent = root + name.slice(0, name.lastIndexOf('/') + 1);
       if (!folders.has(parent)) await files.makeDirectory(parent);
       folders.add(parent);
-      if (!name.endsWith('/'))
-        await files.writeBytes(root + name, new Uint8Array(await new Blob(parts as BlobPart[]).arrayBuffer()));
-      written += 1;
     }
+    // One after another, thousands of small tiles would each wait for the disk.
+    await Promise.all(
+      complete.map(async ({ name, parts }) => {
+        if (name.endsWith('/')) return;
+        await files.writeBytes(root + name, new Uint8Array(await new Blob(parts as BlobPart[]).arrayBuffer()));
+      }),
+    );
+    written += complete.length;
   }
   if (written === 0 || unfinished > 0) throw new Error('archive_incomplete');
 };

@@ -34,20 +34,21 @@ export function AccountAccessScreen({ navigation, route }: Props) {
 
   useEffect(() => access.run(), [access]);
 
-  useEffect(
-    () => onBackButton(() => navigation.isFocused() && !access.mustStay() && access.back()),
-    [access, navigation],
-  );
-
-  useEffect(
-    () =>
-      navigation.addListener('beforeRemove', (event) => {
-        if (!access.mustStay()) return;
-        event.preventDefault();
-        if (access.state.getState().step === 'code') showAlert(copy.saveCode, copy.codeHelp);
-      }),
-    [access, navigation, copy],
-  );
+  useEffect(() => {
+    const mustStay = () => {
+      if (!access.mustStay()) return false;
+      if (access.state.getState().step === 'code') showAlert(copy.saveCode, copy.codeHelp);
+      return true;
+    };
+    const stopAsking = onBackButton(() => navigation.isFocused() && (mustStay() || access.back()));
+    const stopGuarding = navigation.addListener('beforeRemove', (event) => {
+      if (mustStay()) event.preventDefault();
+    });
+    return () => {
+      stopAsking();
+      stopGuarding();
+    };
+  }, [access, navigation, copy]);
 
   /** The login route takes the new session from there. */
   const enter = () => navigation.dispatch(CommonActions.reset({ index: 0, routes: [{ name: 'Login' }] }));

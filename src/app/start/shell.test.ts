@@ -1,0 +1,92 @@
+import type { LocalService } from '../../../local_service/server';
+import { getPassengerMobileDeviceBinding } from '../../core_api/device_binding';
+import { loginExistingMobileAccount, logout } from '../../core_api/mobile_session';
+import type { PassengerNavigationState } from '../../navigation/navigation_state';
+import { passengerNavigationRef } from '../../navigation/passenger_navigation';
+import { persistPassengerNavigationState, restorePassengerNavigationState } from '../../navigation/saved_navigation';
+import { clock } from '../../platform/clock';
+import { resetPhone } from '../../test_kit/phone';
+import { startTestService } from '../../test_kit/service';
+import { ActiveRidePriorityGuard } from '../owners/active_ride_priority_guard';
+import { Shell } from './shell';
+
+const maya = '+12695550100';
+const noah = '+12695550101';
+const stack = (name: string, params = {}): PassengerNavigationState => ({ index: 0, routes: [{ name, params }] });
+
+/** Stands for the navigation container. */
+let shown: PassengerNavigationState;
+const reset = jest.fn((state: unknown) => {
+  shown = state as PassengerNavigationState;
+});
+jest.spyOn(passengerNavigationRef, 'isReady').mockReturnValue(true);
+jest.spyOn(passengerNavigationRef, 'getRootState').mockImplementation(() => shown as never);
+jest.spyOn(passengerNavigationRef, 'reset').mockImplementation(reset);
+
+let service: LocalService;
+beforeAll(async () => {
+  service = await startTestService();
+  service.world.operations.run('rides', { automatic: false });
+});
+afterAll(() => service.close());
+
+const signIn = async (phone: string) =>
+  loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), phone, 'rivers');
+
+beforeEach(async () => {
+  await logout();
+  await resetPhone();
+  service.world.switches.clear();
+  reset.mockClear();
+  await signIn(maya);
+});
+
+async function start(): Promise<Shell> {
+  const shell = new Shell();
+  shell.run();
+  await new Promise<void>((finished) => shell.start.subscribe((state) => state.finished && finished()));
+  return shell;
+}
+
+test('a start that cannot reach the server leaves the kept stack until another screen is opened', async () => {
+  await persistPassengerNavigationState(stack('WalletScreen'));
+  const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now() + 3_600_000);
+  service.world.switches.add({ match: '/api/*', times: 100, refuse: { status: 503 } });
+  const shell = await start();
+  now.mockRestore();
+  expect(shell.start.getState().initialState).toBeNull();
+
+  shell.handleNavigation(stack('Login'));
+  expect(await restorePassengerNavigationState()).toEqual(stack('WalletScreen'));
+  shell.handleNavigation(stack('Home'));
+  shell.handleNavigation(stack('Login'));
+  expect(await restorePassengerNavigationState()).toBeNull();
+});
+
+test('of the stacks that are kept at once, the last one stays', async () => {
+  const names = ['Home', 'Menu', 'Settings', 'WalletScreen'];
+  await Promise.all(names.map((name) => persistPassengerNavigationState(stack(name))));
+  expect(await restorePassengerNavigationState()).toEqual(stack('WalletScreen'));
+});
+
+test('the guard brings a running ride to the front once, and only to the passenger whose ride it is', async () => {
+  const guard = new ActiveRidePriorityGuard();
+  const ride = service.world.operations.run('add_ride', { phone: maya }) as { id: string };
+  shown = stack('Menu');
+  await Promise.all([guard.check(), guard.check()]);
+  await guard.check();
+  expect(reset.mock.calls).toEqual([[{ index: 0, routes: [{ name: 'ActiveRide', params: { rideId: ride.id } }] }]]);
+
+  // The ride's chat or call opens while the server is asked.
+  shown = stack('Menu');
+  const checking = guard.check();
+  shown = stack('ActiveRideChatScreen', { rideId: ride.id });
+  await checking;
+  expect(reset).toHaveBeenCalledTimes(1);
+
+  await logout();
+  await signIn(noah);
+  shown = stack('Menu');
+  await guard.check();
+  expect(reset).toHaveBeenCalledTimes(1);
+});
