@@ -14,7 +14,10 @@ const KINDS = ['home', 'work', 'custom'];
 const storage = secureChunkStorage(secureStore, phoneCrypto.uuidv4);
 const inTurn = createTurns();
 
-const text = z.unknown().transform((value) => (value == null ? '' : String(value)));
+const text = z
+  .unknown()
+  .optional()
+  .transform((value) => (value == null ? '' : String(value)));
 const storedPlace = z
   .object({
     id: text,

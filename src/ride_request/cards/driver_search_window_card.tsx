@@ -1,0 +1,98 @@
+import { useEffect, useState } from 'react';
+import type { LayoutChangeEvent } from 'react-native';
+import {
+  dispatchSearchLengthMs,
+  passengerDispatchSearchCountdownText,
+  passengerDispatchSearchPresentation,
+  readDispatchSearchWindow,
+} from '../../active_ride/dispatch_search';
+import { isPassengerFareRideClass } from '../../core_api/fare/fare_forms';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { clock } from '../../platform/clock';
+import { PassengerDriverSearchCard } from './driver_search_card';
+
+const TICK_MS = 1000;
+const DEADLINE_CALLS = 12;
+const classTexts = { ECONOMY: 'home.rideEconomy', XL: 'home.rideXL', PREMIUM: 'home.ridePremium' } as const;
+
+/** What the card reads of the server's ride record; other fields may come along. */
+export type SearchedRide = {
+  id?: unknown;
+  version?: unknown;
+  ride_type?: unknown;
+  dispatch_continuation?: unknown;
+};
+
+/** When a window was first seen, and the last look at the clock since. */
+type Observation = { key: string | null; seenAtMs: number; nowMs: number };
+
+function observe(key: string | null): Observation {
+  const nowMs = clock.now();
+  return { key, seenAtMs: nowMs, nowMs };
+}
+
+/** Counts down the server's search for a driver, and draws nothing unless one runs for exactly this ride. */
+export function PassengerDriverSearchWindowCard({
+  ride,
+  onDeadlineElapsed,
+  onCardLayout,
+}: {
+  ride: SearchedRide;
+  /** Called at the deadline and every second after it for a while, until the ride record brings news. */
+  onDeadlineElapsed?: (windowId: string) => void;
+  onCardLayout?: (event: LayoutChangeEvent) => void;
+}) {
+  const { t } = useLanguagePreference();
+  const projection = ride.dispatch_continuation;
+  const window = readDispatchSearchWindow(projection);
+  const key = window && `${window.window_id}:${window.server_now}`;
+  const [observation, setObservation] = useState(() => observe(key));
+  if (observation.key !== key) setObservation(() => observe(key));
+
+  useEffect(() => {
+    if (!key) return;
+    const ticker = setInterval(() => setObservation((seen) => ({ ...seen, nowMs: clock.now() })), TICK_MS);
+    return () => clearInterval(ticker);
+  }, [key]);
+
+  const { seenAtMs, nowMs } = observation;
+  useEffect(() => {
+    const awaited = onDeadlineElapsed && readDispatchSearchWindow(projection);
+    if (!awaited) return;
+    let callsLeft = DEADLINE_CALLS;
+    const call = () => {
+      callsLeft -= 1;
+      if (callsLeft > 0) timer = setTimeout(call, TICK_MS);
+      onDeadlineElapsed(awaited.window_id);
+    };
+    const elapsedMs = Math.max(0, clock.now() - seenAtMs);
+    let timer = setTimeout(call, Math.max(0, dispatchSearchLengthMs(awaited) - elapsedMs));
+    return () => clearTimeout(timer);
+  }, [projection, seenAtMs, onDeadlineElapsed]);
+
+  const rideType = textOf(ride.ride_type).toUpperCase();
+  if (!isPassengerFareRideClass(rideType)) return null;
+  const search = passengerDispatchSearchPresentation({
+    projection,
+    rideId: textOf(ride.id),
+    rideVersion: integerOf(ride.version),
+    rideType,
+    observedAtMs: seenAtMs,
+    nowMs,
+  });
+  if (!search) return null;
+  return (
+    <PassengerDriverSearchCard
+      rideTypeText={t(classTexts[rideType])}
+      remainingTimeText={passengerDispatchSearchCountdownText(search.remainingSeconds)}
+      onCardLayout={onCardLayout}
+    />
+  );
+}
+
+const textOf = (value: unknown) => String(value ?? '').trim();
+
+function integerOf(value: unknown): number | null {
+  const text = textOf(value);
+  return text !== '' && Number.isInteger(Number(text)) ? Number(text) : null;
+}

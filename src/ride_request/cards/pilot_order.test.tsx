@@ -1,0 +1,103 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { setAccessToken } from '../../core_api/core_client';
+import type { RideClass } from '../../core_api/ride_create_result';
+import { drawInApp } from '../../test_kit/render';
+import type { PilotAdmissionPreview } from '../records';
+import { type PilotAdmissionRequest, pilotAPI } from './pilot_admission';
+import { usePilotOrder } from './pilot_order';
+import { PilotOrderCard } from './pilot_order_card';
+
+const identity = { sessionId: 'session', routeRevision: 1, routeHash: 'a'.repeat(64), countryCode: 'TJ' };
+const hospital = { id: 1, program_name: 'Hospital' };
+const factory = { id: 2, program_name: 'Factory' };
+const ORDINARY = 'Ordinary ride (normal payment)';
+
+const listMemberships = jest.spyOn(pilotAPI, 'listMemberships');
+const previewAdmission = jest.spyOn(pilotAPI, 'previewAdmission');
+
+const preview = (asked: PilotAdmissionRequest, fare: string): PilotAdmissionPreview => ({
+  ...asked,
+  confirmation_hash: 'b'.repeat(64),
+  currency: 'TJS',
+  quote_fiat: fare,
+  expected_bonus: '0.0000',
+  expected_bonus_fiat: '0.0000',
+  held_bonus: '0.0000',
+  orva_remainder: fare,
+  passenger_fiat: '0.0000',
+  admission_ready: true,
+});
+
+function Order() {
+  const [rideClass, setClass] = useState<RideClass>('ECONOMY');
+  const state = usePilotOrder(identity, rideClass, 'cash', 'TJ:1', true);
+  return (
+    <>
+      <PilotOrderCard state={state} disabled={false} />
+      <Text onPress={() => setClass('XL')}>Take XL</Text>
+      <Text>{state.ready ? 'Ready' : 'Not ready'}</Text>
+    </>
+  );
+}
+
+const Stack = createStackNavigator();
+const open = () =>
+  drawInApp(
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="Order" component={Order} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+
+beforeEach(() => {
+  listMemberships.mockReset();
+  previewAdmission.mockReset().mockImplementation(async (asked) => preview(asked, '10.0000'));
+});
+
+test('without a programme nothing is drawn and the ride may go', async () => {
+  listMemberships.mockResolvedValue([]);
+  await open();
+  expect(await screen.findByText('Ready')).toBeTruthy();
+  expect(screen.queryByText('ORVA Pilot')).toBeNull();
+});
+
+test('one programme is chosen by itself; a preview for the class before is dropped', async () => {
+  listMemberships.mockResolvedValue([hospital]);
+  let answerEconomy: (answer: PilotAdmissionPreview) => void = () => undefined;
+  previewAdmission.mockReturnValueOnce(new Promise((resolve) => (answerEconomy = resolve)));
+  await open();
+  expect(screen.getByText('Not ready')).toBeTruthy();
+  await act(async () => fireEvent.press(screen.getByText('Take XL')));
+  await screen.findByText('Ready');
+  const [economy, xl] = previewAdmission.mock.calls.map(([asked]) => asked);
+  expect([economy?.vehicle_class, xl?.vehicle_class]).toEqual(['ECONOMY', 'XL']);
+  await act(async () => answerEconomy(preview(economy as PilotAdmissionRequest, '99.0000')));
+  expect(screen.queryByText(/99\.0000/)).toBeNull();
+  expect(screen.getAllByText(/10\.0000/)).toHaveLength(2);
+});
+
+test('among several the passenger picks, and another sign-in asks anew', async () => {
+  listMemberships.mockResolvedValue([hospital, factory]);
+  await open();
+  expect(screen.getByText('Not ready')).toBeTruthy();
+  fireEvent.press(await screen.findByRole('radio', { name: ORDINARY }));
+  expect(screen.getByText('Ready')).toBeTruthy();
+  await act(async () => setAccessToken('another person'));
+  expect(screen.getByText('Not ready')).toBeTruthy();
+  expect(listMemberships).toHaveBeenCalledTimes(2);
+});
+
+test('a failed list leaves the ordinary ride, and a retry brings the programmes', async () => {
+  listMemberships.mockRejectedValueOnce(new Error('offline')).mockResolvedValue([hospital]);
+  await open();
+  await screen.findByText('Unable to load participation. Try again.');
+  expect(screen.getByText('Not ready')).toBeTruthy();
+  await act(async () => fireEvent.press(screen.getByText('Retry')));
+  expect(await screen.findByRole('radio', { name: 'Hospital', checked: true })).toBeTruthy();
+  expect(await screen.findByText('Ready')).toBeTruthy();
+});

@@ -1,0 +1,108 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { getAuthGeneration, subscribeAuthGeneration } from '../../core_api/core_client';
+import type { RideClass, SelectablePaymentMethod } from '../../core_api/ride_create_result';
+import type { CorePreRideRouteIdentity, PilotAdmissionPreview, PilotMembership } from '../records';
+import { pilotAdmissionRequest, pilotAPI } from './pilot_admission';
+
+export type PilotMembershipId = PilotMembership['id'];
+
+export type PilotOrderState = {
+  members: PilotMembership[];
+  /** Null is the ordinary ride, or that nothing is chosen yet. */
+  selected: PilotMembershipId | null;
+  preview: PilotAdmissionPreview | null;
+  /** The list is on its way, or the passenger has to pick from it. */
+  choosing: boolean;
+  error: boolean;
+  /** Whether the ride may be requested, as far as the programme goes. */
+  ready: boolean;
+  select: (id: PilotMembershipId | null) => void;
+  refresh: () => void;
+};
+
+type MembershipList = { scope: string; members: PilotMembership[]; error: boolean };
+type Choice = { scope: string; id: PilotMembershipId | null };
+type Admission = { key: string; preview: PilotAdmissionPreview | null; error: boolean };
+
+/** The passenger's company programmes for one screen, and what the chosen one pays of the ride on it. */
+export function usePilotOrder(
+  identity: CorePreRideRouteIdentity | null,
+  vehicleClass: RideClass,
+  paymentMethod: SelectablePaymentMethod | null,
+  scopeSuffix: string,
+  active: boolean,
+): PilotOrderState {
+  const generation = useSyncExternalStore(subscribeAuthGeneration, getAuthGeneration, getAuthGeneration);
+  const focused = useIsFocused();
+  const [refreshes, setRefreshes] = useState(0);
+  const [list, setList] = useState<MembershipList | null>(null);
+  const [choice, setChoice] = useState<Choice | null>(null);
+  const [admission, setAdmission] = useState<Admission | null>(null);
+
+  const scope = `${generation}:${scopeSuffix}`;
+  const ownList = list?.scope === scope ? list : null;
+  const ownChoice = choice?.scope === scope ? choice : null;
+  const selected = ownChoice?.id ?? null;
+  const members = ownList?.members ?? [];
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a refresh asks again for the same.
+  useEffect(() => {
+    if (!focused) return;
+    let live = true;
+    const isCurrent = () => live && getAuthGeneration() === generation;
+    setList(null);
+    pilotAPI.listMemberships().then(
+      (offered) => {
+        if (!isCurrent()) return;
+        setList({ scope, members: offered, error: false });
+        setChoice((made) => (made?.scope === scope ? made : onlyChoice(scope, offered)));
+      },
+      () => isCurrent() && setList({ scope, members: [], error: true }),
+    );
+    return () => {
+      live = false;
+    };
+  }, [focused, generation, scope, refreshes]);
+
+  const asked =
+    selected !== null && identity && paymentMethod
+      ? pilotAdmissionRequest(selected, identity, vehicleClass, paymentMethod)
+      : null;
+  const key = JSON.stringify([scope, asked]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the request; a refresh asks again.
+  useEffect(() => {
+    if (!active || !focused || !asked) return;
+    let live = true;
+    const settle = (preview: PilotAdmissionPreview | null) => {
+      if (live && getAuthGeneration() === generation) setAdmission({ key, preview, error: preview === null });
+    };
+    pilotAPI.previewAdmission(asked).then(settle, () => settle(null));
+    return () => {
+      live = false;
+      setAdmission(null);
+    };
+  }, [active, focused, generation, key, refreshes]);
+
+  const ownAdmission = focused && admission?.key === key ? admission : null;
+  const preview = ownAdmission?.preview ?? null;
+  const hasToPick = (members.length > 1 || ownList?.error === true) && !ownChoice;
+  const choosing = !ownList || hasToPick;
+  return {
+    members,
+    selected,
+    preview,
+    choosing,
+    error: ownList?.error === true || ownAdmission?.error === true,
+    ready: !choosing && (selected === null || preview?.admission_ready === true),
+    select: (id) => setChoice({ scope, id }),
+    refresh: () => setRefreshes((count) => count + 1),
+  };
+}
+
+/** One programme is taken by itself, none leaves the ordinary ride; among several the passenger picks. */
+function onlyChoice(scope: string, offered: PilotMembership[]): Choice | null {
+  if (offered.length > 1) return null;
+  return { scope, id: offered[0]?.id ?? null };
+}

@@ -1,0 +1,38 @@
+import { getActiveMobileAppContextCountryCode } from '../../app_context/active_context';
+import type { GeoPoint } from '../../location/distance';
+import { type DestinationSearchResult, searchDestinationNominatim } from '../../route_guidance/geocoding';
+
+/** A pause in typing of this length sends the search. */
+const QUIET_MS = 400;
+
+export type DestinationQuery = { text: string; countryCode: string; origin?: GeoPoint | null; limit: number };
+
+/**
+ * One search at a time: a new one or `cancel` ends the one before, whether that still waits, runs or is being answered.
+ * An answer for a country that the passenger has left is dropped too.
+ */
+export function createLatestSearch() {
+  let running: AbortController | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const cancel = () => {
+    clearTimeout(timer);
+    running?.abort();
+    running = null;
+  };
+
+  return {
+    cancel,
+    start({ text, ...options }: DestinationQuery, onAnswer: (answer: DestinationSearchResult) => void): void {
+      cancel();
+      const own = new AbortController();
+      running = own;
+      timer = setTimeout(async () => {
+        const answer = await searchDestinationNominatim(text, { ...options, signal: own.signal });
+        if (running !== own || getActiveMobileAppContextCountryCode() !== options.countryCode) return;
+        running = null;
+        onAnswer(answer);
+      }, QUIET_MS);
+    },
+  };
+}
