@@ -1,0 +1,171 @@
+import type { Page } from '@playwright/test';
+import { people } from '../local_service/accounts/people';
+import { writePassengerNavigationRecord } from '../src/navigation/navigation_state';
+import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_access_copy';
+import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
+import { expect, test } from './app_test';
+
+/** Waits until the app has read its own user, and tells whom. */
+async function signedIn(page: Page, action: () => Promise<void>): Promise<string> {
+  const profile = page.waitForResponse((reply) => reply.url().endsWith('/api/users/me') && reply.status() === 200);
+  await action();
+  return (await (await profile).json()).phone;
+}
+
+/** Starts the app on the password's screen, as if it had been left there. */
+async function reopenOnAccountSecurity(page: Page): Promise<void> {
+  const state = { index: 0, routes: [{ name: 'AccountSecurity', params: { mode: 'manage' } }] };
+  // Any other page of the service: the open app would keep the screen that it shows.
+  await page.goto('/control');
+  await page.evaluate(
+    async (text) => {
+      const bytes = new TextEncoder().encode(text);
+      const folder = 'file:///data/user/0/files';
+      const path = `${folder}/passenger.navigationState.v1.json`;
+      const entry = { path, parent: folder, isDirectory: false, content: 'kept', size: bytes.length, modifiedAtMs: 0 };
+      await new Promise((written) => {
+        const opening = indexedDB.open('simulated_phone');
+        opening.onsuccess = () => {
+          const change = opening.result.transaction(['entries', 'chunks'], 'readwrite');
+          change.objectStore('entries').put(entry);
+          change.objectStore('chunks').put(bytes, ['kept', 0]);
+          change.oncomplete = () => {
+            opening.result.close();
+            written(null);
+          };
+        };
+      });
+    },
+    writePassengerNavigationRecord(state, Date.now()),
+  );
+  await page.goto('/');
+}
+
+/** Another phone with the app, on which nobody has signed in. */
+async function takeNewPhone(page: Page): Promise<void> {
+  await page.evaluate(() => (globalThis as unknown as { phone: { reset(): Promise<void> } }).phone.reset());
+  await page.goto('/');
+  await page.getByRole('button', { name: 'I already have an account' }).click();
+}
+
+test('a new passenger sets a password, signs in with it elsewhere, loses it and comes back', async ({
+  page,
+  service,
+}) => {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  const type = (label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
+  const choosePassword = async (password: string) => {
+    await type('Choose a password', password);
+    await press('Next');
+    await type('Repeat your password', password);
+    await press('Save');
+    const code = await page.getByLabel(/^Recovery code: /).innerText();
+    // The only copy of the code can't be left by accident.
+    await page.keyboard.press('Escape');
+    await press('OK');
+    await press('I saved the code');
+    return code;
+  };
+
+  await page.goto('/');
+  await page.getByRole('textbox', { name: /^Phone/ }).fill('269 555 0144');
+  await page.getByRole('textbox', { name: /full name/i }).fill('Ada Harper');
+  expect(await signedIn(page, () => press('Create passenger account'))).toBe('+12695550144');
+
+  // A verified passenger isn't asked at the start to verify.
+  Object.assign(people(service.world).withPhone('+12695550144') ?? {}, { verification: 'APPROVED' });
+
+  await reopenOnAccountSecurity(page);
+  const recoveryCode = await choosePassword('harbour');
+  await expect(page.getByRole('heading', { name: 'Sign-in is protected' })).toBeVisible();
+
+  await takeNewPhone(page);
+  await type('Phone number', '(269) 555-0144');
+  await type('Password', 'harbor');
+  await press('Sign in');
+  await expect(page.getByRole('alert')).toContainText('Could not sign in.');
+  await type('Password', 'harbour');
+  expect(await signedIn(page, () => press('Sign in'))).toBe('+12695550144');
+
+  await takeNewPhone(page);
+  await press('Forgot password?');
+  await type('Phone number', '+1 269 555 0144');
+  await type('Enter your recovery code', recoveryCode.toLowerCase().replaceAll('-', ' '));
+  await press('Next');
+  const nextCode = await choosePassword('lighthouse');
+  expect(nextCode).not.toBe(recoveryCode);
+  await type('Password', 'lighthouse');
+  expect(await signedIn(page, () => press('Sign in'))).toBe('+12695550144');
+});
+
+test('a request for access outlives the app and signs in once support approves it', async ({ context, service }) => {
+  const phone = '+12695550155';
+  await service.world.operations.run('add_passenger', { phone, fullName: 'Iris Vale', password: null });
+  await context.addInitScript(installMarketplace);
+  // The marketplace's country speaks Tajik.
+  const copy = passwordlessAccessCopy.tg;
+  const openAccess = async () => {
+    const page = await context.newPage();
+    await page.goto('/');
+    await page.getByRole('button', { name: buyerAuthText('tg', 'existing') }).click();
+    return page;
+  };
+
+  const killedWhileSending = await openAccess();
+  await killedWhileSending.route('**/access/request', (route) => route.abort());
+  await killedWhileSending.getByLabel(copy.phone, { exact: true }).fill('+1 269 555 0155');
+  const sending = killedWhileSending.waitForRequest('**/access/request');
+  await killedWhileSending.getByRole('button', { name: copy.start }).click();
+  const { request_id } = (await sending).postDataJSON();
+  await killedWhileSending.close();
+
+  const killedWhileWaiting = await openAccess();
+  const again = killedWhileWaiting.waitForRequest('**/access/request');
+  await killedWhileWaiting.getByRole('button', { name: copy.send }).click();
+  expect((await again).postDataJSON()).toMatchObject({ request_id, phone });
+  const supportCode = await killedWhileWaiting.getByRole('heading', { name: SUPPORT_CODE }).innerText();
+  await killedWhileWaiting.close();
+
+  const page = await openAccess();
+  await expect(page.getByRole('heading', { name: supportCode })).toBeVisible();
+  await service.world.operations.run('answer_access', { phone, approve: true });
+  const signIn = page.getByRole('button', { name: copy.signIn, exact: true });
+  expect(await signedIn(page, () => signIn.click())).toBe(phone);
+});
+
+const SUPPORT_CODE = /^[A-Z2-7]{4}(-[A-Z2-7]{4}){2}$/;
+
+/** Runs in the page before the app: the same build under the marketplace's identity. */
+function installMarketplace(): void {
+  const apps = {
+    passengerPackageId: 'app.vesk.passenger',
+    passengerVersionCode: 1,
+    driverPackageId: 'app.vesk.driver',
+    driverVersionCode: 1,
+    businessPackageId: 'app.vesk.business',
+    businessVersionCode: 1,
+  };
+  const kelvoProductionProfile = {
+    packageId: 'app.vesk.passenger',
+    profileId: 'kelvo-production',
+    production: true,
+    disposableRuntimeOnly: false,
+    coreApiBaseUrl: '/api',
+    versionCode: 1,
+    countryCode: 'TJ',
+    market: 'TONDARI',
+    storageNamespace: 'orva_production_passenger',
+    cacheNamespace: 'orva-production/passenger',
+    applicationContext: 'CUSTOMER',
+    enabledBusinessContexts: ['PASSENGER', 'BUYER'],
+  };
+  Object.assign(globalThis, {
+    phoneConfiguration: {
+      applicationId: 'app.vesk.passenger',
+      versionName: '1.0.0',
+      versionCode: 1,
+      pageOrigin: location.origin,
+      extra: { coreApiBaseUrl: '/api', ...apps, kelvoProductionProfile },
+    },
+  });
+}
