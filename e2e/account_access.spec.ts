@@ -114,7 +114,8 @@ test('a request for access outlives the app and signs in once support approves i
   const killedWhileSending = await openAccess();
   await killedWhileSending.route('**/access/request', (route) => route.abort());
   await killedWhileSending.getByLabel(copy.phone, { exact: true }).fill('+1 269 555 0155');
-  const sending = killedWhileSending.waitForRequest('**/access/request');
+  // Waits for the loss itself: a page that closes lets go of a request that it still holds back.
+  const sending = killedWhileSending.waitForEvent('requestfailed', (sent) => sent.url().endsWith('/access/request'));
   await killedWhileSending.getByRole('button', { name: copy.start }).click();
   const { request_id } = (await sending).postDataJSON();
   await killedWhileSending.close();
