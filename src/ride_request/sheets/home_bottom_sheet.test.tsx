@@ -1,8 +1,11 @@
-import { fireEvent, screen } from '@testing-library/react-native';
-import { Text } from 'react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { useState } from 'react';
+import { Dimensions } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { drawInApp } from '../../test_kit/render';
+import type { ReservationMode } from '../records';
 import { HomeBottomSheet, type HomeBottomSheetProps } from './home_bottom_sheet';
+import { computeSnapHeights } from './sheet_geometry';
 
 const price = { ride_type: 'ECONOMY', passenger_total: '42.7', currency: 'TJS' };
 
@@ -33,22 +36,35 @@ test('without a proved pickup the button mends the location instead of confirmin
 });
 
 test('the sheet reports where it rests, with one tick for each new place', async () => {
+  // The phone's animation driver tells where a spring has ended; its stand-in in tests doesn't.
+  const springs: (() => void)[] = [];
+  const driver = jest.requireActual('react-native').NativeModules.NativeAnimatedModule;
+  driver.startAnimatingNode.mockImplementation(
+    (_id: number, _node: number, { toValue }: { toValue: number }, end: (at: object) => void) => {
+      springs.push(() => end({ finished: true, value: toValue }));
+    },
+  );
+  const comeToRest = () => act(async () => springs.shift()?.());
   const tick = jest.spyOn(haptics, 'selection');
   const onSnapWillChange = jest.fn();
   const onSnapHeightChange = jest.fn();
   await drawInApp(sheet({ snapTo: 'collapsed', onSnapWillChange, onSnapHeightChange }));
-  const [height, snap] = onSnapHeightChange.mock.lastCall;
-  expect(snap).toBe('collapsed');
-  expect(onSnapWillChange.mock.calls).toEqual([[height, 'collapsed']]);
+  await comeToRest();
   expect(tick).not.toHaveBeenCalled();
 
-  const handle = screen.getByLabelText('Bottom sheet handle');
-  fireEvent.press(handle);
-  expect(onSnapHeightChange).toHaveBeenLastCalledWith(expect.any(Number), 'expanded');
-  expect(tick).toHaveBeenCalledTimes(1);
-  fireEvent.press(handle);
-  expect(onSnapHeightChange).toHaveBeenLastCalledWith(height, 'collapsed');
-  expect(onSnapHeightChange).toHaveBeenCalledTimes(3);
+  for (const _ of ['opens', 'closes']) {
+    fireEvent.press(screen.getByLabelText('Bottom sheet handle'));
+    await comeToRest();
+  }
+  const { collapsed, expanded } = computeSnapHeights(Dimensions.get('window').height);
+  const places = [
+    [collapsed, 'collapsed'],
+    [expanded, 'expanded'],
+    [collapsed, 'collapsed'],
+  ];
+  expect(onSnapWillChange.mock.calls).toEqual(places);
+  expect(onSnapHeightChange.mock.calls).toEqual(places);
+  expect(tick).toHaveBeenCalledTimes(2);
 });
 
 test('while a ride is being created no choice can change, but the request stays as the home screen says', async () => {
@@ -103,21 +119,25 @@ test('a payment method is chosen among those that the server offers', async () =
   expect(screen.queryAllByRole('radio')).toEqual([]);
 });
 
-test('leaving the reservation window drops the reservation, confirming keeps it, a refusal leaves it closed', async () => {
-  const onSelectReservationMode = jest.fn((): boolean => false);
-  const inputs = { onSelectReservationMode, pilotContent: <Text>Pilot</Text> };
-  const drawn = await drawInApp(sheet(inputs));
-  fireEvent.press(screen.getByRole('button', { name: 'Reserve' }));
-  expect(screen.queryByText('Reservation time')).toBeNull();
-  drawn.unmount();
+function ReservingHome({ isAllowed }: { isAllowed: () => boolean }) {
+  const [reservationMode, setMode] = useState<ReservationMode>('now');
+  return sheet({ reservationMode, onSelectReservationMode: (mode) => isAllowed() && setMode(mode) });
+}
 
-  onSelectReservationMode.mockReturnValue(true);
-  // The mode is the home screen's: the window waits for it.
-  const open = async () => {
-    const again = await drawInApp(sheet(inputs));
-    fireEvent.press(screen.getByRole('button', { name: 'Reserve' }));
-    return again;
-  };
-  (await open()).unmount();
-  expect(onSelectReservationMode).toHaveBeenLastCalledWith('reservation');
+test('leaving the reservation window drops the reservation, confirming keeps it, a refusal leaves it closed', async () => {
+  const isAllowed = jest.fn(() => false);
+  const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+  await drawInApp(<ReservingHome isAllowed={isAllowed} />);
+  press('Reserve');
+  expect(screen.queryByText('Reservation time')).toBeNull();
+
+  isAllowed.mockReturnValue(true);
+  press('Reserve');
+  press('Close');
+  expect(screen.queryByText('Reservation scheduled')).toBeNull();
+
+  press('Reserve');
+  press('Confirm');
+  expect(screen.queryByText('Reservation time')).toBeNull();
+  expect(screen.getByText('Reservation scheduled')).toBeTruthy();
 });
