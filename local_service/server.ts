@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -59,7 +60,7 @@ const FAMILIES: Array<(app: FastifyInstance, world: World) => void> = [
   registerPushes,
 ];
 
-export type LocalService = { url: string; port: number; world: World; close(): Promise<void> };
+export type LocalService = { url: string; port: number; world: World; server: Server; close(): Promise<void> };
 
 export async function startLocalService(options: {
   port: number;
@@ -97,6 +98,7 @@ export async function startLocalService(options: {
     url: `http://${host}:${address.port}`,
     port: address.port,
     world,
+    server: app.server,
     async close() {
       closing.abort();
       world.clock.stop();
@@ -137,6 +139,7 @@ function applySwitches(app: FastifyInstance, world: World, closing: AbortSignal)
     if (path.startsWith('/control')) return;
     const entry = world.switches.take(request.method, path);
     if (!entry) return;
+    await entry.wait?.();
     if (entry.delayMs) await sleep(entry.delayMs, undefined, { signal: closing });
     if (entry.expireTokens) world.operations.run('expire_tokens');
     if (entry.dropReply) dropped.add(request);

@@ -12,7 +12,11 @@ export type Switch = {
   dropReply?: boolean;
   /** Every access token given out so far is refused from this request on. */
   expireTokens?: boolean;
+  /** Waits for this before anything else happens; see `hold`. */
+  wait?: () => Promise<void>;
 };
+
+export type HeldRequests = { arrived: Promise<void>; release(): void };
 
 export class Switches {
   private held: Array<Switch & { pattern: RegExp; left: number }> = [];
@@ -22,6 +26,24 @@ export class Switches {
     const text = path.split('*').map((part) => part.replace(/[.+?^${}()|[\]\\]/g, '\\$&'));
     const pattern = new RegExp(`^${method ? method.toUpperCase() : '\\S+'} ${text.join('.*').replace(/\/$/, '')}/?$`);
     this.held.push({ ...entry, pattern, left: entry.times ?? 1 });
+  }
+
+  /** Stops the matching requests until the test releases them, so that an order of events needs no guessed delay. */
+  hold(entry: Switch): HeldRequests {
+    let missing = entry.times ?? 1;
+    let [arrive, release] = [() => {}, () => {}];
+    const arrived = new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    const released = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    const wait = () => {
+      if (--missing === 0) arrive();
+      return released;
+    };
+    this.add({ ...entry, wait });
+    return { arrived, release };
   }
 
   /** The first switch that holds for this request, counted down. */

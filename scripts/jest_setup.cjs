@@ -7,12 +7,5 @@ global.TextDecoder = require('node:util').TextDecoder;
 require('fake-indexeddb/auto');
 global.WebSocket = require('ws').WebSocket;
 
-// Each test process has a service address of its own, known before any module reads the configuration.
-const origin = `http://127.0.0.1:${10000 + (process.pid % 20000)}`;
-global.phoneConfiguration = {
-  applicationId: 'app.vesk.passenger',
-  versionName: '1.0.0',
-  versionCode: 1,
-  pageOrigin: origin,
-  extra: { coreApiBaseUrl: `${origin}/api` },
-};
+// One second, the library's own limit for `findBy` and `waitFor`, is too short on a busy machine.
+require('@testing-library/react-native/build/config').configure({ asyncUtilTimeout: 10_000 });

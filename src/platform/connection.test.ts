@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage } from 'node:http';
 import { type WebSocket as ServedSocket, WebSocketServer } from 'ws';
 
+import { answerAsBackEnd } from '../test_kit/back_end';
 import { appIdentity } from './app_identity';
 import { files } from './files';
 import { appendLocalFile, createHttpClient } from './http';
@@ -25,7 +26,10 @@ sockets.on('connection', (socket: ServedSocket, request: IncomingMessage) => {
   socket.on('message', (message) => socket.send(`echo ${message}`));
 });
 
-beforeAll(() => new Promise<void>((listening) => server.listen(Number(new URL(origin).port), '127.0.0.1', listening)));
+beforeAll(async () => {
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
+  answerAsBackEnd(server);
+});
 afterEach(() => simulatedPhone.network.on());
 afterAll(() => {
   for (const socket of sockets.clients) socket.terminate();

@@ -1,12 +1,12 @@
 import { createHash } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { answerAsBackEnd } from './back_end';
 
 /** Answers a request for a file in a way of its own; false leaves it to the server. */
 export type MapServerFault = (request: IncomingMessage, response: ServerResponse) => boolean;
 
 /** A small map service where this test process expects its back end: catalogues, and files that it serves in ranges. */
 export async function startMapServer() {
-  const { pageOrigin } = (globalThis as unknown as { phoneConfiguration: { pageOrigin: string } }).phoneConfiguration;
   const files = new Map<string, Buffer>();
   const catalogues = new Map<string, object>();
   const requests: string[] = [];
@@ -28,8 +28,8 @@ export async function startMapServer() {
     response.writeHead(206, { 'content-range': `bytes ${from}-${to}/${file.length}`, 'content-length': body.length });
     response.end(body);
   });
-  const { hostname, port } = new URL(pageOrigin);
-  await new Promise<void>((listening) => server.listen(Number(port), hostname, listening));
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
+  const origin = answerAsBackEnd(server);
 
   return {
     /** What was asked for, as "name bytes=first-last". */
@@ -40,7 +40,7 @@ export async function startMapServer() {
       const path = `/api/map-pack/files/${name}`;
       files.set(path, Buffer.from(bytes));
       const sha256 = createHash('sha256').update(bytes).digest('hex');
-      return { available: true, download_url: pageOrigin + path, size_bytes: bytes.length, sha256 };
+      return { available: true, download_url: origin + path, size_bytes: bytes.length, sha256 };
     },
     publish(country: string, catalogue: object) {
       const trusted = { available: true, source_status: 'production_trusted', source_provenance: 'The town survey' };

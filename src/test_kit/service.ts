@@ -1,8 +1,9 @@
 import { type LocalService, startLocalService } from '../../local_service/server';
+import { answerAsBackEnd } from './back_end';
 
-/** Starts the local service where this test process expects its back end. Close it in `afterAll`. */
-export function startTestService(): Promise<LocalService> {
-  const { pageOrigin } = (globalThis as unknown as { phoneConfiguration: { pageOrigin: string } }).phoneConfiguration;
-  const { hostname, port } = new URL(pageOrigin);
-  return startLocalService({ host: hostname, port: Number(port) });
+/** Starts the local service where this test file expects its back end. Close it in `afterAll`. */
+export async function startTestService(): Promise<LocalService> {
+  const service = await startLocalService({ port: 0 });
+  const url = answerAsBackEnd(service.server);
+  return { ...service, url, port: Number(new URL(url).port) };
 }

@@ -1,0 +1,56 @@
+const { once } = require('node:events');
+const { createServer } = require('node:net');
+const PhoneEnvironment = require(require('jest-expo/android/jest-preset').testEnvironment);
+
+module.exports = class AppEnvironment extends PhoneEnvironment {
+  heldLines = [];
+
+  async setup() {
+    await super.setup();
+    await this.holdBackEndPort();
+    this.holdConsole();
+  }
+
+  /**
+   * Holds a free port for as long as a test file runs: the address of its back end. A server of the test takes the
+   * connections over (src/test_kit/back_end.ts); without one they are cut, as by a machine that is down.
+   */
+  async holdBackEndPort() {
+    const backEnd = { origin: '', server: null };
+    this.port = createServer((socket) => {
+      if (backEnd.server?.listening) backEnd.server.emit('connection', socket);
+      else socket.resetAndDestroy();
+    });
+    await once(this.port.listen(0, '127.0.0.1'), 'listening');
+    backEnd.origin = `http://127.0.0.1:${this.port.address().port}`;
+    this.global.backEnd = backEnd;
+    this.global.phoneConfiguration = {
+      applicationId: 'app.vesk.passenger',
+      versionName: '1.0.0',
+      versionCode: 1,
+      pageOrigin: backEnd.origin,
+      extra: { coreApiBaseUrl: `${backEnd.origin}/api` },
+    };
+  }
+
+  /** The app's log lines and warnings show only beside a test that fails, or with LOGS=1. Errors always show. */
+  holdConsole() {
+    if (process.env.LOGS) return;
+    const { console } = this.global;
+    for (const level of ['log', 'info', 'warn']) {
+      const print = console[level].bind(console);
+      console[level] = (...values) => void this.heldLines.push(() => print(...values));
+    }
+  }
+
+  handleTestEvent({ name, test }) {
+    if (name !== 'test_done') return;
+    const lines = this.heldLines.splice(0);
+    if (test.errors.length > 0) for (const print of lines) print();
+  }
+
+  async teardown() {
+    this.port?.close();
+    await super.teardown();
+  }
+};
