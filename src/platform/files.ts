@@ -37,7 +37,8 @@ function withHandle<Result>(file: File, mode: FileMode, use: (handle: FileHandle
 }
 
 async function download({ url, to, headers, onProgress, signal }: DownloadRequest): Promise<DownloadResult> {
-  signal?.throwIfAborted();
+  // The phone's abort signal has neither `throwIfAborted` nor a reason.
+  if (signal?.aborted) throw new Error('download_aborted');
   assertParent(to);
   const partial = `${to}.${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}.part`;
   const task = older().createDownloadResumable(url, uriOf(partial), { headers }, (progress) =>
@@ -47,7 +48,7 @@ async function download({ url, to, headers, onProgress, signal }: DownloadReques
   signal?.addEventListener('abort', cancel);
   try {
     const result = await task.downloadAsync();
-    if (signal?.aborted || !result) throw signal?.reason ?? new Error('download_aborted');
+    if (signal?.aborted || !result) throw new Error('download_aborted');
     const names = Object.entries(result.headers).map(([name, value]) => [name.toLowerCase(), value] as const);
     const bytes = fileAt(partial).size;
     await older().moveAsync({ from: uriOf(partial), to: uriOf(to) });
