@@ -4,6 +4,7 @@ import type { Town, TownTags, TownWay } from './town';
 /** The layers of the OpenMapTiles schema that the town fills. */
 export type LayerName =
   | 'water'
+  | 'water_name'
   | 'waterway'
   | 'landcover'
   | 'landuse'
@@ -21,6 +22,7 @@ export type MapFeature = Feature & { minZoom: number };
 export type MapLayers = Map<LayerName, MapFeature[]>;
 
 type Properties = Record<string, string | number>;
+type Add = (layer: LayerName, minZoom: number, geometry: Geometry, properties: Properties) => void;
 type Area = { layer: LayerName; minZoom: number; properties: Properties };
 
 const ROADS: Record<string, { class: string; minZoom: number }> = {
@@ -31,8 +33,8 @@ const ROADS: Record<string, { class: string; minZoom: number }> = {
   residential: { class: 'minor', minZoom: 12 },
   service: { class: 'service', minZoom: 13 },
   track: { class: 'track', minZoom: 13 },
-  footway: { class: 'path', minZoom: 13 },
-  path: { class: 'path', minZoom: 13 },
+  footway: { class: 'path', minZoom: 14 },
+  path: { class: 'path', minZoom: 14 },
   steps: { class: 'path', minZoom: 14 },
 };
 
@@ -51,19 +53,26 @@ const PLACES_OF_INTEREST: Record<string, string> = {
   'amenity=parking': 'parking',
   'leisure=fitness_centre': 'fitness_centre',
   'leisure=playground': 'playground',
-  'leisure=park': 'park',
-  'landuse=cemetery': 'cemetery',
   'tourism=zoo': 'zoo',
   'tourism=artwork': 'art_gallery',
   'shop=car_repair': 'car_repair',
 };
 
 /** The order in which places win over each other where labels are crowded. */
-const RANKS: Record<string, number> = { park: 1, town_hall: 1, school: 2, library: 2, post: 3, theatre: 3, bank: 4 };
+const RANKS: Record<string, number> = {
+  town_hall: 1,
+  fire_station: 1,
+  airfield: 1,
+  school: 2,
+  library: 2,
+  post: 3,
+  theatre: 3,
+  bank: 4,
+};
 
 export function mapLayers(town: Town): MapLayers {
   const layers: MapLayers = new Map();
-  const add = (layer: LayerName, minZoom: number, geometry: Geometry, properties: Properties) => {
+  const add: Add = (layer, minZoom, geometry, properties) => {
     const features = layers.get(layer) ?? [];
     layers.set(layer, features);
     features.push({ type: 'Feature', geometry, properties, minZoom });
@@ -180,13 +189,13 @@ function areaOf(tags: TownTags): Area | undefined {
   return undefined;
 }
 
-function addPlaceOfInterest(
-  add: (layer: LayerName, minZoom: number, geometry: Geometry, properties: Properties) => void,
-  at: Position,
-  tags: TownTags,
-  isArea: boolean,
-): void {
-  const key = ['amenity', 'leisure', 'tourism', 'shop', 'office', 'landuse'].find((name) => tags[name]);
+/** Parks and ponds carry their name at a point of their own, as places do. */
+function addPlaceOfInterest(add: Add, at: Position, tags: TownTags, isArea: boolean): void {
+  const point: Geometry = { type: 'Point', coordinates: at };
+  const named = names(capitalised(tags));
+  if (tags.name && (tags.leisure === 'park' || tags.landuse === 'cemetery')) add('park', 13, point, named);
+  if (tags.name && tags.natural === 'water') add('water_name', 12, point, { class: 'lake', ...named });
+  const key = ['amenity', 'leisure', 'tourism', 'shop', 'office'].find((name) => tags[name]);
   const value = key && tags[key];
   const airport = tags['name:en']?.endsWith('Airport');
   const found = PLACES_OF_INTEREST[`${key}=${value}`] ?? (key === 'shop' || key === 'office' ? key : undefined);
@@ -194,9 +203,13 @@ function addPlaceOfInterest(
   // Unnamed places show only where they are drawn as areas anyway, such as a car park.
   if (!placeClass || (!tags.name && !isArea && placeClass !== 'toilets')) return;
   const rank = tags.name ? (RANKS[placeClass] ?? 6) : 20;
-  const properties = { class: placeClass, subclass: value ?? placeClass, rank, ...names(tags) };
-  add('poi', rank < 3 ? 13 : 14, { type: 'Point', coordinates: at }, properties);
+  const properties = { class: placeClass, subclass: value ?? placeClass, rank, ...named };
+  add('poi', rank < 3 ? 13 : 14, point, properties);
 }
+
+/** Within an address these names begin with a small letter; alone on the map they don't. */
+const capitalised = (tags: TownTags): TownTags =>
+  tags.name ? { ...tags, name: tags.name.charAt(0).toUpperCase() + tags.name.slice(1) } : tags;
 
 function center(outline: Position[]): Position {
   const lons = outline.map(([lon = 0]) => lon);

@@ -1,6 +1,7 @@
 import type {
   ExpressionSpecification,
   LayerSpecification,
+  LineLayerSpecification,
   StyleSpecification,
   SymbolLayerSpecification,
 } from 'maplibre-gl';
@@ -8,7 +9,9 @@ import { type Box, MAX_TILE_ZOOM } from './tiles';
 import type { Town } from './town';
 
 type Filter = ExpressionSpecification;
-type Stops = ReadonlyArray<readonly [zoom: number, value: number]>;
+/** A value for each of some whole zoom levels. */
+type Stops = Readonly<Record<number, number>>;
+type LinePaint = NonNullable<LineLayerSpecification['paint']>;
 type Labels = Partial<Pick<SymbolLayerSpecification, 'filter' | 'minzoom' | 'maxzoom' | 'layout' | 'paint'>>;
 
 const REGULAR = ['Noto Sans Regular'];
@@ -17,28 +20,38 @@ const ITALIC = ['Noto Sans Italic'];
 const INK = '#26313c';
 const PAPER = '#ffffff';
 
-const byZoom = (stops: Stops) => ['interpolate', ['linear'], ['zoom'], ...stops.flat()] as ExpressionSpecification;
+/** Widths grow faster the closer the view, as things on the ground do. */
+const byZoom = (stops: Stops) =>
+  [
+    'interpolate',
+    ['exponential', 1.4],
+    ['zoom'],
+    ...Object.entries(stops).flatMap(([zoom, value]) => [Number(zoom), value]),
+  ] as ExpressionSpecification;
+const fromZoom = (zoom: number): Filter => ['>=', ['zoom'], zoom];
 const classIn = (...classes: string[]): Filter => ['in', ['get', 'class'], ['literal', classes]];
 
 /** Each theme of places: its classes, and the icons of those that have another one than their name says. */
 const PLACES: Record<string, Record<string, string>> = {
   education: { school: 'school', university: 'school', college: 'school', kindergarten: 'school', library: 'library' },
   medical: { hospital: 'hospital', clinic: 'hospital', doctors: 'hospital' },
-  market: { shop: 'shop', grocery: 'grocery', marketplace: 'shop', car_repair: 'car-repair' },
+  market: { shop: 'shop', grocery: 'grocery', marketplace: 'shop', office: 'suitcase' },
   food: { restaurant: 'restaurant', cafe: 'cafe', fast_food: 'fast-food', bar: 'bar', pub: 'bar' },
   hotel: { lodging: 'lodging', hotel: 'lodging' },
   sport: { fitness_centre: 'fitness-centre', playground: 'playground' },
   attraction: { museum: 'museum', theatre: 'theatre', zoo: 'zoo', art_gallery: 'art-gallery', attraction: 'museum' },
-  transport: { parking: 'parking', bus: 'bus', airfield: 'airfield' },
-  service: { bank: 'bank', fuel: 'fuel', pharmacy: 'pharmacy', post: 'post', toilets: 'toilet', office: 'suitcase' },
+  transport: { bus: 'bus', airfield: 'airfield' },
+  service: {
+    bank: 'bank',
+    fuel: 'fuel',
+    pharmacy: 'pharmacy',
+    post: 'post',
+    toilets: 'toilet',
+    car_repair: 'car-repair',
+    police: 'police',
+  },
 };
-const GENERAL_PLACES = {
-  park: 'park',
-  cemetery: 'cemetery',
-  town_hall: 'town-hall',
-  fire_station: 'fire-station',
-  police: 'police',
-};
+const GENERAL_PLACES = { town_hall: 'town-hall', fire_station: 'fire-station' };
 
 /** A plain style for any use; the apps put their own colours on it by the names of its layers. */
 export function packStyle(town: Town, bounds: Box, edition: string): StyleSpecification {
@@ -64,8 +77,11 @@ export function packStyle(town: Town, bounds: Box, edition: string): StyleSpecif
       { id: 'background', type: 'background', paint: { 'background-color': '#f2f1ec' } },
       ...areas(),
       ...roads(),
-      ...streetLabels(),
+      // Where labels collide the later one wins, and a passenger looks for a street before a shop.
+      ...detailLabels(),
       ...placeLabels(),
+      ...landscapeLabels(),
+      ...streetLabels(),
     ],
   };
 }
@@ -80,29 +96,26 @@ function areas(): LayerSpecification[] {
       ...(filter && { filter }),
       paint: { 'fill-color': color, ...(outline && { 'fill-outline-color': outline }) },
     }) as LayerSpecification;
+  // Only the widest river has banks in the data. The others are lines, drawn twice to be as opaque as it in any theme.
+  const river = (id: string): LayerSpecification => ({
+    id,
+    type: 'line',
+    source: 'openmaptiles',
+    'source-layer': 'waterway',
+    layout: { 'line-cap': 'round', 'line-join': 'round' },
+    paint: { 'line-color': '#a5cfe6', 'line-width': byZoom({ 9: 0.8, 12: 2, 14: 5, 16: 16, 17: 30, 18: 60, 20: 240 }) },
+  });
   return [
     fill('landuse_built', 'landuse', '#eceae4', classIn('residential', 'commercial', 'industrial', 'retail')),
+    fill('aeroway_area', 'aeroway', '#e6e4ea'),
     fill('landcover_farmland', 'landcover', '#eef0dc', classIn('farmland')),
     fill('landcover_grass', 'landcover', '#d5e8c8', classIn('grass', 'wetland')),
     fill('landcover_wood', 'landcover', '#bcdcae', classIn('wood')),
     fill('landuse_green', 'landuse', '#cfe5c3', classIn('cemetery', 'pitch', 'track', 'playground')),
-    fill('park', 'park', '#c4e3b6'),
+    fill('park', 'park', '#c4e3b6', ['has', 'class']),
     fill('water', 'water', '#a5cfe6'),
-    {
-      id: 'waterway',
-      type: 'line',
-      source: 'openmaptiles',
-      'source-layer': 'waterway',
-      filter: ['!=', ['get', 'class'], 'river'],
-      paint: {
-        'line-color': '#a5cfe6',
-        'line-width': byZoom([
-          [10, 0.6],
-          [16, 3],
-        ]),
-      },
-    },
-    fill('aeroway_area', 'aeroway', '#e6e4ea'),
+    river('waterway_bed'),
+    river('waterway'),
     fill('building', 'building', '#dcd8d0', undefined, '#c6c1b7'),
     {
       id: 'boundary_town',
@@ -114,87 +127,62 @@ function areas(): LayerSpecification[] {
   ];
 }
 
+type RoadKind = { id: string; filter: Filter; width: Stops; edge: Stops };
+
+/** Not called "major", "minor" or "service": to those the apps' themes give widths that suit a whole country. */
+const ROAD_KINDS: RoadKind[] = [
+  {
+    id: 'road_yard',
+    filter: ['all', classIn('service', 'track'), fromZoom(14)],
+    width: { 14: 0.6, 16: 2.8, 18: 9, 20: 30 },
+    edge: { 14: 0.5, 16: 0.8, 20: 1.1 },
+  },
+  {
+    id: 'road_local',
+    filter: classIn('minor'),
+    width: { 12: 0.3, 13: 1.2, 14: 2.6, 16: 7.5, 18: 21, 20: 64 },
+    edge: { 12: 0.55, 13: 0.8, 14: 1, 16: 1.2, 20: 1.5 },
+  },
+  {
+    id: 'road_through',
+    filter: classIn('tertiary'),
+    width: { 10: 0.6, 12: 1.6, 14: 4, 16: 10, 18: 26, 20: 76 },
+    edge: { 10: 0.6, 14: 1.1, 20: 1.6 },
+  },
+  {
+    id: 'road_main',
+    filter: classIn('primary', 'secondary'),
+    width: { 8: 0.6, 12: 2.6, 14: 5.6, 16: 13, 18: 33, 20: 96 },
+    edge: { 8: 0.6, 12: 1.1, 14: 1.3, 20: 1.8 },
+  },
+];
+
 function roads(): LayerSpecification[] {
-  const road = (id: string, filter: Filter, color: string, width: Stops, dashes?: number[]) =>
+  const line = (id: string, filter: Filter, color: string, width: Stops, more: LinePaint = {}) =>
     ({
       id,
       type: 'line',
       source: 'openmaptiles',
       'source-layer': 'transportation',
       filter,
-      layout: { 'line-cap': dashes ? 'butt' : 'round', 'line-join': 'round' },
-      paint: { 'line-color': color, 'line-width': byZoom(width), ...(dashes && { 'line-dasharray': dashes }) },
+      layout: { 'line-cap': more['line-dasharray'] ? 'butt' : 'round', 'line-join': 'round' },
+      paint: { 'line-color': color, 'line-width': byZoom(width), ...more },
     }) as LayerSpecification;
-  // The apps' themes give roads that say "major", "minor" or "service" widths for a whole country; a town needs its own.
-  const kinds: Array<[id: string, filter: Filter, width: Stops]> = [
-    [
-      'road_yard',
-      classIn('service', 'track'),
-      [
-        [13, 0.6],
-        [15, 1.8],
-        [18, 7],
-      ],
-    ],
-    [
-      'road_local',
-      classIn('minor'),
-      [
-        [12, 0.8],
-        [14, 2.2],
-        [16, 5.5],
-        [18, 13],
-      ],
-    ],
-    [
-      'road_through',
-      classIn('tertiary'),
-      [
-        [10, 0.9],
-        [14, 3.2],
-        [16, 7],
-        [18, 15],
-      ],
-    ],
-    [
-      'road_main',
-      classIn('primary', 'secondary'),
-      [
-        [8, 0.8],
-        [12, 2.4],
-        [14, 4.6],
-        [16, 9],
-        [18, 18],
-      ],
-    ],
-  ];
-  const wider = (width: Stops): Stops => width.map(([zoom, value]) => [zoom, value + (zoom < 14 ? 1 : 2)]);
-  const narrow: Stops = [
-    [13, 0.8],
-    [18, 3],
-  ];
+  const casing = ({ id, filter, width, edge }: RoadKind) =>
+    line(`${id}_casing`, filter, '#cfcabf', edge, { 'line-gap-width': byZoom(width) });
+  const surface = (suffix: string) => (kind: RoadKind) =>
+    line(kind.id + suffix, kind.filter, kind.id === 'road_main' ? '#fbe3a4' : PAPER, kind.width);
+  const paths: Filter = ['all', classIn('path'), fromZoom(15)];
+  // Themes draw all roads white and a little transparent. Drawn twice, the surface covers the edges that cross it at a
+  // junction, and the edge of a wide road gets dark enough to tell it from the others.
   return [
-    road('road_path_casing', classIn('path'), '#c9c2b4', narrow),
-    road('road_path', classIn('path'), PAPER, narrow, [2, 1.5]),
-    ...kinds.map(([id, filter, width]) => road(`${id}_casing`, filter, '#cfcabf', wider(width))),
-    // Themes draw roads a little transparent, which would show wherever two meet; a second layer covers that.
-    ...['_bed', ''].flatMap((layer) =>
-      kinds.map(([id, filter, width]) => road(id + layer, filter, id === 'road_main' ? '#fbe3a4' : PAPER, width)),
-    ),
-    road('rail_casing', classIn('rail'), '#a9a9ad', [
-      [11, 0.8],
-      [18, 4],
-    ]),
-    road(
-      'rail',
-      classIn('rail'),
-      PAPER,
-      [
-        [11, 0.3],
-        [18, 2.4],
-      ],
-      [4, 4],
-    ),
+    line('footpath_casing', paths, '#c9c2b4', { 15: 0.7, 18: 1.6 }, { 'line-dasharray': [2, 1.5] }),
+    ...ROAD_KINDS.map(casing),
+    ...ROAD_KINDS.slice(2).map((kind) => casing({ ...kind, id: `${kind.id}_strong` })),
+    ...ROAD_KINDS.map(surface('_bed')),
+    ...ROAD_KINDS.map(surface('')),
+    line('rail_casing', classIn('rail'), '#a9a9ad', { 11: 1, 14: 2.2, 18: 5 }),
+    line('rail', classIn('rail'), PAPER, { 12: 0, 14: 1, 18: 3 }, { 'line-dasharray': [5, 5] }),
   ];
 }
 
@@ -210,98 +198,125 @@ function labels(id: string, sourceLayer: string, size: Stops, { layout, paint, .
   };
 }
 
-function streetLabels(): LayerSpecification[] {
-  const along = { 'symbol-placement': 'line', 'symbol-spacing': 320 } as const;
+/** Themes lower a layer's first zoom, so what only clutters the wider view is held back by its filter. */
+function detailLabels(): LayerSpecification[] {
   return [
     labels(
       'housenumber',
       'housenumber',
-      [
-        [16, 10],
-        [19, 13],
-      ],
-      { minzoom: 16, layout: { 'text-field': ['get', 'housenumber'] } },
-    ),
-    labels(
-      'water_name',
-      'waterway',
-      [
-        [12, 11],
-        [16, 15],
-      ],
+      { 17: 10, 19: 13 },
       {
-        minzoom: 12,
-        layout: { ...along, 'text-font': ITALIC, 'text-letter-spacing': 0.12 },
-        paint: { 'text-color': '#2d6f96' },
+        filter: fromZoom(17),
+        layout: { 'text-field': ['get', 'housenumber'] },
       },
     ),
     labels(
-      'road_minor_label',
-      'transportation_name',
-      [
-        [14, 10],
-        [18, 14],
-      ],
-      { minzoom: 14, filter: classIn('minor', 'service', 'path'), layout: along },
-    ),
-    labels(
-      'road_major_label',
-      'transportation_name',
-      [
-        [12, 10],
-        [18, 16],
-      ],
-      { minzoom: 12, filter: classIn('primary', 'secondary', 'tertiary'), layout: along },
+      'poi_parking',
+      'poi',
+      { 17: 10, 19: 13 },
+      {
+        filter: ['all', classIn('parking'), fromZoom(17)],
+        layout: { 'text-field': '', 'icon-image': 'parking', 'icon-size': 0.8, 'icon-padding': 16 },
+      },
     ),
   ];
 }
 
 function placeLabels(): LayerSpecification[] {
-  // Car parks and the like have no name, and only clutter the wider view.
-  const isShown: Filter = ['any', ['has', 'name'], ['>=', ['zoom'], 16]];
+  // Public buildings come first, shops and offices as there is room for them, what has no name last.
+  const isShown: Filter = ['>=', ['zoom'], ['step', ['get', 'rank'], 13, 3, 15, 5, 16, 20, 17]];
   const beside = (icons: Record<string, string>) => ({
     filter: ['all', classIn(...Object.keys(icons)), isShown] as Filter,
     layout: {
-      'icon-image': [
-        'match',
-        ['get', 'class'],
-        ...Object.entries(icons).flat(),
-        'shop',
-      ] as unknown as ExpressionSpecification,
-      'icon-size': 0.9,
-      'text-anchor': 'top',
-      'text-offset': [0, 0.9],
+      'icon-image': ['match', ['get', 'class'], ...Object.entries(icons).flat(), 'shop'] as unknown as Filter,
+      'icon-padding': 6,
+      'text-variable-anchor': ['top', 'left', 'right', 'bottom'],
+      'text-radial-offset': 0.85,
+      'text-justify': 'auto',
+      'text-line-height': 1.1,
       'text-max-width': 9,
-      'text-optional': true,
       'symbol-sort-key': ['get', 'rank'],
     } as Labels['layout'],
   });
-  const size: Stops = [
-    [14, 10],
-    [18, 14],
-  ];
+  const size = { 14: 10, 18: 14 };
   return [
     ...Object.entries(PLACES).map(([theme, icons]) =>
-      labels(`poi_${theme}_label`, 'poi', size, { minzoom: 15, ...beside(icons) }),
+      labels(`poi_${theme}_label`, 'poi', size, { minzoom: 14, ...beside(icons) }),
     ),
-    labels('poi_label', 'poi', size, { minzoom: 13, ...beside(GENERAL_PLACES) }),
-    labels(
-      'place_label_town',
-      'place',
-      [
-        [4, 12],
-        [13, 22],
-      ],
-      { maxzoom: 14.5, filter: classIn('city', 'town'), layout: { 'text-font': BOLD } },
-    ),
+    labels('poi_label', 'poi', size, { minzoom: 14, ...beside(GENERAL_PLACES) }),
+  ];
+}
+
+/** Water and green are named in italics and in a dark tone of their own colour. */
+function landscapeLabels(): LayerSpecification[] {
+  const italic = { 'text-font': ITALIC, 'text-max-width': 6, 'text-line-height': 1.1 };
+  const onWater = { 'text-color': '#1d5f8a', 'text-halo-color': '#e3f3fc', 'text-halo-width': 1.2 };
+  return [
     labels(
       'island_label',
       'place',
-      [
-        [14, 11],
-        [17, 14],
-      ],
-      { minzoom: 14, filter: ['!', classIn('city', 'town')], layout: { 'text-font': ITALIC } },
+      { 15: 11, 17: 14 },
+      {
+        minzoom: 15,
+        filter: ['!', classIn('city', 'town')],
+        layout: italic,
+      },
+    ),
+    labels(
+      'park_label',
+      'park',
+      { 13: 10.5, 18: 15 },
+      {
+        minzoom: 13.5,
+        filter: ['!', ['has', 'class']],
+        layout: italic,
+        paint: { 'text-color': '#23693c', 'text-halo-color': '#f0faf3', 'text-halo-width': 1.4 },
+      },
+    ),
+    labels('water_name', 'water_name', { 13: 11, 17: 15 }, { minzoom: 13, layout: italic, paint: onWater }),
+    labels(
+      'waterway_name',
+      'waterway',
+      { 13: 11, 17: 15 },
+      {
+        minzoom: 13,
+        layout: { 'text-font': ITALIC, 'symbol-placement': 'line', 'symbol-spacing': 400, 'text-letter-spacing': 0.1 },
+        paint: onWater,
+      },
+    ),
+  ];
+}
+
+function streetLabels(): LayerSpecification[] {
+  const along = { 'symbol-placement': 'line', 'symbol-spacing': 260, 'text-max-angle': 30 } as const;
+  return [
+    labels(
+      'road_minor_label',
+      'transportation_name',
+      { 14: 10, 18: 14 },
+      {
+        filter: ['any', ['all', classIn('minor'), fromZoom(14)], ['all', classIn('service', 'path'), fromZoom(16)]],
+        layout: along,
+      },
+    ),
+    labels(
+      'road_major_label',
+      'transportation_name',
+      { 13: 10, 18: 16 },
+      {
+        filter: ['all', classIn('primary', 'secondary', 'tertiary'), fromZoom(13)],
+        layout: along,
+      },
+    ),
+    labels(
+      'place_label_town',
+      'place',
+      { 4: 12, 13: 22 },
+      {
+        maxzoom: 13.5,
+        filter: classIn('city', 'town'),
+        layout: { 'text-font': BOLD },
+      },
     ),
   ];
 }

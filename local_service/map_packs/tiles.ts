@@ -13,8 +13,11 @@ type SlicedLayers = Parameters<typeof fromGeojsonVt>[0];
 /** Renderers enlarge these tiles for every closer view. */
 export const MAX_TILE_ZOOM = 14;
 
+/** Twice the usual grid, or the walls of houses would stand askew in the closest view. */
+const EXTENT = 8192;
+
 /** Lines keep all their points at the last zoom level. */
-const TILE_OPTIONS = { extent: 4096, buffer: 128, maxZoom: MAX_TILE_ZOOM, indexMaxZoom: 0, tolerance: 3 };
+const TILE_OPTIONS = { extent: EXTENT, buffer: 256, maxZoom: MAX_TILE_ZOOM, indexMaxZoom: 0, tolerance: 6 };
 
 /** The tiles of a zoom level that touch the box. */
 export function drawTiles(layers: MapLayers, z: number, box: Box): Tile[] {
@@ -35,7 +38,7 @@ export function drawTiles(layers: MapLayers, z: number, box: Box): Tile[] {
         z,
         x,
         y,
-        bytes: fromGeojsonVt(Object.fromEntries(drawn) as SlicedLayers, { version: 2, extent: 4096 }),
+        bytes: fromGeojsonVt(Object.fromEntries(drawn) as SlicedLayers, { version: 2, extent: EXTENT }),
       });
     }
   }

@@ -25,7 +25,8 @@ const RANGE_STARTS = [0, 256, 512, 1024, 1280, 8192, 8448];
 /** The font's ascent at 24 pixels: renderers expect the top of a glyph measured from there. */
 const ASCENT = 26;
 
-const COLOURS = { food: '#b4541a', service: '#2c7a55', civic: '#45639f', green: '#4a8f5c', transport: '#5f7183' };
+/** Lighter tones of the colours in which the passenger app writes each kind of place. */
+const COLOURS = { food: '#b4541a', service: '#2c7a55', civic: '#45639f', green: '#4a8f5c', transport: '#8796a6' };
 const ICONS = {
   restaurant: 'food',
   cafe: 'food',
@@ -36,15 +37,15 @@ const ICONS = {
   pharmacy: 'service',
   post: 'service',
   'car-repair': 'service',
-  shop: 'service',
-  grocery: 'service',
-  lodging: 'service',
+  shop: 'civic',
+  grocery: 'civic',
+  lodging: 'civic',
   toilet: 'service',
   school: 'civic',
   library: 'civic',
   'town-hall': 'civic',
   'fire-station': 'civic',
-  police: 'civic',
+  police: 'service',
   hospital: 'civic',
   theatre: 'civic',
   museum: 'civic',
@@ -52,13 +53,13 @@ const ICONS = {
   'fitness-centre': 'civic',
   'art-gallery': 'civic',
   park: 'green',
-  playground: 'green',
-  zoo: 'green',
+  playground: 'civic',
+  zoo: 'civic',
   cemetery: 'green',
   'picnic-site': 'green',
   parking: 'transport',
-  bus: 'transport',
-  airfield: 'transport',
+  bus: 'civic',
+  airfield: 'civic',
 };
 const BADGE = 20;
 
