@@ -1,20 +1,21 @@
 import {
   Camera,
   type CameraRef,
+  type CameraStop,
   GeoJSONSource,
   Layer,
   type LayerProps as LibraryLayerProps,
   Map as LibraryMap,
-  type MapProps as LibraryMapProps,
   Marker,
   type ViewStateChangeEvent,
 } from '@maplibre/maplibre-react-native';
-import { createContext, use, useImperativeHandle, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { createContext, use, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 
 import { cameraOptions } from './map/camera_options';
 import { InDrawingOrder } from './map/drawing_order';
-import { CurrentLayerStack, LayerStack, useLayerAbove } from './map/layer_stack';
+import { CurrentLayerStack, LayerStack, useStackPosition } from './map/layer_stack';
+import { mapStyleText } from './map/style_text';
 import type {
   CircleLayerProps,
   FillLayerProps,
@@ -29,6 +30,8 @@ import type {
 } from './map.types';
 
 const CurrentSource = createContext('');
+/** The map takes in its camera only when its first style has loaded, and drops what the camera was told before. */
+const MapStands = createContext(false);
 const MapPress = createContext<MapViewProps['onPress']>(undefined);
 
 function regionOf({ center, zoom, bearing, pitch, bounds, ...cause }: ViewStateChangeEvent): MapRegion {
@@ -52,10 +55,16 @@ export function MapView(props: MapViewProps) {
   const { scrollEnabled = true, zoomEnabled = true, rotateEnabled = true, pitchEnabled = true } = props;
   const { onPress, onRegionWillChange, onRegionDidChange } = props;
   const [stack] = useState(() => new LayerStack());
+  const [stands, setStands] = useState(false);
+  // The library would write the document out again at every drawing.
+  const styleText = useMemo(() => mapStyleText(mapStyle), [mapStyle]);
+  // Android's half has this event but never listens for it.
+  const reportLoading = useEffectEvent((_style: string) => props.onWillStartLoadingMap?.());
+  useEffect(() => void reportLoading(styleText), [styleText]);
+  const fingers = ({ nativeEvent }: GestureResponderEvent) => nativeEvent.touches.length;
   return (
     <LibraryMap
-      // The same document; the library only brings its own edition of the types.
-      mapStyle={mapStyle as LibraryMapProps['mapStyle']}
+      mapStyle={styleText}
       style={[styles.frame, style]}
       testID={testID}
       accessibilityLabel={accessibilityLabel}
@@ -68,32 +77,55 @@ export function MapView(props: MapViewProps) {
       attribution={false}
       compass={false}
       onPress={({ nativeEvent }) => onPress?.({ coordinate: nativeEvent.lngLat })}
-      onTouchStart={props.onTouchStart}
-      onTouchEnd={props.onTouchEnd}
+      onTouchStart={() => props.onTouchStart?.()}
+      onTouchEnd={(event) => fingers(event) === 0 && props.onTouchEnd?.()}
       onTouchCancel={props.onTouchCancel}
       onRegionWillChange={({ nativeEvent }) => onRegionWillChange?.(regionOf(nativeEvent))}
       onRegionDidChange={({ nativeEvent }) => onRegionDidChange?.(regionOf(nativeEvent))}
-      onWillStartLoadingMap={props.onWillStartLoadingMap}
-      onDidFinishLoadingStyle={props.onDidFinishLoadingStyle}
+      onDidFinishLoadingStyle={() => {
+        setStands(true);
+        props.onDidFinishLoadingStyle?.();
+      }}
       onDidFinishLoadingMap={props.onDidFinishLoadingMap}
       onDidFailLoadingMap={props.onDidFailLoadingMap}
+      // A frame comes as one or the other, according to whether all its tiles were there.
       onDidFinishRenderingFrame={props.onDidFinishRenderingFrame}
+      onDidFinishRenderingFrameFully={props.onDidFinishRenderingFrame}
     >
       <CurrentLayerStack value={stack}>
         <MapPress value={onPress}>
-          <InDrawingOrder>{children}</InDrawingOrder>
+          <MapStands value={stands}>
+            <InDrawingOrder>{children}</InDrawingOrder>
+          </MapStands>
         </MapPress>
       </CurrentLayerStack>
     </LibraryMap>
   );
 }
 
+async function moveCamera(camera: CameraRef | null, stop: CameraStop): Promise<void> {
+  try {
+    await camera?.setStop(stop);
+  } catch {
+    // The library throws or rejects when the map is just going, and then there is nothing left to move.
+  }
+}
+
 export function MapCamera({ ref, initial, minZoom, maxZoom }: MapCameraProps) {
   const camera = useRef<CameraRef>(null);
   const [first] = useState(initial);
+  const stands = use(MapStands);
+  const waiting = useRef<CameraStop[] | null>([]);
+  useEffect(() => {
+    if (!stands) return;
+    for (const stop of waiting.current ?? []) void moveCamera(camera.current, stop);
+    waiting.current = null;
+  }, [stands]);
   useImperativeHandle(ref, (): MapCameraHandle => {
-    // A command to a map that is just going has nothing left to do.
-    const move = (stop: Parameters<CameraRef['setStop']>[0]) => void camera.current?.setStop(stop).catch(() => {});
+    const move = (stop: CameraStop) => {
+      if (waiting.current) waiting.current.push(stop);
+      else void moveCamera(camera.current, stop);
+    };
     return {
       setCamera({ durationMs = 0, easing = 'ease', ...stop }) {
         move({ ...cameraOptions(stop), duration: durationMs, ...(durationMs > 0 && { easing }) });
@@ -107,10 +139,14 @@ export function MapCamera({ ref, initial, minZoom, maxZoom }: MapCameraProps) {
   return <Camera ref={camera} initialViewState={first && cameraOptions(first)} minZoom={minZoom} maxZoom={maxZoom} />;
 }
 
-export function MapSource({ children, onPress, ...source }: MapSourceProps) {
+export function MapSource({ children, onPress, data, ...source }: MapSourceProps) {
+  const dataText = useMemo(() => JSON.stringify(data), [data]);
   return (
     <GeoJSONSource
+      // The library throws when an id changes, and reads the options only once.
+      key={JSON.stringify(source)}
       {...source}
+      data={dataText}
       onPress={
         onPress &&
         ((event) => {
@@ -130,11 +166,12 @@ type LayerProps = FillLayerProps | LineLayerProps | CircleLayerProps | SymbolLay
 
 function StackedLayer({ type, minZoom, maxZoom, belowLayerId, ...layer }: LayerProps & { type: string }) {
   const source = use(CurrentSource);
-  const above = useLayerAbove(layer.id);
-  const beforeId = belowLayerId ?? above;
+  const position = useStackPosition(layer.id);
+  if (!position) return null;
+  const beforeId = belowLayerId ?? position.belowId;
   const place = { type, source, beforeId, minzoom: minZoom, maxzoom: maxZoom };
   // The library can't take a layer from below another back to the top, so it gets a new one.
-  return <Layer key={beforeId ?? ''} {...({ ...layer, ...place } as LibraryLayerProps)} />;
+  return <Layer key={`${layer.id} ${beforeId}`} {...({ ...layer, ...place } as LibraryLayerProps)} />;
 }
 
 export const FillLayer = (props: FillLayerProps) => <StackedLayer type="fill" {...props} />;
@@ -146,6 +183,7 @@ export function MapMarker({ id, coordinate, anchor, zIndex, interactive = false,
   const pressMap = use(MapPress);
   return (
     <Marker
+      key={id}
       id={id}
       lngLat={coordinate}
       anchor={anchor}

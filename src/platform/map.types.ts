@@ -42,6 +42,7 @@ export type MapViewProps = {
   pitchEnabled?: boolean;
   onPress?: (event: { coordinate: MapPoint }) => void;
   onTouchStart?: () => void;
+  /** When the last finger lifts. */
   onTouchEnd?: () => void;
   onTouchCancel?: () => void;
   onRegionWillChange?: (region: MapRegion) => void;
@@ -71,6 +72,7 @@ export interface MapCameraHandle {
 }
 
 export type MapCameraProps = {
+  /** On the phone it arrives only after the map's layout. Commands wait until the map stands. */
   ref?: Ref<MapCameraHandle>;
   /** Read once, when the map is built. */
   initial?: { center: MapPoint; zoom: number; heading?: number; pitch?: number };

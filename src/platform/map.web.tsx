@@ -6,6 +6,7 @@ import { BrowserMap } from './map/browser_map.web';
 import type { DrawnLayer } from './map/drawing.web';
 import { InDrawingOrder, useDrawingPlace } from './map/drawing_order';
 import { PlainLayer, PlainMapCamera, PlainMapMarker, PlainMapSource, PlainMapView } from './map/plain_map';
+import { mapStyleText } from './map/style_text';
 import type {
   CircleLayerProps,
   FillLayerProps,
@@ -36,8 +37,7 @@ function BrowserMapView(props: MapViewProps) {
   useLayoutEffect(() => {
     latest.current = props;
   });
-  // A screen often hands over an equal style as a new object, which must not load the map anew.
-  const styleText = useMemo(() => (typeof mapStyle === 'string' ? mapStyle : JSON.stringify(mapStyle)), [mapStyle]);
+  const styleText = useMemo(() => mapStyleText(mapStyle), [mapStyle]);
 
   useEffect(() => map.open(ground.current as unknown as HTMLElement, () => latest.current), [map]);
   useEffect(() => map.setStyle(styleText), [map, styleText]);
@@ -49,16 +49,17 @@ function BrowserMapView(props: MapViewProps) {
     const element = frame.current as unknown as HTMLElement;
     const ending = new AbortController();
     const { signal } = ending;
-    let down = false;
-    const start = () => {
-      down = true;
+    const fingers = new Set<number>();
+    const start = ({ pointerId }: PointerEvent) => {
+      fingers.add(pointerId);
       latest.current.onTouchStart?.();
     };
     // The mouse counts as the finger, and a finger may leave the map before it lifts.
-    const stop = (handler: 'onTouchEnd' | 'onTouchCancel') => () => {
-      if (down) latest.current[handler]?.();
-      down = false;
-    };
+    const stop =
+      (handler: 'onTouchEnd' | 'onTouchCancel') =>
+      ({ pointerId }: PointerEvent) => {
+        if (fingers.delete(pointerId) && fingers.size === 0) latest.current[handler]?.();
+      };
     element.addEventListener('pointerdown', start, { capture: true, signal });
     window.addEventListener('pointerup', stop('onTouchEnd'), { capture: true, signal });
     window.addEventListener('pointercancel', stop('onTouchCancel'), { capture: true, signal });

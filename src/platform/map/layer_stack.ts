@@ -2,7 +2,7 @@ import { createContext, use, useLayoutEffect, useState } from 'react';
 
 import { nextAbove, useDrawingPlace } from './drawing_order';
 
-type StackedLayer = { id: string; place: string; lostLayerAbove: () => void };
+type StackedLayer = { id: string; place: string; onLayerGone: (id: string) => void };
 
 /** The layers that stand on the phone's map, which puts a new one on top unless told below which. */
 export class LayerStack {
@@ -16,26 +16,28 @@ export class LayerStack {
     this.layers.add(layer);
     return () => {
       this.layers.delete(layer);
-      for (const other of this.layers) if (other.place < layer.place) other.lostLayerAbove();
+      for (const other of this.layers) other.onLayerGone(layer.id);
     };
   }
 }
 
 export const CurrentLayerStack = createContext(new LayerStack());
 
-/** The id of the layer that this one must stay below; it changes when that layer leaves. */
-export function useLayerAbove(id: string): string | undefined {
+/**
+ * The layer that this one must stay below; null until that is known. It is looked up after the drawing, not during it:
+ * the library would wait for ever for a layer that leaves at the moment when this one comes.
+ */
+export function useStackPosition(id: string): { belowId: string | undefined } | null {
   const stack = use(CurrentLayerStack);
   const place = useDrawingPlace();
-  const [above, setAbove] = useState(() => stack.above(place));
+  const [position, setPosition] = useState<{ belowId: string | undefined } | null>(null);
   useLayoutEffect(
     () =>
-      stack.add({
-        id,
-        place,
-        lostLayerAbove: () => setAbove((current) => current && stack.above(place)),
-      }),
+      stack.add({ id, place, onLayerGone: (gone) => setPosition((held) => (held?.belowId === gone ? null : held)) }),
     [stack, id, place],
   );
-  return above;
+  useLayoutEffect(() => {
+    if (!position) setPosition({ belowId: stack.above(place) });
+  }, [stack, place, position]);
+  return position;
 }
