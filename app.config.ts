@@ -76,6 +76,8 @@ const config: ExpoConfig = {
     offlineRoutingEngine: setting('VESK_OFFLINE_ROUTING_ENGINE'),
     offlineRoutingUrl: setting('VESK_OFFLINE_ROUTING_URL'),
     offlineMapGate: setting('VESK_OFFLINE_MAP_GATE'),
+    // "1" makes a development build log each request for an active ride's route.
+    activeRouteDebug: setting('VESK_ACTIVE_ROUTE_DEBUG'),
     passengerPackageId: 'app.vesk.passenger',
     passengerVersionCode: versionCode,
     driverPackageId: 'app.vesk.driver',

@@ -49,7 +49,7 @@ export function pushProjectId(): string {
 }
 
 /** "1" is on, "0" is off, anything else leaves the choice to the caller. */
-export function switchSetting(key: 'rideChat' | 'rideCalling' | 'offlineMapGate'): boolean | null {
+export function switchSetting(key: 'rideChat' | 'rideCalling' | 'offlineMapGate' | 'activeRouteDebug'): boolean | null {
   const value = text(key);
   return value === '1' ? true : value === '0' ? false : null;
 }

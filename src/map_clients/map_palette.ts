@@ -19,5 +19,8 @@ export const orvaSoftNavigationMapTheme = {
   houseNumber: '#0F172A',
   route: '#111',
   routeCasing: '#F8FAFC',
+  routePassed: '#C4CCD4',
+  markerFill: '#FFFFFF',
   markerStroke: '#2E3338',
+  markerArrow: '#111820',
 } as const;

@@ -1,11 +1,11 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { strToU8, zipSync } from 'fflate';
 
+import { emitOfflineMapsChanged } from '../map_packs/offline_maps_events';
 import { files } from '../platform/files';
 import { offlineMaps } from '../platform/offline_maps';
 import { secureStore } from '../platform/secure_store';
 import { phone, resetPhone } from '../test_kit/phone';
-import { type InstalledMapPacks, registerInstalledMapPacks } from './installed_map_packs';
 import { resolveOfflineMapStyle } from './offline_map_style';
 import { useOfflineVectorMapPackStyleUrl } from './use_offline_map_style';
 
@@ -23,10 +23,7 @@ async function installPack(country: string): Promise<void> {
 
 const nameVersion = (country: string) => secureStore.setItem(`offline_map_pack_version.${country}`, 'v1');
 
-afterEach(async () => {
-  registerInstalledMapPacks(null);
-  await act(resetPhone);
-});
+afterEach(() => act(resetPhone));
 
 test('an installed pack is drawn in the passenger theme once its version is on record', async () => {
   await installPack('TJ');
@@ -49,21 +46,13 @@ test('without the installer, the file of the pack is drawn, unless it needs the 
   expect(await resolveOfflineMapStyle('UZ')).toMatchObject({ sources: { openmaptiles: { tiles } } });
   await files.writeText(`${folder}style.json`, JSON.stringify({ ...style, glyphs: 'https://fonts.example/' }));
   expect(await resolveOfflineMapStyle('UZ')).toBeNull();
+  const { result } = renderHook(() => useOfflineVectorMapPackStyleUrl('UZ'));
+  await waitFor(() => expect(result.current).toEqual({ styleURL: `${folder}style.json`, ready: true }));
 });
 
 test('a screen learns that its country has no map, and draws it as soon as it is installed', async () => {
-  const listeners = new Set<() => void>();
-  const packs: InstalledMapPacks = {
-    onOfflineMapsChanged: (listener) => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    getInstalledMapPackStyleUri: async () => null,
-    getKelvoBootstrapMapPackManifest: async () => ({ available: false }),
-    isBootstrapMapPackInstalledForManifest: async () => false,
-  };
-  registerInstalledMapPacks(packs);
-  const { result, rerender, unmount } = renderHook(
+  phone.network.off();
+  const { result, rerender } = renderHook(
     ({ country }: { country: string }) => useOfflineVectorMapPackStyleUrl(country),
     { initialProps: { country: 'RU' } },
   );
@@ -72,9 +61,7 @@ test('a screen learns that its country has no map, and draws it as soon as it is
 
   await installPack('RU');
   await nameVersion('RU');
-  act(() => {
-    for (const listener of listeners) listener();
-  });
+  act(emitOfflineMapsChanged);
   await waitFor(() => expect(result.current.styleURL).toMatchObject({ version: 8 }));
 
   rerender({ country: 'US' });
@@ -87,6 +74,4 @@ test('a screen learns that its country has no map, and draws it as soon as it is
   act(() => phone.background());
   act(() => phone.foreground());
   await waitFor(() => expect(result.current).toEqual({ styleURL: null, ready: true }));
-  unmount();
-  expect(listeners.size).toBe(0);
 });

@@ -1,4 +1,6 @@
 import { getActiveMobileAppContextCountryCode } from '../app_context/active_context';
+import { normalizeMapPackCountryCode } from '../map_packs/map_pack_country';
+import { packFolder } from '../map_packs/pack_files';
 import { files } from '../platform/files';
 import type { MapStyle } from '../platform/map.types';
 import { offlineMaps } from '../platform/offline_maps';
@@ -7,11 +9,6 @@ import { extractLocalhostPortFromStyle, pointStyleAtPort, styleContainsHttp } fr
 import { applyPassengerSoftNavigationMapTheme } from './passenger_map_theme';
 import { dedupePoiLabelLayers } from './poi_label_layers';
 import { isRecord, type StyleDocument } from './style_layers';
-
-export function readCountryCode(value: string | null | undefined): string | null {
-  const code = value?.trim().toUpperCase() ?? '';
-  return /^[A-Z]{2}$/.test(code) ? code : null;
-}
 
 function applyTheme(style: StyleDocument): StyleDocument {
   dedupePoiLabelLayers(style);
@@ -53,11 +50,11 @@ async function resolveFileStyle(folder: string): Promise<StyleDocument | null> {
 /** The installed map of a country (the active one without an argument), ready to be drawn; null without one. */
 export async function resolveOfflineMapStyle(countryCode?: string): Promise<MapStyle | null> {
   try {
-    const country = readCountryCode(countryCode ?? getActiveMobileAppContextCountryCode());
+    const country = normalizeMapPackCountryCode(countryCode ?? getActiveMobileAppContextCountryCode());
     if (!country) return null;
     const version = await secureStore.getItem(`offline_map_pack_version.${country}`);
     if (!version) return null;
-    const folder = `${files.documentDirectory}map-pack/${country}/${encodeURIComponent(version)}/`;
+    const folder = packFolder(country, version);
     const style = (await resolveNativeOfflineMapStyle(country)) ?? (await resolveFileStyle(folder));
     // The map itself judges the rest of the document and reports a style that it can't draw.
     return style as MapStyle | null;

@@ -1,8 +1,11 @@
+import { getInstalledMapPackStyleUri } from '../map_packs/installed_packs';
+import { getKelvoBootstrapMapPackManifest } from '../map_packs/map_pack_catalog';
+import { isBootstrapMapPackInstalledForManifest } from '../map_packs/map_pack_download';
+import { onOfflineMapsChanged } from '../map_packs/offline_maps_events';
 import { appState } from '../platform/app_state';
 import { createHttpClient } from '../platform/http';
 import type { MapStyle } from '../platform/map.types';
 import { treatMapAsConnected } from '../platform/map_network';
-import { type InstalledMapPacks, installedMapPacks } from './installed_map_packs';
 import { resolveOfflineMapStyle } from './offline_map_style';
 import { tileServerPortOf } from './offline_style_addresses';
 import type { StyleDocument } from './style_layers';
@@ -45,14 +48,15 @@ function accept(style: MapStyle): OfflineMapStyleState {
   return { styleURL: style, ready: true };
 }
 
-async function isBootstrapInstalled(packs: InstalledMapPacks, country: string): Promise<boolean> {
-  return packs.isBootstrapMapPackInstalledForManifest(await packs.getKelvoBootstrapMapPackManifest(country));
+async function isBootstrapInstalled(country: string): Promise<boolean> {
+  const manifest = await getKelvoBootstrapMapPackManifest(country);
+  return manifest !== null && isBootstrapMapPackInstalledForManifest(manifest);
 }
 
 /** One failed question is asked again; only a clear "no" keeps an installed map from being drawn. */
-async function countsAsInstalled(packs: InstalledMapPacks, country: string): Promise<boolean> {
-  return isBootstrapInstalled(packs, country)
-    .catch(() => isBootstrapInstalled(packs, country))
+async function countsAsInstalled(country: string): Promise<boolean> {
+  return isBootstrapInstalled(country)
+    .catch(() => isBootstrapInstalled(country))
     .catch(() => true);
 }
 
@@ -61,14 +65,12 @@ async function findStyle(country: string): Promise<OfflineMapStyleState> {
   try {
     const style = await resolveOfflineMapStyle(country);
     if (style) return accept(style);
-    const packs = installedMapPacks();
-    if (!packs) return none;
-    const uri = await packs.getInstalledMapPackStyleUri(undefined, country);
+    const uri = await getInstalledMapPackStyleUri(undefined, country);
     if (uri) return { styleURL: uri, ready: true };
-    if (!(await countsAsInstalled(packs, country))) return none;
+    if (!(await countsAsInstalled(country))) return none;
     const later = await resolveOfflineMapStyle(country);
     if (later) return accept(later);
-    return { styleURL: await packs.getInstalledMapPackStyleUri(undefined, country), ready: true };
+    return { styleURL: await getInstalledMapPackStyleUri(undefined, country), ready: true };
   } catch {
     return none;
   }
@@ -91,7 +93,7 @@ export function followOfflineMapStyle(
     publish(state);
   };
   const endings = [
-    installedMapPacks()?.onOfflineMapsChanged(() => void refresh()),
+    onOfflineMapsChanged(() => void refresh()),
     appState.subscribe((state) => {
       if (state === 'active') void refresh();
     }),
@@ -99,6 +101,6 @@ export function followOfflineMapStyle(
   void refresh();
   return () => {
     latest = -1;
-    for (const end of endings) end?.();
+    for (const end of endings) end();
   };
 }

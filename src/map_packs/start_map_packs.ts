@@ -1,10 +1,5 @@
 import { registerRegionalMapPreparation } from '../app_context/regional_preparation';
-import { registerInstalledMapPacks } from '../map_clients/installed_map_packs';
 import { registerOfflineRoutingEngine } from '../route_guidance/engine_slot';
-import { getInstalledMapPackStyleUri } from './installed_packs';
-import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
-import { isBootstrapMapPackInstalledForManifest } from './map_pack_download';
-import { onOfflineMapsChanged } from './offline_maps_events';
 import { createOfflineRoutingEngine } from './offline_routing_engines';
 import { scheduleAutomaticRegionalMapPreparation } from './regional_preparation';
 
@@ -15,11 +10,5 @@ import { scheduleAutomaticRegionalMapPreparation } from './regional_preparation'
 export function startMapPacks(): () => void {
   registerOfflineRoutingEngine(createOfflineRoutingEngine());
   registerRegionalMapPreparation(scheduleAutomaticRegionalMapPreparation);
-  registerInstalledMapPacks({
-    onOfflineMapsChanged,
-    getInstalledMapPackStyleUri,
-    getKelvoBootstrapMapPackManifest,
-    isBootstrapMapPackInstalledForManifest,
-  });
   return () => registerOfflineRoutingEngine(null);
 }

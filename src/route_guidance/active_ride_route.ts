@@ -1,3 +1,4 @@
+import { switchSetting } from '../core_api/build_settings';
 import { getApiBaseUrl, getAuthGeneration } from '../core_api/core_client';
 import { clock } from '../platform/clock';
 import { prefetchOfflineMapChunksForRoute } from './chunk_prefetch';
@@ -26,20 +27,34 @@ export class PassengerActiveRouteHttpError extends Error {
   }
 }
 
-/**
- * The server's own route for a ride, never a straight line. The server knows the ride, so the waypoints (where the
- * vehicle is, and where it goes) only say which map to fetch. Time limit and retries are the caller's.
- */
-export async function computeActiveRideOnlineRouteStrict({
-  waypoints,
-  signal,
-  debugMeta,
-}: {
+type ActiveRouteRequest = {
   waypoints: readonly RouteWaypoint[];
   signal?: AbortSignal;
   /** Only the ride counts; the rest tells requests apart while debugging. */
   debugMeta: { rideId: string; requestId?: string | number; reason?: string };
-}): Promise<RouteResult> {
+};
+
+function trace(event: string, { debugMeta }: ActiveRouteRequest, details: object): void {
+  if (!__DEV__ || !switchSetting('activeRouteDebug')) return;
+  console.warn('[PASSENGER ACTIVE ROUTE HTTP]', event, { ...debugMeta, ...details });
+}
+
+/**
+ * The server's own route for a ride, never a straight line. The server knows the ride, so the waypoints (where the
+ * vehicle is, and where it goes) only say which map to fetch. Time limit and retries are the caller's.
+ */
+export async function computeActiveRideOnlineRouteStrict(request: ActiveRouteRequest): Promise<RouteResult> {
+  try {
+    return await requestActiveRoute(request);
+  } catch (error) {
+    // The failure itself holds the request's headers.
+    trace('request:error', request, { message: fieldsOf(error).message });
+    throw error;
+  }
+}
+
+async function requestActiveRoute(request: ActiveRouteRequest): Promise<RouteResult> {
+  const { waypoints, signal, debugMeta } = request;
   if (waypoints.length < 2) throw new Error('At least 2 waypoints required');
   const headers = await bearerHeader();
   const countryCode = requireRoutingCountry();
@@ -52,6 +67,7 @@ export async function computeActiveRideOnlineRouteStrict({
   const known = routes.get(key);
   const revision = known?.activeNavigationRevision;
   const url = `${routingServiceUrl(getApiBaseUrl())}/rides/${encodeURIComponent(rideId)}/active`;
+  trace('request:start', request, { waypoints, language, revision });
   const reply = await routingHttp.get<string>(url, {
     params: { language },
     headers: {
@@ -64,15 +80,22 @@ export async function computeActiveRideOnlineRouteStrict({
     responseType: 'text',
     transformResponse: (body: unknown) => textOf(body),
   });
+  trace('request:response', request, { status: reply.status });
   if (reply.status === 304) {
     if (!known) throw new Error('passenger_active_route_304_without_cache');
     return known;
   }
   if (reply.status < 200 || reply.status > 299) {
-    throw new PassengerActiveRouteHttpError(reply.status, reply.data.slice(0, DETAIL_LENGTH));
+    const detail = reply.data.slice(0, DETAIL_LENGTH);
+    trace('request:error_response', request, { status: reply.status, detail });
+    throw new PassengerActiveRouteHttpError(reply.status, detail);
   }
 
   const route = readActiveRoute(reply.data);
+  trace('request:json', request, {
+    points: route.geometry.coordinates.length,
+    revision: route.activeNavigationRevision,
+  });
   if (!known || revision !== route.activeNavigationRevision) prefetchOfflineMapChunksForRoute({ route, waypoints });
   keepRoute(key, route);
   return route;

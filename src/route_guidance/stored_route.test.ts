@@ -27,6 +27,7 @@ describe('a stored route', () => {
   test.each<[string, object, MapPoint[]]>([
     ['a line, before a polyline', { geometry, polyline }, line],
     ['a feature', { geometry: null, route_geojson: { type: 'Feature', geometry } }, line],
+    ['a line after a blank one', { geometry: ' ', routeGeoJson: geometry }, line],
     ['a collection', { routeGeoJson: { type: 'FeatureCollection', features: [{ type: 'Feature', geometry }] } }, line],
     [
       'a polyline',

@@ -1,6 +1,6 @@
 import type { FeatureCollection, LineString } from 'geojson';
 import type { MapPoint } from '../platform/map.types';
-import { type Fields, fieldsOf, isRecord, listOf, numberOrNull, textOf } from './lenient_values';
+import { type Fields, fieldsOf, firstPresent, isRecord, listOf, numberOrNull, textOf } from './lenient_values';
 import { decodePolyline6, lineLengthMeters, readPositionInEitherOrder } from './route_line';
 import { type RouteResult, type RouteSource, type RouteWaypoint, singleLegRoute } from './route_result';
 import { estimateDurationSeconds } from './straight_route';
@@ -21,7 +21,7 @@ const MINUTES = ['duration_min', 'durationMin', 'duration_minutes', 'durationMin
 /** Reads a route out of a record that the server or the app kept, whichever of the known names it uses. */
 export function normalizeStoredRouteResult(value: unknown): RouteResult | null {
   if (!isRecord(value)) return null;
-  const geometry = GEOMETRY.map((name) => value[name]).find((candidate) => candidate != null);
+  const geometry = firstPresent(value, ...GEOMETRY);
   const polyline = POLYLINE.map((name) => textOf(value[name]).trim()).find((text) => text !== '');
   const line = lineOf(geoJsonGeometryToRoute(geometry) ?? decodeValhallaPolyline6ToGeoJson(polyline));
   if (!line) return null;
