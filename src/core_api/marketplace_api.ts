@@ -20,7 +20,11 @@ export type MarketplaceAvailability = {
 type Point = { lat: number; lon: number };
 
 const word = z.string().trim().toUpperCase();
-const optionReply = z.object({ ride_type: word.pipe(z.enum(rideTypes)), available: z.boolean(), reason: z.unknown() });
+const optionReply = z.object({
+  ride_type: word.pipe(z.enum(rideTypes)),
+  available: z.boolean(),
+  reason: z.unknown().optional(),
+});
 const common = { ok: z.literal(true), country_code: word, region: word, city_id: z.string().trim() };
 const options = z.array(optionReply).length(rideTypes.length);
 
@@ -41,15 +45,15 @@ const availabilityReply = z.union([
   }),
 ]);
 
-const premiumReasons: Record<string, string> = {
-  no_eligible_premium_supply_in_current_city: 'NO_ELIGIBLE_PREMIUM_SUPPLY',
-  premium_city_scope_unavailable: 'PREMIUM_CITY_UNAVAILABLE',
-  premium_supply_source_unavailable: 'PREMIUM_SOURCE_UNAVAILABLE',
-};
-const commonReasons: Record<string, string> = {
-  no_online_drivers: 'NO_ONLINE_DRIVERS',
-  eligibility_source_unavailable: 'SOURCE_UNAVAILABLE',
-};
+const premiumReasons = new Map([
+  ['no_eligible_premium_supply_in_current_city', 'NO_ELIGIBLE_PREMIUM_SUPPLY'],
+  ['premium_city_scope_unavailable', 'PREMIUM_CITY_UNAVAILABLE'],
+  ['premium_supply_source_unavailable', 'PREMIUM_SOURCE_UNAVAILABLE'],
+]);
+const commonReasons = new Map([
+  ['no_online_drivers', 'NO_ONLINE_DRIVERS'],
+  ['eligibility_source_unavailable', 'SOURCE_UNAVAILABLE'],
+]);
 
 export function normalizePassengerMarketplaceReason(option: {
   rideType: MarketplaceRideType;
@@ -60,8 +64,8 @@ export function normalizePassengerMarketplaceReason(option: {
   if (option.available) return 'AVAILABLE';
   if (!option.sourceAvailable) return 'SOURCE_UNAVAILABLE';
   const reason = String(option.reason ?? '').trim();
-  const ofPremium = option.rideType === 'PREMIUM' ? premiumReasons[reason] : undefined;
-  return ofPremium ?? commonReasons[reason] ?? 'UNAVAILABLE';
+  const ofPremium = option.rideType === 'PREMIUM' ? premiumReasons.get(reason) : undefined;
+  return ofPremium ?? commonReasons.get(reason) ?? 'UNAVAILABLE';
 }
 
 export const marketplaceAPI = {

@@ -1,13 +1,16 @@
+import { waitFor } from '@testing-library/react-native';
 import type { LocalService } from '../../local_service/server';
 import type { Switch } from '../../local_service/switches';
 import { secureStore } from '../platform/secure_store';
 import { resetPhone } from '../test_kit/phone';
 import { startTestService } from '../test_kit/service';
 import { authAPI } from './auth_api';
-import { api, getAccessToken, getAuthGeneration, setAuthExpiredHandler } from './core_client';
+import { api, getAccessToken, getAuthGeneration, setAccessToken, setAuthExpiredHandler } from './core_client';
+import { serializeMobileSessionWrite } from './credential_store';
 import { getPassengerMobileDeviceBinding } from './device_binding';
 import {
   completePasswordlessMobileAccess,
+  isAccessTokenExpired,
   loginExistingMobileAccount,
   logout,
   restoreOrResumeMobileSession,
@@ -32,6 +35,7 @@ afterAll(() => service.close());
 const signIn = async (phone = maya) =>
   loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), phone, 'rivers');
 const meet = (entry: Switch) => service.world.switches.add(entry);
+const hold = (entry: Switch) => service.world.switches.hold(entry);
 const answers = (path: string) =>
   service.world.requests.filter((request) => `${request.method} ${request.path}` === path).map(({ status }) => status);
 const readMe = async () => (await api.get('/users/me')).data.phone;
@@ -57,8 +61,14 @@ beforeEach(async () => {
 test('requests that meet an expired token share one resume and are each sent again once', async () => {
   const generation = getAuthGeneration();
   service.world.operations.run('expire_tokens', {});
-  meet({ match: resumePath, delayMs: 100 });
-  expect(await Promise.all([readMe(), readMe()])).toEqual([maya, maya]);
+  const resume = hold({ match: resumePath });
+  const reads = Promise.all([readMe(), readMe()]);
+  await resume.arrived;
+  await waitFor(() => expect(answers('GET /api/users/me')).toEqual([401, 401]));
+  // One more trip to the service, behind the two refusals on their way back.
+  await fetch(`${service.url}/health`);
+  resume.release();
+  expect(await reads).toEqual([maya, maya]);
   expect(answers(resumePath)).toEqual([200]);
   expect(answers('GET /api/users/me')).toEqual([401, 401, 200, 200]);
   expect(getAuthGeneration()).toBe(generation + 1);
@@ -66,9 +76,11 @@ test('requests that meet an expired token share one resume and are each sent aga
 });
 
 test('a request of the last session that fails late leaves the new one alone', async () => {
-  meet({ match: 'GET /api/users/me', delayMs: 150, refuse: expired });
+  const read = hold({ match: 'GET /api/users/me', refuse: expired });
   const late = readMe();
+  await read.arrived;
   await signIn(noah);
+  read.release();
   const token = getAccessToken();
   await expect(late).rejects.toMatchObject({ response: { status: 401 } });
   expect(getAccessToken()).toBe(token);
@@ -77,11 +89,13 @@ test('a request of the last session that fails late leaves the new one alone', a
 });
 
 test('a sign-out during a resume leaves nothing behind', async () => {
-  meet({ match: resumePath, delayMs: 150 });
+  const reply = { access_token: 'late', resume_token: 'late' };
+  const resume = hold({ match: resumePath, refuse: { status: 200, body: reply } });
   const resumed = restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding(), { force: true });
   const outcome = expect(resumed).rejects.toMatchObject({ kind: 'retryable' });
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await resume.arrived;
   await logout();
+  resume.release();
   await outcome;
   expect(getAccessToken()).toBeNull();
   expect(await stored()).toEqual(nothing);
@@ -101,7 +115,7 @@ test('a session that the server has ended is told once, and the token is gone', 
   await callEnd();
   const results = await Promise.allSettled([readMe(), readMe()]);
   expect(results.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await serializeMobileSessionWrite(async () => {});
   expect(sessionEnded).toHaveBeenCalledTimes(1);
   expect(getAccessToken()).toBeNull();
   expect((await stored()).access_token).toBeNull();
@@ -136,12 +150,46 @@ test('the current user is read once for everybody, and again after a change or f
   await usersAPI.updateMe({ language: 'ru' });
   expect(await usersAPI.getMe()).toMatchObject({ language: 'ru' });
 
-  meet({ match: 'GET /api/users/me', delayMs: 100 });
+  const read = hold({ match: 'GET /api/users/me', refuse: { status: 200, body: { phone: maya } } });
   await usersAPI.updateMe({ language: 'en' });
-  const overtaken = expect(usersAPI.getMe()).rejects.toThrow();
+  const overtaken = expect(usersAPI.getMe()).rejects.toThrow('passenger_session_generation_changed');
+  await read.arrived;
   await signIn(noah);
   expect(await usersAPI.getMe()).toMatchObject({ phone: noah });
+  read.release();
   await overtaken;
+});
+
+test('a sign-out deletes every record that it can, and tells of the one that it can not', async () => {
+  const deleteItem = secureStore.deleteItem;
+  const broken = jest
+    .spyOn(secureStore, 'deleteItem')
+    .mockImplementation((key) =>
+      key === 'passenger_access_token' ? Promise.reject(new Error('locked')) : deleteItem(key),
+    );
+  await expect(logout()).rejects.toThrow('locked');
+  broken.mockRestore();
+  expect(getAccessToken()).toBeNull();
+  expect(await stored()).toEqual({ ...nothing, access_token: expect.any(String) });
+});
+
+test('the token of an earlier version moves to its new place with the first request', async () => {
+  const token = String(getAccessToken());
+  setAccessToken(null);
+  await resetPhone();
+  await secureStore.setItem('access_token', token);
+  expect(await readMe()).toBe(maya);
+  expect([(await stored()).access_token, await secureStore.getItem('access_token')]).toEqual([token, null]);
+});
+
+test.each([
+  [10, true],
+  [60, false],
+  ['soon', true],
+])('a token that ends in %p seconds counts as expired: %p', (seconds, isExpired) => {
+  const exp = typeof seconds === 'number' ? Date.now() / 1000 + seconds : seconds;
+  const payload = Buffer.from(JSON.stringify({ exp, name: 'Ҷамшед???' })).toString('base64url');
+  expect(isAccessTokenExpired(`header.${payload}.signature`)).toBe(isExpired);
 });
 
 test('a person without a password is admitted by support, once the answer is there', async () => {

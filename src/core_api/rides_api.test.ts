@@ -145,7 +145,7 @@ test('the classes that can be ordered come with the reason of those that can not
   operate('availability_source', { available: true });
 
   const overlapping = { available_types: ['ECONOMY', 'XL', 'PREMIUM'], unavailable_types: ['XL'] };
-  const option = (ride_type: string) => ({ ride_type, available: true, reason: null });
+  const option = (ride_type: string) => ({ ride_type, available: true });
   const body = {
     ok: true,
     country_code: 'US',
@@ -155,9 +155,25 @@ test('the classes that can be ordered come with the reason of those that can not
     options: ['ECONOMY', 'XL', 'PREMIUM'].map(option),
     ...overlapping,
   };
-  meet({ match: 'POST /api/marketplace/availability', refuse: { status: 200, body } });
+  const match = 'POST /api/marketplace/availability';
+  meet({ match, refuse: { status: 200, body: { ...body, unavailable_types: [] } } });
+  expect(await reasons()).toEqual(['AVAILABLE', 'AVAILABLE', 'AVAILABLE']);
+  meet({ match, refuse: { status: 200, body } });
   await expect(reasons()).rejects.toMatchObject({
     response: { status: 502, data: { detail: { code: 'marketplace_availability_invalid' } } },
+  });
+});
+
+test('what the server leaves out of the waiting time, or sends in another form, reads as null', async () => {
+  const body = { paid_wait_seconds: 30, paid_wait_fee: '1.50' };
+  meet({ match: 'GET /api/rides/*/wait_passenger', refuse: { status: 200, body } });
+  expect(await ridesAPI.getRideWaitPassenger('7')).toMatchObject({
+    ride_id: '7',
+    wait_state: null,
+    paid_wait_seconds: 30,
+    paid_wait_fee: null,
+    paid_wait_fee_cap: null,
+    currency: null,
   });
 });
 

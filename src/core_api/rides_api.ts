@@ -23,12 +23,13 @@ const number = z
   .nullish()
   .catch(null)
   .transform((value) => value ?? null);
-const text = z.unknown().transform((value) => (value == null ? null : String(value)));
+const asSent = z.unknown().default(null);
+const text = asSent.transform((value) => (value === null ? null : String(value)));
 
 const rideWait = z.object({
   ride_id: text,
-  wait_state: z.unknown().transform((value) => value ?? null),
-  now: z.unknown().transform((value) => value ?? null),
+  wait_state: asSent,
+  now: asSent,
   paid_wait_seconds: number,
   paid_wait_billable_minutes: number,
   paid_wait_fee: number,

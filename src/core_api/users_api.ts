@@ -1,7 +1,7 @@
 import { z } from 'zod';
 
 import { clock } from '../platform/clock';
-import { api, getAuthGeneration, subscribeAuthGeneration } from './core_client';
+import { api, getAuthGeneration } from './core_client';
 import { readReply, serverText } from './reply';
 
 const currentUser = z.looseObject({
@@ -22,14 +22,13 @@ export type CurrentUser = z.infer<typeof currentUser>;
 
 const reuseMs = 2000;
 /** One read of the current user; `readAt` is set once it has answered. */
-type Read = { user: Promise<CurrentUser>; readAt: number | null };
+type Read = { user: Promise<CurrentUser>; generation: number; readAt: number | null };
 let latest: Read | null = null;
 
-/** Whatever was read, or is being read, may be another person's or out of date from here on. */
-function forgetCurrentUser(): void {
-  latest = null;
+/** A read under another token may be another person's. */
+function isReusable({ generation, readAt }: Read): boolean {
+  return generation === getAuthGeneration() && (readAt === null || clock.monotonic() - readAt <= reuseMs);
 }
-subscribeAuthGeneration(forgetCurrentUser);
 
 async function readCurrentUser(): Promise<CurrentUser> {
   const { data, config } = await api.get('/users/me');
@@ -42,15 +41,15 @@ async function change(path: string, fields: object): Promise<unknown> {
   try {
     return (await api.patch(path, fields)).data;
   } finally {
-    forgetCurrentUser();
+    latest = null;
   }
 }
 
 export const usersAPI = {
   /** Callers share one read, and its answer for two seconds. */
   async getMe(): Promise<CurrentUser> {
-    if (latest && (latest.readAt === null || clock.monotonic() - latest.readAt <= reuseMs)) return latest.user;
-    const read: Read = { user: readCurrentUser(), readAt: null };
+    if (latest && isReusable(latest)) return latest.user;
+    const read: Read = { user: readCurrentUser(), generation: getAuthGeneration(), readAt: null };
     latest = read;
     try {
       const user = await read.user;

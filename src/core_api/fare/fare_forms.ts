@@ -1,4 +1,5 @@
-const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
+import { UUID_PATTERN } from '../uuid';
+
 const SHA_256 = /^[0-9a-f]{64}$/i;
 const CURRENCY_CODE = /^[A-Z]{3}$/;
 const INSTANT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d):(\d\d)(?:\.(\d{1,9}))?(?:Z|([+-])(\d\d):(\d\d))$/;
@@ -10,7 +11,7 @@ export const passengerFarePaymentMethods = ['cash', 'phone_transfer', 'card', 'w
 export type PassengerFarePaymentMethod = (typeof passengerFarePaymentMethods)[number];
 
 export function isPassengerFareUuid(value: unknown): value is string {
-  return typeof value === 'string' && UUID.test(value);
+  return typeof value === 'string' && UUID_PATTERN.test(value);
 }
 
 export function isPassengerFareSha256(value: unknown): value is string {
