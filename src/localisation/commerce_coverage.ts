@@ -32,7 +32,8 @@ export function commerceDefaultLanguage(country: unknown): AppLanguage | null {
 }
 
 export function commerceCityAvailable(city: CommerceCity, country: string): boolean {
-  return city.country_code === country && coverage.get(country)?.cityCode === city.city_code;
+  const served = coverage.get(country);
+  return served !== undefined && city.country_code === country && city.city_code === served.cityCode;
 }
 
 /** Moscow's city record serves Moscow Oblast too. */

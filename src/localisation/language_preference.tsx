@@ -81,7 +81,9 @@ export function LanguagePreferenceProvider({ children }: { children: ReactNode }
 
   useEffect(() => {
     let live = true;
-    void loadLanguagePreference().then((stored) => {
+    void loadLanguagePreference().then(async (stored) => {
+      // Whoever waits for `ready` takes `language` as the stored one.
+      await loadLanguageTexts(stored);
       if (!live) return;
       setAppLanguage(stored);
       setReady(true);
@@ -97,7 +99,7 @@ export function LanguagePreferenceProvider({ children }: { children: ReactNode }
         await setCommerceLanguage(code);
         return code;
       }
-      setAppLanguage(code);
+      setAppLanguage(normalizeLanguage(code));
       try {
         return await saveLanguagePreference(code);
       } catch (error) {
@@ -108,10 +110,11 @@ export function LanguagePreferenceProvider({ children }: { children: ReactNode }
     [commerceLanguage, setCommerceLanguage],
   );
 
-  const state = useMemo(() => {
-    if (!language) return null;
-    return { language, ready, setLanguagePreference, t: (key: string) => translate(language, key) };
-  }, [language, ready, setLanguagePreference]);
+  const t = useCallback((key: string) => translate(language, key), [language]);
+  const state = useMemo(
+    () => language && { language, ready, setLanguagePreference, t },
+    [language, ready, setLanguagePreference, t],
+  );
 
   return state && <LanguagePreferenceContext value={state}>{children}</LanguagePreferenceContext>;
 }

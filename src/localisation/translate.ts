@@ -70,3 +70,12 @@ export function translate(language: unknown, key: string): string {
   const texts = loadedTexts.get(normalizeLanguage(language)) ?? englishTexts;
   return texts.get(key) ?? key;
 }
+
+/** What a language chooser says of itself. */
+export function getLanguageCopy(language: unknown): { title: string; subtitle: string; saved: string } {
+  return {
+    title: translate(language, 'language.title'),
+    subtitle: translate(language, 'language.subtitle'),
+    saved: translate(language, 'language.saved'),
+  };
+}
