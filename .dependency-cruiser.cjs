@@ -1,6 +1,12 @@
 // Who may import whom. A comment says what to use instead; it is printed with the finding.
-const areas =
-  'sign_in|location|app_context|map_packs|gates|route_guidance|map_clients|ride_request|active_ride|communication|post_ride|account|marketplace';
+// Every other folder of src/ is an area, so a new one is checked from its first file.
+const notAreas = 'platform|core_api|localisation|visual_kit|navigation|startup_update|app|test_kit';
+const areas = `(?!(?:${notAreas})/)[^/]+`;
+// What works alike on the phone and in the browser. Any other package belongs to src/platform.
+const portablePackages =
+  'react|react-native|react-native-(svg|safe-area-context|gesture-handler)|@react-navigation|@expo/vector-icons|expo-status-bar|zod|zustand|fflate|axios';
+// The browser's twins import other files than the phone's, so `npm test` cruises once for each.
+const twins = process.env.EXPO_OS === 'web' ? ['.web.ts', '.web.tsx'] : [];
 const tests = '\\.test\\.tsx?$|^src/test_kit/';
 
 /** Nothing of `from` may import anything of src/ that isn't in `allowed`. */
@@ -52,10 +58,12 @@ module.exports = {
     {
       name: 'phone-behind-platform',
       severity: 'error',
-      comment: 'Only src/platform touches the phone: use its module for this facility, or add one there.',
+      comment:
+        'Only src/platform touches the phone: use its module for this facility, or add one there. (A package that needs no phone joins `portablePackages`.)',
       from: { path: '^src/', pathNot: `^src/platform/|${tests}` },
       to: {
-        path: '^node_modules/(expo-(?!status-bar)[^/]+|@maplibre/[^/]+|maplibre-gl|@dr\\.pogodin/[^/]+|@react-native-async-storage/[^/]+|idb|@noble/[^/]+)/',
+        path: '^node_modules/',
+        pathNot: `^node_modules/(${portablePackages})/`,
         dependencyTypesNot: ['type-only'],
       },
     },
@@ -94,7 +102,7 @@ module.exports = {
     tsPreCompilationDeps: true,
     tsConfig: { fileName: 'tsconfig.json' },
     enhancedResolveOptions: {
-      extensions: ['.ts', '.tsx', '.js', '.json', '.png'],
+      extensions: [...twins, '.ts', '.tsx', '.js', '.json', '.png'],
       exportsFields: ['exports'],
       conditionNames: ['react-native', 'import', 'require', 'default', 'types'],
     },

@@ -14,6 +14,8 @@ async function main() {
 }
 
 main().catch((error: unknown) => {
-  console.error(error instanceof Error ? error.message : error);
+  const { code, port } = error as { code?: string; port?: number };
+  if (code === 'EADDRINUSE') console.error(`Port ${port} is taken. Name another one, as in: PORT=9000 npm start`);
+  else console.error(error instanceof Error ? error.message : error);
   process.exit(1);
 });

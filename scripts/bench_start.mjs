@@ -3,7 +3,6 @@
 import { createReadStream, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
 import { extname, join, resolve } from 'node:path';
-import { chromium } from '@playwright/test';
 import { findChromium } from './lib/chromium.mjs';
 import { installPackages } from './lib/install.mjs';
 import { quietExpo, run } from './lib/run.mjs';
@@ -91,6 +90,8 @@ const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.le
 installPackages();
 await buildForBrowser();
 const servers = { app: await serve(resolve(webFolder)), empty: await serve(await buildEmptyApp()) };
+// Not above: on a fresh clone the package has only just been installed.
+const { chromium } = await import('@playwright/test');
 const browser = await chromium.launch({ executablePath: await findChromium() });
 const times = { app: [], empty: [] };
 for (let round = 0; round <= rounds; round += 1) {

@@ -7,8 +7,8 @@ installPackages();
 const port = Number(process.env.PORT ?? 8080);
 const metroPort = port + 1;
 const servicePort = port + 2;
-const ofService = /^\/(api|ws|control|updates)(\/|\?|$)/;
-const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', BROWSER: 'none' };
+const ofService = /^\/(api|ws|control|health|updates|uploads)(\/|\?|$)/;
+const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_OS: 'web', BROWSER: 'none' };
 
 const children = [
   spawn('npx', ['--no-install', 'expo', 'start', '--web', '--port', String(metroPort)], {
@@ -22,7 +22,13 @@ const children = [
   }),
 ];
 const front = startFront(port, (path) => (ofService.test(path) ? servicePort : metroPort));
-console.log(`http://127.0.0.1:${port}`);
+front.on('listening', () => console.log(`http://127.0.0.1:${port}`));
+front.on('error', (error) => {
+  const taken = error.code === 'EADDRINUSE';
+  console.error(taken ? `Port ${port} is taken. Name another one, as in: PORT=9000 npm run dev` : error.message);
+  process.exitCode = 1;
+  end();
+});
 
 let ending = false;
 function end() {
@@ -36,5 +42,5 @@ function end() {
   } catch {}
   children[1].kill('SIGTERM');
 }
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, end);
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end);
 for (const child of children) child.on('exit', end);

@@ -1,17 +1,20 @@
 // `npm test`: every check in order; stops at the first failure. The last line has the counts.
-import { rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
 import { installPackages } from './lib/install.mjs';
 import { quietExpo, run } from './lib/run.mjs';
 
 const steps = [
   ['Format and lint', async () => void (await run('biome', ['check', '--error-on-warnings', '.']))],
-  ['Imports', async () => void (await run('depcruise', ['--config', '.dependency-cruiser.cjs', 'src', 'index.ts']))],
+  ['Imports, as the phone resolves files', () => checkImports('android')],
+  ['Imports, as the browser resolves files', () => checkImports('web')],
   ['Types, as the phone resolves files', async () => void (await run('tsc', ['--noEmit']))],
   [
     'Types, as the browser resolves files',
     async () => void (await run('tsc', ['--noEmit', '-p', 'tsconfig.browser.json'])),
   ],
-  ['Unit tests', async () => jestCounts(await run('jest', ['--ci', '--forceExit']))],
+  ['Unit tests', async () => jestCounts(await run('jest', ['--ci']))],
   [
     'Browser build',
     async () => {
@@ -19,19 +22,8 @@ const steps = [
       await buildForBrowser();
     },
   ],
-  [
-    'Android bundle',
-    async () => {
-      await run('expo', ['export', '-p', 'android', '--output-dir', 'dist/android'], { env: quietExpo, show: false });
-    },
-  ],
-  [
-    'Android project',
-    async () => {
-      await run('expo', ['prebuild', '-p', 'android', '--no-install', '--clean'], { env: quietExpo, show: false });
-      rmSync('android', { recursive: true, force: true });
-    },
-  ],
+  ['Android bundle', bundleForAndroid],
+  ['Android project', checkAndroidProject],
   [
     'Browser tests',
     async () => {
@@ -41,6 +33,35 @@ const steps = [
     },
   ],
 ];
+
+async function checkImports(platform) {
+  // The long form prints what to use instead.
+  await run('depcruise', ['--output-type', 'err-long', 'src', 'index.ts'], { env: { EXPO_OS: platform } });
+}
+
+/** Generates the project in a copy: `android/` may be the developer's own, and prebuild rewrites package.json. */
+async function checkAndroidProject() {
+  const copy = mkdtempSync(join(tmpdir(), 'vesk-prebuild-'));
+  try {
+    for (const name of ['package.json', 'app.config.ts', 'assets', 'scripts']) {
+      cpSync(name, join(copy, name), { recursive: true });
+    }
+    symlinkSync(resolve('node_modules'), join(copy, 'node_modules'), 'junction');
+    await run('expo', ['prebuild', '-p', 'android', '--no-install'], { cwd: copy, env: quietExpo, show: false });
+  } finally {
+    rmSync(copy, { recursive: true, force: true });
+  }
+}
+
+async function bundleForAndroid() {
+  const folder = 'dist/android';
+  await run('expo', ['export', '-p', 'android', '--output-dir', folder], { env: quietExpo, show: false });
+  const { bundle } = JSON.parse(readFileSync(join(folder, 'metadata.json'), 'utf8')).fileMetadata.android;
+  // The name under which the simulated phone keeps its things.
+  if (readFileSync(join(folder, bundle)).includes('simulated_phone')) {
+    throw new Error('the simulated phone is in the bundle. Only a .web file may import a .web file.');
+  }
+}
 
 function jestCounts(output) {
   const line = output.match(/^Tests: .*$/m)?.[0] ?? '';
@@ -68,7 +89,7 @@ try {
         name === 'Unit tests' ? jestCounts(seen) : name === 'Browser tests' ? playwrightCounts(seen) : null;
       total.passed += counted?.passed ?? 0;
       total.failed += Math.max(1, counted?.failed ?? 0);
-      if (!counted) console.error(seen.slice(-6000));
+      if (!error.shown) console.error(seen.slice(-6000));
       throw new Error(`"${name}" failed: ${error.message}`);
     });
     total.passed += counts?.passed ?? 0;

@@ -26,7 +26,10 @@ export function run(command, args, { cwd, env = {}, show = true } = {}) {
     child.on('error', reject);
     child.on('close', (code) => {
       if (code === 0) resolve(output);
-      else reject(Object.assign(new Error(`${command} ${args.join(' ')} ended with code ${code}`), { output }));
+      else
+        reject(
+          Object.assign(new Error(`${command} ${args.join(' ')} ended with code ${code}`), { output, shown: show }),
+        );
     });
   });
 }

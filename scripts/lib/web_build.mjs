@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { quietExpo, run } from './run.mjs';
 
 export const webFolder = 'dist/web';
-const stamp = 'dist/web.built-from';
+// Inside the build, so that it goes when the build goes.
+const stamp = `${webFolder}/.built-from`;
 const sources = ['src', 'assets', 'public', 'index.ts', 'app.config.ts', 'babel.config.js', 'metro.config.js'];
 const builtIn = /^(VESK_|EXPO_PUBLIC_)/;
 
@@ -27,17 +28,18 @@ function fingerprint() {
 }
 
 /** Builds the app for the browser, unless the last build was made from the same files and settings. */
-export async function buildForBrowser({ show = false } = {}) {
+export async function buildForBrowser() {
   const wanted = fingerprint();
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return false;
+  rmSync(stamp, { force: true });
   console.log('Building the app for the browser …');
   await run('expo', ['export', '-p', 'web', '--output-dir', webFolder], {
     // The settings of a browser build differ from the phone's.
     env: { ...quietExpo, EXPO_OS: 'web' },
-    show,
+    show: false,
   }).catch((error) => {
-    if (!show) console.error(error.output);
-    throw error;
+    console.error(error.output);
+    throw Object.assign(error, { shown: true });
   });
   writeFileSync(stamp, wanted);
   return true;
