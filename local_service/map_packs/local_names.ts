@@ -7,6 +7,14 @@ type Names = [ru: string, tg: string, uz: string, es: string];
 /** The language in which each country writes its signs. */
 const LOCAL_LANGUAGE: Record<CountryCode, NameLanguage> = { TJ: 'tg', UZ: 'uz', RU: 'ru', US: 'en' };
 
+/** What the town is called in each country, on the map and in addresses. */
+export const CITIES: Record<CountryCode, Record<NameLanguage, string>> = {
+  US: { en: 'Three Rivers', ru: 'Три Реки', tg: 'Се Дарё', uz: 'Uch Daryo', es: 'Tres Ríos' },
+  TJ: { en: 'Dushanbe', ru: 'Душанбе', tg: 'Душанбе', uz: 'Dushanbe', es: 'Dusambé' },
+  UZ: { en: 'Tashkent', ru: 'Ташкент', tg: 'Тошканд', uz: 'Toshkent', es: 'Taskent' },
+  RU: { en: 'Moscow', ru: 'Москва', tg: 'Маскав', uz: 'Moskva', es: 'Moscú' },
+};
+
 const NAMES: Record<string, Names> = {
   'Adams Street': ['улица Адамса', 'кӯчаи Адамс', 'Adams koʻchasi', 'Calle Adams'],
   'Andrews Street': ['улица Эндрюса', 'кӯчаи Эндрюс', 'Endryus koʻchasi', 'Calle Andrews'],
@@ -55,7 +63,6 @@ const NAMES: Record<string, Names> = {
   'Willow Drive': ['Ивовый проезд', 'гузари Бед', 'Majnuntol tor koʻchasi', 'Paseo del Sauce'],
   'Wood Street': ['Лесная улица', 'кӯчаи Беша', 'Oʻrmon koʻchasi', 'Calle del Bosque'],
 
-  'Three Rivers': ['Три Реки', 'Се Дарё', 'Uch Daryo', 'Tres Ríos'],
   'Portage River': ['Портидж', 'Портеҷ', 'Portij', 'Río Portage'],
   'Rocky River': ['Каменка', 'Сангдарё', 'Toshdaryo', 'Río Rocoso'],
   'Saint Joseph River': ['Сент-Джозеф', 'Сент-Ҷозеф', 'Sent-Jozef', 'Río San José'],
@@ -146,7 +153,8 @@ const NAMES: Record<string, Names> = {
 /** Every name of a place: the one on its signs under "name", each language's under "name:<language>". */
 export function localName(english: string, country: CountryCode): Record<string, string> {
   const [ru, tg, uz, es] = NAMES[english] ?? numbered(english) ?? [english, english, english, english];
-  const names: Record<NameLanguage, string> = { en: english, ru, tg, uz, es };
+  const names: Record<NameLanguage, string> =
+    english === CITIES.US.en ? CITIES[country] : { en: english, ru, tg, uz, es };
   return {
     name: names[LOCAL_LANGUAGE[country]],
     'name:en': names.en,

@@ -1,4 +1,4 @@
-import { localName, type NameLanguage } from '../map_packs/local_names';
+import { CITIES, localName, type NameLanguage } from '../map_packs/local_names';
 import { placeTown, type TownPoint, type TownTags } from '../map_packs/town';
 import { type CountryCode, metresBetween, type Point, type TownCountry } from './countries';
 import { nearestNamedStreet } from './streets';
@@ -11,13 +11,6 @@ const LANGUAGES: readonly NameLanguage[] = ['en', 'ru', 'tg', 'uz', 'es'];
 const SIGN_LANGUAGE: Record<CountryCode, NameLanguage> = { TJ: 'tg', UZ: 'uz', RU: 'ru', US: 'en' };
 const AT_THE_DOOR_M = 25;
 const ON_THE_STREET_M = 200;
-
-const CITIES: Record<CountryCode, Texts> = {
-  US: { en: 'Three Rivers', ru: 'Три Реки', tg: 'Се Дарё', uz: 'Uch Daryo', es: 'Tres Ríos' },
-  TJ: { en: 'Dushanbe', ru: 'Душанбе', tg: 'Душанбе', uz: 'Dushanbe', es: 'Dusambé' },
-  UZ: { en: 'Tashkent', ru: 'Ташкент', tg: 'Тошканд', uz: 'Toshkent', es: 'Taskent' },
-  RU: { en: 'Moscow', ru: 'Москва', tg: 'Маскав', uz: 'Moskva', es: 'Moscú' },
-};
 
 const books = new Map<CountryCode, Address[]>();
 
