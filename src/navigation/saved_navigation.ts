@@ -20,14 +20,13 @@ async function writeWanted(): Promise<void> {
     wanted = undefined;
     await (text === null ? files.remove(path) : files.writeText(path, text)).catch(() => undefined);
   }
+  writing = null;
 }
 
 /** One write at a time; of the states that come during one, only the last is written. */
 function keep(text: string | null): Promise<void> {
   wanted = text;
-  writing ??= writeWanted().finally(() => {
-    writing = null;
-  });
+  writing ??= writeWanted();
   return writing;
 }
 

@@ -78,9 +78,16 @@ function UpdateDialog({ language, candidate }: { language: AppLanguage; candidat
   }
 
   return (
-    <Modal transparent visible animationType="fade" statusBarTranslucent onRequestClose={dismiss}>
+    <Modal
+      aria-label={copy.title}
+      transparent
+      visible
+      animationType="fade"
+      statusBarTranslucent
+      onRequestClose={dismiss}
+    >
       <View style={styles.shade}>
-        <View role="dialog" aria-modal accessibilityViewIsModal aria-label={copy.title} style={styles.card}>
+        <View accessibilityViewIsModal style={styles.card}>
           <ScrollView style={styles.texts} contentContainerStyle={styles.textsContent}>
             <Text role="heading" style={styles.title}>
               {copy.title}

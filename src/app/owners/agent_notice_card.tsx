@@ -1,9 +1,9 @@
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { PopupWindow } from '../../visual_kit/popup_window';
 import { orvaTheme } from '../../visual_kit/theme';
 import { PopupButton } from '../popups/popup_button';
 import { PopupCloseButton } from '../popups/popup_close_button';
-import { PopupWindow } from '../popups/popup_window';
 import type { AgentNotice } from './agent_notice';
 import { FinanceWelcomeBonusFireworks } from './bonus_fireworks';
 
@@ -46,14 +46,12 @@ function VerificationCompleteCard({ notice, onDismiss }: CardProps) {
       style={[styles.card, { maxHeight: Math.min(height * 0.84, 700) }]}
     >
       <View style={styles.header}>
-        <View style={styles.headings}>
-          <Text style={[styles.kicker, { color: ONBOARDING }]}>{notice.kicker}</Text>
-          <Text role="heading" style={styles.title}>
-            {notice.title}
-          </Text>
-        </View>
-        <PopupCloseButton sign="×" label={t('authBenefits.close')} onPress={onDismiss} />
+        <Text style={[styles.kicker, styles.headerKicker]}>{notice.kicker}</Text>
+        <PopupCloseButton label={t('authBenefits.close')} onPress={onDismiss} />
       </View>
+      <Text role="heading" style={styles.title}>
+        {notice.title}
+      </Text>
       <ScrollView style={styles.bodyArea}>
         <Text style={styles.body}>{notice.body}</Text>
       </ScrollView>
@@ -65,8 +63,8 @@ const ONBOARDING = '#FB923C';
 
 const styles = StyleSheet.create({
   card: { gap: 10, overflow: 'hidden' },
-  header: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
-  headings: { flex: 1, gap: 6 },
+  header: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: -6 },
+  headerKicker: { flex: 1, color: ONBOARDING },
   kicker: { fontSize: 14, lineHeight: 18, fontWeight: '800' },
   title: { color: orvaTheme.text, fontSize: 22, lineHeight: 28, fontWeight: '800' },
   amount: { color: orvaTheme.accentStrong, fontSize: 34, lineHeight: 42, fontWeight: '900' },

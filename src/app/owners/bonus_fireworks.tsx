@@ -27,11 +27,15 @@ function particlesOf(burst: number, turn: number) {
 export function FinanceWelcomeBonusFireworks() {
   const [progress] = useState(() => new Animated.Value(0));
   useEffect(() => {
-    const loop = Animated.loop(
-      Animated.timing(progress, { toValue: 1, duration: ROUND_MS, easing: Easing.linear, useNativeDriver: true }),
-    );
-    loop.start();
-    return () => loop.stop();
+    // Not `Animated.loop`: in the browser it plays a natively driven animation only once.
+    const play = () => {
+      progress.setValue(0);
+      Animated.timing(progress, { toValue: 1, duration: ROUND_MS, easing: Easing.linear, useNativeDriver: true }).start(
+        ({ finished }) => finished && play(),
+      );
+    };
+    play();
+    return () => progress.stopAnimation();
   }, [progress]);
 
   const opacity = progress.interpolate({ inputRange: [0, 0.18, 0.85, 1], outputRange: [0, 1, 0.88, 0] });

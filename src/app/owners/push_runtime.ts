@@ -3,7 +3,12 @@ import { authAPI } from '../../core_api/auth_api';
 import { communicationAPI } from '../../core_api/communication_api';
 import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../../core_api/core_client';
 import { getPassengerMobileDeviceBinding, getPassengerPushTokenAfterPermission } from '../../core_api/device_binding';
-import { passengerNavigationRef, resetPassengerStack } from '../../navigation/passenger_navigation';
+import { isPassengerActiveRideAlreadyFocused } from '../../navigation/navigation_state';
+import {
+  passengerNavigationRef,
+  resetPassengerStack,
+  shownPassengerRoute,
+} from '../../navigation/passenger_navigation';
 import { appState } from '../../platform/app_state';
 import { push } from '../../platform/push';
 import type { PushPayload } from '../../platform/push.types';
@@ -96,6 +101,8 @@ async function openRide(rideId: string, isStopped: () => boolean): Promise<void>
   const state = await resolvePassengerActiveRideInitialNavigationState();
   const route = state?.routes[0];
   if (isStopped() || generation !== getAuthGeneration() || !route || !passengerNavigationRef.isReady()) return;
+  // A reset would end the ride's chat or call.
+  if (isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideId)) return;
   if (String(route.params?.rideId ?? '').trim() === rideId) resetPassengerStack(route);
 }
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
+import { PopupWindow } from '../../visual_kit/popup_window';
 import { orvaTheme } from '../../visual_kit/theme';
 import { PopupButton } from '../popups/popup_button';
-import { PopupWindow } from '../popups/popup_window';
 
 export type ReservationPopup = { key: string; title: string; message: string; requiresAcknowledgement: boolean };
 

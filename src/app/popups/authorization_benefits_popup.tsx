@@ -1,13 +1,13 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import type { PassengerCapabilityKey } from '../../core_api/capability_policy';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
+import { PopupWindow } from '../../visual_kit/popup_window';
 import { orvaTheme } from '../../visual_kit/theme';
 import { benefitTextKeys, scrollThumb } from './authorization_benefits';
 import { PopupButton } from './popup_button';
 import { PopupCloseButton } from './popup_close_button';
-import { PopupWindow } from './popup_window';
 
 /** Tells a passenger what opens once their account is verified. */
 export function PassengerAuthorizationBenefitsPopup({
@@ -22,9 +22,27 @@ export function PassengerAuthorizationBenefitsPopup({
   onVerify: () => void;
 }) {
   const { ready, t } = useLanguagePreference();
-  const { height } = useWindowDimensions();
+  const { width, height, fontScale } = useWindowDimensions();
   const textKeys = benefitTextKeys(capabilityKeys);
   if (!visible || !ready || textKeys.length === 0) return null;
+  // In large text the title wraps, and all texts scroll with the list: else they would leave it no room.
+  const isCramped = width / fontScale < 340;
+  const heading = (
+    <View style={styles.heading}>
+      <Text style={styles.eyebrow}>{t('authBenefits.eyebrow')}</Text>
+      {isCramped ? (
+        <Text role="heading" style={styles.title}>
+          {t('authBenefits.title')}
+        </Text>
+      ) : (
+        <FittingText role="heading" style={styles.title} smallest={0.78}>
+          {t('authBenefits.title')}
+        </FittingText>
+      )}
+      <Text style={styles.intro}>{t('authBenefits.intro')}</Text>
+    </View>
+  );
+  const footer = <Text style={styles.footer}>{t('authBenefits.footer')}</Text>;
   return (
     <PopupWindow
       label={t('authBenefits.title')}
@@ -35,21 +53,17 @@ export function PassengerAuthorizationBenefitsPopup({
         <View style={styles.badge} aria-hidden>
           <Text style={styles.badgeText}>ID</Text>
         </View>
-        <PopupCloseButton sign="x" label={t('authBenefits.close')} onPress={onDismiss} />
+        <PopupCloseButton label={t('authBenefits.close')} onPress={onDismiss} />
       </View>
-      <Text style={styles.eyebrow}>{t('authBenefits.eyebrow')}</Text>
-      <FittingText role="heading" style={styles.title} smallest={0.78}>
-        {t('authBenefits.title')}
-      </FittingText>
-      <Text style={styles.intro}>{t('authBenefits.intro')}</Text>
-      <BenefitList texts={textKeys.map(t)} />
-      <Text style={styles.footer}>{t('authBenefits.footer')}</Text>
+      {!isCramped && heading}
+      <BenefitList texts={textKeys.map(t)} before={isCramped && heading} after={isCramped && footer} />
+      {!isCramped && footer}
       <PopupButton label={t('reservations.verifyAccount')} onPress={onVerify} />
     </PopupWindow>
   );
 }
 
-function BenefitList({ texts }: { texts: string[] }) {
+function BenefitList({ texts, before, after }: { texts: string[]; before: ReactNode; after: ReactNode }) {
   const [visible, setVisible] = useState(0);
   const [content, setContent] = useState(0);
   const [offset, setOffset] = useState(0);
@@ -63,12 +77,14 @@ function BenefitList({ texts }: { texts: string[] }) {
         onContentSizeChange={(_, height) => setContent(height)}
         onScroll={({ nativeEvent }) => setOffset(nativeEvent.contentOffset.y)}
       >
+        {before}
         {texts.map((text, index) => (
           <View key={text} style={styles.line}>
             <View style={[styles.dot, { backgroundColor: DOTS[index % DOTS.length] }]} />
             <Text style={styles.lineText}>{text}</Text>
           </View>
         ))}
+        {after}
       </ScrollView>
       <View style={styles.track} aria-hidden>
         <View style={[styles.thumb, scrollThumb({ visible, content, offset })]} />
@@ -93,6 +109,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(85, 232, 58, 0.12)',
   },
   badgeText: { color: orvaTheme.accent, fontSize: 17, fontWeight: '900' },
+  heading: { gap: 6 },
   eyebrow: { flexShrink: 0, color: orvaTheme.accent, fontSize: 14, lineHeight: 18, fontWeight: '800' },
   title: { flexShrink: 0, color: orvaTheme.text, fontSize: 21, lineHeight: 28, fontWeight: '800' },
   intro: { flexShrink: 0, color: '#C3CEDA', fontSize: 15, lineHeight: 21 },

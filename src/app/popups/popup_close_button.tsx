@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { orvaTheme } from '../../visual_kit/theme';
 
-export function PopupCloseButton({ sign, label, onPress }: { sign: string; label: string; onPress: () => void }) {
+export function PopupCloseButton({ label, onPress }: { label: string; onPress: () => void }) {
   return (
     <Pressable
       role="button"
@@ -9,7 +9,7 @@ export function PopupCloseButton({ sign, label, onPress }: { sign: string; label
       onPress={onPress}
       style={({ pressed }) => [styles.button, pressed && styles.pressed]}
     >
-      <Text style={styles.sign}>{sign}</Text>
+      <Text style={styles.sign}>×</Text>
     </Pressable>
   );
 }

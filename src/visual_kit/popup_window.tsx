@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { orvaTheme } from '../../visual_kit/theme';
+import { orvaTheme } from './theme';
 
 /** A card over whatever screen is open. The back button closes it, a touch beside it only on request. */
 export function PopupWindow({
@@ -18,6 +18,7 @@ export function PopupWindow({
 }) {
   return (
     <Modal
+      aria-label={label}
       transparent
       visible
       animationType="fade"
@@ -33,9 +34,7 @@ export function PopupWindow({
           focusable={false}
           aria-hidden
         />
-        <View role="dialog" aria-modal aria-label={label} style={[styles.card, style]}>
-          {children}
-        </View>
+        <View style={[styles.card, style]}>{children}</View>
       </View>
     </Modal>
   );
