@@ -1,11 +1,12 @@
 import type { NetworkState } from './network.types';
 import { Listeners } from './simulated_listeners.web';
+import { simulatedMemory } from './simulated_memory.web';
 
 /** The HTTP client tells a lost connection from other failures by these words. */
 const lost = () => new TypeError('fetch failed: the phone has no connection');
 const changes = new Listeners<NetworkState>();
 const connected: NetworkState = { isConnected: true, isInternetReachable: true };
-let chosen: NetworkState = connected;
+let chosen = simulatedMemory.read<NetworkState>('network') ?? connected;
 let cut = new AbortController();
 
 function read(): NetworkState {
@@ -16,7 +17,7 @@ function read(): NetworkState {
 globalThis.addEventListener?.('online', () => changes.tell(read()));
 globalThis.addEventListener?.('offline', () => changes.tell(read()));
 
-/** The phone's connection. While it is off, every request, download and socket of the platform fails. */
+/** The phone's connection. While it is off, also after a reload, every request, download and socket of the platform fails. */
 export const simulatedNetwork = {
   read,
   subscribe: changes.add,
@@ -25,6 +26,7 @@ export const simulatedNetwork = {
     const isConnected = state.isConnected ?? chosen.isConnected;
     const reachable = state.isInternetReachable;
     chosen = { isConnected, isInternetReachable: reachable === undefined ? isConnected : reachable };
+    simulatedMemory.write('network', chosen);
     if (!isConnected) {
       cut.abort(lost());
       cut = new AbortController();
