@@ -27,7 +27,9 @@ export async function loadStoredMobileAppContext(): Promise<MobileAppContext | n
 }
 
 export async function persistMobileAppContext(context: MobileAppContext): Promise<void> {
-  const record = JSON.stringify({ schema: SCHEMA, saved_at: clock.now(), context });
+  const normalized = normalizeMobileAppContext(context);
+  if (!normalized) throw new Error('invalid_mobile_app_context');
+  const record = JSON.stringify({ schema: SCHEMA, saved_at: clock.now(), context: normalized });
   try {
     await storage.setItem(MOBILE_APP_CONTEXT_STORAGE_KEY, record);
   } catch (failure) {

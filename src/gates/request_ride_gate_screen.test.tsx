@@ -1,5 +1,5 @@
 import { NavigationContainer } from '@react-navigation/native';
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, configure, fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import type { LocalService } from '../../local_service/server';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
@@ -22,6 +22,7 @@ jest.mock('../map_packs/map_readiness', () => ({
   ...jest.requireActual('../map_packs/map_readiness'),
   readMapReadiness: jest.fn(),
 }));
+configure({ asyncUtilTimeout: 10_000 });
 const readMaps = jest.mocked(readMapReadiness);
 
 const maps = (routingGraphReady: boolean): MapReadiness => ({

@@ -35,9 +35,10 @@ const BETWEEN_CHECKS_MS = 250;
 /** The last answer for each country, so that a screen that comes back draws at once. */
 const lastReadiness = new Map<string, MapReadiness>();
 
-export function createMapPackGate(countryCode: string): MapPackGate {
+/** `isKnownMissing`: the caller has just looked at the files, so an earlier answer would be a wrong one. */
+export function createMapPackGate(countryCode: string, { isKnownMissing }: { isKnownMissing: boolean }): MapPackGate {
   const state = createStore<MapPackGateState>(() => ({
-    readiness: lastReadiness.get(countryCode) ?? null,
+    readiness: isKnownMissing ? null : (lastReadiness.get(countryCode) ?? null),
     downloading: false,
   }));
   let newest = 0;

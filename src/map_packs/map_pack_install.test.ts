@@ -6,9 +6,14 @@ import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { files } from '../platform/files';
 import { registerOfflineRoutingEngine } from '../route_guidance/engine_slot';
 import { startMapServer } from '../test_kit/map_server';
-import { resetPhone } from '../test_kit/phone';
+import { phone, resetPhone } from '../test_kit/phone';
 import type { MapPackInstallStage } from './download_progress';
-import { getInstalledMapPackChunks, getInstalledMapPackInfo, isRoutingGraphInstalled } from './installed_packs';
+import {
+  getInstalledMapPackChunks,
+  getInstalledMapPackInfo,
+  isRoutingGraphInstalled,
+  setInstalledMapPackInfo,
+} from './installed_packs';
 import { getMapPackManifestForCountry } from './map_pack_catalog';
 import {
   downloadBootstrapMapPack,
@@ -16,6 +21,7 @@ import {
   isBootstrapMapPackInstalledForManifest,
 } from './map_pack_download';
 import type { MapPackManifest } from './map_pack_manifest';
+import { isMapReady, readMapReadiness } from './map_readiness';
 import { isRoutingGraphInstalledForManifest } from './routing_graphs';
 
 const zip = (entries: Record<string, string>) =>
@@ -105,18 +111,41 @@ test('equal requests share one install, also when one of them comes later', asyn
 });
 
 test('what lies on the phone decides, not what was recorded of it', async () => {
-  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  const parts = { countryCode: 'TJ', chunkIds: ['town/centre'] };
+  await downloadMissingMapPackParts(parts);
   const manifest = await catalogue();
   await files.remove(`${files.documentDirectory}map-pack/TJ/2026.1/tiles`);
   await files.writeText(`${files.documentDirectory}map-packs/TJ/routing_graph_2026.1_all.bin`, 'damaged');
   expect(await isBootstrapMapPackInstalledForManifest(manifest)).toBe(false);
   expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'TJ' })).toBe(false);
 
-  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  await downloadMissingMapPackParts(parts);
+  expect(await files.readText(`${files.documentDirectory}map-pack/TJ/2026.1/tiles/14/1/2.pbf`)).toBe('fine');
   expect(await isBootstrapMapPackInstalledForManifest(manifest)).toBe(true);
   expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'TJ' })).toBe(true);
-  // The proved archive was still there.
-  expect(fetched()).toEqual(['TJ-core.bin', 'TJ-graph.tar', 'TJ-graph.tar']);
+  // The proved archives were still there.
+  expect(fetched()).toEqual(['TJ-core.bin', 'TJ-centre.bin', 'TJ-graph.tar', 'TJ-graph.tar']);
+});
+
+test.each([
+  ['without a connection', () => phone.network.off(), true],
+  ['when the catalogue withdraws it', () => publish('TJ', { available: false }), false],
+  ['when the catalogue is of another country', () => publish('TJ', { country_code: 'UZ' }), false],
+  ['when a newer one is offered', () => publish('TJ', { version: '2026.2' }), false],
+])('whether an installed map is ready %s', async (_case, happen, isReady) => {
+  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  happen();
+  expect(isMapReady(await readMapReadiness('TJ'))).toBe(isReady);
+});
+
+test('a graph that was fetched just before the app ended reaches the engine at the next check, once', async () => {
+  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  await setInstalledMapPackInfo({ installed: true, countryCode: 'TJ' });
+  installGraph.mockClear();
+  await readMapReadiness('TJ');
+  await readMapReadiness('TJ');
+  expect(installGraph).toHaveBeenCalledTimes(1);
+  expect(await isRoutingGraphInstalled('TJ')).toBe(true);
 });
 
 test('an archive that leads out of its folder installs nothing, and writes nothing outside', async () => {

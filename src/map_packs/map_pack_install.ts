@@ -18,7 +18,7 @@ import {
   type MapPackManifest,
   normalizeChunkIdList,
 } from './map_pack_manifest';
-import { archiveFiles, assertPackVersion, downloadFolder, manifestFile } from './pack_files';
+import { archiveFiles, assertPackVersion, downloadFolder, manifestFile, packFolder } from './pack_files';
 import { pickRoutingGraphArtifacts } from './routing_graph_choice';
 import {
   activateRoutingGraph,
@@ -73,6 +73,7 @@ async function installChunks(run: Run, chunks: MapPackChunk[]): Promise<MapPackD
   const chunkIds = chunks.map((chunk) => chunk.id ?? '');
   // The marks of parts say nothing once the map itself is damaged.
   const isUsable = await isMapPackInstalledForVersion(version, country);
+  if (!isUsable) await files.remove(packFolder(country, version));
   const installed = new Set(isUsable ? await getInstalledMapPackChunks(version, country) : []);
   const chunkBytes = mapBundleSize(chunks);
   const allBytes = mapBundleSize([...chunks, ...pickRoutingGraphArtifacts(manifest, chunkIds)]);

@@ -1,15 +1,23 @@
 import { switchSetting } from '../core_api/build_settings';
 import { getOfflineRoutingEngine } from '../route_guidance/engine_slot';
+import { mapInstallActivity } from './install_activity';
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
   isRoutingGraphInstalled,
   reconcileVerifiedMapPackInstall,
+  setInstalledMapPackInfo,
 } from './installed_packs';
 import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
 import { isBootstrapMapPackInstalledForManifest } from './map_pack_download';
 import type { MapPackManifest } from './map_pack_manifest';
-import { isRoutingGraphInstalledForManifest } from './routing_graphs';
+import { pickRoutingGraphArtifacts } from './routing_graph_choice';
+import {
+  activateRoutingGraph,
+  getRoutingGraphPathParts,
+  isRoutingGraphInstalledForManifest,
+  shouldActivateRoutingGraphForCountry,
+} from './routing_graphs';
 
 export type MapReadiness = {
   /** Null while the catalogue can't be read. */
@@ -17,6 +25,13 @@ export type MapReadiness = {
   mapPackReady: boolean;
   routingGraphReady: boolean;
   installedChunkIds: string[];
+};
+
+const NOTHING_OFFERED: MapReadiness = {
+  manifest: null,
+  mapPackReady: false,
+  routingGraphReady: false,
+  installedChunkIds: [],
 };
 
 /** Whether this build holds the home screen back until the country's map is on the phone. */
@@ -28,14 +43,29 @@ export const isMapReady = ({ mapPackReady, routingGraphReady }: MapReadiness): b
 /** Proves from the phone's files which maps of the country are there, against what the catalogue offers now. */
 export async function readMapReadiness(countryCode: string): Promise<MapReadiness> {
   const manifest = await getKelvoBootstrapMapPackManifest(countryCode);
-  if (!manifest?.available || manifest.country_code !== countryCode) return readWithoutCatalogue(countryCode);
+  if (manifest?.error === 'country_catalog_fetch_failed') return readWithoutCatalogue(countryCode);
+  if (!manifest?.available || manifest.country_code !== countryCode) return NOTHING_OFFERED;
   const version = manifest.version ?? '';
   const isInstalled = await isBootstrapMapPackInstalledForManifest(manifest);
   const routingGraphReady = await isRoutingGraphInstalledForManifest(manifest, { countryCode, version });
   const installedChunkIds = await getInstalledMapPackChunks(version, countryCode);
   const mapPackReady =
     isInstalled && (!routingGraphReady || (await reconcileVerifiedMapPackInstall({ countryCode, version })));
+  if (mapPackReady && routingGraphReady) await finishGraphInstall(manifest, countryCode);
   return { manifest, mapPackReady, routingGraphReady, installedChunkIds };
+}
+
+/** The app may have ended between the download of a graph and its handing to the engine; no install would follow. */
+async function finishGraphInstall(manifest: MapPackManifest, countryCode: string): Promise<void> {
+  const [graph] = pickRoutingGraphArtifacts(manifest);
+  // Among the graphs of single regions it is the install of a region that chooses.
+  if (!graph || graph !== manifest.routing_graph || !shouldActivateRoutingGraphForCountry(countryCode)) return;
+  const { targetPath, version } = getRoutingGraphPathParts(countryCode, graph, manifest.version);
+  const info = await getInstalledMapPackInfo(countryCode);
+  // A running install does it by itself.
+  if (info.routingGraphLocalPath === targetPath || mapInstallActivity.getState()[countryCode]) return;
+  await activateRoutingGraph(countryCode, { localPath: targetPath, version }).catch(() => undefined);
+  await setInstalledMapPackInfo({ ...info, countryCode, routingGraphLocalPath: targetPath });
 }
 
 /** Without a connection the map that was installed is the one to use: nobody could fetch another. */

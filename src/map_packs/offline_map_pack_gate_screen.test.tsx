@@ -1,16 +1,22 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, configure, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { LocalService } from '../../local_service/server';
 import { setActiveMobileAppContext } from '../app_context/active_context';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
 import { setAccessToken } from '../core_api/core_client';
+import { registerOfflineRoutingEngine } from '../route_guidance/engine_slot';
 import { phone, resetPhone } from '../test_kit/phone';
 import { drawRoute } from '../test_kit/render';
 import { startTestService } from '../test_kit/service';
+import { uninstallMapPack } from './installed_packs';
 import { downloadMissingMapPackParts } from './map_pack_download';
 import { OfflineMapPackGateScreen } from './offline_map_pack_gate_screen';
+import { createOfflineRoutingEngine } from './offline_routing_engines';
 
 jest.mock('../app_context/mobile_app_context_provider');
+// The service draws a country's map when it is first asked for it.
+jest.setTimeout(60_000);
+configure({ asyncUtilTimeout: 20_000 });
 
 const DOWNLOAD = 'Download Map Pack';
 const READY = 'Offline map is ready';
@@ -49,10 +55,10 @@ test('a download that fails is told, and the next one ends with the map and its 
 
   phone.network.on();
   fireEvent.press(await screen.findByText(DOWNLOAD));
-  await screen.findByText(READY, undefined, { timeout: 15_000 });
+  await screen.findByText(READY);
   fireEvent.press(screen.getByText('Whole country'));
-  await screen.findByText('Whole country · installed', undefined, { timeout: 15_000 });
-}, 40_000);
+  await screen.findByText('Whole country · installed');
+});
 
 test('an install that began by itself shows its progress and hands over when it ends', async () => {
   enter('US');
@@ -66,5 +72,20 @@ test('an install that began by itself shows its progress and hands over when it 
   await screen.findByText(/^Map and directions · [\d.]+ of [\d.]+ MB$/);
   expect(screen.getByRole('button')).toBeDisabled();
   await act(() => install);
-  await waitFor(() => expect(onInstalled).toHaveBeenCalledTimes(1), { timeout: 15_000 });
-}, 40_000);
+  await waitFor(() => expect(onInstalled).toHaveBeenCalledTimes(1));
+});
+
+test('a map that has gone since an earlier answer is asked for again', async () => {
+  enter('RU');
+  registerOfflineRoutingEngine(createOfflineRoutingEngine());
+  await downloadMissingMapPackParts({ countryCode: 'RU' });
+  const earlier = await open();
+  await screen.findByText(READY);
+  earlier.unmount();
+
+  await uninstallMapPack();
+  const onInstalled = jest.fn();
+  await open(onInstalled);
+  await waitFor(() => expect(screen.getByRole('button', { name: DOWNLOAD })).toBeEnabled());
+  expect(onInstalled).not.toHaveBeenCalled();
+});

@@ -61,7 +61,7 @@ function NoCountry() {
 function CountryGate({ countryCode, onInstalled }: GateProps & { countryCode: string }) {
   const { t } = useLanguagePreference();
   const navigation = useNavigation();
-  const [gate] = useState(() => createMapPackGate(countryCode));
+  const [gate] = useState(() => createMapPackGate(countryCode, { isKnownMissing: onInstalled !== undefined }));
   const { readiness, downloading } = useStore(gate.state);
   const isReady = readiness !== null && isMapReady(readiness);
   const reportInstalled = useEffectEvent(() => onInstalled?.());

@@ -1,3 +1,4 @@
+import { createHash, randomBytes } from 'node:crypto';
 import { strToU8, zipSync } from 'fflate';
 
 import { files } from './files';
@@ -22,6 +23,7 @@ async function archive(name: string, entries: Record<string, string>): Promise<s
   return downloads + name;
 }
 
+afterEach(() => jest.restoreAllMocks());
 beforeEach(async () => {
   await files.remove(`${files.documentDirectory}map-pack`);
   await files.makeDirectory(downloads);
@@ -52,6 +54,21 @@ test('a pack and its parts are installed into one folder, and the style asks the
   const client = createHttpClient();
   expect((await client.get(`${base}tiles/14/1/2.pbf`)).data).toBe('fine');
   await expect(client.get(`${base}tiles/14/9/9.pbf`)).rejects.toMatchObject({ response: { status: 404 } });
+});
+
+test('a large entry is written as it comes, and a cut archive installs nothing', async () => {
+  const tiles = Buffer.from(randomBytes(1_000_000).toString('hex'));
+  const whole = zipSync({ 'empty/': new Uint8Array(), 'tiles.mbtiles': tiles, 'style.json': strToU8('{}') });
+  await files.writeBytes(`${downloads}cut.bin`, whole.subarray(0, whole.length / 2));
+  await expect(offlineMaps.installMapPackFromZip(`${downloads}cut.bin`, 'TJ', 'v 1')).rejects.toThrow();
+  expect((await files.info(pack)).exists).toBe(false);
+
+  await files.writeBytes(`${downloads}large.bin`, whole);
+  const [write, writeAt] = [jest.spyOn(files, 'writeBytes'), jest.spyOn(files, 'writeBytesAt')];
+  await offlineMaps.installMapPackFromZip(`${downloads}large.bin`, 'TJ', 'v 1');
+  const written = [...write.mock.calls.map((call) => call[1]), ...writeAt.mock.calls.map((call) => call[2])];
+  expect(Math.max(...written.map((bytes) => bytes.length))).toBeLessThan(tiles.length / 2);
+  expect(await offlineMaps.sha256File(`${pack}tiles.mbtiles`)).toBe(createHash('sha256').update(tiles).digest('hex'));
 });
 
 test('an archive or a name that leads out of the pack installs nothing', async () => {

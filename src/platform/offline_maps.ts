@@ -21,18 +21,21 @@ async function install(archive: string, countryCode: string, version: string, ma
   const country = countryFolder(countryCode);
   const folder = `${country}${nameOf(version)}`;
   const { size: archiveSize } = await files.info(archive);
+  const unpackInto = async (target: string) => {
+    await unpackZip(archive, target);
+    await files.writeText(`${target}/${mark}`, JSON.stringify({ archiveSize }));
+  };
   if ((await files.info(folder)).exists) {
     await files.remove(`${folder}/${mark}`);
-    await unpackZip(archive, folder);
+    await unpackInto(folder);
   } else {
-    // A folder with a style and some tiles counts as a pack, so a new one appears only when it is whole.
+    // A folder with a style and some tiles counts as a pack, so a new one appears only whole and marked.
     const unfinished = `${country}.unpacking`;
     await files.remove(unfinished);
     await files.makeDirectory(unfinished);
-    await unpackZip(archive, unfinished);
+    await unpackInto(unfinished);
     await files.move(unfinished, folder);
   }
-  await files.writeText(`${folder}/${mark}`, JSON.stringify({ archiveSize }));
   return true;
 }
 

@@ -82,6 +82,13 @@ test('cars go round a one-way street that walkers walk back along', async () => 
   expect((await route('auto', west, east, west)).legs).toHaveLength(2);
 });
 
+test('streets are read whole when their list is longer than one read', async () => {
+  const long = streets.map((street) => ({ ...street, note: 'ҷ'.repeat(300_000) }));
+  const lines = Buffer.from(long.map((street) => JSON.stringify(street)).join('\n'));
+  await offlineRouting.installGraphFromTar(await archive('long.bin', { [GRAPH_ENTRIES.streets]: lines }), '2');
+  expect(textsOf(await route('auto', [9100, 0], [9800, 0]))[0]?.[0]).toBe('Drive on Island Road.');
+});
+
 test('a place that no street reaches has no route', async () => {
   await expect(route('auto', [100, 0], [9500, 0])).rejects.toThrow('no_path_found');
   await expect(route('auto', [100, 0], [900000, 0])).rejects.toThrow('no_street_near_location');

@@ -1,5 +1,5 @@
 import { sha256 } from '@noble/hashes/sha2.js';
-import { bytesToHex } from '@noble/hashes/utils.js';
+import { bytesToHex, concatBytes } from '@noble/hashes/utils.js';
 import { Unzip, UnzipInflate } from 'fflate';
 
 import { files } from '../files.web';
@@ -23,47 +23,46 @@ function assertInside(name: string): void {
   if (/^\/|\\|(^|\/)\.\.?(\/|$)/.test(name)) throw new Error(`archive_entry_outside: ${name}`);
 }
 
-/** Reads the archive piece by piece and writes each file as soon as it is whole, so that no archive is too large. */
+/** A file of the archive: what has been inflated and not yet written, and how much of it lies on the disk. */
+type Entry = { name: string; parts: Uint8Array[]; written: number; isWhole: boolean };
+
+async function writeParts(path: string, entry: Entry): Promise<void> {
+  const bytes = concatBytes(...entry.parts.splice(0));
+  await (entry.written === 0 ? files.writeBytes(path, bytes) : files.writeBytesAt(path, entry.written, bytes));
+  entry.written += bytes.length;
+}
+
+/** Writes what each piece of the archive holds before it reads the next, so that no archive or entry is too large. */
 export const unpackZip: PackTools['unpackZip'] = async (archivePath, folder) => {
   const root = `${folder.replace(/\/+$/, '')}/`;
   const { size } = await files.info(archivePath);
-  const whole: { name: string; parts: Uint8Array[] }[] = [];
   const folders = new Set<string>();
-  let unfinished = 0;
-  let written = 0;
-  const archive = new Unzip((entry) => {
-    assertInside(entry.name);
-    unfinished += 1;
-    const parts: Uint8Array[] = [];
-    entry.ondata = (failure, part, isLast) => {
+  let open: Entry[] = [];
+  const archive = new Unzip((file) => {
+    assertInside(file.name);
+    const entry: Entry = { name: file.name, parts: [], written: 0, isWhole: false };
+    open.push(entry);
+    file.ondata = (failure, part, isLast) => {
       if (failure) throw failure;
-      parts.push(part);
-      if (!isLast) return;
-      unfinished -= 1;
-      whole.push({ name: entry.name, parts });
+      entry.parts.push(part);
+      entry.isWhole = isLast;
     };
-    entry.start();
+    file.start();
   });
   archive.register(UnzipInflate);
   for (let position = 0; position < size; position += pieceBytes) {
     const piece = await files.readBytes(archivePath, { position, length: pieceBytes });
     archive.push(piece, position + piece.length >= size);
-    const complete = whole.splice(0);
-    for (const { name } of complete) {
+    for (const { name } of open) {
       const parent = root + name.slice(0, name.lastIndexOf('/') + 1);
       if (!folders.has(parent)) await files.makeDirectory(parent);
       folders.add(parent);
     }
     // One after another, thousands of small tiles would each wait for the disk.
-    await Promise.all(
-      complete.map(async ({ name, parts }) => {
-        if (name.endsWith('/')) return;
-        await files.writeBytes(root + name, new Uint8Array(await new Blob(parts as BlobPart[]).arrayBuffer()));
-      }),
-    );
-    written += complete.length;
+    await Promise.all(open.map((entry) => entry.name.endsWith('/') || writeParts(root + entry.name, entry)));
+    open = open.filter((entry) => !entry.isWhole);
   }
-  if (written === 0 || unfinished > 0) throw new Error('archive_incomplete');
+  if (folders.size === 0 || open.length > 0) throw new Error('archive_incomplete');
 };
 
 export const openTileServer: PackTools['openTileServer'] = async () => tileServerOrigin;

@@ -7,20 +7,22 @@ type Entry = { position: number; length: number };
 
 const TAR_BLOCK = 512;
 const READ_BYTES = 1024 * 1024;
+const LINE_FEED = 10;
 const LINES_BETWEEN_PAUSES = 200;
 
 /** Reads a country's streets out of a tar file; rejects with "routing_graph_invalid" when anything in it is amiss. */
 export async function openGraphArchive(path: string): Promise<{ description: GraphDescription; graph: StreetGraph }> {
   const entries = await listEntries(path);
-  const read = async (name: string) => {
+  const find = (name: string) => {
     const entry = entries.get(name);
     if (!entry) throw new Error('routing_graph_invalid');
-    return readEntry(path, entry);
+    return entry;
   };
+  const read = (name: string) => readEntry(path, find(name));
   const description = readDescription(await read(GRAPH_ENTRIES.description));
   const points = new Int32Array((await read(GRAPH_ENTRIES.points)).buffer);
   const pieces = new Uint32Array((await read(GRAPH_ENTRIES.pieces)).buffer);
-  const streets = await runInSlices(parseLines(new TextDecoder().decode(await read(GRAPH_ENTRIES.streets))));
+  const streets = await readStreets(path, find(GRAPH_ENTRIES.streets));
   return { description, graph: await runInSlices(openStreetGraph({ points, pieces, streets })) };
 }
 
@@ -62,8 +64,23 @@ function readDescription(bytes: Uint8Array): GraphDescription {
   return { format, countryCode: countryCode as string, version };
 }
 
-function* parseLines(text: string): Steps<Street[]> {
+/** Takes whole lines from each read: a country's streets are too many for one text. */
+async function readStreets(path: string, { position, length }: Entry): Promise<Street[]> {
   const streets: Street[] = [];
+  for (let done = 0; done < length; ) {
+    const bytes = await files.readBytes(path, {
+      position: position + done,
+      length: Math.min(READ_BYTES, length - done),
+    });
+    const end = done + bytes.length === length ? bytes.length : bytes.lastIndexOf(LINE_FEED) + 1;
+    if (end === 0) throw new Error('routing_graph_invalid');
+    await runInSlices(parseLines(new TextDecoder().decode(bytes.subarray(0, end)), streets));
+    done += end;
+  }
+  return streets;
+}
+
+function* parseLines(text: string, streets: Street[]): Steps<void> {
   for (let start = 0; start < text.length; ) {
     const found = text.indexOf('\n', start);
     const end = found < 0 ? text.length : found;
@@ -73,7 +90,6 @@ function* parseLines(text: string): Steps<Street[]> {
     start = end + 1;
     if (streets.length % LINES_BETWEEN_PAUSES === 0) yield;
   }
-  return streets;
 }
 
 function parse(text: string): object {
