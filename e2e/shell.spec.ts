@@ -3,7 +3,9 @@ import { people } from '../local_service/accounts/people';
 import { sessions } from '../local_service/accounts/sessions';
 import { expect, test } from './app_test';
 
-type PhoneWindow = { phone: { push: { launch(push: object): void }; background(): void; foreground(): void } };
+type PhoneWindow = {
+  phone: { push: { launch(push: object): void }; background(): void; foreground(): void };
+};
 
 async function signIn(page: Page, phone: string): Promise<void> {
   await page.getByRole('button', { name: 'I already have an account' }).click();
@@ -67,6 +69,33 @@ test('the next passenger on a phone sees nothing of the last one', async ({ page
   await expect.poll(() => popup(noah)).toEqual({ told: 1 });
   expect(popup(maya)).toEqual({ told: 0 });
   await expect(page.getByRole('dialog')).toContainText(`For ${noah}`);
+});
+
+test('a start without the server keeps the screen for the next one', async ({ page, service }) => {
+  await page.goto('/');
+  await signIn(page, maya);
+  service.world.operations.run('notice', { phone: maya, notice: 'finance' });
+  await reopen(page);
+  await page.getByRole('button', { name: 'Open message' }).click();
+  await expect(page).toHaveTitle('Message Thread');
+
+  service.world.switches.add({ match: '/api/*', times: 1000, refuse: { status: 503 } });
+  await page.clock.setSystemTime(Date.now() + 3_600_000);
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('Check your connection');
+
+  service.world.switches.clear();
+  await page.reload();
+  await expect(page).toHaveTitle('Message Thread');
+});
+
+test('an unverified passenger hears at the start what verification opens', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page, noah);
+  await page.reload();
+  await page.getByRole('dialog').getByRole('button', { name: 'Verify account' }).click();
+  await expect(page).toHaveTitle('Passenger Verification');
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
 test('a verified newer release is offered once', async ({ page, service }) => {

@@ -8,7 +8,6 @@ import { isKelvoBuyer } from '../core_api/edition_profile';
 import { CommerceRegionProvider } from '../localisation/commerce_region';
 import { LanguagePreferenceProvider } from '../localisation/language_preference';
 import { LocationPipelineProvider } from '../location/location_pipeline_provider';
-import { startMapPacks } from '../map_packs/start_map_packs';
 import type { PassengerNavigationState } from '../navigation/navigation_state';
 import { passengerNavigationRef } from '../navigation/passenger_navigation';
 import { onBackButton } from '../platform/back_button';
@@ -16,6 +15,7 @@ import { DialogHost } from '../platform/dialogs';
 import { splash } from '../platform/splash';
 import { StartupUpdateSuppressed, useStartupUpdateCheck } from '../startup_update/startup_update';
 import { orvaNavigationTheme, orvaTheme } from '../visual_kit/theme';
+import { PassengerAndroidBackExitGuard } from './owners/back_exit_guard';
 import { PassengerStack } from './passenger_stack';
 import { Shell } from './start/shell';
 
@@ -38,7 +38,6 @@ export function App() {
   const { finished, initialState } = useStore(shell.start);
   const isBenefitsPopupOpen = useStore(shell.benefits.popup, ({ visible }) => visible);
   useStartupUpdateCheck('passenger');
-  useEffect(() => startMapPacks(), []);
   useEffect(() => shell.run(), [shell]);
   // The navigator listens to the phone's back button by itself, but not to the browser's.
   useEffect(() => onBackButton(leaveTopScreen), []);
@@ -52,6 +51,7 @@ export function App() {
         <LanguagePreferenceProvider>
           <MobileAppContextProvider>
             <LocationPipelineProvider>
+              <PassengerAndroidBackExitGuard enabled />
               <Suspense fallback={null}>
                 <BackgroundOwners benefits={shell.benefits} />
               </Suspense>

@@ -6,7 +6,6 @@ import type { BenefitsCheck } from '../start/benefits_check';
 import { PassengerActiveRidePrewarmOwner } from './active_ride_prewarm';
 import { PassengerActiveRidePriorityGuard } from './active_ride_priority_guard';
 import { PassengerAgentNotice } from './agent_notice_owner';
-import { PassengerAndroidBackExitGuard } from './back_exit_guard';
 import { PassengerPushRuntimeOwner } from './push_runtime';
 import { PassengerReservationRealtimeListener } from './reservation_listener';
 
@@ -26,7 +25,6 @@ export function BackgroundOwners({ benefits }: { benefits: BenefitsCheck }) {
       <PassengerPushRuntimeOwner enabled={isPassengerEdition} />
       <PassengerReservationRealtimeListener enabled={isPassengerEdition} />
       <PassengerActiveRidePriorityGuard enabled />
-      <PassengerAndroidBackExitGuard enabled />
       <PassengerAgentNotice enabled={isPassengerEdition} />
       <PassengerAuthorizationBenefitsPopup
         visible={visible}
