@@ -7,6 +7,7 @@ import fastifyStatic from '@fastify/static';
 import fastifyWebsocket from '@fastify/websocket';
 import fastify, { type FastifyInstance } from 'fastify';
 import { registerAccess } from './families/access';
+import { registerAirports } from './families/airports';
 import { registerAppContext } from './families/app_context';
 import { registerAvailability } from './families/availability';
 import { registerBonus } from './families/bonus';
@@ -48,6 +49,7 @@ const FAMILIES: Array<(app: FastifyInstance, world: World) => void> = [
   registerRides,
   registerFareChanges,
   registerAvailability,
+  registerAirports,
   registerUploads,
   registerInbox,
   registerBonus,

@@ -1,7 +1,7 @@
 import { startTestService } from '../../src/test_kit/service';
 import type { LocalService } from '../server';
 import { type Call, callService } from '../test_client';
-import { TOWN_COUNTRIES } from '../town/countries';
+import { metresBetween, TOWN_COUNTRIES } from '../town/countries';
 
 let service: LocalService;
 let token: string;
@@ -21,6 +21,18 @@ beforeAll(async () => {
   personId = (await call('GET', '/users/me')).body.id;
 });
 afterAll(() => service.close());
+
+test.each(TOWN_COUNTRIES)('the airport of $cityName has a pickup zone around its drop-off', async (town) => {
+  const zones = async (query = '') =>
+    (await call('GET', `/passenger/airport/zones?country=${town.countryCode}${query}`)).body;
+  const { items, default_dropoff_point: dropoff } = await zones();
+  expect(items).toMatchObject([{ airport_code: town.airport.code, zone_type: 'pickup' }]);
+  expect(metresBetween(town.center, dropoff)).toBeLessThan(5000);
+  for (const [lon, lat] of items[0].polygon_geometry.coordinates[0]) {
+    expect(metresBetween(dropoff, { lat, lon })).toBeLessThan(100);
+  }
+  expect(await zones('&airport_code=XXX')).toMatchObject({ items: [], default_dropoff_point: null });
+});
 
 test('a ride lives from its search to its end, its car on the streets all the way', async () => {
   const { clock } = service.world;
