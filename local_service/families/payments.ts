@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { passengerOf } from '../accounts/sessions';
 import { Refusal } from '../refusal';
+import { preRideSessions } from '../rides/pre_ride_sessions';
 import { rides } from '../rides/rides';
 import { townIn } from '../town/countries';
 import type { World } from '../world';
@@ -45,11 +46,12 @@ export function registerPayments(app: FastifyInstance, world: World): void {
     };
   });
 
-  rides(world).orderChecks.push((person, { payment_method }) =>
-    payment_method === 'phone_transfer' && policy.withoutTransfer.has(person.countryCode)
-      ? new Refusal(409, { code: NO_TRANSFER })
-      : null,
-  );
+  rides(world).orderChecks.push((person, { payment_method, session_id }) => {
+    const sessions = preRideSessions(world);
+    const { countryCode } = sessions.has(session_id) ? sessions.of(person, session_id).town : person;
+    const isClosed = payment_method === 'phone_transfer' && policy.withoutTransfer.has(countryCode);
+    return isClosed ? new Refusal(409, { code: NO_TRANSFER }) : null;
+  });
 
   world.operations.add(
     'phone_transfer',

@@ -51,9 +51,9 @@ export class PreRideSessions {
 
   /** The same points again leave revision, hash and price as they are. */
   move(session: PreRideSession, points: PlannedPoints): PreRideSession {
-    if (!isSame(session, points)) {
-      Object.assign(session, this.planned(session.id, session.revision + 1, session.town, points));
-    }
+    // A stop's name may come later than its point.
+    if (isSame(session, points)) session.stop = points.stop;
+    else Object.assign(session, this.planned(session.id, session.revision + 1, session.town, points));
     return this.enter(session);
   }
 

@@ -1,8 +1,8 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { OrvaCard } from '../../visual_kit/card';
 import { orvaTheme } from '../../visual_kit/theme';
 import type { PilotAdmissionPreview } from '../records';
+import { sheetCard } from '../sheets/sheet_controls';
 import type { PilotOrderState } from './pilot_order';
 
 /** Lets a member of a company's programme choose who pays for the ride. Others see nothing of it. */
@@ -12,7 +12,7 @@ export function PilotOrderCard({ state, disabled }: { state: PilotOrderState; di
   if (!choosing && !error && members.length === 0) return null;
   const isAsking = selected !== null && !preview && !error && !choosing;
   return (
-    <OrvaCard style={styles.card}>
+    <View style={styles.card}>
       <Text role="heading" style={styles.title}>
         ORVA Pilot
       </Text>
@@ -53,7 +53,7 @@ export function PilotOrderCard({ state, disabled }: { state: PilotOrderState; di
           <Text style={styles.retryText}>{t('pilot.retry')}</Text>
         </Pressable>
       )}
-    </OrvaCard>
+    </View>
   );
 }
 
@@ -129,7 +129,7 @@ function Line({ label, value, isTotal = false }: { label: string; value: string;
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 10, padding: 14 },
+  card: { ...sheetCard, gap: 10, padding: 12 },
   title: { color: orvaTheme.text, fontSize: 16, lineHeight: 21, fontWeight: '800' },
   spinner: { minHeight: 28 },
   choices: { gap: 8 },

@@ -26,7 +26,7 @@ const members = [
   { id: 1, program_name: 'Three Rivers Hospital' },
   { id: 2, program_name: 'Программа поддержки сотрудников городской клинической больницы № 4' },
 ];
-const settled: PilotOrderState = {
+export const settledPilotOrder: PilotOrderState = {
   members,
   selected: 1,
   preview,
@@ -40,7 +40,7 @@ const settled: PilotOrderState = {
 const PilotCards = ({ states, disabled = false }: { states: Partial<PilotOrderState>[]; disabled?: boolean }) => (
   <ScrollView contentContainerStyle={{ gap: 12, padding: 14 }}>
     {states.map((state) => (
-      <PilotOrderCard key={JSON.stringify(state)} state={{ ...settled, ...state }} disabled={disabled} />
+      <PilotOrderCard key={JSON.stringify(state)} state={{ ...settledPilotOrder, ...state }} disabled={disabled} />
     ))}
   </ScrollView>
 );

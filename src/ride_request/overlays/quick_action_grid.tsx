@@ -1,6 +1,7 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { useEffect, useState } from 'react';
-import { Animated, Easing, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native';
+import { FittingText } from '../../platform/fitting_text';
 import { orvaTheme } from '../../visual_kit/theme';
 import type { QuickActionIcon, QuickActionKey } from './quick_action_entries';
 
@@ -50,14 +51,9 @@ export function QuickActionGrid({ actions, attention }: { actions: QuickAction[]
             style={({ pressed }) => [styles.button, isActive && styles.active, pressed && onPress && styles.pressed]}
           >
             <MaterialIcons name={icon} size={18} color={isActive ? orvaTheme.accent : '#C3CEDA'} aria-hidden />
-            <Text
-              numberOfLines={1}
-              adjustsFontSizeToFit
-              minimumFontScale={0.72}
-              style={[styles.label, isActive && styles.activeLabel]}
-            >
+            <FittingText smallest={0.72} style={[styles.label, isActive && styles.activeLabel]}>
               {label}
-            </Text>
+            </FittingText>
           </Pressable>
         </Animated.View>
       ))}

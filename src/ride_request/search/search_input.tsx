@@ -96,6 +96,7 @@ const styles = StyleSheet.create({
   },
   field: {
     flex: 1,
+    minWidth: 0,
     minHeight: 48,
     paddingHorizontal: 10,
     paddingVertical: 8,

@@ -1,8 +1,21 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { orvaTheme } from '../../visual_kit/theme';
 import type { SearchRow } from './destination_search';
+
+/** Stands in place of the rows, on a ground of its own: the screen's background is too lively to read from. */
+export const searchMessage: TextStyle = {
+  padding: 16,
+  borderRadius: orvaTheme.radius.md,
+  borderWidth: 1,
+  borderColor: orvaTheme.border,
+  backgroundColor: orvaTheme.surface,
+  color: '#C3CEDA',
+  fontSize: 15,
+  lineHeight: 21,
+  textAlign: 'center',
+};
 
 export function ResultsList({
   results,
@@ -31,7 +44,7 @@ export function EmptyState() {
   const { t } = useLanguagePreference();
   return (
     <View style={styles.empty}>
-      <Text aria-live="polite" style={styles.emptyText}>
+      <Text aria-live="polite" style={searchMessage}>
         {t('search.noResults')}
       </Text>
     </View>
@@ -62,8 +75,7 @@ export function ResultItem({ item, onPress }: { item: SearchRow; onPress: (row: 
 const styles = StyleSheet.create({
   list: { flex: 1 },
   rows: { gap: 8, paddingBottom: 12 },
-  empty: { flex: 1, alignItems: 'center', paddingTop: 48 },
-  emptyText: { color: '#C3CEDA', fontSize: 16, lineHeight: 22, textAlign: 'center' },
+  empty: { flex: 1 },
   item: {
     minHeight: 60,
     flexDirection: 'row',

@@ -11,7 +11,7 @@ import { orvaTheme } from '../../visual_kit/theme';
 import { createDestinationSearch, type DestinationSearch, listedRows, type SearchRow } from './destination_search';
 import { SearchHeader } from './search_header';
 import { SearchInput } from './search_input';
-import { ResultsList } from './search_results';
+import { ResultsList, searchMessage } from './search_results';
 
 export function SearchScreen({ navigation, route }: PassengerScreenProps<'SearchScreen'>) {
   const { context } = useMobileAppContext();
@@ -75,7 +75,7 @@ export function DestinationSearchView({
         <KeyboardAvoidingView behavior="padding" style={styles.content}>
           <SearchHeader onBack={onBack} />
           <SearchInput value={state.query} onChangeText={search.type} inputRef={field} />
-          <Text aria-live="polite" style={[styles.status, !isWaiting && styles.silent]}>
+          <Text aria-live="polite" style={isWaiting ? searchMessage : styles.silent}>
             {isWaiting ? t(statusTexts[status]) : ''}
           </Text>
           <ResultsList results={listedRows(state)} showEmpty={status === 'empty'} onPressItem={onChoose} />
@@ -89,7 +89,6 @@ export function DestinationSearchView({
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { flex: 1, width: '100%', maxWidth: 560, alignSelf: 'center', gap: 12, padding: 14 },
-  status: { color: '#C3CEDA', fontSize: 15, lineHeight: 21 },
   // Stays in the tree: a screen reader speaks what changes in it.
   silent: { height: 0, marginTop: -12 },
   attribution: { color: orvaTheme.textSecondary, fontSize: 12, lineHeight: 16 },

@@ -120,6 +120,7 @@ function BonusSplit({
   ratingLine: string;
 }) {
   const { t } = useLanguagePreference();
+  const driverShare = `+ ${bonusText(preview.driver_bonus_credit)}`;
   return (
     <View style={styles.split}>
       <View style={styles.cash}>
@@ -129,7 +130,9 @@ function BonusSplit({
         </FittingText>
       </View>
       <View style={styles.shares}>
-        <Text style={styles.driverShare}>+ {bonusText(preview.driver_bonus_credit)}</Text>
+        <FittingText smallest={0.6} style={styles.driverShare}>
+          {driverShare}
+        </FittingText>
         <Text style={styles.shareText}>{t('home.bonusDriverPartShort')}</Text>
         {isPositiveFigure(preview.platform_bonus_fee) && (
           <Text style={styles.shareText}>

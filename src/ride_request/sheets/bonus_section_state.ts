@@ -1,5 +1,4 @@
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
-import { formatExactDecimalAmount } from '../money';
 import type { BonusSplitPreview } from '../records';
 import { isPositiveFigure, readFigure } from './price_table';
 
@@ -77,17 +76,16 @@ export function bonusSectionState(inputs: BonusSectionInputs) {
   };
 }
 
+/** To the nearest whole number, a half going up also where the float falls just short of it (0.145 × 100). */
+const rounded = (value: number) => Math.round(Number(value.toPrecision(12)));
+
 export function bonusPercentText(fraction: unknown): string {
   const value = readFigure(fraction);
-  return Number.isFinite(value) ? `${Math.round(value * 100)}%` : '-';
+  return Number.isFinite(value) ? `${rounded(value * 100)}%` : '-';
 }
 
 /** With one decimal, or null for a passenger nobody has rated. */
 export function bonusRatingText({ bonusPreview, passengerSummary }: BonusSectionInputs): string | null {
   const rating = bonusPreview ? bonusPreview.passenger_rating : passengerSummary?.rating_avg;
-  if (!isPositiveFigure(rating)) return null;
-  // Rounded on the digits: 4.35 is less than that as a float.
-  const hundredths = BigInt((formatExactDecimalAmount(rating) ?? '0').replace('.', ''));
-  const tenths = (hundredths + 5n) / 10n;
-  return `${tenths / 10n}.${tenths % 10n}`;
+  return isPositiveFigure(rating) ? (rounded(readFigure(rating) * 10) / 10).toFixed(1) : null;
 }

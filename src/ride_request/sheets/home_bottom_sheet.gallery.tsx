@@ -1,7 +1,14 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { RideClass, SelectablePaymentMethod } from '../../core_api/ride_create_result';
-import type { PassengerPaymentMethodCatalog, ReservationMode, RideTypeAvailability } from '../records';
+import { PilotOrderCard } from '../cards/pilot_order_card';
+import { settledPilotOrder } from '../cards/ride_cards.gallery';
+import type {
+  PassengerPaymentMethodCatalog,
+  ReservationMode,
+  ReservationPickerValue,
+  RideTypeAvailability,
+} from '../records';
 import { HomeBottomSheet, type HomeBottomSheetProps } from './home_bottom_sheet';
 
 const nothing = () => {};
@@ -43,6 +50,9 @@ const options = (values: number[], label: (value: number) => string) =>
   values.map((value) => ({ key: String(value), label: label(value), value }));
 const numbers = (count: number, step = 1) => Array.from({ length: count }, (_, index) => index * step);
 const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+const notBeforeTonight = (time: ReservationPickerValue) =>
+  time.day === 0 ? { ...time, hour: Math.max(22, time.hour) } : time;
 
 const split = {
   can_use_bonus: true,
@@ -118,7 +128,9 @@ function Home({ press, ...props }: Partial<HomeBottomSheetProps> & { press?: num
           minuteOptions: options(numbers(12, 5), twoDigits),
         }}
         reservationPickerValue={time}
-        onSelectReservationPickerValue={(column, value) => setTime((old) => ({ ...old, [column]: value }))}
+        onSelectReservationPickerValue={(column, value) =>
+          setTime((old) => notBeforeTonight({ ...old, [column]: value }))
+        }
         onToggleBonusSplit={() => setWithBonus(!withBonus)}
         {...props}
         selectedRideType={selectedRideType}
@@ -148,8 +160,12 @@ export const scenes: Record<string, () => ReactNode> = {
     />
   ),
   stop: () => <Home stage="destination" selectingStop confirmDisabled />,
-  preview: () => <Home {...priced} paymentMethod="cash" />,
-  preview_collapsed: () => <Home {...priced} snapTo="collapsed" paymentMethod="cash" />,
+  destination_confirming: () => <Home stage="destination" confirmBusy />,
+  preview: () => <Home {...priced} paymentMethod="cash" requestHint="8.4 km · 17 min" />,
+  preview_collapsed: () => <Home {...priced} snapTo="collapsed" paymentMethod="cash" requestHint="8.4 km · 17 min" />,
+  preview_collapsed_refused: () => (
+    <Home {...priced} snapTo="collapsed" confirmDisabled requestHint="Выберите способ оплаты, чтобы продолжить" />
+  ),
   preview_loading: () => (
     <Home
       {...priced}
@@ -221,6 +237,22 @@ export const scenes: Record<string, () => ReactNode> = {
       onContinueWithoutBonus={nothing}
     />
   ),
+  preview_minimum_fare: () => (
+    <Home
+      {...priced}
+      paymentMethod="cash"
+      bonusPreview={{ ...refusal, unavailable_reasons: ['minimum_fare_bonus_forbidden'] }}
+    />
+  ),
+  preview_pilot: () => (
+    <Home
+      {...priced}
+      paymentMethod="cash"
+      pilotSelected
+      pilotContent={<PilotOrderCard state={settledPilotOrder} disabled={false} />}
+    />
+  ),
+  preview_sending: () => <Home {...priced} paymentMethod="cash" interactionLocked confirmDisabled />,
   payment_window: () => <Home {...priced} paymentMethod="cash" press={4} />,
   payment_window_failed: () => (
     <Home {...priced} paymentMethodCatalog={null} paymentMethodCatalogLoading paymentMethodCatalogError press={4} />

@@ -35,6 +35,13 @@ test('without a proved pickup the button mends the location instead of confirmin
   expect(screen.getByRole('button', { name: 'Try again' })).toBeDisabled();
 });
 
+test('a point that is being confirmed is not confirmed twice', async () => {
+  const onConfirm = jest.fn();
+  await drawInApp(sheet({ variant: 'location_select', stage: 'destination', confirmBusy: true, onConfirm }));
+  fireEvent.press(screen.getByRole('button', { name: 'Confirm Drop-off', busy: true }));
+  expect(onConfirm).not.toHaveBeenCalled();
+});
+
 test('the sheet reports where it rests, with one tick for each new place', async () => {
   // The phone's animation driver tells where a spring has ended; its stand-in in tests doesn't.
   const springs: (() => void)[] = [];
@@ -117,6 +124,17 @@ test('a payment method is chosen among those that the server offers', async () =
   fireEvent.press(cash as NonNullable<typeof cash>);
   expect(onSelectPaymentMethod.mock.calls).toEqual([['cash']]);
   expect(screen.queryAllByRole('radio')).toEqual([]);
+});
+
+test('Bonus that cannot be used says why, and the passenger may go on without it', async () => {
+  const [onToggleBonusSplit, onContinueWithoutBonus] = [jest.fn(), jest.fn()];
+  const bonusPreview = { can_use_bonus: false, unavailable_reasons: ['insufficient_bonus'] };
+  await drawInApp(sheet({ bonusPreview, onToggleBonusSplit, onContinueWithoutBonus }));
+  fireEvent.press(screen.getByRole('button', { name: 'Continue without Bonus' }));
+  expect(onContinueWithoutBonus).toHaveBeenCalledTimes(1);
+  fireEvent.press(screen.getByRole('switch', { name: 'Use Bonus' }));
+  expect(await screen.findByText('You do not have enough Bonus for this ride.')).toBeTruthy();
+  expect(onToggleBonusSplit).not.toHaveBeenCalled();
 });
 
 function ReservingHome({ isAllowed }: { isAllowed: () => boolean }) {

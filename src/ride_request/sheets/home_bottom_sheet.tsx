@@ -27,6 +27,8 @@ export type HomeBottomSheetProps = RoutePreviewInputs &
     snapTo: SheetSnap;
     selectingStop?: boolean;
     confirmDisabled: boolean;
+    /** The chosen point is being confirmed. */
+    confirmBusy?: boolean;
     onConfirm: () => void;
     locationRecoveryNeedsSettings?: boolean;
     onLocationRecoveryPress?: () => void;
@@ -122,6 +124,7 @@ function LocationSelect({
       }
       primaryText={t(lacksPickup ? recover : confirm)}
       primaryEnabled={action !== undefined}
+      primaryLoading={props.confirmBusy}
       onPrimaryPress={action}
       savedPlacesMessage={props.savedPlacesMessage}
       pickupText={props.pickupText}

@@ -82,7 +82,7 @@ export function PassengerLocationSelectSheet({
         </Pressable>
       )}
       {stage === 'pickup' && subtitleLines.length > 0 && (
-        <View style={styles.hint} aria-live="polite">
+        <View style={[styles.hint, styles.stepHint]} aria-live="polite">
           {subtitleLines.map((line) => (
             <Text key={line} style={styles.hintText}>
               {line}
@@ -146,6 +146,8 @@ const styles = StyleSheet.create({
   content: { gap: 8, paddingHorizontal: 16, paddingTop: 12 },
   pressed: { opacity: 0.75 },
   hint: { paddingHorizontal: 12, paddingVertical: 7, borderRadius: 12, backgroundColor: 'rgba(85, 232, 58, 0.1)' },
+  // As high as the next step's pickup row, so that the button stays under the finger.
+  stepHint: { minHeight: 48, justifyContent: 'center' },
   hintText: { color: orvaTheme.text, fontSize: 13, lineHeight: 17, fontWeight: '600', textAlign: 'center' },
   pickup: {
     ...sheetCard,

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
@@ -25,6 +25,8 @@ export type ReservationInputs = {
 
 const ROW_HEIGHT = 44;
 const COLUMN_HEIGHT = 220;
+
+const offsetAround = (row: number) => Math.max(0, row * ROW_HEIGHT - (COLUMN_HEIGHT - ROW_HEIGHT) / 2);
 
 /** Switches between a ride at once and one at a chosen time. */
 export function Reservation({
@@ -115,16 +117,28 @@ function PickerColumn({
   wide?: boolean;
 }) {
   const current = options.findIndex((option) => option.value === value);
-  // The column opens with the current row in its middle, and then stays where the finger leaves it.
-  const [start] = useState(() => Math.max(0, current * ROW_HEIGHT - (COLUMN_HEIGHT - ROW_HEIGHT) / 2));
-  const scrollToStart = (column: ScrollView | null) => column?.scrollTo({ y: start, animated: false });
+  const [start] = useState(() => offsetAround(current));
+  const column = useRef<ScrollView>(null);
+  const offset = useRef<number>(null);
+  // The column stays where the finger leaves it, unless the home screen moves the time to a row out of sight.
+  useEffect(() => {
+    const shown = offset.current;
+    const top = current * ROW_HEIGHT;
+    if (shown !== null && (current < 0 || (top + ROW_HEIGHT > shown && top < shown + COLUMN_HEIGHT))) return;
+    offset.current = offsetAround(current);
+    column.current?.scrollTo({ y: offset.current, animated: shown !== null });
+  }, [current]);
   return (
     <View style={[styles.column, wide && styles.wide]}>
       <Text style={styles.columnTitle} numberOfLines={1}>
         {title}
       </Text>
       <ScrollView
-        ref={scrollToStart}
+        ref={column}
+        scrollEventThrottle={16}
+        onScroll={({ nativeEvent }) => {
+          offset.current = nativeEvent.contentOffset.y;
+        }}
         role="radiogroup"
         aria-label={title}
         contentOffset={{ x: 0, y: start }}

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import type { RideClass } from '../../core_api/ride_create_result';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
@@ -48,9 +48,9 @@ export function RideClassCards({
             ]}
           >
             <RideClassPicture rideClass={rideClass} />
-            <Text numberOfLines={1} style={[styles.title, isSelected && styles.selectedText]}>
+            <FittingText smallest={0.76} style={[styles.title, isSelected && styles.selectedText]}>
               {t(titles[rideClass])}
-            </Text>
+            </FittingText>
             {state === 'AVAILABLE' ? (
               <FittingText smallest={0.76} style={[styles.price, isSelected && styles.selectedText]}>
                 {price ? moneyText(price.total, price.currency) : '...'}
@@ -82,7 +82,7 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.78 },
   off: { opacity: 0.48 },
-  title: { alignSelf: 'stretch', marginTop: 3, color: orvaTheme.text, fontSize: 13, lineHeight: 18, fontWeight: '700' },
+  title: { ...line, marginTop: 3, color: orvaTheme.text, fontSize: 13, lineHeight: 18, fontWeight: '700' },
   price: { ...line, color: orvaTheme.text, fontSize: 14, lineHeight: 19, fontWeight: '800' },
   state: { ...line, color: orvaTheme.text, fontSize: 13, lineHeight: 19, fontWeight: '600' },
   selectedText: { color: orvaTheme.accent },

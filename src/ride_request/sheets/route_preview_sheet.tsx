@@ -3,6 +3,7 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { isPassengerCapabilityAllowed } from '../../core_api/capability_policy';
 import type { RideClass } from '../../core_api/ride_create_result';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { FittingText } from '../../platform/fitting_text';
 import { orvaTheme } from '../../visual_kit/theme';
 import type { RidePriceTable, RideTypeAvailability } from '../records';
 import { BonusSection } from './bonus_section';
@@ -21,6 +22,8 @@ export type RoutePreviewInputs = PaymentInputs &
   TripInputs & {
     /** A ride is being created, or it isn't known whether one was. */
     interactionLocked?: boolean;
+    /** One line under the request button: why it is off, or how far the ride goes. */
+    requestHint?: string | null;
     rideTypeAvailability?: RideTypeAvailability | null;
     selectedRideType?: RideClass;
     onSelectRideType?: (rideClass: RideClass) => void;
@@ -51,15 +54,21 @@ export function PassengerRoutePreviewSheet(
 ) {
   const { t } = useLanguagePreference();
   const { interactionLocked: locked = false, selectedRideType = 'ECONOMY', pricingByRideType } = inputs;
+  // The loading line stands at the end of the body, out of sight: the button shows that it only waits.
+  const isWaiting = !inputs.primaryEnabled && (!!inputs.loadingRow || (locked && !inputs.rideCreateRecoveryReason));
   return (
     <>
       <View style={styles.head}>
-        <SheetButton
-          variant="primary"
-          label={t(inputs.reservationMode === 'reservation' ? 'home.reserveAction' : 'home.requestAction')}
-          disabled={!inputs.primaryEnabled}
-          onPress={inputs.primaryPressHandler}
-        />
+        <View>
+          <SheetButton
+            variant="primary"
+            label={t(inputs.reservationMode === 'reservation' ? 'home.reserveAction' : 'home.requestAction')}
+            disabled={!inputs.primaryEnabled}
+            busy={isWaiting}
+            onPress={inputs.primaryPressHandler}
+          />
+          <RequestHint text={inputs.requestHint} />
+        </View>
         {!!inputs.rideCreateRecoveryReason && (
           <FailureRow
             text={t('payments.requestRideFailed')}
@@ -155,6 +164,17 @@ export function PassengerRoutePreviewSheet(
   );
 }
 
+/** Without a text a blank holds the line's height, at any size of letters. */
+function RequestHint({ text }: { text?: string | null }) {
+  return (
+    <View aria-live="polite">
+      <FittingText smallest={0.8} maxFontSizeMultiplier={1.3} accessible={!!text} style={styles.hint}>
+        {text || '\u00A0'}
+      </FittingText>
+    </View>
+  );
+}
+
 function FailureRow({
   text,
   action,
@@ -179,18 +199,38 @@ function FailureRow({
 }
 
 const styles = StyleSheet.create({
-  head: { gap: 8, paddingHorizontal: 16, paddingBottom: 10 },
+  head: { gap: 6, paddingHorizontal: 16, paddingBottom: 6 },
+  // Handle, button and this line fill what a collapsed sheet shows above the system's bar.
+  hint: {
+    marginTop: 4,
+    color: orvaTheme.textSecondary,
+    fontSize: 13,
+    lineHeight: 17,
+    fontWeight: '600',
+    textAlign: 'center',
+  },
   failure: {
     ...sheetCard,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
+    justifyContent: 'flex-end',
     gap: 10,
     paddingLeft: 12,
     paddingRight: 8,
     paddingVertical: 8,
     borderColor: 'rgba(255, 107, 114, 0.6)',
   },
-  failureText: { flex: 1, color: orvaTheme.text, fontSize: 14, lineHeight: 19, fontWeight: '600' },
+  // With large letters the button goes below the text.
+  failureText: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 160,
+    color: orvaTheme.text,
+    fontSize: 14,
+    lineHeight: 19,
+    fontWeight: '600',
+  },
   loading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 10, paddingVertical: 6 },
   loadingText: { color: orvaTheme.textSecondary, fontSize: 14, lineHeight: 19 },
 });

@@ -116,10 +116,10 @@ describe('Bonus', () => {
     const reasons = (...unavailable_reasons: string[]) => bonusUnavailableAlertMessage({ unavailable_reasons });
     expect(reasons('insufficient_bonus', 'active_bonus_authorization_exists')).toBe('home.bonusActiveHeld');
     expect(reasons('else')).toBe('home.bonusUnavailableMessage');
-    expect([0.125, '0.5', undefined].map(bonusPercentText)).toEqual(['13%', '50%', '-']);
-    const ratings = [4.25, '4.35', 0, null].map((passenger_rating) =>
+    expect([0.125, 0.145, '0.5', undefined].map(bonusPercentText)).toEqual(['13%', '15%', '50%', '-']);
+    const ratings = [4.25, '4.35', 4.846, 0, null].map((passenger_rating) =>
       bonusRatingText({ bonusPreview: { passenger_rating } }),
     );
-    expect(ratings).toEqual(['4.3', '4.4', null, null]);
+    expect(ratings).toEqual(['4.3', '4.4', '4.8', null, null]);
   });
 });

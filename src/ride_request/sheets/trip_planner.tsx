@@ -113,18 +113,20 @@ function TripPoint({
         <MaterialIcons name={icon} size={22} color={orvaTheme.accent} aria-hidden />
         {!isLast && <View style={styles.line} />}
       </View>
-      <View style={[styles.texts, !isLast && styles.apart]}>
-        <Text style={styles.label}>{label}</Text>
-        <Text style={styles.value} numberOfLines={2}>
-          {value}
-        </Text>
-        {detail !== '' && (
-          <Text style={styles.detail} numberOfLines={1}>
-            {detail}
+      <View style={[styles.entry, !isLast && styles.apart]}>
+        <View style={styles.texts}>
+          <Text style={styles.label}>{label}</Text>
+          <Text style={styles.value} numberOfLines={2}>
+            {value}
           </Text>
-        )}
+          {detail !== '' && (
+            <Text style={styles.detail} numberOfLines={1}>
+              {detail}
+            </Text>
+          )}
+        </View>
+        {children}
       </View>
-      {children}
     </View>
   );
 }
@@ -135,7 +137,9 @@ const styles = StyleSheet.create({
   point: { flexDirection: 'row', gap: 10 },
   rail: { width: 22, alignItems: 'center' },
   line: { flex: 1, width: 2, marginVertical: 3, borderRadius: 1, backgroundColor: 'rgba(145, 160, 178, 0.34)' },
-  texts: { flex: 1 },
+  // With large letters the button goes below the address.
+  entry: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', columnGap: 8 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 170 },
   apart: { paddingBottom: 14 },
   label: { color: orvaTheme.textSecondary, fontSize: 12, lineHeight: 16, fontWeight: '600' },
   value: { color: orvaTheme.text, fontSize: 15, lineHeight: 20, fontWeight: '700' },
