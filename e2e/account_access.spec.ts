@@ -1,8 +1,10 @@
 import type { Page } from '@playwright/test';
 import { people } from '../local_service/accounts/people';
 import { writePassengerNavigationRecord } from '../src/navigation/navigation_state';
+import { mobileAccountAccessCopy } from '../src/sign_in/access/account_access_copy';
 import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_access_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
+import { passengerRegistrationCopy } from '../src/sign_in/login_copy';
 import { expect, test } from './app_test';
 
 /** Waits until the app has read its own user, and tells whom. */
@@ -41,62 +43,89 @@ async function reopenOnAccountSecurity(page: Page): Promise<void> {
   await page.goto('/');
 }
 
-/** Another phone with the app, on which nobody has signed in. */
-async function takeNewPhone(page: Page): Promise<void> {
-  await page.evaluate(() => (globalThis as unknown as { phone: { reset(): Promise<void> } }).phone.reset());
-  await page.goto('/');
-  await page.getByRole('button', { name: 'I already have an account' }).click();
+/** What a screen reader would call "button" or "text field" and no more, and what sticks out of the screen. */
+async function expectUsable(page: Page): Promise<void> {
+  const spoken = await page.locator('body').ariaSnapshot();
+  expect(spoken.match(/- (button|textbox|radio|switch|link)(?! ").*/g)).toBeNull();
+  const cut = await page.getByRole('button').evaluateAll((buttons) => {
+    return buttons.filter((button) => button.scrollWidth > button.clientWidth + 1).map((button) => button.textContent);
+  });
+  expect(cut).toEqual([]);
 }
 
-test('a new passenger sets a password, signs in with it elsewhere, loses it and comes back', async ({
-  page,
-  service,
-}) => {
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  const type = (label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
-  const choosePassword = async (password: string) => {
-    await type('Choose a password', password);
-    await press('Next');
-    await type('Repeat your password', password);
-    await press('Save');
-    const code = await page.getByLabel(/^Recovery code: /).innerText();
-    // The only copy of the code can't be left by accident.
-    await page.keyboard.press('Escape');
-    await press('OK');
-    await press('I saved the code');
-    return code;
-  };
+const speakers = [
+  { language: 'en', locale: 'en-US', phoneField: 'Phone:', nameField: 'Full name' },
+  { language: 'ru', locale: 'ru-RU', phoneField: 'Телефон:', nameField: 'Имя и фамилия' },
+] as const;
 
-  await page.goto('/');
-  await page.getByRole('textbox', { name: /^Phone/ }).fill('269 555 0144');
-  await page.getByRole('textbox', { name: /full name/i }).fill('Ada Harper');
-  expect(await signedIn(page, () => press('Create passenger account'))).toBe('+12695550144');
+for (const { language, locale, phoneField, nameField } of speakers) {
+  test.describe(`in ${locale}, with large text and the keyboard up`, () => {
+    // What the keyboard leaves of a small phone, with everything 1.3 times as large.
+    test.use({ locale, viewport: { width: 277, height: 340 } });
 
-  // A verified passenger isn't asked at the start to verify.
-  Object.assign(people(service.world).withPhone('+12695550144') ?? {}, { verification: 'APPROVED' });
+    test('a new passenger sets a password, signs in with it elsewhere, loses it and comes back', async ({
+      page,
+      service,
+    }) => {
+      const copy = mobileAccountAccessCopy[language];
+      const press = async (name: string) => {
+        const button = page.getByRole('button', { name, exact: true });
+        await button.waitFor();
+        await expectUsable(page);
+        await button.click();
+      };
+      const type = (label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
+      const takeNewPhone = async () => {
+        await page.evaluate(() => (globalThis as unknown as { phone: { reset(): Promise<void> } }).phone.reset());
+        await page.goto('/');
+        await press(copy.existing);
+      };
+      const choosePassword = async (password: string) => {
+        await type(copy.create, password);
+        await press(copy.next);
+        await type(copy.confirm, password);
+        await press(copy.save);
+        const code = await page.getByLabel(`${copy.code}: `).innerText();
+        // The only copy of the code can't be left by accident.
+        await page.keyboard.press('Escape');
+        await press('OK');
+        await press(copy.saved);
+        return code;
+      };
 
-  await reopenOnAccountSecurity(page);
-  const recoveryCode = await choosePassword('harbour');
-  await expect(page.getByRole('heading', { name: 'Sign-in is protected' })).toBeVisible();
+      await page.goto('/');
+      await type(phoneField, '269 555 0144');
+      await type(nameField, 'Ada Harper');
+      expect(await signedIn(page, () => press(passengerRegistrationCopy[language].action))).toBe('+12695550144');
 
-  await takeNewPhone(page);
-  await type('Phone number', '(269) 555-0144');
-  await type('Password', 'harbor');
-  await press('Sign in');
-  await expect(page.getByRole('alert')).toContainText('Could not sign in.');
-  await type('Password', 'harbour');
-  expect(await signedIn(page, () => press('Sign in'))).toBe('+12695550144');
+      // A verified passenger isn't asked at the start to verify.
+      Object.assign(people(service.world).withPhone('+12695550144') ?? {}, { verification: 'APPROVED' });
 
-  await takeNewPhone(page);
-  await press('Forgot password?');
-  await type('Phone number', '+1 269 555 0144');
-  await type('Enter your recovery code', recoveryCode.toLowerCase().replaceAll('-', ' '));
-  await press('Next');
-  const nextCode = await choosePassword('lighthouse');
-  expect(nextCode).not.toBe(recoveryCode);
-  await type('Password', 'lighthouse');
-  expect(await signedIn(page, () => press('Sign in'))).toBe('+12695550144');
-});
+      await reopenOnAccountSecurity(page);
+      const recoveryCode = await choosePassword('harbour');
+      await expect(page.getByRole('heading', { name: copy.ready })).toBeVisible();
+
+      await takeNewPhone();
+      await type(copy.phone, '+1 (269) 555-0144');
+      await type(copy.password, 'harbor');
+      await press(copy.login);
+      await expect(page.getByRole('alert')).toContainText(copy.invalid);
+      await expect(page.getByRole('alert')).toBeInViewport();
+      await type(copy.password, 'harbour');
+      expect(await signedIn(page, () => press(copy.login))).toBe('+12695550144');
+
+      await takeNewPhone();
+      await press(copy.forgot);
+      await type(copy.phone, '+1 269 555 0144');
+      await type(copy.enterCode, recoveryCode.toLowerCase().replaceAll('-', ' '));
+      await press(copy.next);
+      const nextCode = await choosePassword('lighthouse');
+      expect(nextCode).not.toBe(recoveryCode);
+      await type(copy.password, 'lighthouse');
+      expect(await signedIn(page, () => press(copy.login))).toBe('+12695550144');
+    });
+  });
+}
 
 test('a request for access outlives the app and signs in once support approves it', async ({ context, service }) => {
   const phone = '+12695550155';

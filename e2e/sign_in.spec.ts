@@ -21,6 +21,8 @@ test('a new passenger registers, and completes a profile that lacks a name', asy
   await page.getByRole('textbox', { name: 'Full name' }).fill('  Dana   Lee ');
   const nameless = { id: 'dana', phone: '+12695550123', full_name: null };
   service.world.switches.add({ match: 'GET /api/users/me', times: 100, refuse: { status: 200, body: nameless } });
+  // The account stands even when its country can't be noted.
+  service.world.switches.add({ match: 'PATCH /api/users/me/operating-context', times: 100, refuse: { status: 503 } });
   await create.click();
 
   const save = page.getByRole('button', { name: 'Save profile' });
@@ -30,6 +32,13 @@ test('a new passenger registers, and completes a profile that lacks a name', asy
   await expect(page.getByRole('textbox', { name: 'Phone' })).toHaveValue('+12695550123');
   await page.getByRole('textbox', { name: 'Full name' }).fill('Dana R. Lee');
   service.world.switches.clear();
+  service.world.switches.add({
+    match: 'PATCH /api/users/me',
+    refuse: { status: 409, body: { detail: { code: 'busy' } } },
+  });
+  await save.click();
+  await expect(page.getByRole('alertdialog')).toContainText(/Failed to save profile \(HTTP 409\)\s+busy/);
+  await page.getByRole('button', { name: 'OK' }).click();
   await save.click();
   await expect(save).toBeHidden();
   expect(person?.fullName).toBe('Dana R. Lee');

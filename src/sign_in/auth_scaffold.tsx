@@ -36,9 +36,17 @@ export function OrvaAuthScaffold(screen: ScaffoldProps) {
   );
 }
 
+/** How many letters of a title fit beside the car. */
+const ONE_LINE = 10;
+/** Tajik letters that the script font lacks: the phone would draw them in another hand in the middle of a word. */
+const NOT_IN_SCRIPT = /[ғӣқӯҳҷ]/i;
+
 function PassengerScaffold({ title = '', centered = false, children }: ScaffoldProps) {
   const { context } = useMobileAppContext();
   const titleFont = useScriptFont();
+  const titleStyle = NOT_IN_SCRIPT.test(title)
+    ? styles.plainTitle
+    : [titleFont, title.length > ONE_LINE && styles.longTitle];
   const { width, fontScale } = useWindowDimensions();
   const hasRoomForCar = width / fontScale >= 320;
   return (
@@ -60,7 +68,7 @@ function PassengerScaffold({ title = '', centered = false, children }: ScaffoldP
               <Image source={mark} style={styles.mark} resizeMode="contain" accessible={false} aria-hidden />
               <View style={styles.titleRoom}>
                 {title !== '' && (
-                  <Text role="heading" maxFontSizeMultiplier={1.3} style={[styles.title, titleFont]}>
+                  <Text role="heading" maxFontSizeMultiplier={1.3} style={[styles.title, titleStyle]}>
                     {title}
                   </Text>
                 )}
@@ -111,7 +119,7 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 88 },
   // The picture has room around the mark.
   mark: { width: 72, height: 72, marginHorizontal: -18 },
-  titleRoom: { flex: 1 },
+  titleRoom: { flex: 1, paddingVertical: 10 },
   title: {
     color: ORVA_AUTH_COLORS.gold,
     fontSize: 28,
@@ -121,6 +129,8 @@ const styles = StyleSheet.create({
     textShadowRadius: 8,
   },
   scriptTitle: { fontFamily: 'MarckScript', fontSize: 34 },
+  longTitle: { fontSize: 27, lineHeight: 30 },
+  plainTitle: { fontSize: 24, lineHeight: 30, fontStyle: 'italic' },
   car: { width: 126, height: 70, marginRight: -8 },
   form: { flexGrow: 1, gap: 12 },
   centered: { justifyContent: 'center' },

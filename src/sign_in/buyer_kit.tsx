@@ -105,7 +105,7 @@ export function Button({
 
 const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0 },
-  brand: { marginHorizontal: 16, marginTop: 8, fontSize: 24, lineHeight: 34, fontWeight: '700' },
+  brand: { marginHorizontal: 20, marginTop: 22, fontSize: 28, lineHeight: 40, fontWeight: '700' },
   body: { flexGrow: 1, gap: 12, width: '100%', maxWidth: 520, alignSelf: 'center', padding: 20 },
   inputRow: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   button: { flexDirection: 'row', gap: 8 },

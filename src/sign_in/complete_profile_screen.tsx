@@ -35,7 +35,8 @@ export function CompleteProfileScreen({ navigation }: PassengerScreenProps<'Comp
   const canSave = state.fullName.trim() !== '' && phone !== null && !state.saving;
 
   function settle(outcome: ProfileOutcome): void {
-    if (!outcome || left) return;
+    // A running ride or the end of the session may have taken the screen meanwhile.
+    if (!outcome || left || !navigation.isFocused()) return;
     if ('passengerId' in outcome) {
       setLeft(true);
       navigation.dispatch(StackActions.replace('RequestRide', outcome));

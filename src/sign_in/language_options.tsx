@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
   dotCore: { width: 10, height: 10, borderRadius: 5, backgroundColor: ORVA_AUTH_COLORS.emeraldBright },
   // A badge that doesn't fit beside the names goes below them.
   texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
-  names: { flexGrow: 1 },
+  names: { flexGrow: 1, flexShrink: 1 },
   nativeName: { color: ORVA_AUTH_COLORS.white, fontSize: 16, lineHeight: 21, fontWeight: '700' },
   name: { color: ORVA_AUTH_COLORS.muted, fontSize: 13, lineHeight: 17 },
   badge: {

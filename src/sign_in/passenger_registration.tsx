@@ -5,7 +5,7 @@ import { useLanguagePreference } from '../localisation/language_preference';
 import { showAlert } from '../platform/dialogs';
 import { StartupUpdatePrompt } from '../startup_update/startup_update';
 import { OrvaAuthScaffold } from './auth_scaffold';
-import { existingAccountCopy } from './existing_account_copy';
+import { existingAccountCopy, existingAccountEntryHint } from './existing_account_copy';
 import { LanguageSelector } from './language_selector';
 import { passengerRegistrationCopy } from './login_copy';
 import type { PhoneIdentityProfile } from './phone_identity';
@@ -31,7 +31,7 @@ export function PassengerRegistration({
   const { fullName, phone, submitting } = useStore(form);
   const nameField = useRef<TextInput>(null);
   const copy = passengerRegistrationCopy[language];
-  const { existing, hint } = existingAccountCopy[language];
+  const { existing } = existingAccountCopy[language];
 
   return (
     <OrvaAuthScaffold title={title}>
@@ -72,7 +72,7 @@ export function PassengerRegistration({
       <LanguageSelector value={language} onChange={setLanguagePreference} disabled={submitting} />
       <OrvaSystemPanel>
         <OrvaSystemText>{copy.promo}</OrvaSystemText>
-        <OrvaSystemText tone="muted">{hint}</OrvaSystemText>
+        <OrvaSystemText tone="muted">{existingAccountEntryHint[language]}</OrvaSystemText>
       </OrvaSystemPanel>
       <OrvaSystemButton
         variant="primary"

@@ -7,7 +7,7 @@ import { recordIn } from '../core_api/reply';
 import { usersAPI } from '../core_api/users_api';
 import type { AppLanguage } from '../localisation/languages';
 import { phoneCrypto } from '../platform/crypto';
-import { existingAccountCopy } from './existing_account_copy';
+import { existingAccountCopy, existingAccountEntryHint } from './existing_account_copy';
 import { passengerRegistrationCopy } from './login_copy';
 import { readPhoneField } from './phone_habits';
 import {
@@ -184,9 +184,10 @@ async function registerPushToken(): Promise<void> {
 }
 
 function registrationRefusal(error: unknown, language: AppLanguage): RegistrationRefusal {
-  const { network, hint } = existingAccountCopy[language];
+  const { network } = existingAccountCopy[language];
   if (!isRequestFailure(error)) return { titleKey: 'auth.loginFailedTitle', messageKey: 'auth.loginFailedMessage' };
   const status = failureStatus(error);
   if (status === null) return { titleKey: 'auth.networkErrorTitle', message: network };
-  return loginFailed(status === 409 && failureDetail(error) === 'registration_unavailable' ? hint : network);
+  const hasAccount = status === 409 && failureDetail(error) === 'registration_unavailable';
+  return loginFailed(hasAccount ? existingAccountEntryHint[language] : network);
 }

@@ -1,13 +1,19 @@
+import { waitFor } from '@testing-library/react-native';
+import { people } from '../../../local_service/accounts/people';
+import { sessions } from '../../../local_service/accounts/sessions';
 import type { LocalService } from '../../../local_service/server';
 import { getPassengerMobileDeviceBinding } from '../../core_api/device_binding';
+import * as edition from '../../core_api/edition_profile';
 import { loginExistingMobileAccount, logout } from '../../core_api/mobile_session';
 import type { PassengerNavigationState } from '../../navigation/navigation_state';
 import { passengerNavigationRef } from '../../navigation/passenger_navigation';
 import { persistPassengerNavigationState, restorePassengerNavigationState } from '../../navigation/saved_navigation';
+import { appIdentity } from '../../platform/app_identity';
 import { clock } from '../../platform/clock';
 import { resetPhone } from '../../test_kit/phone';
 import { startTestService } from '../../test_kit/service';
 import { ActiveRidePriorityGuard } from '../owners/active_ride_priority_guard';
+import { startPassengerPushRuntime } from '../owners/push_runtime';
 import { Shell } from './shell';
 
 const maya = '+12695550100';
@@ -61,6 +67,29 @@ test('a start that cannot reach the server leaves the kept stack until another s
   shell.handleNavigation(stack('Home'));
   shell.handleNavigation(stack('Login'));
   expect(await restorePassengerNavigationState()).toBeNull();
+});
+
+test('the marketplace opens at the sign-in, and neither reads nor deletes a kept stack', async () => {
+  await persistPassengerNavigationState(stack('WalletScreen'));
+  const isBuyer = jest.spyOn(edition, 'isKelvoBuyer').mockReturnValue(true);
+  const shell = await start();
+  shell.handleNavigation(stack('Login'));
+  isBuyer.mockRestore();
+  expect(shell.start.getState().initialState).toBeNull();
+  expect(await restorePassengerNavigationState()).toEqual(stack('WalletScreen'));
+});
+
+test("the phone's pushes go to whoever signs in next", async () => {
+  const tokensOf = (phone: string) =>
+    sessions(service.world).pushTokensOf(people(service.world).withPhone(phone)?.id ?? '');
+  appIdentity.extra().pushProjectId = 'local';
+  const stop = startPassengerPushRuntime(() => {});
+  await waitFor(() => expect(tokensOf(maya)).toHaveLength(1));
+  await logout();
+  await signIn(noah);
+  await waitFor(() => expect(tokensOf(noah)).toHaveLength(1));
+  stop();
+  expect(tokensOf(maya)).toEqual([]);
 });
 
 test('of the stacks that are kept at once, the last one stays', async () => {

@@ -182,19 +182,14 @@ export function createMobileAccessClient({ baseURL, binding: readBinding, genera
         const { binding, isCurrent } = await owner();
         const intent = await pendingAccess.readOrDiscard(binding);
         if (!intent) return;
-        const isSettled = async () => {
-          try {
-            const status = await send('status', binding, intent);
-            return (
-              status.state === 'CONSUMED' || isTerminal(status) || isTerminal(await send('cancel', binding, intent))
-            );
-          } catch (error) {
-            // The server never had the request.
-            if (failureStatus(error) === 401) return true;
-            throw error;
-          }
-        };
-        if (!(await isSettled()) || !isCurrent()) throw new Error('ACCESS_CANCEL_UNCONFIRMED');
+        const status = await send('status', binding, intent).catch((error: unknown) => {
+          if (failureStatus(error) !== 401) throw error;
+          // The server never had the request.
+          return null;
+        });
+        const isLive = status !== null && status.state !== 'CONSUMED' && !isTerminal(status);
+        const isSettled = !isLive || isTerminal(await send('cancel', binding, intent));
+        if (!isSettled || !isCurrent()) throw new Error('ACCESS_CANCEL_UNCONFIRMED');
         await pendingAccess.remove(binding, intent);
       }),
 
