@@ -46,7 +46,7 @@ async function reopenOnAccountSecurity(page: Page): Promise<void> {
 /** What a screen reader would call "button" or "text field" and no more, and what sticks out of the screen. */
 async function expectUsable(page: Page): Promise<void> {
   const spoken = await page.locator('body').ariaSnapshot();
-  expect(spoken.match(/- (button|textbox|radio|switch|link)(?! ").*/g)).toBeNull();
+  expect(spoken.match(/- (button|textbox|radio|switch|link)\b(?! ").*/g)).toBeNull();
   const cut = await page.getByRole('button').evaluateAll((buttons) => {
     return buttons.filter((button) => button.scrollWidth > button.clientWidth + 1).map((button) => button.textContent);
   });
