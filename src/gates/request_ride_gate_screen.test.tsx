@@ -84,7 +84,9 @@ test('a new passenger chooses a language, gets the maps and comes home; the next
 
 test('an answer for an earlier sign-in opens nothing', async () => {
   phone.position.moveTo(DUSHANBE);
+  // The service would refuse the made-up token, and that would end the sign-in in the middle of the test.
   jest.spyOn(usersAPI, 'updateOperatingContext').mockResolvedValue({});
+  jest.spyOn(usersAPI, 'updateMe').mockRejectedValue(new Error('offline'));
   let answerEarlier: (found: MapReadiness) => void = () => undefined;
   readMaps.mockReturnValueOnce(new Promise((resolve) => (answerEarlier = resolve)));
   await openHome();
@@ -116,8 +118,10 @@ test.each([
   fireEvent.press(await screen.findByText(action));
   await act(async () => {});
   expect(phone.app.cover()).toBe(settings);
-  phone.position.setServices(true);
-  phone.permissions.allow('location');
-  await act(async () => phone.foreground());
+  await act(async () => {
+    phone.position.setServices(true);
+    phone.permissions.allow('location');
+    phone.foreground();
+  });
   await screen.findByText(LANGUAGE_GATE);
 });

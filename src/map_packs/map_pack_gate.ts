@@ -10,6 +10,8 @@ export type MapPackGateState = {
   readiness: MapReadiness | null;
   /** A download that this screen asked for. */
   downloading: boolean;
+  /** An install that others asked for has ended, and `readiness` is still the answer from before it. */
+  rechecking: boolean;
 };
 
 export type MapDownloadOutcome =
@@ -40,6 +42,7 @@ export function createMapPackGate(countryCode: string, { isKnownMissing }: { isK
   const state = createStore<MapPackGateState>(() => ({
     readiness: isKnownMissing ? null : (lastReadiness.get(countryCode) ?? null),
     downloading: false,
+    rechecking: false,
   }));
   let newest = 0;
 
@@ -56,7 +59,7 @@ export function createMapPackGate(countryCode: string, { isKnownMissing }: { isK
       const readiness = await readMapReadiness(countryCode);
       if (!isCurrent()) return false;
       lastReadiness.set(countryCode, readiness);
-      state.setState({ readiness });
+      state.setState({ readiness, rechecking: false });
       if (isMapReady(readiness) || attempt === CHECKS) return isMapReady(readiness);
       await new Promise((waited) => setTimeout(waited, BETWEEN_CHECKS_MS));
     }
@@ -64,7 +67,7 @@ export function createMapPackGate(countryCode: string, { isKnownMissing }: { isK
 
   async function download(chunkIds?: readonly string[]): Promise<MapDownloadOutcome> {
     const isCurrent = begin();
-    state.setState({ downloading: true });
+    state.setState({ downloading: true, rechecking: false });
     try {
       await requireConnectedOrThrow();
       await (chunkIds
@@ -88,7 +91,9 @@ export function createMapPackGate(countryCode: string, { isKnownMissing }: { isK
       void check(begin());
       const stop = mapInstallActivity.subscribe((now, before) => {
         const hasEnded = before[countryCode] && !now[countryCode];
-        if (hasEnded && !state.getState().downloading) void check(begin());
+        if (!hasEnded || state.getState().downloading) return;
+        state.setState({ rechecking: true });
+        void check(begin());
       });
       return () => {
         stop();

@@ -72,6 +72,8 @@ test('an install that began by itself shows its progress and hands over when it 
   await screen.findByText(/^Map and directions · [\d.]+ of [\d.]+ MB$/);
   expect(screen.getByRole('button')).toBeDisabled();
   await act(() => install);
+  // The files are still being proved: no second download is offered meanwhile.
+  expect(screen.queryByText(DOWNLOAD)).toBeNull();
   await waitFor(() => expect(onInstalled).toHaveBeenCalledTimes(1));
 });
 

@@ -124,9 +124,9 @@ function MissingMap({
   onDownload: () => void;
 }) {
   const { language, t } = useLanguagePreference();
-  const { readiness, downloading } = useStore(gate.state);
+  const { readiness, downloading, rechecking } = useStore(gate.state);
   const activity = useStore(mapInstallActivity, (all) => all[countryCode]);
-  const isBusy = downloading || activity !== undefined;
+  const isBusy = downloading || rechecking || activity !== undefined;
   const percent = activity ? installPercent(reportOf(activity)) : null;
 
   function buttonLabel(): string {
@@ -149,7 +149,7 @@ function MissingMap({
       {isBusy ? (
         <MapInstallProgress
           language={language}
-          progress={activity ? reportOf(activity) : { stage: 'catalog' }}
+          progress={activity ? reportOf(activity) : { stage: rechecking ? 'verify' : 'catalog' }}
           colors={progressColors}
           detail="bytes"
         />
