@@ -8,7 +8,7 @@ import { routeTitles } from './route_titles';
 const routeNames = Object.keys(routeTitles) as PassengerRouteName[];
 
 /** Stands for a route whose screen isn't built yet: its title, and the way to the others. */
-export function RouteTitle({ route }: { route: PassengerRouteName }) {
+export function RouteTitle({ route, details = [] }: { route: PassengerRouteName; details?: string[] }) {
   const navigation = useNavigation();
   return (
     <View style={styles.screen}>
@@ -17,6 +17,11 @@ export function RouteTitle({ route }: { route: PassengerRouteName }) {
         <Text style={styles.title} role="heading">
           {routeTitles[route] || route}
         </Text>
+        {details.filter(Boolean).map((line) => (
+          <Text key={line} selectable style={styles.detail}>
+            {line}
+          </Text>
+        ))}
         {routeNames.map(
           (name) =>
             name !== route && (
@@ -39,6 +44,7 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { padding: orvaTheme.spacing.xl, paddingTop: 48 },
   title: { color: orvaTheme.text, fontSize: 24, fontWeight: '800', marginBottom: orvaTheme.spacing.lg },
+  detail: { color: orvaTheme.text, fontSize: 15, marginBottom: orvaTheme.spacing.sm },
   link: { minHeight: 48, justifyContent: 'center' },
   linkText: { color: orvaTheme.accent, fontSize: 16 },
 });

@@ -62,7 +62,7 @@ export function passengerMapFareQuoteUnchanged(
   return signature !== null && signature === priceSignature(next, identity);
 }
 
-export function passengerMapFareRequestKey(request: PassengerMapFareRequest): string {
+export function passengerMapFareRequestKey(request: Omit<PassengerMapFareRequest, 'locationProof'>): string {
   const place = (point: GeoPoint) => `${point.lat},${point.lon}`;
   const { scopeKey, passengerId, countryCode, pickup, stop, destination } = request;
   return [scopeKey, passengerId, countryCode, place(pickup), stop ? place(stop) : 'nostop', place(destination)].join(

@@ -1,0 +1,54 @@
+import type { Feature, FeatureCollection } from 'geojson';
+import { useMemo } from 'react';
+import { LineLayer, MapSource, SymbolLayer } from '../platform/map';
+import type { LineLayerProps, SymbolLayerProps } from '../platform/map.types';
+import type { RouteResult } from '../route_guidance/route_result';
+import { remainingRouteAlternatives } from './route_alternatives';
+
+type Format = (value: number) => string | null | undefined;
+
+const paths: Omit<LineLayerProps, 'id'> = {
+  filter: ['==', ['get', 'kind'], 'path'],
+  paint: { 'line-color': '#6E93AC', 'line-width': 4, 'line-opacity': 0.8 },
+  layout: { 'line-join': 'round', 'line-cap': 'round' },
+};
+
+const labels: Omit<SymbolLayerProps, 'id'> = {
+  filter: ['==', ['get', 'kind'], 'label'],
+  paint: { 'text-color': '#294C66', 'text-halo-color': '#FFFFFF', 'text-halo-width': 3 },
+  layout: { 'text-field': ['get', 'label'], 'text-size': 13, 'text-font': ['Noto Sans Regular'] },
+};
+
+export function RouteAlternativesLayer({
+  id,
+  route,
+  progressMeters,
+  formatDuration,
+  formatDistance,
+}: {
+  id: string;
+  route: RouteResult | null | undefined;
+  progressMeters: number | null | undefined;
+  formatDuration: Format;
+  formatDistance: Format;
+}) {
+  const data = useMemo((): FeatureCollection => {
+    const features = remainingRouteAlternatives(route, progressMeters).flatMap((way): Feature[] => {
+      const { coordinates } = way;
+      const middle = coordinates[Math.floor(coordinates.length / 2)] ?? [];
+      const label = `≈ ${formatDuration(way.durationSeconds) || '—'} · ${formatDistance(way.distanceMeters) || '—'}`;
+      return [
+        { type: 'Feature', properties: { kind: 'path' }, geometry: { type: 'LineString', coordinates } },
+        { type: 'Feature', properties: { kind: 'label', label }, geometry: { type: 'Point', coordinates: middle } },
+      ];
+    });
+    return { type: 'FeatureCollection', features };
+  }, [route, progressMeters, formatDuration, formatDistance]);
+  if (data.features.length === 0) return null;
+  return (
+    <MapSource id={id} data={data}>
+      <LineLayer id={`${id}-line`} {...paths} />
+      <SymbolLayer id={`${id}-label`} {...labels} />
+    </MapSource>
+  );
+}

@@ -1,0 +1,149 @@
+import { clock } from '../../../platform/clock';
+import { isSamePassengerPaymentCatalogScope } from '../../payment_catalog';
+import { createExplicitPickupConfirmation, REQUEST_RIDE_DRAFT_SCHEMA } from '../../pickup_authority';
+import { readPassengerRequestRideDraft, writePassengerRequestRideDraft } from '../../request_ride_draft_file';
+import { type Home, setHomeState } from '../home';
+import type { HomeState } from '../home_state';
+import { whenever } from '../reactions';
+import {
+  normalizeDraftPricingSnapshot,
+  normalizeDraftRouteResult,
+  type PassengerRequestRideDraft,
+  type RestoredRequest,
+  readRequestRideDraft,
+} from '../rules/request_draft';
+import { clampReservationDate } from '../rules/reservation_time';
+import { isPreview } from '../selectors';
+import { centerMapOn } from './camera';
+import { clearDraft } from './create_send';
+import { discardPreRideSession } from './held_quote';
+import { applyRestoredPaymentSelection } from './payment';
+import { openRoutePreview } from './route_preview';
+
+const REQUEST_RIDE_DRAFT_SAVE_DELAY_MS = 75;
+
+/** What the draft holds of the screen. A restored payment choice counts while it waits for the catalogue. */
+function keptValues(s: HomeState) {
+  const restored = s.restoredPaymentSelection;
+  const waiting = isSamePassengerPaymentCatalogScope(restored, s.screenCountryCode, s.authGeneration) ? restored : null;
+  return {
+    homeState: s.homeState,
+    stage: s.stage,
+    adjustMode: s.adjustMode,
+    pickup: s.pickup,
+    confirmedPickup: s.confirmedPickup,
+    destination: s.destination,
+    stop: s.stop,
+    stopLabel: s.stopLabel,
+    stopAddressLabel: s.stopAddressLabel,
+    destinationQuery: s.destinationQuery,
+    pickupAddressLabel: s.pickupAddressLabel,
+    dropoffAddressLabel: s.dropoffAddressLabel,
+    selectedRideType: s.rideType,
+    paymentMethod: waiting?.method ?? s.paymentMethod,
+    bonusSplitSelected: waiting?.bonusSplitSelected ?? s.bonusSplitSelected,
+    bonusSplitUserTouched: waiting?.bonusSplitUserTouched ?? s.bonusSelectionTouched,
+    reservationMode: s.reservationMode,
+    reservationScheduledAt: s.reservationScheduledAt,
+    precisionMode: s.precisionMode,
+  };
+}
+
+const isWorthKeeping = (s: HomeState) =>
+  !s.ownershipTransferred && (s.confirmedPickup !== null || s.stop !== null || s.stage === 'destination');
+
+function buildRequestRideDraftSnapshot(s: HomeState): PassengerRequestRideDraft | null {
+  if (!isWorthKeeping(s)) return null;
+  const { confirmedPickup, explicitConfirmationAtMs: confirmedAtMs } = s;
+  const pricingSnapshot = isPreview(s) ? normalizeDraftPricingSnapshot(s.pricingSnapshot) : null;
+  return {
+    schema: REQUEST_RIDE_DRAFT_SCHEMA,
+    passengerId: s.passengerId,
+    countryCode: s.screenCountryCode,
+    savedAt: clock.now(),
+    ...keptValues(s),
+    pickupConfirmation:
+      confirmedPickup && confirmedAtMs ? createExplicitPickupConfirmation(confirmedPickup, confirmedAtMs) : null,
+    previewRoute: isPreview(s) ? normalizeDraftRouteResult(s.previewRoute) : null,
+    pricingSnapshot,
+    pricingSnapshotKey: pricingSnapshot && s.pricingSnapshotKey,
+  };
+}
+
+export function saveRequestRideDraft(home: Home): void {
+  const s = home.get();
+  home.timers.cancel('draftSave');
+  if (!s.draftRestoreFinished) return;
+  if (isWorthKeeping(s))
+    void writePassengerRequestRideDraft(s.passengerId, () => buildRequestRideDraftSnapshot(home.get()));
+  else void clearDraft(home);
+}
+
+function applyDraft(home: Home, request: RestoredRequest): void {
+  const { homeState, selectedRideType, paymentMethod, bonusSplitSelected, bonusSplitUserTouched, ...kept } = request;
+  const { screenCountryCode: countryCode, authGeneration, params, reservationScheduledAt } = home.get();
+  const scheduledAt = new Date(kept.reservationScheduledAt);
+  const mapCenter = { pickup: kept.pickup, destination: kept.destination, stop: kept.stop ?? kept.destination }[
+    kept.adjustMode
+  ];
+  discardPreRideSession(home);
+  home.set({
+    ...kept,
+    mapCenter,
+    pickupFollowsLiveLocation: false,
+    followSelf: false,
+    searchQueryFromChoice: true,
+    rideType: selectedRideType,
+    restoredPaymentSelection: paymentMethod && {
+      countryCode,
+      authGeneration,
+      method: paymentMethod,
+      bonusSplitSelected,
+      bonusSplitUserTouched,
+    },
+    reservationMode: params.startReservation ? 'reservation' : kept.reservationMode,
+    reservationScheduledAt: Number.isNaN(scheduledAt.getTime())
+      ? reservationScheduledAt
+      : clampReservationDate(scheduledAt, clock.now()).toISOString(),
+    quoteRefreshRequired: kept.pricingSnapshot !== null,
+  });
+  applyRestoredPaymentSelection(home);
+  setHomeState(home, homeState, kept.confirmedPickup ? 'restore_draft' : 'restore_draft_requires_pickup_confirmation');
+  centerMapOn(home, mapCenter, 0);
+  // A kept price has no session, so the preview asks for a new one by itself.
+  if (homeState === 'ROUTE_PREVIEW' && !kept.pricingSnapshot) {
+    void openRoutePreview(home, 'restore_draft', { restoreExact: true });
+  }
+}
+
+const mayRestore = (s: HomeState) => !s.draftRestoreFinished && s.provedLocation !== null && s.intentState === 'NONE';
+
+/** Neither a place handed in by another screen nor a trip that the passenger has begun meanwhile is written over. */
+const hasOtherTrip = (s: HomeState) => !!(s.params.prefillNonce || s.params.prefillDestination || s.confirmedPickup);
+
+async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Promise<void> {
+  const { passengerId, screenCountryCode: countryCode } = home.get();
+  if (!mayRestore(home.get())) return;
+  const text = await readPassengerRequestRideDraft(passengerId);
+  if (!isCurrent()) return;
+  if (text && !hasOtherTrip(home.get())) {
+    const request = readRequestRideDraft(text, { passengerId, countryCode, nowMs: clock.now() });
+    if (request === 'delete') void clearDraft(home);
+    else if (request !== 'keep') applyDraft(home, request);
+  }
+  home.set({ draftRestoreFinished: true });
+}
+
+export const draftReactions = [
+  whenever((s) => [mayRestore(s)], restoreRequestRideDraft),
+  whenever(
+    (s) => [
+      ...Object.values(keptValues(s)),
+      s.previewRoute,
+      s.pricingSnapshot,
+      s.pricingSnapshotKey,
+      s.draftRestoreFinished,
+    ],
+    (home) => home.timers.start('draftSave', REQUEST_RIDE_DRAFT_SAVE_DELAY_MS, () => saveRequestRideDraft(home)),
+  ),
+];

@@ -1,0 +1,66 @@
+import type { GeoPoint } from '../../../location/distance';
+import { useLocationPipelineStore } from '../../../location/location_store';
+import { clock } from '../../../platform/clock';
+import { showAlert } from '../../../platform/dialogs';
+import { links } from '../../../platform/links';
+import { buildPickupLocationProof, passengerHomeVisualLocation } from '../../pickup_proof';
+import type { PickupLocationProof } from '../../records';
+import type { Home } from '../home';
+import { translator } from '../texts';
+import { notify } from './notices';
+
+const FIX_LIMIT_MS = 8000;
+
+/** A proof ages, so every request that sends one takes it at that moment. */
+export function readPickupProofNow(): PickupLocationProof | null {
+  const outcome = buildPickupLocationProof(useLocationPipelineStore.getState(), 'android', clock.now());
+  return outcome.ok ? outcome.proof : null;
+}
+
+export const readVisualLocationNow = (): GeoPoint | null =>
+  passengerHomeVisualLocation(useLocationPipelineStore.getState(), 'android', clock.now());
+
+/** Brings the screen up to date with the phone's fix, and gives the point that it proves. */
+export function readLocation(home: Home): GeoPoint | null {
+  const s = home.get();
+  const kept = (held: GeoPoint | null, next: GeoPoint | null) =>
+    next && (held?.lat === next.lat && held.lon === next.lon ? held : { lat: next.lat, lon: next.lon });
+  const { status } = useLocationPipelineStore.getState();
+  const provedLocation = kept(s.provedLocation, readPickupProofNow());
+  home.set({
+    provedLocation,
+    visualLocation: kept(s.visualLocation, readVisualLocationNow()),
+    locationRecoveryNeedsSettings: status === 'permission_denied' || status === 'services_off',
+  });
+  return provedLocation;
+}
+
+export function requireProvedLocation(home: Home): GeoPoint | null {
+  const point = readLocation(home);
+  if (!point) notify(home, 'home.locationProofUnavailable');
+  return point;
+}
+
+export async function askForFix(home: Home): Promise<void> {
+  home.set({ awaitingLocationSettingsReturn: false, locationRecoveryBusy: true });
+  await useLocationPipelineStore
+    .getState()
+    .ensureFix({ timeoutMs: FIX_LIMIT_MS })
+    .catch(() => null);
+  home.set({ locationRecoveryBusy: false });
+  if (home.work.isRunning) requireProvedLocation(home);
+}
+
+export async function recoverLocation(home: Home): Promise<void> {
+  const { awaitingLocationSettingsReturn, locationRecoveryNeedsSettings } = home.get();
+  if (awaitingLocationSettingsReturn || !locationRecoveryNeedsSettings) return askForFix(home);
+  home.set({ awaitingLocationSettingsReturn: true });
+  try {
+    const isSwitchedOff = useLocationPipelineStore.getState().status === 'services_off';
+    await (isSwitchedOff ? links.openLocationSettings() : links.openAppSettings());
+  } catch {
+    const t = translator(home.get());
+    home.set({ awaitingLocationSettingsReturn: false });
+    showAlert(t('map.offlineGate.openSettingsFailedTitle'), t('map.offlineGate.openSettingsFailedMessage'));
+  }
+}

@@ -1,0 +1,150 @@
+import type { GeoPoint } from '../../../location/distance';
+import { clock } from '../../../platform/clock';
+import { haptics } from '../../../platform/haptics';
+import { textOf } from '../../../route_guidance/lenient_values';
+import { shouldAdoptLiveLocationAsEditablePickup } from '../../home_map_follow';
+import { type Home, raise, setHomeState } from '../home';
+import type { HomeState } from '../home_state';
+import { whenever } from '../reactions';
+import { isSamePoint, LIVE_MOVE_DEGREES, toUsableLatLon } from '../rules/points';
+import { isDestinationChosen, isPreview } from '../selectors';
+import { centerMapOn, placeMapCenter, recordFollow } from './camera';
+import { clearPreRideQuote, dropQuoteOfPickup } from './held_quote';
+import { requireProvedLocation } from './location';
+import { notify } from './notices';
+
+const IGNORE_AFTER_PLACEMENT_MS = 1500;
+
+const unconfirmed = {
+  confirmedPickup: null,
+  explicitConfirmationAtMs: null,
+  stage: 'pickup',
+  adjustMode: 'pickup',
+} as const;
+
+/** A destination that isn't chosen yet goes along: left behind, it would turn into one that nobody chose. */
+export function movePickup(home: Home, pickup: GeoPoint): void {
+  const carried = isDestinationChosen(home.get()) ? {} : { destination: pickup, dropoffAddressLabel: '' };
+  home.set({ pickup, mapCenter: pickup, pickupAddressLabel: '', ...carried });
+}
+
+/** The pickup is where the phone is, moves with it, and waits to be confirmed. */
+export function followLivePickup(home: Home, point: GeoPoint, reason: string): void {
+  movePickup(home, point);
+  dropQuoteOfPickup(home);
+  home.set({ ...unconfirmed, pickupFollowsLiveLocation: true, followSelf: true, gestureInProgress: false });
+  setHomeState(home, 'ADJUST_LOCATION', reason);
+}
+
+export function confirmPickup(home: Home): void {
+  if (!requireProvedLocation(home)) return;
+  const s = home.get();
+  const point = toUsableLatLon(s.pickup.lat, s.pickup.lon);
+  if (!point) return;
+  const destination = isDestinationChosen(s) ? s.destination : point;
+  dropQuoteOfPickup(home);
+  home.set({
+    confirmedPickup: point,
+    explicitConfirmationAtMs: clock.now(),
+    pickupFollowsLiveLocation: false,
+    followSelf: false,
+    destination,
+    stage: 'destination',
+    adjustMode: 'destination',
+  });
+  setHomeState(home, 'ADJUST_LOCATION', 'pickup_explicitly_confirmed');
+  placeMapCenter(home, destination, 300);
+  haptics.selection();
+  takeOverPrefill(home);
+}
+
+/** From here on the draft keeps the trip. Left in the route, the handed-in place would start it over at every return. */
+function takeOverPrefill(home: Home): void {
+  const { params, appliedPrefillNonce } = home.get();
+  if (!params.prefillNonce && !params.prefillDestination) return;
+  if (params.prefillNonce === appliedPrefillNonce) {
+    home.set({ destinationQuery: textOf(params.prefillDestination?.label).trim(), searchQueryFromChoice: true });
+  }
+  home.navigation.setParams({ prefillDestination: undefined, prefillNonce: undefined });
+}
+
+export function reopenPickup(home: Home): void {
+  const pickup = home.get().confirmedPickup;
+  if (!pickup) return;
+  dropQuoteOfPickup(home);
+  home.set({ ...unconfirmed, pickup, pickupFollowsLiveLocation: false, followSelf: false });
+  setHomeState(home, 'ADJUST_LOCATION', 'confirmed_pickup_reopened');
+  placeMapCenter(home, pickup, 300);
+}
+
+export function returnPickupToFreshGps(home: Home): boolean {
+  const point = requireProvedLocation(home);
+  if (!point) return false;
+  followLivePickup(home, point, 'pickup_returned_to_fresh_gps_requires_confirmation');
+  centerMapOn(home, point, 300);
+  return true;
+}
+
+/** The server won't send a car to a pickup this far from the phone. */
+export function handleRemotePickupBlocked(home: Home): void {
+  if (isPreview(home.get())) {
+    clearPreRideQuote(home);
+    raise(home, 'routeEditGeneration');
+    home.set({ stage: 'destination', adjustMode: 'destination' });
+    setHomeState(home, 'ADJUST_LOCATION', 'remote_pickup_blocked');
+    placeMapCenter(home, home.get().destination, 300);
+  }
+  returnPickupToFreshGps(home);
+  notify(home, 'home.locationProofUnavailable');
+}
+
+function adoptFirstFix(home: Home): void {
+  const { provedLocation, livePickupSeeded } = home.get();
+  if (!provedLocation || livePickupSeeded) return;
+  home.set({ livePickupSeeded: true });
+  followLivePickup(home, provedLocation, 'pickup_confirmation_ready');
+}
+
+/** Another screen handed a destination in; the pickup still needs the passenger's word. */
+function applyPrefill(home: Home): void {
+  const { params, provedLocation, appliedPrefillNonce } = home.get();
+  const destination = toUsableLatLon(params.prefillDestination?.lat, params.prefillDestination?.lon);
+  if (!params.prefillNonce || params.prefillNonce === appliedPrefillNonce || !destination || !provedLocation) return;
+  followLivePickup(home, provedLocation, 'prefill_destination_requires_pickup_confirmation');
+  home.set({ appliedPrefillNonce: params.prefillNonce, destination, dropoffAddressLabel: '', activeKey: null });
+  centerMapOn(home, provedLocation, 300);
+}
+
+const mayFollow = (s: HomeState) =>
+  shouldAdoptLiveLocationAsEditablePickup({ ...s, hasConfirmedPickup: s.confirmedPickup !== null });
+
+function adoptLiveLocation(home: Home): void {
+  const s = home.get();
+  if (!s.provedLocation || s.gestureInProgress || !mayFollow(s)) return;
+  if (!isSamePoint(s.pickup, s.provedLocation, LIVE_MOVE_DEGREES)) movePickup(home, s.provedLocation);
+}
+
+/** Until this has run, a move of the map moves no pin. */
+function placeInitially(home: Home): void {
+  const s = home.get();
+  const isMapReady = s.screenVisible && s.mapLoaded && s.cameraReady && s.cameraCommandsEnabled;
+  if (s.initialPickupAdopted || !s.provedLocation || !s.visualLocation || !isMapReady) return;
+  if (mayFollow(s)) {
+    if (!centerMapOn(home, s.visualLocation, 0)) return;
+    recordFollow(home, s.visualLocation);
+    home.set({ ignoreRegionChangesUntilMs: clock.now() + IGNORE_AFTER_PLACEMENT_MS });
+  } else if (!isPreview(s)) {
+    centerMapOn(home, s.mapCenter, 0);
+  }
+  home.set({ initialPickupAdopted: true });
+}
+
+export const pickupReactions = [
+  whenever((s) => [s.provedLocation, s.livePickupSeeded], adoptFirstFix),
+  whenever((s) => [s.params.prefillNonce, s.params.prefillDestination, s.provedLocation !== null], applyPrefill),
+  whenever((s) => [s.provedLocation, s.stage], adoptLiveLocation),
+  whenever(
+    (s) => [s.provedLocation, s.visualLocation, s.screenVisible, s.mapLoaded, s.cameraReady, s.stage],
+    placeInitially,
+  ),
+];

@@ -1,0 +1,144 @@
+import { getActiveMobileAppContextCountryCode } from '../../../app_context/active_context';
+import { getApiBaseUrl, getAuthGeneration } from '../../../core_api/core_client';
+import { network } from '../../../platform/network';
+import { isAuthoritativePreRideSessionAbsence, passengerMapFareRequestKey } from '../../map_fare_quote';
+import type { PassengerMapFareQuote, RideStop } from '../../records';
+import { MAP_FARE_SETTLE_MS } from '../../settled_map_fare';
+import type { Home } from '../home';
+import type { HomeState } from '../home_state';
+import { whenever } from '../reactions';
+import { isLocalOrPrivateHost } from '../rules/addresses';
+import {
+  createRideRequestError,
+  isPickupPolicyFailure,
+  isRemotePickupFailure,
+  isTokenFailure,
+  quoteFailureCode,
+} from '../rules/failures';
+import { fareScopeKey, isDestinationChosen, routePoints, routePointsKey, summaryScopeKey } from '../selectors';
+import { stopName } from '../texts';
+import { cancelSettledFare, clearPreRideQuote, holdQuote } from './held_quote';
+import { readPickupProofNow } from './location';
+import { notify } from './notices';
+import { handleRemotePickupBlocked } from './pickup';
+
+async function checkRoutingNetwork(): Promise<boolean> {
+  if (isLocalOrPrivateHost(getApiBaseUrl())) return true;
+  return network.read().then(
+    ({ isConnected }) => isConnected,
+    () => false,
+  );
+}
+
+export const rideStop = (s: HomeState): RideStop | null =>
+  s.stop && { ...s.stop, label: stopName(s), address: s.stopAddressLabel.trim() || undefined };
+
+export function requirePickupProof() {
+  const proof = readPickupProofNow();
+  if (!proof) throw createRideRequestError('pickup_location_proof_required');
+  return proof;
+}
+
+function handleQuoteFailure(home: Home, failure: unknown): void {
+  if (isTokenFailure(failure)) {
+    home.set({ mapFareStatus: 'idle' });
+    return;
+  }
+  home.set({ mapFareStatus: 'unavailable', routeErrorCode: quoteFailureCode(failure) });
+  if (isAuthoritativePreRideSessionAbsence(failure)) clearPreRideQuote(home);
+  if (isRemotePickupFailure(failure)) handleRemotePickupBlocked(home);
+  else if (isPickupPolicyFailure(failure)) notify(home, 'home.locationProofUnavailable');
+}
+
+/** The price of the points on screen; null when there is none or it is no longer wanted. Never rejects. */
+export async function loadMapFare(
+  home: Home,
+  { delayMs = 0, restoreExact = false } = {},
+): Promise<PassengerMapFareQuote | null> {
+  const asked = home.get();
+  const points = routePoints(asked);
+  const countryCode = getActiveMobileAppContextCountryCode();
+  if (!points || !countryCode || !asked.screenVisible || !isDestinationChosen(asked)) return null;
+  const scope = fareScopeKey(asked);
+  const request = {
+    ...points,
+    scopeKey: `${scope}|${asked.fareGeneration}`,
+    passengerId: asked.passengerId,
+    countryCode,
+    stop: rideStop(asked),
+    precisionMode: asked.precisionMode,
+    zoom: asked.mapZoom ?? undefined,
+  };
+
+  async function load(isLatest: () => boolean): Promise<PassengerMapFareQuote | null> {
+    const stillCurrent = () => {
+      const s = home.get();
+      return (
+        isLatest() &&
+        s.screenVisible &&
+        !s.ownershipTransferred &&
+        getAuthGeneration() === asked.authGeneration &&
+        getActiveMobileAppContextCountryCode() === countryCode &&
+        s.fareGeneration === asked.fareGeneration &&
+        routePointsKey(s) === routePointsKey(asked)
+      );
+    };
+    if (!points || !stillCurrent()) return null;
+    home.set({ mapFareStatus: 'loading', routeLoading: true, pricingLoading: true, routeErrorCode: null });
+    try {
+      const isOnline = await checkRoutingNetwork();
+      if (!stillCurrent()) return null;
+      if (!isOnline) throw createRideRequestError('routing_unavailable');
+      const s = home.get();
+      const quote = await home.mapFareClient.load({ ...request, locationProof: requirePickupProof() }, stillCurrent, {
+        session: s.preRideSession,
+        pricing: s.pricingSnapshot,
+        allowReuse: s.lastLoadedFareScopeKey === scope && !restoreExact && !s.quoteRefreshRequired,
+      });
+      if (!quote || !stillCurrent()) return null;
+      holdQuote(home, quote, points);
+      home.set({ lastLoadedFareScopeKey: scope, mapFareStatus: 'ready' });
+      return quote;
+    } catch (failure) {
+      if (stillCurrent()) handleQuoteFailure(home, failure);
+      return null;
+    } finally {
+      if (stillCurrent()) home.set({ routeLoading: false, pricingLoading: false });
+    }
+  }
+
+  if (restoreExact) {
+    home.mapFareController.cancel();
+    home.mapFareClient.reset();
+    home.set({ lastLoadedFareScopeKey: null });
+  }
+  home.set({ mapFareStatus: delayMs > 0 ? 'waiting' : 'loading' });
+  return home.mapFareController.request(passengerMapFareRequestKey(request), load, delayMs);
+}
+
+function askOnceSettled(home: Home): void {
+  const s = home.get();
+  cancelSettledFare(home);
+  if (!s.screenVisible || (s.lastLoadedFareScopeKey !== null && s.lastLoadedFareScopeKey !== fareScopeKey(s))) {
+    home.mapFareClient.reset();
+    home.set({ lastLoadedFareScopeKey: null, quoteRefreshRequired: true });
+  }
+  if (s.homeState === 'ADJUST_LOCATION' && s.adjustMode === 'destination' && summaryScopeKey(s)) {
+    void loadMapFare(home, { delayMs: MAP_FARE_SETTLE_MS });
+  }
+}
+
+export const quoteReactions = [
+  whenever(
+    (s) => [
+      fareScopeKey(s),
+      routePointsKey(s),
+      s.screenVisible,
+      s.homeState,
+      s.stage,
+      s.adjustMode,
+      s.mapRegionChangeCount,
+    ],
+    askOnceSettled,
+  ),
+];

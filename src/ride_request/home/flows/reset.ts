@@ -1,0 +1,47 @@
+import { keyboard } from '../../../platform/keyboard';
+import { type Home, setHomeState } from '../home';
+import { noSearch, noStop } from '../home_state';
+import { centerMapOn } from './camera';
+import { clearDraft } from './create_send';
+import { readLocation } from './location';
+import { endMapEditing } from './map_gestures';
+import { resetPaymentSelection } from './payment';
+import { followLivePickup } from './pickup';
+import { abandonCreateOperation } from './route_preview';
+
+/** Starts the request over at the phone's place. */
+export function resetHomeRequest(home: Home): void {
+  if (!abandonCreateOperation(home)) return;
+  void clearDraft(home);
+  keyboard.dismiss();
+  home.navigation.setParams({
+    prefillDestination: undefined,
+    prefillNonce: undefined,
+    openRoutePreview: undefined,
+    startReservation: undefined,
+    trustedReservation: undefined,
+  });
+  const proved = readLocation(home);
+  const point = proved ?? home.get().mapCenter;
+  followLivePickup(home, point, 'reset_requires_pickup_confirmation');
+  resetPaymentSelection(home, { preserveRestoredSelection: true });
+  endMapEditing(home);
+  home.set({
+    ...noSearch,
+    ...noStop,
+    livePickupSeeded: proved !== null,
+    destination: point,
+    dropoffAddressLabel: '',
+    destinationQuery: '',
+    searchQueryFromChoice: false,
+    activeKey: null,
+    precisionMode: false,
+    previewRoute: null,
+    routeErrorCode: null,
+    rideType: 'ECONOMY',
+    reservationMode: 'now',
+    trustedDriverSelected: false,
+  });
+  if (!proved) setHomeState(home, 'PICKUP', 'reset_waiting_gps');
+  centerMapOn(home, point, 350);
+}

@@ -1,0 +1,88 @@
+import { type Home, raise, setHomeState } from '../home';
+import type { HomeState } from '../home_state';
+import { whenever } from '../reactions';
+import { isCreateInteractionLocked, isDestinationChosen, isPreview, isQuoteLoading, quoteReady } from '../selectors';
+import { placeMapCenter } from './camera';
+import { notify, requireConfirmedPickup } from './notices';
+import { loadMapFare } from './quote';
+
+/** Opens only with a price, and only if the trip wasn't edited while that was on its way. */
+export async function openRoutePreview(home: Home, reason: string, { restoreExact = false } = {}): Promise<void> {
+  if (!requireConfirmedPickup(home)) return;
+  // What the caller has just changed cancels the price that is on its way; that must not be this one.
+  home.work.react();
+  const generation = raise(home, 'routeEditGeneration');
+  home.set({ openingPreviewFor: generation });
+  const quote = await loadMapFare(home, { restoreExact });
+  const s = home.get();
+  if (s.routeEditGeneration !== generation) return;
+  home.set({ openingPreviewFor: null });
+  if (!s.screenVisible) return;
+  if (quote) setHomeState(home, 'ROUTE_PREVIEW', reason);
+  else notify(home, 'payments.quoteUnavailableShort');
+}
+
+export function retryRoute(home: Home): void {
+  home.set({ routeErrorCode: null });
+  void openRoutePreview(home, 'route_retry', { restoreExact: true });
+}
+
+/** False while a ride request holds the screen. */
+export function abandonCreateOperation(home: Home): boolean {
+  if (isCreateInteractionLocked(home.get())) return false;
+  raise(home, 'lifecycleGeneration');
+  home.work.createOperation = null;
+  return true;
+}
+
+function returnToDestination(home: Home, reason: string): void {
+  raise(home, 'routeEditGeneration');
+  home.set({ stage: 'destination' });
+  setHomeState(home, 'DESTINATION', reason);
+  placeMapCenter(home, home.get().destination, 350);
+}
+
+export function backFromRoutePreview(home: Home): void {
+  if (abandonCreateOperation(home)) returnToDestination(home, 'back_from_route_preview');
+}
+
+const lacksQuote = (s: HomeState) => isPreview(s) && s.screenVisible && !quoteReady(s);
+
+const isWaiting = (s: HomeState) => isCreateInteractionLocked(s) || isQuoteLoading(s) || s.mapFareStatus === 'loading';
+
+function recoverMissingQuote(home: Home) {
+  if (!lacksQuote(home.get())) return home.set({ missingQuoteRecoveryTried: false });
+  if (isWaiting(home.get())) return;
+  // A turn later: whoever took the price away may be about to ask for the next.
+  const timer = setTimeout(() => {
+    if (home.get().missingQuoteRecoveryTried) {
+      notify(home, 'payments.quoteUnavailableShort');
+      returnToDestination(home, 'route_preview_missing_quote');
+    } else {
+      home.set({ missingQuoteRecoveryTried: true });
+      void openRoutePreview(home, 'route_preview_recover_missing_quote');
+    }
+  });
+  return () => clearTimeout(timer);
+}
+
+function followUpMode(home: Home): void {
+  const { homeState, stage, adjustMode } = home.get();
+  if (homeState === 'PICKUP' || homeState === 'DESTINATION') setHomeState(home, 'ADJUST_LOCATION', 'stage_active');
+  if (homeState !== 'ROUTE_PREVIEW' && adjustMode !== 'stop') home.set({ adjustMode: stage });
+}
+
+function enterMode(home: Home): void {
+  const s = home.get();
+  home.set({ snapTo: isPreview(s) ? 'expanded' : 'collapsed', destinationPinRevealed: isDestinationChosen(s) });
+}
+
+export const modeReactions = [
+  whenever((s) => [s.homeState, s.stage, s.adjustMode], followUpMode),
+  whenever((s) => [s.homeState, s.stage], enterMode),
+];
+
+export const missingQuoteReaction = whenever(
+  (s) => [lacksQuote(s), isWaiting(s), s.missingQuoteRecoveryTried],
+  recoverMissingQuote,
+);

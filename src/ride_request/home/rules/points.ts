@@ -1,0 +1,50 @@
+import { type GeoPoint, haversineMeters } from '../../../location/distance';
+import type { MapPoint } from '../../../platform/map.types';
+import { numberOrNull } from '../../../route_guidance/lenient_values';
+import { isOnEarth } from '../../../route_guidance/route_line';
+
+/** A destination nearer to the pickup than this is no trip yet. */
+const SHORTEST_TRIP_M = 30;
+const MAP_MOVE_DEGREES = 1e-6;
+export const LIVE_MOVE_DEGREES = 1e-7;
+
+export type RoutePoints = { pickup: GeoPoint; stop: GeoPoint | null; destination: GeoPoint };
+
+/** 0, 0 is what a missing coordinate turns into, so it counts as no point. */
+export function toUsableLatLon(latitude: unknown, longitude: unknown): GeoPoint | null {
+  const lat = numberOrNull(latitude);
+  const lon = numberOrNull(longitude);
+  if (lat === null || lon === null || !isOnEarth(lat, lon)) return null;
+  return isSamePoint({ lat, lon }, { lat: 0, lon: 0 }, LIVE_MOVE_DEGREES) ? null : { lat, lon };
+}
+
+export const isSamePoint = (a: GeoPoint | null, b: GeoPoint | null, degrees = MAP_MOVE_DEGREES): boolean =>
+  a && b ? Math.abs(a.lat - b.lat) < degrees && Math.abs(a.lon - b.lon) < degrees : a === b;
+
+export const isUnchosenDestinationPoint = (a: GeoPoint | null, b: GeoPoint | null): boolean =>
+  a !== null && b !== null && haversineMeters(a, b) < SHORTEST_TRIP_M;
+
+export const toMapPoint = ({ lat, lon }: GeoPoint): MapPoint => [lon, lat];
+export const fromMapPoint = ([lon, lat]: MapPoint): GeoPoint => ({ lat, lon });
+
+export const formatPointFallbackAddress = ({ lat, lon }: GeoPoint): string => `${lat.toFixed(5)}, ${lon.toFixed(5)}`;
+
+export function buildRoutePointsKey({ pickup, stop, destination }: RoutePoints): string {
+  const written = ({ lat, lon }: GeoPoint) => `${lat.toFixed(6)},${lon.toFixed(6)}`;
+  return [written(pickup), stop ? written(stop) : 'nostop', written(destination)].join('|');
+}
+
+/** Names the session and the points that a price was given for. */
+export function buildPricingSnapshotKey({ sessionId, ...points }: RoutePoints & { sessionId: string | null }) {
+  const id = sessionId?.trim();
+  return id ? `${id}|${buildRoutePointsKey(points)}` : null;
+}
+
+/** A place from the search or the saved ones. */
+export type ChosenPlace = GeoPoint & { label?: string; address?: string };
+
+export function readChosenPlace({ lat, lon, label, address }: ChosenPlace, unnamed: string) {
+  if (!Number.isFinite(lat) || !Number.isFinite(lon)) return null;
+  const name = label?.trim() || address?.trim() || unnamed;
+  return { point: { lat, lon }, label: name, address: address?.trim() || name };
+}

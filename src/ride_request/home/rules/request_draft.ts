@@ -1,0 +1,163 @@
+import { z } from 'zod';
+import type { RideClass, SelectablePaymentMethod } from '../../../core_api/ride_create_result';
+import type { GeoPoint } from '../../../location/distance';
+import { fieldsOf, listOf, numberOrNull } from '../../../route_guidance/lenient_values';
+import { readPositions } from '../../../route_guidance/route_line';
+import { isFallbackRouteResult, lineString, type RouteResult } from '../../../route_guidance/route_result';
+import {
+  type ExplicitPickupConfirmation,
+  REQUEST_RIDE_DRAFT_SCHEMA,
+  REQUEST_RIDE_DRAFT_SCHEMA_V2,
+  resolveRestoredPickupAuthority,
+} from '../../pickup_authority';
+import { readPreRidePricing } from '../../pre_ride_records';
+import type { PreRidePricingQuote, ReservationMode } from '../../records';
+import type { PassengerHomeState } from '../home_state';
+import { toUsableLatLon } from './points';
+
+export const REQUEST_RIDE_DRAFT_MAX_AGE_MS = 21_600_000;
+
+/** The request in progress as it lies on the phone. */
+export type PassengerRequestRideDraft = PassengerHomeState & {
+  schema: typeof REQUEST_RIDE_DRAFT_SCHEMA;
+  passengerId: string;
+  countryCode: string;
+  savedAt: number;
+  pickup: GeoPoint;
+  confirmedPickup: GeoPoint | null;
+  pickupConfirmation: ExplicitPickupConfirmation | null;
+  destination: GeoPoint;
+  stop: GeoPoint | null;
+  stopLabel: string;
+  stopAddressLabel: string;
+  destinationQuery: string;
+  pickupAddressLabel: string;
+  dropoffAddressLabel: string;
+  selectedRideType: RideClass;
+  paymentMethod: SelectablePaymentMethod | null;
+  bonusSplitSelected: boolean;
+  bonusSplitUserTouched: boolean;
+  reservationMode: ReservationMode;
+  reservationScheduledAt: string;
+  precisionMode: boolean;
+  previewRoute: RouteResult | null;
+  pricingSnapshot: PreRidePricingQuote | null;
+  pricingSnapshotKey: string | null;
+};
+
+export function normalizeDraftRouteResult(value: unknown): RouteResult | null {
+  const route = fieldsOf(value);
+  const line = readPositions(fieldsOf(route.geometry).coordinates);
+  const distanceMeters = numberOrNull(route.distanceMeters) ?? -1;
+  const durationSeconds = numberOrNull(route.durationSeconds) ?? -1;
+  if (isFallbackRouteResult(route) || line.length < 2 || distanceMeters < 0 || durationSeconds < 0) return null;
+  return {
+    ...route,
+    distanceMeters,
+    durationSeconds,
+    geometry: lineString(line),
+    legs: listOf(route.legs),
+    maneuvers: listOf(route.maneuvers),
+    isFallback: false,
+    source: route.source || 'draft',
+  } as RouteResult;
+}
+
+/** Without its session a kept price can be looked at but never booked. */
+export function normalizeDraftPricingSnapshot(value: unknown): PreRidePricingQuote | null {
+  const pricing = readPreRidePricing(value);
+  if (!pricing?.options.some((option) => (numberOrNull(option.passenger_total) ?? -1) >= 0)) return null;
+  const { session_id, sessionId, ...kept } = pricing;
+  return kept;
+}
+
+const word = z.string().trim();
+const text = word.catch('');
+const flag = z.boolean().catch(false);
+const anything = z.unknown().optional();
+const point = anything.transform((value) => toUsableLatLon(fieldsOf(value).lat, fieldsOf(value).lon));
+
+const storedDraft = z.object({
+  schema: text,
+  passengerId: z.coerce.string().catch(''),
+  countryCode: word.toUpperCase().catch(''),
+  savedAt: z.number().nullable().catch(null),
+  homeState: text,
+  adjustMode: text,
+  pickup: point,
+  confirmedPickup: point,
+  pickupConfirmation: anything.transform(fieldsOf),
+  destination: point,
+  stop: point,
+  stopLabel: text,
+  stopAddressLabel: text,
+  destinationQuery: text,
+  pickupAddressLabel: text,
+  dropoffAddressLabel: text,
+  selectedRideType: word
+    .toUpperCase()
+    .pipe(z.enum(['ECONOMY', 'XL', 'PREMIUM']))
+    .catch('ECONOMY'),
+  paymentMethod: word
+    .toLowerCase()
+    .pipe(z.enum(['cash', 'phone_transfer']))
+    .nullable()
+    .catch(null),
+  bonusSplitSelected: flag,
+  bonusSplitUserTouched: flag,
+  reservationMode: word.pipe(z.enum(['now', 'reservation'])).catch('now'),
+  reservationScheduledAt: text,
+  precisionMode: flag,
+  previewRoute: anything.transform(normalizeDraftRouteResult),
+  pricingSnapshot: anything.transform(normalizeDraftPricingSnapshot),
+  pricingSnapshotKey: text,
+});
+
+export type RestoredRequest = Omit<
+  PassengerRequestRideDraft,
+  'schema' | 'passengerId' | 'countryCode' | 'savedAt' | 'pickupConfirmation'
+> & { explicitConfirmationAtMs: number | null };
+
+/** What a draft's text comes to: the request in it, or whether its file is to go or to stay. */
+export function readRequestRideDraft(
+  json: string,
+  screen: { passengerId: string; countryCode: string; nowMs: number },
+): RestoredRequest | 'delete' | 'keep' {
+  let stored: unknown;
+  try {
+    stored = JSON.parse(json);
+  } catch {
+    return 'keep';
+  }
+  const { schema, passengerId, countryCode, savedAt, pickupConfirmation, ...draft } = storedDraft.parse(
+    fieldsOf(stored),
+  );
+  if (schema !== REQUEST_RIDE_DRAFT_SCHEMA && schema !== REQUEST_RIDE_DRAFT_SCHEMA_V2) return 'delete';
+  if (passengerId !== screen.passengerId) return 'keep';
+  if (!countryCode || countryCode !== screen.countryCode) return 'delete';
+  if (savedAt === null || screen.nowMs - savedAt > REQUEST_RIDE_DRAFT_MAX_AGE_MS) return 'delete';
+
+  const { pickup, ...authority } = resolveRestoredPickupAuthority({
+    schema,
+    pickup: draft.pickup,
+    confirmedPickup: draft.confirmedPickup,
+    confirmation: pickupConfirmation,
+  });
+  if (!pickup || !draft.destination) return 'keep';
+  const stage = authority.confirmedPickup ? 'destination' : 'pickup';
+  const isPreview = stage === 'destination' && draft.homeState === 'ROUTE_PREVIEW';
+  const previewRoute = isPreview ? draft.previewRoute : null;
+  const pricingSnapshot = previewRoute && draft.pricingSnapshot;
+  return {
+    ...draft,
+    ...authority,
+    pickup,
+    destination: draft.destination,
+    homeState: isPreview ? 'ROUTE_PREVIEW' : 'ADJUST_LOCATION',
+    stage,
+    adjustMode: stage === 'destination' && draft.stop && draft.adjustMode === 'stop' ? 'stop' : stage,
+    previewRoute,
+    pricingSnapshot,
+    pricingSnapshotKey: (pricingSnapshot && draft.pricingSnapshotKey) || null,
+  };
+}

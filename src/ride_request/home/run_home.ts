@@ -1,0 +1,111 @@
+import { getActiveMobileAppContextCountryCode } from '../../app_context/active_context';
+import { refreshInbox } from '../../communication/inbox_unread_store';
+import { getAuthGeneration, initializeAuth, subscribeAuthGeneration } from '../../core_api/core_client';
+import { ridesAPI } from '../../core_api/rides_api';
+import { useLocationPipelineStore } from '../../location/location_store';
+import { appState } from '../../platform/app_state';
+import { onBackButton } from '../../platform/back_button';
+import { bonusReactions } from './flows/bonus';
+import { cameraReactions, releaseMapCamera } from './flows/camera';
+import { recoveryReactions } from './flows/create_recovery';
+import { draftReactions, saveRequestRideDraft } from './flows/draft';
+import { liveStopRouteReactions } from './flows/live_stop_route';
+import { askForFix, readLocation } from './flows/location';
+import { cancelRecenterTimer } from './flows/map_gestures';
+import { optionReactions } from './flows/options';
+import { paymentReactions } from './flows/payment';
+import { pickupReactions } from './flows/pickup';
+import { quickPlaceReactions } from './flows/quick_places';
+import { quoteReactions } from './flows/quote';
+import { backFromRoutePreview, missingQuoteReaction, modeReactions } from './flows/route_preview';
+import { searchReactions } from './flows/search';
+import { summaryReactions } from './flows/summary';
+import { type Home, raise } from './home';
+import { startReactions, whenever } from './reactions';
+import { readAirportZones } from './rules/airport_zones';
+import { isPreview } from './selectors';
+
+async function loadAirportZones(home: Home, isCurrent: () => boolean): Promise<void> {
+  const reply = await initializeAuth()
+    .then(() => ridesAPI.getPassengerAirportZones({ country: getActiveMobileAppContextCountryCode() ?? undefined }))
+    .catch(() => null);
+  if (isCurrent()) home.set(readAirportZones(reply));
+}
+
+/** Everything that the screen does by itself. A reaction sees what those before it have done. */
+const reactions = [
+  ...modeReactions,
+  ...pickupReactions,
+  ...cameraReactions,
+  ...quoteReactions,
+  missingQuoteReaction,
+  ...liveStopRouteReactions,
+  ...searchReactions,
+  ...quickPlaceReactions,
+  ...summaryReactions,
+  ...paymentReactions,
+  ...optionReactions,
+  ...bonusReactions,
+  ...recoveryReactions,
+  ...draftReactions,
+  whenever((s) => [s.returnCount], refreshInbox),
+  whenever(() => [], loadAirportZones),
+];
+
+function readVisibility(home: Home): void {
+  home.work.lastFollow = null;
+  cancelRecenterTimer(home);
+  home.set({ screenVisible: home.navigation.isFocused() && appState.current() === 'active' });
+  readLocation(home);
+}
+
+function handleFocusChange(home: Home, isFocused: boolean): void {
+  // The navigator also reports the focus that the screen was opened with.
+  if (isFocused && home.get().screenVisible) return;
+  readVisibility(home);
+  if (!isFocused) return;
+  raise(home, 'focusCount');
+  raise(home, 'returnCount');
+}
+
+function handleAppState(home: Home, isActive: boolean): void {
+  readVisibility(home);
+  if (!isActive) {
+    saveRequestRideDraft(home);
+    return;
+  }
+  raise(home, 'returnCount');
+  if (home.get().awaitingLocationSettingsReturn) void askForFix(home);
+}
+
+function handleBackButton(home: Home): boolean {
+  const leavesPreview = home.navigation.isFocused() && isPreview(home.get());
+  if (leavesPreview) backFromRoutePreview(home);
+  return leavesPreview;
+}
+
+/** Lets the screen listen and react until the returned function is called. */
+export function runHome(home: Home): () => void {
+  home.work.isRunning = true;
+  home.set({ authGeneration: getAuthGeneration(), cameraCommandsEnabled: true });
+  readVisibility(home);
+  const endings = [
+    subscribeAuthGeneration((authGeneration) => home.set({ authGeneration })),
+    useLocationPipelineStore.subscribe(() => readLocation(home)),
+    home.navigation.onFocusChange((isFocused) => handleFocusChange(home, isFocused)),
+    appState.subscribe((state) => handleAppState(home, state === 'active')),
+    onBackButton(() => handleBackButton(home)),
+    startReactions(home, reactions),
+  ];
+  return () => {
+    home.work.isRunning = false;
+    for (const end of endings) end();
+    home.set({ screenVisible: false });
+    releaseMapCamera(home);
+    home.timers.cancelAll();
+    home.work.summaryLoadEpoch += 1;
+    home.work.paymentCatalogEpoch += 1;
+    home.mapFareController.cancel();
+    home.mapFareClient.reset();
+  };
+}

@@ -1,0 +1,132 @@
+import { formatDateTime, readMoment } from '../../localisation/dates';
+import { textOf } from '../../route_guidance/lenient_values';
+import type { PassengerRideCreateIntent } from '../ride_create_intent';
+import type { HomeState } from './home_state';
+import { routeErrorKey } from './rules/failures';
+import { formatDistanceMeters, formatDurationSeconds, routeSummaryUntilPoint } from './rules/route_geometry';
+import {
+  allows,
+  isCreateInteractionLocked,
+  isPilotSelected,
+  isPreview,
+  requestBlocker,
+  rideTypeAvailability,
+  shownBonus,
+  shownPricing,
+  summaryOf,
+  summaryReady,
+} from './selectors';
+import {
+  destinationText,
+  distanceText,
+  distanceUnit,
+  etaText,
+  pickupText,
+  requestHint,
+  stopText,
+  translator,
+  trustedDriverHint,
+} from './texts';
+
+function scheduledLabel(s: HomeState, scheduledAt: unknown): string {
+  const moment = readMoment(scheduledAt);
+  return moment ? formatDateTime(moment, s.language) : translator(s)('home.reservationScheduled');
+}
+
+const locationSelectValues = (s: HomeState) => ({
+  variant: 'location_select' as const,
+  snapTo: s.snapTo,
+  stage: s.stage,
+  selectingStop: s.adjustMode === 'stop',
+  savedPlacesMessage: s.hintText,
+  pickupText: s.stage === 'destination' ? pickupText(s) : null,
+  locationRecoveryNeedsSettings: s.locationRecoveryNeedsSettings,
+  confirmDisabled: s.stage === 'pickup' && !s.provedLocation,
+  confirmBusy:
+    s.stage === 'pickup' ? s.locationRecoveryBusy && !s.provedLocation : s.openingPreviewFor === s.routeEditGeneration,
+});
+
+function routePreviewValues(s: HomeState) {
+  const t = translator(s);
+  const { bonusPreview, bonusPreviewLoading, bonusPreviewError } = shownBonus(s);
+  const toStop = routeSummaryUntilPoint(s.previewRoute, s.stop);
+  const routeError = routeErrorKey(s.routeErrorCode);
+  return {
+    variant: 'route_preview' as const,
+    snapTo: s.snapTo,
+    interactionLocked: isCreateInteractionLocked(s),
+    confirmDisabled: requestBlocker(s) !== null,
+    requestHint: requestHint(s),
+    pickupText: pickupText(s),
+    destinationText: destinationText(s),
+    stopText: stopText(s),
+    distanceText: distanceText(s),
+    etaText: etaText(s),
+    stopDistanceText:
+      toStop.distanceMeters === null ? '' : formatDistanceMeters(toStop.distanceMeters, distanceUnit(s)),
+    stopEtaText: toStop.durationSeconds === null ? '' : formatDurationSeconds(toStop.durationSeconds),
+    pricingOptions: shownPricing(s)?.options,
+    rideTypeAvailability: rideTypeAvailability(s),
+    selectedRideType: s.rideType,
+    paymentMethod: s.paymentMethod,
+    paymentMethodCatalog: s.paymentMethodCatalog,
+    paymentMethodCatalogLoading: s.paymentMethodCatalogLoading,
+    paymentMethodCatalogError: s.paymentMethodCatalogError,
+    pilotSelected: isPilotSelected(s),
+    passengerSummary: summaryOf(s),
+    bonusSplitSelected: s.bonusSplitSelected,
+    bonusPreview,
+    bonusPreviewLoading,
+    bonusPreviewError: bonusPreviewError && t(bonusPreviewError),
+    bonusAuthenticated: s.bonusAuthenticated && allows(s, 'personal_bonus'),
+    bonusAuthReady: s.bonusAuthReady && summaryReady(s),
+    trustedDriverAvailable: s.trustedDriverEligibility === 'eligible',
+    trustedDriverLoading: s.trustedDriverEligibility === 'loading',
+    trustedDriverSelected: s.trustedDriverSelected,
+    trustedDriverUnavailableHint: trustedDriverHint(s),
+    reservationMode: s.reservationMode,
+    reservationScheduledLabel: scheduledLabel(s, s.reservationScheduledAt),
+    routeLoading: s.routeLoading,
+    pricingLoading: s.pricingLoading,
+    routeError: routeError && t(routeError),
+    rideCreateRecoveryReason: s.intentState === 'UNKNOWN' ? s.recoveryReason : null,
+    rideCreateRecoveryBusy: s.rideCreateRecoveryBusy,
+  };
+}
+
+/** What the sheet draws; equal members for as long as nothing of it has changed. */
+export const sheetValues = (s: HomeState) => (isPreview(s) ? routePreviewValues(s) : locationSelectValues(s));
+
+/** The request that the button would send again, when it isn't the one on screen. */
+export function heldRequest(s: HomeState): PassengerRideCreateIntent | null {
+  const intent = isPreview(s) ? s.persistedIntent : null;
+  const isOnScreen =
+    intent?.request_payload.session_id === s.sessionId &&
+    intent.ride_type === s.rideType &&
+    intent.payment_method === s.paymentMethod;
+  return isOnScreen ? null : intent;
+}
+
+/** Nobody is to order a trip that they don't see. */
+export function heldRequestValues(s: HomeState, intent: PassengerRideCreateIntent) {
+  const { request_payload: request, ride_type } = intent;
+  const t = translator(s);
+  return {
+    pickupText: textOf(request.from_address) || t('home.pickupLocation'),
+    destinationText: textOf(request.to_address) || t('home.pinnedDropoff'),
+    stopText: null,
+    distanceText: '',
+    etaText: '',
+    selectedRideType: ride_type,
+    rideTypeAvailability: null,
+    pricingOptions: [{ ride_type, passenger_total: request.price, currency: s.context?.currency.currency_code }],
+    paymentMethod: intent.payment_method,
+    bonusSplitSelected: request.use_bonus === true,
+    bonusPreview: null,
+    pilotContent: null,
+    pilotSelected: request.pilot_confirmation !== undefined,
+    trustedDriverSelected: request.trusted_driver_pre_dispatch === true,
+    reservationMode: intent.dispatch_type === 'reservation' ? ('reservation' as const) : ('now' as const),
+    reservationScheduledLabel: scheduledLabel(s, request.scheduled_at),
+  };
+}

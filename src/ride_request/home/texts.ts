@@ -1,0 +1,103 @@
+import { translate } from '../../localisation/translate';
+import { numberOrNull, textOf } from '../../route_guidance/lenient_values';
+import { resolvePassengerDistanceUnit } from '../distance_units';
+import { formatCurrencyAmount } from '../money';
+import type { TrustedDriverRouteEligibility } from '../records';
+import type { HomeState } from './home_state';
+import { requestHintCopy } from './request_hint_copy';
+import { formatPointFallbackAddress } from './rules/points';
+import { formatDistanceMeters, formatDurationSeconds, routeSummaryFromRouteResult } from './rules/route_geometry';
+import { quoteReady, requestBlocker, ridePrimaryAction, summaryOf } from './selectors';
+
+export function translateWithParams(s: HomeState, key: string, values: Record<string, string> = {}): string {
+  return translate(s.language, key).replace(/\{(\w+)\}/g, (field, name) => values[name] ?? field);
+}
+
+export const translator = (s: HomeState) => (key: string) => translate(s.language, key);
+
+const text = translateWithParams;
+
+export const distanceUnit = (s: HomeState) => resolvePassengerDistanceUnit({ mobileContext: s.context });
+
+export const pickupText = (s: HomeState): string => s.pickupAddressLabel.trim() || text(s, 'home.currentGpsPickup');
+
+/** What the passenger called the destination, by typing or on another screen; else empty. */
+export const destinationName = (s: HomeState): string =>
+  (s.adjustMode === 'stop' ? '' : s.destinationQuery.trim()) || textOf(s.params.prefillDestination?.label).trim();
+
+export const destinationText = (s: HomeState): string =>
+  s.dropoffAddressLabel.trim() || destinationName(s) || text(s, 'home.pinnedDropoff');
+
+/** The address under which the destination is saved. */
+export function destinationAddress(s: HomeState): string {
+  const address = s.dropoffAddressLabel.trim();
+  return address && address !== text(s, 'home.pinnedDropoff') ? address : formatPointFallbackAddress(s.destination);
+}
+
+export function destinationTitle(s: HomeState): string {
+  if (s.activeKey === 'recent') return text(s, 'home.recentMarker');
+  return (s.activeKey && s.quickPlaceLabels[s.activeKey]) || text(s, 'home.dropoff');
+}
+
+export const stopName = (s: HomeState): string => s.stopLabel.trim() || text(s, 'home.passengerStop');
+
+export const stopText = (s: HomeState): string | null => s.stop && (s.stopAddressLabel.trim() || stopName(s));
+
+export const distanceText = (s: HomeState): string =>
+  formatDistanceMeters(routeSummaryFromRouteResult(s.previewRoute).distanceMeters, distanceUnit(s));
+
+export const etaText = (s: HomeState): string =>
+  formatDurationSeconds(routeSummaryFromRouteResult(s.previewRoute).durationSeconds);
+
+/** Under the drop-off pin's address. It never shows the price of another place. */
+export function economyFareText(s: HomeState): string | null {
+  if (s.homeState !== 'ADJUST_LOCATION' || s.adjustMode !== 'destination' || s.mapFareStatus === 'idle') return null;
+  if (s.mapFareStatus === 'unavailable') return text(s, 'payments.quoteUnavailableShort');
+  if (s.mapFareStatus !== 'ready' || s.mapEditing || !quoteReady(s)) return text(s, 'payments.updatingRouteAndPrice');
+  const economy = s.pricingSnapshot?.options.find((option) => option.ride_type === 'ECONOMY');
+  const amount = formatCurrencyAmount(economy?.passenger_total, s.pricingSnapshot?.currency, { language: s.language });
+  return `${text(s, 'home.rideEconomy')} · ${amount}`;
+}
+
+export const passengerName = (s: HomeState): string =>
+  summaryOf(s)?.full_name?.trim() || text(s, 'home.passengerFallback');
+
+export function ratingText(s: HomeState): string {
+  const rating = numberOrNull(summaryOf(s)?.rating_avg) ?? 0;
+  return `★ ${rating > 0 ? rating.toFixed(1) : '—'}`;
+}
+
+/** Why the request button is off; else what a press orders. */
+export function requestHint(s: HomeState): string {
+  const copy = requestHintCopy[s.language];
+  if (ridePrimaryAction(s) === 'RETRY_PENDING') return copy.resend;
+  const blocker = requestBlocker(s);
+  switch (blocker) {
+    case null:
+      return `${distanceText(s)} · ${etaText(s)}`;
+    case 'route_error':
+      return text(s, 'payments.priceUnavailableTryAgain');
+    case 'price':
+      return text(s, 'payments.updatingRouteAndPrice');
+    case 'payment_loading':
+      return text(s, 'payments.loadingMethods');
+    case 'payment_error':
+      return text(s, 'payments.methodUnavailable');
+    case 'payment':
+      return text(s, 'payments.chooseMethodRequired');
+    default:
+      return copy[blocker];
+  }
+}
+
+export const trustedDriverObstacles: Partial<Record<TrustedDriverRouteEligibility, { title: string; note: string }>> = {
+  empty: { title: 'trusted_driver.empty_title', note: 'trusted_driver.empty_note' },
+  context_required: { title: 'trusted_driver.context_required', note: 'trusted_driver.context_required_note' },
+  load_failed: { title: 'trusted_driver.list_load_failed', note: 'trusted_driver.list_load_failed_note' },
+};
+
+export function trustedDriverHint(s: HomeState): string | null {
+  const { trustedDriverEligibility: eligibility } = s;
+  const key = eligibility === 'loading' ? 'trusted_driver.loading' : trustedDriverObstacles[eligibility]?.note;
+  return key ? text(s, key) : null;
+}

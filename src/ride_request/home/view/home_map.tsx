@@ -1,0 +1,141 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { RouteAlternativesLayer } from '../../../active_ride/route_alternatives_layer';
+import { useLanguagePreference } from '../../../localisation/language_preference';
+import { orvaSoftNavigationMapTheme } from '../../../map_clients/map_palette';
+import { FillLayer, LineLayer, MapCamera, MapMarker, MapSource, MapView } from '../../../platform/map';
+import type { MapCameraHandle, MapStyle } from '../../../platform/map.types';
+import { INITIAL_CAMERA } from '../../overlays/initial_camera';
+import { attachCamera } from '../flows/camera';
+import { readVisualLocationNow } from '../flows/location';
+import {
+  cancelRecenterTimer,
+  handleMapRegionChange,
+  handleMapRegionWillChange,
+  scheduleRecenterOnPickup,
+} from '../flows/map_gestures';
+import { airportPickupZoneLabels, airportPickupZonesToFeatureCollection } from '../rules/airport_zones';
+import { toMapPoint } from '../rules/points';
+import { extractRouteFromRouteResult, formatDistanceMeters, formatDurationSeconds } from '../rules/route_geometry';
+import { isPreview, previewRouteVisible } from '../selectors';
+import { distanceUnit } from '../texts';
+import { useHome, useHomeValue } from './home_context';
+import { usePinMotion } from './pin_motion';
+import { HeldPin, LiveMarker, StandingPins } from './pins';
+
+const rounded = { 'line-cap': 'round', 'line-join': 'round' } as const;
+const zoneFill = { 'fill-color': '#16a34a', 'fill-opacity': 0.14 };
+const zoneLine = { 'line-color': '#16a34a', 'line-width': 3, 'line-opacity': 0.92 };
+const routeGlow = { 'line-color': orvaSoftNavigationMapTheme.routeCasing, 'line-width': 9, 'line-opacity': 0.18 };
+const routeLine = (opacity: number) => ({
+  'line-color': orvaSoftNavigationMapTheme.route,
+  'line-width': 5.5,
+  'line-opacity': opacity,
+  'line-opacity-transition': { duration: 200, delay: 0 },
+});
+const shownRoute = routeLine(0.95);
+const hiddenRoute = routeLine(0);
+
+export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
+  const home = useHome();
+  const { t } = useLanguagePreference();
+  const placesDestination = useHomeValue((s) => s.stage === 'destination' && !isPreview(s));
+  const motion = usePinMotion(home);
+  const [initial] = useState(() => {
+    const here = readVisualLocationNow();
+    return here ? { ...INITIAL_CAMERA, center: toMapPoint(here) } : INITIAL_CAMERA;
+  });
+  const camera = useCallback((handle: MapCameraHandle | null) => attachCamera(home, handle), [home]);
+  return (
+    <>
+      <MapView
+        mapStyle={mapStyle}
+        style={StyleSheet.absoluteFill}
+        testID="passenger-map"
+        accessibilityHint={placesDestination ? t('home.destinationMoveMapHint') : undefined}
+        rotateEnabled={false}
+        pitchEnabled={false}
+        onTouchStart={() => cancelRecenterTimer(home)}
+        onTouchEnd={() => scheduleRecenterOnPickup(home)}
+        onTouchCancel={() => scheduleRecenterOnPickup(home)}
+        onRegionWillChange={(region) => handleMapRegionWillChange(home, region)}
+        onRegionDidChange={(region) => handleMapRegionChange(home, region)}
+        onDidFinishLoadingMap={() => home.set({ mapLoaded: true })}
+      >
+        <MapCamera ref={camera} initial={initial} />
+        <AirportZones />
+        <PreviewRoute />
+        <LiveMarker />
+        <StandingPins motion={motion} />
+      </MapView>
+      <HeldPin motion={motion} />
+    </>
+  );
+}
+
+function AirportZones() {
+  const { t } = useLanguagePreference();
+  const zones = useHomeValue((s) => s.airportZones);
+  const shape = useMemo(() => airportPickupZonesToFeatureCollection(zones), [zones]);
+  if (!shape) return null;
+  return (
+    <>
+      <MapSource id="passenger-airport-pickup-zones" data={shape}>
+        <FillLayer id="passenger-airport-pickup-zones-fill" paint={zoneFill} />
+        <LineLayer id="passenger-airport-pickup-zones-line" paint={zoneLine} layout={rounded} />
+      </MapSource>
+      {airportPickupZoneLabels(zones, t('home.airportPickupZone')).map(({ id, coordinate, label }) => (
+        <MapMarker key={id} id={`airport-pickup-zone-label-${id}`} coordinate={coordinate} anchor="center">
+          <View style={styles.zoneLabel}>
+            <Text numberOfLines={1} style={styles.zoneText}>
+              {label}
+            </Text>
+          </View>
+        </MapMarker>
+      ))}
+    </>
+  );
+}
+
+function PreviewRoute() {
+  const { route, isVisible, unit } = useHomeValue((s) => ({
+    route: s.previewRoute,
+    isVisible: previewRouteVisible(s),
+    unit: distanceUnit(s),
+  }));
+  const shape = useMemo(() => extractRouteFromRouteResult(route)?.geoJson, [route]);
+  const formatDistance = useCallback((meters: number) => formatDistanceMeters(meters, unit), [unit]);
+  // The first line is drawn unseen for a frame, so that it fades in.
+  const [isRevealed, setRevealed] = useState(false);
+  useEffect(() => {
+    if (!isVisible) return;
+    const frame = requestAnimationFrame(() => setRevealed(true));
+    return () => cancelAnimationFrame(frame);
+  }, [isVisible]);
+  return (
+    <>
+      <RouteAlternativesLayer
+        id="preview-route-alternatives"
+        route={isVisible ? route : null}
+        progressMeters={0}
+        formatDuration={formatDurationSeconds}
+        formatDistance={formatDistance}
+      />
+      {shape && (
+        <MapSource id="pre-ride-route" data={shape}>
+          <LineLayer id="pre-ride-route-line-glow" paint={routeGlow} layout={rounded} />
+          <LineLayer
+            id="pre-ride-route-line"
+            paint={isVisible && isRevealed ? shownRoute : hiddenRoute}
+            layout={rounded}
+          />
+        </MapSource>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  zoneLabel: { paddingHorizontal: 8, paddingVertical: 3, borderRadius: 999, backgroundColor: 'rgba(22,163,74,0.92)' },
+  zoneText: { color: '#FFFFFF', fontSize: 10, lineHeight: 13, fontWeight: '800' },
+});

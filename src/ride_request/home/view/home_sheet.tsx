@@ -1,0 +1,134 @@
+import { useLayoutEffect, useMemo } from 'react';
+import { refreshInbox, useInboxUnreadStore } from '../../../communication/inbox_unread_store';
+import { useLanguagePreference } from '../../../localisation/language_preference';
+import { clock } from '../../../platform/clock';
+import { PassengerDriverSearchWindowCard } from '../../cards/driver_search_window_card';
+import { usePilotOrder } from '../../cards/pilot_order';
+import { PilotOrderCard } from '../../cards/pilot_order_card';
+import { HomeBottomSheet } from '../../sheets/home_bottom_sheet';
+import { continueWithoutBonus, retryBonusPreview, toggleBonusSplit } from '../flows/bonus';
+import { recordSheetHeight, recordSheetSnapStart } from '../flows/camera';
+import { confirmHomePrimaryAction } from '../flows/create';
+import { retryRideCreateRecovery } from '../flows/create_recovery';
+import { changePreviewDestination } from '../flows/destination';
+import { recoverLocation } from '../flows/location';
+import { requireCapability } from '../flows/notices';
+import {
+  applyReservationPickerChoice,
+  pressTrustedDriver,
+  selectReservationMode,
+  selectRideType,
+} from '../flows/options';
+import { loadPaymentMethodCatalog, selectPaymentMethod } from '../flows/payment';
+import { reopenPickup } from '../flows/pickup';
+import { resetHomeRequest } from '../flows/reset';
+import { retryRoute } from '../flows/route_preview';
+import { cancelStop, startAddStop } from '../flows/stop';
+import type { Home } from '../home';
+import { buildReservationPickerOptions, reservationPickerValue } from '../rules/reservation_time';
+import {
+  isCreateInteractionLocked,
+  isPreview,
+  offersToContinueWithoutBonus,
+  routeIdentity,
+  searchHandoffVisible,
+} from '../selectors';
+import { heldRequest, heldRequestValues, sheetValues } from '../sheet_values';
+import { useHome, useHomeValue } from './home_context';
+
+function sheetControls(home: Home) {
+  const { navigate } = home.navigation;
+  const { passengerId } = home.get();
+  /** Asked at the press itself, which may come before the sheet was drawn locked. */
+  const unlessLocked =
+    <Choice extends unknown[]>(act: (home: Home, ...choice: Choice) => unknown) =>
+    (...choice: Choice) =>
+      !isCreateInteractionLocked(home.get()) && act(home, ...choice);
+  const press = (act: (home: Home) => unknown) => () => void unlessLocked(act)();
+  return {
+    onConfirm: () => confirmHomePrimaryAction(home),
+    onEditPickup: () => reopenPickup(home),
+    onLocationRecoveryPress: () => void recoverLocation(home),
+    onMenuPress: () => navigate('Menu'),
+    onWalletPress: () => navigate('WalletScreen', { passengerId }),
+    onInboxPress() {
+      void refreshInbox();
+      navigate('PassengerInboxScreen');
+    },
+    onReservationsPress() {
+      if (requireCapability(home, 'reservation')) navigate('MyReservationsScreen', { passengerId });
+    },
+    onAddStopPress: press(startAddStop),
+    onCancelStopPress: press(cancelStop),
+    onChangeDestinationPress: press(changePreviewDestination),
+    onSelectRideType: unlessLocked(selectRideType),
+    onSelectPaymentMethod: unlessLocked(selectPaymentMethod),
+    onRefreshPaymentMethodCatalog: press(loadPaymentMethodCatalog),
+    onToggleBonusSplit: press(toggleBonusSplit),
+    onContinueWithoutBonus: press(continueWithoutBonus),
+    onRefreshBonusPreview: press(retryBonusPreview),
+    onTrustedDriverPress: press(pressTrustedDriver),
+    onSelectReservationMode: unlessLocked(selectReservationMode),
+    onSelectReservationPickerValue: unlessLocked(applyReservationPickerChoice),
+    onRetryRoute: press(retryRoute),
+    onReset: press(resetHomeRequest),
+    onRideCreateRecoveryPress: () => void retryRideCreateRecovery(home),
+    onHeightChange: (height: number) => recordSheetHeight(home, height),
+    onSnapWillChange: (height: number) => recordSheetSnapStart(home, height),
+    onSnapHeightChange: (height: number) => recordSheetHeight(home, height),
+  };
+}
+
+export function HomeSheet() {
+  const searchedRide = useHomeValue((s) => (searchHandoffVisible(s) ? s.searchWindowRide : null));
+  return (
+    <>
+      <PilotOrder />
+      {searchedRide ? <PassengerDriverSearchWindowCard ride={searchedRide} /> : <Sheet />}
+    </>
+  );
+}
+
+function Sheet() {
+  const home = useHome();
+  const { t } = useLanguagePreference();
+  const values = useHomeValue(sheetValues);
+  const held = useHomeValue(heldRequest);
+  const scheduledAt = useHomeValue((s) => s.reservationScheduledAt);
+  const offersToGoOn = useHomeValue(offersToContinueWithoutBonus);
+  const inboxUnreadCount = useInboxUnreadStore((inbox) => inbox.totalUnread);
+  const controls = useMemo(() => sheetControls(home), [home]);
+  const pickerOptions = useMemo(() => buildReservationPickerOptions(t), [t]);
+  return (
+    <HomeBottomSheet
+      {...controls}
+      {...values}
+      inboxUnreadCount={inboxUnreadCount}
+      onContinueWithoutBonus={offersToGoOn ? controls.onContinueWithoutBonus : undefined}
+      reservationPickerOptions={pickerOptions}
+      reservationPickerValue={reservationPickerValue(scheduledAt, clock.now())}
+      pilotContent={<PilotCard />}
+      {...(held && heldRequestValues(home.get(), held))}
+    />
+  );
+}
+
+/** Draws nothing: it keeps the store's copy of the pilot order up to date. */
+function PilotOrder() {
+  const home = useHome();
+  const { identity, rideType, paymentMethod, scope, isActive } = useHomeValue((s) => ({
+    identity: routeIdentity(s),
+    rideType: s.rideType,
+    paymentMethod: s.paymentMethod,
+    scope: `${s.screenCountryCode}:${s.context?.city_id ?? ''}`,
+    isActive: isPreview(s),
+  }));
+  const pilot = usePilotOrder(identity, rideType, paymentMethod, scope, isActive);
+  useLayoutEffect(() => home.set({ pilot }), [home, pilot]);
+  return null;
+}
+
+function PilotCard() {
+  const { pilot, creatingRide } = useHomeValue((s) => ({ pilot: s.pilot, creatingRide: s.creatingRide }));
+  return pilot && <PilotOrderCard state={pilot} disabled={creatingRide} />;
+}
