@@ -1,18 +1,8 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './app_test';
-
-type PhoneWindow = {
-  phone: {
-    network: { on(): void; off(): void };
-    position: { setServices(services: boolean): void };
-    background(): void;
-    foreground(): void;
-  };
-};
+import { home, type PhoneWindow } from './passenger';
 
 test.use({ locale: 'ru-RU', viewport: { width: 360, height: 740 } });
-
-const home = (page: Page) => page.getByRole('heading', { name: 'Request Ride' });
 
 async function register(page: Page): Promise<void> {
   await page.goto('/');

@@ -1,43 +1,17 @@
-import type { Page } from '@playwright/test';
 import { requiredPerson } from '../local_service/accounts/people';
 import { sessions } from '../local_service/accounts/sessions';
 import type { LocalService } from '../local_service/server';
 import { expect, test } from './app_test';
+import { comeHome, home, maya, reopen, signIn } from './passenger';
 
-type PhoneWindow = { phone: { background(): void; foreground(): void } };
-
-const maya = '+12695550100';
 const resume = 'POST /api/auth/mobile/session/resume';
-
-const home = (page: Page) => page.getByRole('heading', { name: 'Request Ride' });
 
 const answers = ({ world }: LocalService, call: string) =>
   world.requests.filter(({ method, path }) => `${method} ${path}` === call).map(({ status }) => status);
 
-const reopen = (page: Page) =>
-  page.evaluate(() => {
-    const { phone } = window as unknown as PhoneWindow;
-    phone.background();
-    phone.foreground();
-  });
-
-async function signIn(page: Page): Promise<void> {
-  await page.goto('/');
-  await page.getByRole('button', { name: 'I already have an account' }).click();
-  await page.getByLabel('Phone number', { exact: true }).fill(maya);
-  await page.getByLabel('Password', { exact: true }).fill('rivers');
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
-}
-
-async function comeHome(page: Page, service: LocalService): Promise<void> {
-  await signIn(page);
-  await page.getByRole('button', { name: 'Continue' }).click();
-  await expect(home(page)).toBeVisible({ timeout: 30_000 });
-  service.world.requests.length = 0;
-}
-
 test('a reload keeps the session, and resumes it only when its token has run out', async ({ page, service }) => {
-  await comeHome(page, service);
+  await comeHome(page);
+  service.world.requests.length = 0;
   await page.reload();
   await expect(home(page)).toBeVisible();
   expect(answers(service, resume)).toEqual([]);
@@ -51,6 +25,7 @@ test('a reload keeps the session, and resumes it only when its token has run out
 test('a token that runs out under a request is renewed without the passenger noticing', async ({ page, service }) => {
   const person = requiredPerson(service.world, maya);
   person.fullName = '';
+  await page.goto('/');
   await signIn(page);
   await page.getByRole('textbox', { name: 'Full name' }).fill('Maya R. Rivers');
   service.world.requests.length = 0;
@@ -65,7 +40,7 @@ test('a token that runs out under a request is renewed without the passenger not
 });
 
 test('a session that the server has ended leads to the login, also after a reload', async ({ page, service }) => {
-  await comeHome(page, service);
+  await comeHome(page);
   sessions(service.world).endAllOf(requiredPerson(service.world, maya).id);
   await reopen(page);
   const login = page.getByRole('button', { name: 'I already have an account' });

@@ -2,32 +2,16 @@ import type { Page } from '@playwright/test';
 import { people } from '../local_service/accounts/people';
 import { sessions } from '../local_service/accounts/sessions';
 import { expect, test } from './app_test';
+import { maya, noah, type PhoneWindow, reopen, signIn } from './passenger';
 
-type PhoneWindow = {
-  phone: { push: { launch(push: object): void }; background(): void; foreground(): void };
-};
-
-async function signIn(page: Page, phone: string): Promise<void> {
-  await page.getByRole('button', { name: 'I already have an account' }).click();
-  await page.getByLabel('Phone number', { exact: true }).fill(phone);
-  await page.getByLabel('Password', { exact: true }).fill('rivers');
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+async function enter(page: Page, phone: string): Promise<void> {
+  await signIn(page, phone);
   await expect(page).toHaveTitle('Request Ride');
 }
 
-const reopen = (page: Page) =>
-  page.evaluate(() => {
-    const { phone } = window as unknown as PhoneWindow;
-    phone.background();
-    phone.foreground();
-  });
-
-const maya = '+12695550100';
-const noah = '+12695550101';
-
 test('a push opens its thread in a closed app, and a reload comes back to it', async ({ page, service }) => {
   await page.goto('/');
-  await signIn(page, maya);
+  await enter(page, maya);
   const thread = (await service.world.operations.run('notice', { phone: maya, notice: 'documents' })) as { id: string };
   const data = { type: 'pilot_admin_message', thread_id: thread.id, target_role: 'passenger' };
   await page.evaluate((push) => (window as unknown as PhoneWindow).phone.push.launch(push), { data });
@@ -41,7 +25,7 @@ test('a push opens its thread in a closed app, and a reload comes back to it', a
 
 test('a running ride takes over the screen, at once and after a restart', async ({ page, service }) => {
   await page.goto('/');
-  await signIn(page, maya);
+  await enter(page, maya);
   service.world.operations.run('rides', { automatic: false });
   service.world.operations.run('add_ride', { phone: maya, status: 'matching' });
   await reopen(page);
@@ -56,7 +40,7 @@ test('the next passenger on a phone sees nothing of the last one', async ({ page
   const popup = (phone: string) =>
     world.operations.run('reservation_popup', { phone, news: 'driver_no_show', message: `For ${phone}` });
   await page.goto('/');
-  await signIn(page, maya);
+  await enter(page, maya);
   await expect.poll(() => popup(maya)).toEqual({ told: 1 });
   await expect(page.getByRole('dialog')).toContainText(`For ${maya}`);
 
@@ -65,7 +49,7 @@ test('the next passenger on a phone sees nothing of the last one', async ({ page
   await expect(page).toHaveTitle('Passenger');
   await expect(page.getByRole('dialog')).toBeHidden();
 
-  await signIn(page, noah);
+  await enter(page, noah);
   await expect.poll(() => popup(noah)).toEqual({ told: 1 });
   expect(popup(maya)).toEqual({ told: 0 });
   await expect(page.getByRole('dialog')).toContainText(`For ${noah}`);
@@ -73,7 +57,7 @@ test('the next passenger on a phone sees nothing of the last one', async ({ page
 
 test('a start without the server keeps the screen for the next one', async ({ page, service }) => {
   await page.goto('/');
-  await signIn(page, maya);
+  await enter(page, maya);
   service.world.operations.run('notice', { phone: maya, notice: 'finance' });
   await reopen(page);
   await page.getByRole('button', { name: 'Open message' }).click();
@@ -91,7 +75,7 @@ test('a start without the server keeps the screen for the next one', async ({ pa
 
 test('an unverified passenger hears at the start what verification opens', async ({ page }) => {
   await page.goto('/');
-  await signIn(page, noah);
+  await enter(page, noah);
   await page.reload();
   await page.getByRole('dialog').getByRole('button', { name: 'Verify account' }).click();
   await expect(page).toHaveTitle('Passenger Verification');

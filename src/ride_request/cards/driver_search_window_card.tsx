@@ -9,11 +9,11 @@ import {
 import { isPassengerFareRideClass } from '../../core_api/fare/fare_forms';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { clock } from '../../platform/clock';
+import { rideClassTexts } from '../sheets/price_table';
 import { PassengerDriverSearchCard } from './driver_search_card';
 
 const TICK_MS = 1000;
 const DEADLINE_CALLS = 12;
-const classTexts = { ECONOMY: 'home.rideEconomy', XL: 'home.rideXL', PREMIUM: 'home.ridePremium' } as const;
 
 /** What the card reads of the server's ride record; other fields may come along. */
 export type SearchedRide = {
@@ -83,7 +83,7 @@ export function PassengerDriverSearchWindowCard({
   if (!search) return null;
   return (
     <PassengerDriverSearchCard
-      rideTypeText={t(classTexts[rideType])}
+      rideTypeText={t(rideClassTexts[rideType])}
       remainingTimeText={passengerDispatchSearchCountdownText(search.remainingSeconds)}
       onCardLayout={onCardLayout}
     />

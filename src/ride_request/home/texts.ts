@@ -1,8 +1,10 @@
+import type { RideClass } from '../../core_api/ride_create_result';
 import { translate } from '../../localisation/translate';
 import { numberOrNull, textOf } from '../../route_guidance/lenient_values';
 import { resolvePassengerDistanceUnit } from '../distance_units';
 import { formatCurrencyAmount } from '../money';
 import type { TrustedDriverRouteEligibility } from '../records';
+import { normalizeRideType, rideClassTexts } from '../sheets/price_table';
 import type { HomeState } from './home_state';
 import { requestHintCopy } from './request_hint_copy';
 import { formatPointFallbackAddress } from './rules/points';
@@ -49,14 +51,20 @@ export const distanceText = (s: HomeState): string =>
 export const etaText = (s: HomeState): string =>
   formatDurationSeconds(routeSummaryFromRouteResult(s.previewRoute).durationSeconds);
 
+export const routeText = (s: HomeState): string => `${distanceText(s)} · ${etaText(s)}`;
+
+function fareText(s: HomeState, rideType: RideClass): string {
+  const option = s.pricingSnapshot?.options.find(({ ride_type }) => normalizeRideType(ride_type) === rideType);
+  const amount = formatCurrencyAmount(option?.passenger_total, s.pricingSnapshot?.currency, { language: s.language });
+  return `${text(s, rideClassTexts[rideType])} · ${amount}`;
+}
+
 /** Under the drop-off pin's address. It never shows the price of another place. */
 export function economyFareText(s: HomeState): string | null {
   if (s.homeState !== 'ADJUST_LOCATION' || s.adjustMode !== 'destination' || s.mapFareStatus === 'idle') return null;
   if (s.mapFareStatus === 'unavailable') return text(s, 'payments.quoteUnavailableShort');
   if (s.mapFareStatus !== 'ready' || s.mapEditing || !quoteReady(s)) return text(s, 'payments.updatingRouteAndPrice');
-  const economy = s.pricingSnapshot?.options.find((option) => option.ride_type === 'ECONOMY');
-  const amount = formatCurrencyAmount(economy?.passenger_total, s.pricingSnapshot?.currency, { language: s.language });
-  return `${text(s, 'home.rideEconomy')} · ${amount}`;
+  return fareText(s, 'ECONOMY');
 }
 
 export const passengerName = (s: HomeState): string =>
@@ -74,7 +82,7 @@ export function requestHint(s: HomeState): string {
   const blocker = requestBlocker(s);
   switch (blocker) {
     case null:
-      return `${distanceText(s)} · ${etaText(s)}`;
+      return `${fareText(s, s.rideType)} · ${routeText(s)}`;
     case 'route_error':
       return text(s, 'payments.priceUnavailableTryAgain');
     case 'price':

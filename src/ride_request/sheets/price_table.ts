@@ -4,6 +4,8 @@ import type { RidePriceTable } from '../records';
 
 export const RIDE_CLASSES: readonly RideClass[] = ['ECONOMY', 'XL', 'PREMIUM'];
 
+export const rideClassTexts = { ECONOMY: 'home.rideEconomy', XL: 'home.rideXL', PREMIUM: 'home.ridePremium' } as const;
+
 const DECIMAL = /^\s*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?\s*$/i;
 
 /** For comparing only: shown amounts stay decimal text. Null and the empty text count as 0. */

@@ -5,11 +5,9 @@ import { FittingText } from '../../platform/fitting_text';
 import { orvaTheme } from '../../visual_kit/theme';
 import type { RidePriceTable, RideTypeAvailability } from '../records';
 import { passengerProtectedRideTypeAvailabilityState } from '../ride_type_availability';
-import { moneyText, RIDE_CLASSES } from './price_table';
+import { moneyText, RIDE_CLASSES, rideClassTexts } from './price_table';
 import { RideClassPicture } from './ride_class_picture';
 import { highlighted, sheetCard } from './sheet_controls';
-
-const titles = { ECONOMY: 'home.rideEconomy', XL: 'home.rideXL', PREMIUM: 'home.ridePremium' } as const;
 
 export function RideClassCards({
   prices,
@@ -49,7 +47,7 @@ export function RideClassCards({
           >
             <RideClassPicture rideClass={rideClass} />
             <FittingText smallest={0.76} style={[styles.title, isSelected && styles.selectedText]}>
-              {t(titles[rideClass])}
+              {t(rideClassTexts[rideClass])}
             </FittingText>
             {state === 'AVAILABLE' ? (
               <FittingText smallest={0.76} style={[styles.price, isSelected && styles.selectedText]}>

@@ -88,6 +88,7 @@ const styles = StyleSheet.create({
     color: orvaTheme.text,
     fontSize: 16,
     outlineWidth: 0,
+    outlineStyle: 'solid',
   },
   buttons: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },

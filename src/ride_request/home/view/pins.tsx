@@ -9,7 +9,7 @@ import { OrvaPointPinImpl } from '../../overlays/point_pin';
 import type { HomeState } from '../home_state';
 import { toMapPoint } from '../rules/points';
 import { heldPin, isDestinationChosen, isDestinationPinPlaced, isPreview, shownPickup } from '../selectors';
-import { destinationText, destinationTitle, distanceText, economyFareText, etaText, pickupText } from '../texts';
+import { destinationText, destinationTitle, economyFareText, pickupText, routeText } from '../texts';
 import { useHomeValue } from './home_context';
 import type { PinMotion } from './pin_motion';
 
@@ -45,12 +45,14 @@ export function StandingPins({ motion }: Moving) {
 
 function StandingPin({ name, motion }: Moving & { name: PinName }) {
   const { id, Body, place } = pins[name];
-  const point = useHomeValue((s) => (heldPin(s) === name ? null : place(s)));
+  const point = useHomeValue(place);
+  // Only hidden: taking it off the map would stop the animations that it shares with the held one.
+  const isHeld = useHomeValue((s) => heldPin(s) === name);
   const isActive = useHomeValue((s) => s.adjustMode === name);
   if (!point) return null;
   return (
     <MapMarker id={id} coordinate={toMapPoint(point)} anchor="center" zIndex={isActive ? 31 : 30}>
-      <View style={styles.box}>
+      <View aria-hidden={isHeld} style={[styles.box, isHeld && styles.hidden]}>
         <Body motion={motion} />
       </View>
     </MapMarker>
@@ -74,7 +76,9 @@ export function HeldPin({ motion }: Moving) {
 function PickupPin({ motion }: Moving) {
   const { t } = useLanguagePreference();
   const address = useHomeValue(pickupText);
-  const bubble = <Bubble tone={tones.pickup} title={t('home.youAreHere')} address={address} />;
+  // The drop-off pin waits just where the bubble would be.
+  const hasRoom = useHomeValue((s) => s.adjustMode !== 'destination' || isDestinationPinPlaced(s));
+  const bubble = hasRoom ? <Bubble tone={tones.pickup} title={t('home.youAreHere')} address={address} /> : null;
   return (
     <Animated.View style={[styles.foot, motion.pickup.style]}>
       <OrvaPointPinImpl variant="pickup" sizePx={PICKUP_PIN_SIZE_PX} addressBadge={bubble} />
@@ -87,7 +91,7 @@ function DestinationPin({ motion }: Moving) {
     title: destinationTitle(s),
     address: destinationText(s),
     fare: economyFareText(s),
-    route: isPreview(s) ? `${distanceText(s)} · ${etaText(s)}` : null,
+    route: isPreview(s) ? routeText(s) : null,
     hasHint: s.adjustMode !== 'stop',
     isPlaced: isDestinationPinPlaced(s),
   }));
@@ -202,6 +206,7 @@ export function LiveMarker() {
 const styles = StyleSheet.create({
   middle: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', pointerEvents: 'none' },
   box: { ...BOX, pointerEvents: 'none' },
+  hidden: { opacity: 0 },
   foot: { position: 'absolute', left: 0, right: 0, bottom: BOX.height / 2, alignItems: 'center' },
   bubble: {
     minWidth: 104,

@@ -218,6 +218,7 @@ const styles = StyleSheet.create({
     fontSize: 16,
     fontWeight: '600',
     outlineWidth: 0,
+    outlineStyle: 'solid',
   },
   clear: { width: 46, height: 46, alignItems: 'center', justifyContent: 'center' },
   pressed: { backgroundColor: orvaTheme.surfacePressed },

@@ -1,0 +1,42 @@
+import type { Page } from '@playwright/test';
+import { expect } from './app_test';
+
+export type PhoneWindow = {
+  phone: {
+    network: { on(): void; off(): void };
+    position: { setServices(services: boolean): void };
+    push: { launch(push: object): void };
+    background(): void;
+    foreground(): void;
+  };
+};
+
+/** The accounts of the local service: Maya is verified, Noah isn't. */
+export const maya = '+12695550100';
+export const noah = '+12695550101';
+
+export const home = (page: Page) => page.getByTestId('request-ride');
+
+export const reopen = (page: Page) =>
+  page.evaluate(() => {
+    const { phone } = window as unknown as PhoneWindow;
+    phone.background();
+    phone.foreground();
+  });
+
+/** From the first screen, in English. */
+export async function signIn(page: Page, phone = maya): Promise<void> {
+  await page.getByRole('button', { name: 'I already have an account' }).click();
+  await page.getByLabel('Phone number', { exact: true }).fill(phone);
+  await page.getByLabel('Password', { exact: true }).fill('rivers');
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+}
+
+/** On a new phone: signs in and passes the gates, until the map stands. */
+export async function comeHome(page: Page, phone = maya): Promise<void> {
+  await page.goto('/');
+  await signIn(page, phone);
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await expect(home(page)).toBeVisible({ timeout: 30_000 });
+  await expect(page.getByText('Loading information...')).toBeHidden({ timeout: 30_000 });
+}

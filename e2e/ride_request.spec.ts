@@ -1,0 +1,155 @@
+import type { Page } from '@playwright/test';
+import { requiredPerson } from '../local_service/accounts/people';
+import { rides } from '../local_service/rides/rides';
+import type { LocalService } from '../local_service/server';
+import { expect, test } from './app_test';
+import { comeHome, home, maya, noah, type PhoneWindow, reopen } from './passenger';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const ridesOf = ({ world }: LocalService, phone = maya) => rides(world).of(requiredPerson(world, phone));
+
+test.beforeEach(({ service }) => void service.world.operations.run('rides', { automatic: false }));
+
+async function find(page: Page, field: string, place: string): Promise<void> {
+  await page.getByRole('textbox', { name: field }).fill(place);
+  await page.getByRole('button', { name: new RegExp(`^${place}`) }).click();
+}
+
+async function planTripToSchool(page: Page): Promise<void> {
+  await button(page, 'Confirm pickup location').click();
+  await find(page, 'Where to go?', 'Three Rivers High School');
+  await expect(page.getByTestId('passenger-map-economy-fare')).toHaveText(/^Economy · [\d.]+\sUSD$/);
+  await button(page, 'Confirm Drop-off').click();
+  await expect(button(page, 'Request')).toBeDisabled();
+  await page.getByRole('button', { name: 'Choose payment method' }).click();
+  await page.getByRole('radio', { name: 'Cash' }).click();
+}
+
+async function addStopAndTakeXl(page: Page): Promise<void> {
+  await button(page, 'Add stop').click();
+  await find(page, 'Search stop', 'Barrows School');
+  await page.getByRole('button', { name: /XL/ }).click();
+  await expect(page.getByText(/^XL · [\d.]+\sUSD · /)).toBeVisible();
+}
+
+/** Moves the map by so many points and lets it lie still before the finger lifts. */
+async function dragMap(page: Page, right: number, down: number): Promise<void> {
+  await page.mouse.move(180 - right / 2, 330 - down / 2);
+  await page.mouse.down();
+  await page.mouse.move(180 + right / 2, 330 + down / 2, { steps: 8 });
+  await page.waitForTimeout(300);
+  await page.mouse.up();
+}
+
+/** Ranges of grey. */
+const STREET = [254, 255] as const;
+const ROUTE = [20, 34] as const;
+
+/** How much of the map between the notice and the sheet has this grey. */
+async function pixelsOnMap(page: Page, [darkest, lightest]: readonly [number, number]): Promise<number> {
+  const picture = await page.screenshot({ clip: { x: 0, y: 160, width: 360, height: 320 } });
+  return page.evaluate(
+    async ({ bytes, darkest, lightest }) => {
+      const image = await createImageBitmap(new Blob([new Uint8Array(bytes)]));
+      const canvas = new OffscreenCanvas(image.width, image.height).getContext('2d');
+      canvas?.drawImage(image, 0, 0);
+      const data = canvas?.getImageData(0, 0, image.width, image.height).data ?? new Uint8ClampedArray();
+      let count = 0;
+      for (let at = 0; at < data.length; at += 4) {
+        if (data.subarray(at, at + 3).every((part) => part >= darkest && part <= lightest)) count += 1;
+      }
+      return count;
+    },
+    { bytes: [...picture], darkest, lightest },
+  );
+}
+
+test('from the sign-in to a ride with a stop in another class, though the reply is lost', async ({ page, service }) => {
+  await comeHome(page);
+  await planTripToSchool(page);
+  await addStopAndTakeXl(page);
+  const shown = await page.getByText(/^XL · /).innerText();
+  service.world.switches.add({ match: 'POST /api/rides', dropReply: true });
+  await button(page, 'Request').click();
+
+  await expect(page).toHaveTitle('Active Ride');
+  const [ride, ...others] = ridesOf(service);
+  expect(others).toEqual([]);
+  expect(ride).toMatchObject({
+    rideClass: 'XL',
+    paymentMethod: 'cash',
+    stops: [{ label: expect.stringContaining('Barrows School') }],
+  });
+  expect(shown).toContain(((ride?.total ?? 0) / 100).toFixed(2));
+  await expect(page.getByText(ride?.id ?? '')).toBeVisible();
+  await expect(page.getByText('matching')).toBeVisible();
+});
+
+test('the same as a reservation, over a return to the app and a token that runs out', async ({ page, service }) => {
+  await comeHome(page);
+  await planTripToSchool(page);
+  await addStopAndTakeXl(page);
+  await button(page, 'Reserve').click();
+  await page.getByRole('dialog').getByText('Tomorrow').click();
+  await button(page, 'Confirm').click();
+
+  await reopen(page);
+  const reserve = button(page, 'Reserve').first();
+  await expect(page.getByText(/^XL · [\d.]+\sUSD · /)).toBeVisible();
+  service.world.switches.add({ match: 'POST /api/rides', expireTokens: true });
+  await reserve.click();
+
+  await expect(page).toHaveTitle(/Reservations/);
+  const [ride, ...others] = ridesOf(service);
+  expect(others).toEqual([]);
+  expect(ride).toMatchObject({
+    status: 'scheduled',
+    rideClass: 'XL',
+    stops: [{ label: expect.stringContaining('Barrows School') }],
+  });
+  expect(Date.parse(ride?.scheduledAt ?? '') - Date.now()).toBeGreaterThan(3_600_000 / 2);
+});
+
+test('an unverified passenger sets the drop-off on the map, goes back once, and rides', async ({ page, service }) => {
+  await comeHome(page, noah);
+  await button(page, 'Confirm pickup location').click();
+  const fare = page.getByTestId('passenger-map-economy-fare');
+  // A drag right after the confirmation doesn't count yet.
+  await page.waitForTimeout(1500);
+  await dragMap(page, 160, 240);
+  await expect(fare).toHaveText(/^Economy · /);
+  await expect(page.getByTestId('destination')).toContainText('Street');
+  await button(page, 'Confirm Drop-off').click();
+
+  await button(page, 'Add stop').click();
+  await button(page, 'Close verification required').click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await page.keyboard.press('Escape');
+  await button(page, 'Confirm Drop-off').click();
+  await page.getByRole('button', { name: 'Choose payment method' }).click();
+  await page.getByRole('radio', { name: 'Cash' }).click();
+  await button(page, 'Request').click();
+  await expect(page).toHaveTitle('Active Ride');
+  expect(ridesOf(service, noah)).toMatchObject([{ rideClass: 'ECONOMY', stops: [] }]);
+});
+
+test('without a network the map is drawn and the line follows a stop, and only the price is missing', async ({
+  page,
+}) => {
+  await comeHome(page);
+  await planTripToSchool(page);
+  await page.evaluate(() => (window as unknown as PhoneWindow).phone.network.off());
+  const answered: string[] = [];
+  page.on('response', (response) => answered.push(response.url()));
+
+  await button(page, 'Add stop').click();
+  await expect(page.getByTestId('passenger-stop')).toBeInViewport();
+  await page.waitForTimeout(1000);
+  for (let drag = 0; drag < 3; drag += 1) await dragMap(page, 260, 0);
+  await expect.poll(() => pixelsOnMap(page, STREET)).toBeGreaterThan(2000);
+  await expect.poll(() => pixelsOnMap(page, ROUTE)).toBeGreaterThan(300);
+
+  await button(page, 'Confirm Stop').click();
+  await expect(home(page).getByRole('alert')).toHaveText('Ride quote unavailable');
+  expect(answered.filter((url) => url.startsWith('http'))).toEqual([]);
+});

@@ -1,0 +1,275 @@
+import { preRideSessions } from '../../../local_service/rides/pre_ride_sessions';
+import { ridesAPI } from '../../core_api/rides_api';
+import { files } from '../../platform/files';
+import { at, homeScreenBench, type OpenHome, pause, SCHOOL, until } from '../../test_kit/home_screen';
+import { phone } from '../../test_kit/phone';
+import { pilotAdmissionRequest, pilotAPI } from '../cards/pilot_admission';
+import type { PilotOrderState } from '../cards/pilot_order';
+import type { CorePreRideRouteIdentity } from '../records';
+import { readPassengerRequestRideDraft } from '../request_ride_draft_file';
+import { retryRideCreateRecovery } from './flows/create_recovery';
+import { pressTrustedDriver, selectReservationMode, selectRideType } from './flows/options';
+import { selectPaymentMethod } from './flows/payment';
+import { backFromRoutePreview } from './flows/route_preview';
+import { isPreview, quoteReady, requestBlocker, ridePrimaryAction, routeIdentity } from './selectors';
+import { heldRequest, heldRequestValues } from './sheet_values';
+
+const bench = homeScreenBench();
+const maya = '+12695550100';
+const POST = 'POST /api/rides';
+const RESULT = 'GET /api/rides/create-result';
+const SYNC = 'PATCH /api/pre-ride/session/*';
+
+let createRide: jest.SpyInstance<unknown, Parameters<typeof ridesAPI.createRide>>;
+beforeEach(() => {
+  createRide = jest.spyOn(ridesAPI, 'createRide');
+});
+
+const posts = () => createRide.mock.calls;
+const settled = (screen: OpenHome) => screen.reaches((s) => !s.creatingRide);
+
+async function prepared(): Promise<OpenHome> {
+  const screen = await bench.open();
+  await screen.prepare();
+  return screen;
+}
+
+async function expectOneRide(screen: OpenHome, route = 'ActiveRide'): Promise<void> {
+  await until(() => screen.opened.length > 0);
+  expect(bench.rides()).toHaveLength(1);
+  expect(screen.opened.map(([name]) => name)).toEqual([route]);
+  expect(screen.home.get().createdRideId).toBe(bench.rides()[0]?.id);
+  await pause(150);
+  expect(await readPassengerRequestRideDraft(bench.passengerId())).toBeNull();
+  expect(await files.list(`${files.documentDirectory}passenger-ride-create-intent/`)).toEqual([]);
+}
+
+describe('exactly one ride', () => {
+  test('from two presses, at the price and with the Bonus that were on screen', async () => {
+    const screen = await prepared();
+    const { pricingSnapshot, bonusPreview } = screen.home.get();
+    screen.press();
+    screen.press();
+    backFromRoutePreview(screen.home);
+    await expectOneRide(screen);
+    expect(posts()).toHaveLength(1);
+    expect(posts()[0]?.[0]).toMatchObject({
+      price: pricingSnapshot?.options[0]?.passenger_total,
+      to_address: SCHOOL.address,
+      dispatch_type: 'single_offer',
+      scheduled_at: null,
+      use_bonus: true,
+      bonus_valuation_snapshot_hash: bonusPreview?.bonus_valuation_snapshot_hash,
+    });
+    expect(screen.opened[0]?.[1]).toMatchObject({ initialRide: { id: bench.rides()[0]?.id } });
+  });
+
+  test.each([
+    ['the reply is lost', { match: POST, dropReply: true }],
+    ['the token runs out under the request', { match: POST, expireTokens: true }],
+    ['the token runs out under the reading of the result', { match: RESULT, expireTokens: true }],
+  ])('when %s', async (_, mishap) => {
+    const screen = await prepared();
+    bench.world().switches.add(mishap);
+    screen.press();
+    await until(() => bench.rides().length > 0);
+    // The result may have been asked for before the repeated request arrived.
+    await screen.reaches((s) => s.createdRideId || ridePrimaryAction(s) === 'RETRY_PENDING');
+    screen.press();
+    await expectOneRide(screen);
+  });
+
+  test.each([
+    ['a reply with a ride, whose result cannot be read', { match: RESULT, refuse: { status: 503 } }],
+    ['a refusal that may pass', { match: POST, refuse: { status: 429 } }],
+  ])('after %s: the press that follows sends the same key', async (_, mishap) => {
+    const screen = await prepared();
+    bench.world().switches.add(mishap);
+    screen.press();
+    await settled(screen);
+    expect(screen.home.get()).toMatchObject({ intentState: 'UNKNOWN', recoveryReason: 'RESULT_UNKNOWN' });
+    expect(screen.opened).toEqual([]);
+    screen.press();
+    await expectOneRide(screen);
+    expect(posts()[1]).toEqual(posts()[0]);
+  });
+
+  test('when the app is killed before anything was sent', async () => {
+    const killed = await prepared();
+    const sync = bench.world().switches.hold({ match: SYNC });
+    await pause(150);
+    killed.press();
+    await sync.arrived;
+    killed.close();
+    sync.release();
+    const screen = bench.reopen();
+    await screen.reaches((s) => isPreview(s) && requestBlocker(s) === null);
+    expect(posts()).toEqual([]);
+    screen.press();
+    await expectOneRide(screen);
+  });
+
+  test('when the app is killed while the request travels, and it arrives after another trip was planned', async () => {
+    const killed = await prepared();
+    const post = bench.world().switches.hold({ match: POST });
+    killed.press();
+    await post.arrived;
+    killed.close();
+    const screen = bench.reopen();
+    await screen.preview({ ...at(-400, 300), label: 'Mill', address: '9 Mill Road' });
+    await screen.reaches((s) => ridePrimaryAction(s) === 'RETRY_PENDING');
+    const s = screen.home.get();
+    const held = heldRequest(s);
+    expect(held && heldRequestValues(s, held)).toMatchObject({
+      destinationText: SCHOOL.address,
+      paymentMethod: 'cash',
+    });
+
+    post.release();
+    await until(() => bench.rides().length > 0);
+    screen.press();
+    await expectOneRide(screen);
+    expect(bench.rides()[0]?.destination.address).toBe(SCHOOL.address);
+  });
+
+  test('when the app is killed after the server made it: the next start only reads', async () => {
+    const killed = await prepared();
+    const result = bench.world().switches.hold({ match: RESULT });
+    killed.press();
+    await result.arrived;
+    killed.close();
+    result.release();
+    await expectOneRide(bench.reopen());
+    expect(posts()).toHaveLength(1);
+    expect(killed.opened).toEqual([]);
+  });
+
+  test('when a request that was never answered is found on the return to the app', async () => {
+    const screen = await prepared();
+    bench.world().switches.add({ match: POST, dropReply: true });
+    bench.world().switches.add({ match: RESULT, refuse: { status: 502 } });
+    screen.press();
+    await settled(screen);
+    phone.background();
+    phone.foreground();
+    await expectOneRide(screen);
+    expect(posts()).toHaveLength(1);
+  });
+});
+
+describe('no ride', () => {
+  test('at a price that changed after it was shown; the new one is shown first', async () => {
+    const screen = await prepared();
+    const { sessionId, pricingSnapshot } = screen.home.get();
+    const session = preRideSessions(bench.world()).of({ id: bench.passengerId() } as never, sessionId);
+    session.route = { ...session.route, distanceM: session.route.distanceM * 3 };
+    screen.press();
+    await settled(screen);
+    expect(screen.notices).toEqual(['Ride quote needs refresh']);
+    await screen.reaches(quoteReady);
+    expect(screen.home.get().pricingSnapshot).not.toBe(pricingSnapshot);
+    expect(posts()).toEqual([]);
+  });
+
+  test('while the request cannot be written to the phone', async () => {
+    const screen = await prepared();
+    const move = jest.spyOn(files, 'move').mockRejectedValue(new Error('disk full'));
+    screen.press();
+    await settled(screen);
+    expect(screen.home.get()).toMatchObject({ intentState: 'UNKNOWN', recoveryReason: 'STORAGE_UNAVAILABLE' });
+    expect(posts()).toEqual([]);
+    move.mockRestore();
+    await retryRideCreateRecovery(screen.home);
+    screen.press();
+    await expectOneRide(screen);
+  });
+
+  test('on a Bonus split that is no longer the one on screen', async () => {
+    const screen = await prepared();
+    bench.world().operations.run('bonus', { phone: maya, amount: -49.5 });
+    screen.press();
+    await settled(screen);
+    expect(screen.notices).toEqual([expect.stringContaining('Your Bonus conditions changed')]);
+    expect(posts()).toEqual([]);
+  });
+
+  test.each([
+    ['insufficient_balance', 'Insufficient balance', true],
+    ['a_code_of_tomorrow', 'Unable to request ride', true],
+    ['pickup_outside_allowed_radius', 'Pickup location is unavailable. Try again.', false],
+  ])('after the refusal "%s", which frees the screen', async (code, notice, staysInPreview) => {
+    const screen = await prepared();
+    bench.world().switches.add({ match: POST, refuse: { status: 422, body: { detail: { code } } } });
+    screen.press();
+    await settled(screen);
+    expect(screen.notices[0]?.split('\n')[0]).toBe(notice);
+    const s = screen.home.get();
+    expect([ridePrimaryAction(s), isPreview(s), s.confirmedPickup !== null]).toEqual([
+      'SUBMIT_NEW',
+      staysInPreview,
+      staysInPreview,
+    ]);
+  });
+});
+
+test('a class that closed is refused for good, and the next request has a new key', async () => {
+  const screen = await prepared();
+  await until(() => selectRideType(screen.home, 'XL'));
+  await screen.reaches((s) => requestBlocker(s) === null);
+  bench.world().operations.run('rides', { closed: { XL: 'no_supply' } });
+  screen.press();
+  await settled(screen);
+  selectRideType(screen.home, 'ECONOMY');
+  await screen.reaches((s) => requestBlocker(s) === null);
+  screen.press();
+  await expectOneRide(screen);
+  expect(new Set(posts().map(([, key]) => key)).size).toBe(2);
+});
+
+test('a damaged request file blocks the button until the passenger asks for the check', async () => {
+  (await bench.open()).close();
+  const folder = `${files.documentDirectory}passenger-ride-create-intent/`;
+  await files.makeDirectory(folder);
+  await files.writeText(`${folder}${bench.passengerId()}--torn.json`, '{"sch');
+  const screen = bench.reopen();
+  await screen.reaches((s) => s.recoveryReason === 'INVALID_INTENT');
+  await retryRideCreateRecovery(screen.home);
+  expect(ridePrimaryAction(screen.home.get())).toBe('SUBMIT_NEW');
+});
+
+test('a ride that is already running takes the screen over', async () => {
+  bench.world().operations.run('add_ride', { phone: maya });
+  const screen = await bench.open();
+  await until(() => screen.opened.length > 0);
+  expect(screen.opened).toEqual([['ActiveRide', { rideId: bench.rides()[0]?.id }]]);
+});
+
+test('the trusted driver is offered the ride first', async () => {
+  const screen = await prepared();
+  await screen.reaches((s) => s.trustedDriverEligibility === 'eligible');
+  pressTrustedDriver(screen.home);
+  await screen.reaches((s) => requestBlocker(s) === null);
+  screen.press();
+  await expectOneRide(screen, 'TrustedDriverFlowScreen');
+});
+
+test.each([
+  ['is admitted again for its new session', 0, 1],
+  ['stops when the programme would now pay otherwise', -49, 0],
+])('a reservation paid by a programme %s', async (_, bonusChange, rideCount) => {
+  const { id } = bench.world().operations.run('pilot', { phone: maya }) as { id: string };
+  const screen = await bench.open();
+  await screen.preview();
+  const { home } = screen;
+  selectPaymentMethod(home, 'cash');
+  selectReservationMode(home, 'reservation');
+  const identity = routeIdentity(home.get()) as CorePreRideRouteIdentity;
+  const preview = await pilotAPI.previewAdmission(pilotAdmissionRequest(id, identity, 'ECONOMY', 'cash'));
+  home.set({ pilot: { ...(home.get().pilot as PilotOrderState), selected: id, preview } });
+  bench.world().operations.run('bonus', { phone: maya, amount: bonusChange });
+  screen.press();
+  await screen.reaches((s) => s.createdRideId || !s.creatingRide);
+  expect(bench.rides().map(({ scheduledAt }) => scheduledAt)).toEqual(
+    Array(rideCount).fill(home.get().reservationScheduledAt),
+  );
+});

@@ -1,0 +1,281 @@
+import { files } from '../../platform/files';
+import { at, HERE, homeScreenBench, pause, SCHOOL, until } from '../../test_kit/home_screen';
+import { phone } from '../../test_kit/phone';
+import { passengerRequestRideDraftPath, readPassengerRequestRideDraft } from '../request_ride_draft_file';
+import { getSavedPlaces } from '../saved_places';
+import { continueWithoutBonus, toggleBonusSplit } from './flows/bonus';
+import { chooseDestination, clearDestinationOrCancelStop } from './flows/destination';
+import { selectReservationMode, selectRideType } from './flows/options';
+import { selectPaymentMethod } from './flows/payment';
+import { reopenPickup } from './flows/pickup';
+import { chooseQuickPlace, openQuickPlaceRename, saveQuickPlaceRename } from './flows/quick_places';
+import { resetHomeRequest } from './flows/reset';
+import { changeSearchText } from './flows/search';
+import { cancelStop, startAddStop } from './flows/stop';
+import { routeContainsPoint } from './rules/route_geometry';
+import {
+  isDestinationChosen,
+  isPreview,
+  offersToContinueWithoutBonus,
+  quoteReady,
+  requestBlocker,
+  summaryReady,
+} from './selectors';
+import { economyFareText, requestHint } from './texts';
+
+const bench = homeScreenBench();
+const quoteCalls = () => bench.asked(/pre-ride/);
+const place = ({ lat, lon }: { lat: number; lon: number }) => ({ lat, lon });
+
+test('the pickup and the camera follow the phone until the passenger moves the map', async () => {
+  const screen = await bench.open();
+  await screen.reaches((s) => s.initialPickupAdopted);
+  phone.position.moveTo(at(60));
+  await screen.reaches((s) => s.pickup.lat === at(60).lat);
+  await until(() => screen.cameraStops.at(-1)?.center?.[1] === at(60).lat);
+
+  await screen.drag(at(100, 20));
+  screen.cameraStops.length = 0;
+  phone.position.moveTo(at(120));
+  await screen.reaches((s) => s.provedLocation?.lat === at(120).lat);
+  await pause(400);
+  expect(screen.home.get().pickup).toEqual(at(100, 20));
+  expect(screen.cameraStops).toEqual([]);
+
+  await screen.confirmPickup();
+  expect(screen.home.get().confirmedPickup).toEqual(at(100, 20));
+  expect(isDestinationChosen(screen.home.get())).toBe(false);
+});
+
+test('a pickup is not confirmed on a mocked fix', async () => {
+  const screen = await bench.open();
+  await screen.reaches((s) => s.provedLocation);
+  phone.position.set({ mocked: true });
+  await screen.reaches((s) => !s.provedLocation);
+  screen.press();
+  expect(screen.home.get()).toMatchObject({
+    stage: 'pickup',
+    noticeText: 'Pickup location is unavailable. Try again.',
+  });
+});
+
+test('a price is asked for once the map rests, and never shown for another place', async () => {
+  const screen = await bench.open();
+  await screen.confirmPickup();
+  for (const north of [300, 400, 500]) {
+    await screen.drag(at(north));
+    await pause(100);
+  }
+  expect(quoteCalls()).toEqual([]);
+  await screen.reaches((s) => economyFareText(s)?.startsWith('Economy · '));
+  expect(bench.asked(/POST .*session$/)).toHaveLength(1);
+  await screen.reaches((s) => s.dropoffAddressLabel);
+
+  await screen.drag(at(800));
+  expect(economyFareText(screen.home.get())).toBe('Updating route and price');
+  expect(screen.home.get().dropoffAddressLabel).toBe('');
+  clearDestinationOrCancelStop(screen.home);
+  await pause(0);
+  expect(economyFareText(screen.home.get())).toBeNull();
+});
+
+test('a preview whose price comes after the pickup was reopened stays shut', async () => {
+  const screen = await bench.open();
+  await screen.confirmPickup();
+  const session = bench.world().switches.hold({ match: 'POST /api/pre-ride/session' });
+  chooseDestination(screen.home, SCHOOL);
+  screen.press();
+  await session.arrived;
+  reopenPickup(screen.home);
+  session.release();
+  await pause(200);
+  expect(screen.home.get()).toMatchObject({ homeState: 'ADJUST_LOCATION', stage: 'pickup', pricingSnapshot: null });
+  expect(screen.notices).toEqual([]);
+});
+
+test('a stop bends the line at once, is priced when confirmed, and goes again', async () => {
+  const screen = await bench.open();
+  const { home } = screen;
+  await screen.preview();
+  const direct = home.get().previewRoute?.distanceMeters;
+  const stop = at(450, -250);
+  startAddStop(home);
+  await screen.drag(stop);
+  await screen.reaches((s) => s.previewRoute && routeContainsPoint(s.previewRoute, stop));
+  screen.press();
+  await screen.reaches((s) => isPreview(s) && quoteReady(s));
+  expect(home.get()).toMatchObject({ preRideSession: { stop }, dropoffAddressLabel: SCHOOL.address });
+
+  cancelStop(home);
+  await screen.reaches((s) => isPreview(s) && quoteReady(s));
+  expect(home.get()).toMatchObject({ stop: null, previewRoute: { distanceMeters: direct } });
+  expect(screen.notices).not.toContain('Ride quote unavailable');
+});
+
+test('a preview that cannot get its price back tries once more and returns to the map', async () => {
+  const screen = await bench.open();
+  await screen.preview();
+  startAddStop(screen.home);
+  bench.world().switches.add({ match: '/api/pre-ride/*', times: 99, refuse: { status: 503 } });
+  bench.world().requests.length = 0;
+  cancelStop(screen.home);
+  await screen.reaches((s) => s.homeState === 'ADJUST_LOCATION');
+  expect(quoteCalls()).toHaveLength(2);
+  expect(screen.notices).toContain('Ride quote unavailable');
+});
+
+test('an unverified passenger is asked to verify for what needs it, and can ride Economy', async () => {
+  const screen = await bench.open({ account: '+12695550101' });
+  const { home } = screen;
+  await screen.prepare();
+  const attempts = [
+    () => startAddStop(home),
+    () => selectRideType(home, 'XL'),
+    () => selectReservationMode(home, 'reservation'),
+    () => toggleBonusSplit(home),
+  ];
+  for (const attempt of attempts) {
+    home.set({ verificationPromptVisible: false });
+    attempt();
+    expect(home.get()).toMatchObject({
+      verificationPromptVisible: true,
+      stop: null,
+      rideType: 'ECONOMY',
+      reservationMode: 'now',
+    });
+  }
+  expect(requestHint(home.get())).toMatch(/^Economy · .*USD · .* min$/);
+});
+
+test('the button says what it waits for, and a Bonus that fails does not hold the ride', async () => {
+  const screen = await bench.open();
+  const { home } = screen;
+  await screen.preview();
+  expect(requestHint(home.get())).toBe('Choose a payment method to continue');
+  bench.world().switches.add({ match: '*/split-preview', refuse: { status: 500 } });
+  selectPaymentMethod(home, 'cash');
+  await screen.reaches((s) => s.bonusPreviewError);
+  expect(requestBlocker(home.get())).toBeNull();
+
+  bench.world().operations.run('bonus_reasons', { reasons: ['minimum_fare_bonus_forbidden'] });
+  selectPaymentMethod(home, 'phone_transfer');
+  await screen.reaches(offersToContinueWithoutBonus);
+  expect(requestHint(home.get())).toBe('Decide about Bonus to continue');
+  continueWithoutBonus(home);
+  expect(requestBlocker(home.get())).toBeNull();
+});
+
+test('a summary that failed is asked for again until the controls work', async () => {
+  bench.world().switches.add({ match: 'GET /api/passengers/me/summary', times: 2, refuse: { status: 503 } });
+  const screen = await bench.open();
+  await screen.reaches((s) => summaryReady(s) && s.intentState === 'NONE');
+  expect(bench.asked(/me\/summary/).map(({ status }) => status)).toEqual([503, 503, 200]);
+});
+
+test('typing searches once, for the last text', async () => {
+  const screen = await bench.open();
+  await screen.confirmPickup();
+  for (const text of ['s', 'sch', 'school']) {
+    changeSearchText(screen.home, text);
+    await pause(20);
+  }
+  await screen.reaches((s) => s.searchAnswered);
+  expect(screen.home.get().searchResults[0]?.displayName).toContain('School');
+  expect(bench.asked(/geocode\/search/)).toHaveLength(1);
+});
+
+test('an empty shortcut saves the drop-off, keeps it under a new name and leads to it', async () => {
+  const screen = await bench.open();
+  const { home } = screen;
+  await screen.confirmPickup();
+  await chooseQuickPlace(home, 'work');
+  expect(home.get().hintText).toBe('Choose a destination first to save Work');
+
+  chooseDestination(home, SCHOOL);
+  await chooseQuickPlace(home, 'work');
+  phone.dialogs.press('Save');
+  await screen.reaches((s) => s.hintText === 'Work address saved');
+  await openQuickPlaceRename(home, 'work');
+  home.set({ renameText: ' Office ' });
+  await saveQuickPlaceRename(home);
+  expect(await getSavedPlaces()).toMatchObject([{ id: 'fixed:work', label: 'Office', address: SCHOOL.address }]);
+
+  await chooseQuickPlace(home, 'airport');
+  expect(home.get().destination).toEqual(place(home.get().airportDefaultDropoff ?? HERE));
+  await chooseQuickPlace(home, 'work');
+  expect(home.get()).toMatchObject({ destination: place(SCHOOL), destinationQuery: 'Office', activeKey: 'work' });
+});
+
+describe('the draft', () => {
+  const draft = () => readPassengerRequestRideDraft(bench.passengerId());
+
+  test('brings a half-made request back, with a new price, and a reset ends it', async () => {
+    const first = await bench.open();
+    await first.prepare();
+    startAddStop(first.home);
+    await first.drag(at(450, -250));
+    first.press();
+    await first.reaches(isPreview);
+    await until(() => selectRideType(first.home, 'XL'));
+    selectReservationMode(first.home, 'reservation');
+    await first.reaches((s) => requestBlocker(s) === null);
+    toggleBonusSplit(first.home);
+    phone.background();
+    const { confirmedPickup, destination, stop, reservationScheduledAt, sessionId } = first.home.get();
+    first.close();
+    phone.foreground();
+
+    const screen = bench.reopen();
+    await screen.reaches((s) => isPreview(s) && requestBlocker(s) === null);
+    expect(screen.home.get()).toMatchObject({
+      confirmedPickup,
+      destination,
+      stop,
+      reservationScheduledAt,
+      rideType: 'XL',
+      paymentMethod: 'cash',
+      reservationMode: 'reservation',
+      bonusSplitSelected: false,
+    });
+    expect(screen.home.get().sessionId).not.toBe(sessionId);
+
+    resetHomeRequest(screen.home);
+    await pause(150);
+    expect(screen.home.get()).toMatchObject({ stage: 'pickup', destination: HERE, stop: null, previewRoute: null });
+    expect(await draft()).toBeNull();
+  });
+
+  test('is left alone by a screen that has not read it yet', async () => {
+    const first = await bench.open();
+    await first.preview();
+    await until(async () => (await draft())?.includes('ROUTE_PREVIEW'));
+    first.close();
+    const kept = await draft();
+    const summary = bench.world().switches.hold({ match: 'GET /api/passengers/me/summary' });
+    bench.reopen();
+    await summary.arrived;
+    await pause(150);
+    phone.background();
+    expect(await draft()).toBe(kept);
+    summary.release();
+  });
+
+  test('gives way to a place that is handed in, and keeps that place from the confirmed pickup on', async () => {
+    const first = await bench.open();
+    await first.preview();
+    await until(() => files.info(passengerRequestRideDraftPath(bench.passengerId())).then(({ exists }) => exists));
+    first.close();
+    const mill = at(-400, 300);
+    const handed = bench.reopen({ prefillNonce: 'one', prefillDestination: { ...mill, label: 'Mill' } });
+    await handed.reaches((s) => s.draftRestoreFinished);
+    expect(handed.home.get()).toMatchObject({ stage: 'pickup', confirmedPickup: null, destination: mill });
+    await handed.confirmPickup();
+    await until(async () => (await draft())?.includes('Mill'));
+    handed.close();
+
+    const screen = bench.reopen(handed.home.get().params);
+    await screen.reaches((s) => s.confirmedPickup);
+    expect(screen.home.get()).toMatchObject({ destination: mill, destinationQuery: 'Mill', searchLoading: false });
+    expect(screen.cameraStops.at(-1)?.center).toEqual([mill.lon, mill.lat]);
+  });
+});
