@@ -17,18 +17,6 @@ export function shouldFollowPassengerHome(map: {
   );
 }
 
-type MapFeature = { properties?: { isUserInteraction?: unknown } | null };
-type MapEvent = MapFeature & { features?: readonly MapFeature[] | null };
-
-export function passengerHomeMapFeature(event: MapEvent): MapFeature {
-  return event.features?.[0] ?? event;
-}
-
-/** The camera's own moves report their region too; only the passenger's count as gestures. */
-export function isPassengerHomeMapGesture(event: MapEvent): boolean {
-  return passengerHomeMapFeature(event).properties?.isUserInteraction === true;
-}
-
 export function shouldAdoptLiveLocationAsEditablePickup(home: {
   stage: string;
   pickupFollowsLiveLocation: boolean;
@@ -36,9 +24,4 @@ export function shouldAdoptLiveLocationAsEditablePickup(home: {
   mapEditing: boolean;
 }): boolean {
   return home.stage === 'pickup' && home.pickupFollowsLiveLocation && !home.hasConfirmedPickup && !home.mapEditing;
-}
-
-/** In every stage, as long as there is a fix that may be shown. */
-export function shouldShowPassengerLiveMarker({ hasEligibleLocation }: { hasEligibleLocation: boolean }): boolean {
-  return hasEligibleLocation;
 }

@@ -106,16 +106,6 @@ export function passengerRideCreateLoadDecision(loaded: PassengerRideCreateInten
   }
 }
 
-/** After a request that left no ride to follow. */
-export const passengerRideCreateTerminalRuntimeReset = () => ({
-  creatingRide: false,
-  inFlight: false,
-  createdRideId: null,
-  ownershipTransferred: false,
-  intentState: 'NONE' as const,
-  recoveryReason: null,
-});
-
 function stableCode(value: unknown): string | null {
   const code = typeof value === 'string' ? value.trim().toLowerCase() : '';
   return /^[a-z][a-z0-9_]{0,95}$/.test(code) ? code : null;

@@ -232,6 +232,8 @@ const rest = {
   ...noRideCreate,
   /** Until then the draft is neither written nor deleted. */
   draftRestoreFinished: false,
+  /** The sheet waits for the first look at the draft: a press on the wrong stage would start another trip. */
+  draftLookedFor: false,
   noticeText: none<string>(),
   hintText: none<string>(),
   verificationPromptVisible: false,

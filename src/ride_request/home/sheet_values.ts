@@ -1,3 +1,4 @@
+import type { RideClass } from '../../core_api/ride_create_result';
 import { formatDateTime, readMoment } from '../../localisation/dates';
 import { textOf } from '../../route_guidance/lenient_values';
 import type { PassengerRideCreateIntent } from '../ride_create_intent';
@@ -111,6 +112,7 @@ export function heldRequest(s: HomeState): PassengerRideCreateIntent | null {
 export function heldRequestValues(s: HomeState, intent: PassengerRideCreateIntent) {
   const { request_payload: request, ride_type } = intent;
   const t = translator(s);
+  const offer = (name: RideClass) => ({ ride_type: name, available: name === ride_type, reason: '' });
   return {
     pickupText: textOf(request.from_address) || t('home.pickupLocation'),
     destinationText: textOf(request.to_address) || t('home.pinnedDropoff'),
@@ -118,7 +120,7 @@ export function heldRequestValues(s: HomeState, intent: PassengerRideCreateInten
     distanceText: '',
     etaText: '',
     selectedRideType: ride_type,
-    rideTypeAvailability: null,
+    rideTypeAvailability: { ECONOMY: offer('ECONOMY'), XL: offer('XL'), PREMIUM: offer('PREMIUM') },
     pricingOptions: [{ ride_type, passenger_total: request.price, currency: s.context?.currency.currency_code }],
     paymentMethod: intent.payment_method,
     bonusSplitSelected: request.use_bonus === true,

@@ -245,19 +245,26 @@ describe('the draft', () => {
     expect(await draft()).toBeNull();
   });
 
-  test('is left alone by a screen that has not read it yet', async () => {
+  test('is left alone until there is a fix, and then comes back without waiting for the server', async () => {
     const first = await bench.open();
     await first.preview();
     await until(async () => (await draft())?.includes('ROUTE_PREVIEW'));
+    phone.position.set({ mocked: true });
+    await first.reaches((s) => !s.provedLocation);
     first.close();
     const kept = await draft();
-    const summary = bench.world().switches.hold({ match: 'GET /api/passengers/me/summary' });
-    bench.reopen();
-    await summary.arrived;
+    const summary = bench.world().switches.hold({ match: 'GET /api/passengers/me/summary', times: 9 });
+    const screen = bench.reopen();
     await pause(150);
     phone.background();
     expect(await draft()).toBe(kept);
+
+    phone.foreground();
+    phone.position.set({ mocked: false });
+    await screen.reaches(isPreview);
+    expect(requestHint(screen.home.get())).toBe('Connecting…');
     summary.release();
+    await screen.reaches(quoteReady);
   });
 
   test('gives way to a place that is handed in, and keeps that place from the confirmed pickup on', async () => {

@@ -2,6 +2,7 @@ import { clock } from '../../../platform/clock';
 import { isSamePassengerPaymentCatalogScope } from '../../payment_catalog';
 import { createExplicitPickupConfirmation, REQUEST_RIDE_DRAFT_SCHEMA } from '../../pickup_authority';
 import { readPassengerRequestRideDraft, writePassengerRequestRideDraft } from '../../request_ride_draft_file';
+import { loadPassengerRideCreateIntent } from '../../ride_create_intent_store';
 import { type Home, setHomeState } from '../home';
 import type { HomeState } from '../home_state';
 import { whenever } from '../reactions';
@@ -116,14 +117,21 @@ function applyDraft(home: Home, request: RestoredRequest): void {
   }
 }
 
-const mayRestore = (s: HomeState) => !s.draftRestoreFinished && s.provedLocation !== null && s.intentState === 'NONE';
+const awaitsRestore = (s: HomeState) => !s.draftRestoreFinished && s.provedLocation !== null;
+
+/** The phone itself knows this, so the trip comes back without waiting for the network. */
+async function hasNoOpenRequest(s: HomeState): Promise<boolean> {
+  if (s.intentState !== 'HYDRATING') return s.intentState === 'NONE';
+  const scope = { passengerId: s.passengerId, countryCode: s.screenCountryCode, authGeneration: s.authGeneration };
+  return (await loadPassengerRideCreateIntent(scope)).status === 'ABSENT';
+}
 
 /** Neither a place handed in by another screen nor a trip that the passenger has begun meanwhile is written over. */
 const hasOtherTrip = (s: HomeState) => !!(s.params.prefillNonce || s.params.prefillDestination || s.confirmedPickup);
 
 async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Promise<void> {
   const { passengerId, screenCountryCode: countryCode } = home.get();
-  if (!mayRestore(home.get())) return;
+  if (!awaitsRestore(home.get()) || !(await hasNoOpenRequest(home.get()))) return home.set({ draftLookedFor: true });
   const text = await readPassengerRequestRideDraft(passengerId);
   if (!isCurrent()) return;
   if (text && !hasOtherTrip(home.get())) {
@@ -131,11 +139,11 @@ async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Pr
     if (request === 'delete') void clearDraft(home);
     else if (request !== 'keep') applyDraft(home, request);
   }
-  home.set({ draftRestoreFinished: true });
+  home.set({ draftRestoreFinished: true, draftLookedFor: true });
 }
 
 export const draftReactions = [
-  whenever((s) => [mayRestore(s)], restoreRequestRideDraft),
+  whenever((s) => [awaitsRestore(s), s.intentState], restoreRequestRideDraft),
   whenever(
     (s) => [
       ...Object.values(keptValues(s)),

@@ -4,17 +4,19 @@ import { computeSnapHeights } from '../../sheets/sheet_geometry';
 const LONGEST_SHORT_NOTICE = 80;
 /** Room for a notice of two lines. */
 const NOTICE_HEIGHT = 64;
+/** Half of a pin's address bubble. */
+const BESIDE_ROUTE = 96;
 
 export const isLongNotice = (text: string): boolean => text.length > LONGEST_SHORT_NOTICE;
 
 export const searchPanelTop = (topInset: number): number => Math.max(12, topInset + 10);
 
-/** Leaves room for the pins' addresses above the route, and for the sheet below it. */
+/** Leaves room for the pins' addresses above and beside the route, and for the sheet below it. */
 export const routeFrameInsets = (sheetHeight: number, topInset: number): MapInsets => ({
   top: Math.round(Math.max(220, topInset + 190)),
-  right: 36,
+  right: BESIDE_ROUTE,
   bottom: Math.round(Math.min(sheetHeight + 24, 360)),
-  left: 36,
+  left: BESIDE_ROUTE,
 });
 
 export function noticePlace(screen: {

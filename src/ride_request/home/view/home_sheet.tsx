@@ -81,10 +81,11 @@ function sheetControls(home: Home) {
 
 export function HomeSheet() {
   const searchedRide = useHomeValue((s) => (searchHandoffVisible(s) ? s.searchWindowRide : null));
+  const hasStage = useHomeValue((s) => s.draftLookedFor);
   return (
     <>
       <PilotOrder />
-      {searchedRide ? <PassengerDriverSearchWindowCard ride={searchedRide} /> : <Sheet />}
+      {searchedRide ? <PassengerDriverSearchWindowCard ride={searchedRide} /> : hasStage && <Sheet />}
     </>
   );
 }
