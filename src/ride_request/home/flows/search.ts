@@ -8,7 +8,7 @@ import { createLatestSearch } from '../../search/latest_search';
 import type { Home } from '../home';
 import { type HomeState, noSearch } from '../home_state';
 import { whenever } from '../reactions';
-import { searchPanelVisible, shownPickup } from '../selectors';
+import { isDestinationChosen, searchPanelVisible, shownPickup } from '../selectors';
 import { translateWithParams } from '../texts';
 import { chooseDestination, rememberPlace } from './destination';
 import { chooseStop, finishStopSelection } from './stop';
@@ -94,6 +94,8 @@ export const searchReactions = [
   whenever((s) => [searchPanelVisible(s), s.adjustMode], resetSearchPanelWhenHidden),
   whenever((s) => [searchPanelVisible(s), s.destinationQuery, s.searchQueryFromChoice], runDestinationSearch),
   lookUpAddress('pickupAddressLabel', (s) => (s.livePickupSeeded ? shownPickup(s) : null)),
-  lookUpAddress('dropoffAddressLabel', (s) => (s.adjustMode === 'destination' ? s.destination : null)),
+  lookUpAddress('dropoffAddressLabel', (s) =>
+    s.adjustMode === 'destination' && isDestinationChosen(s) ? s.destination : null,
+  ),
   lookUpAddress('stopAddressLabel', (s) => (s.stage === 'destination' ? s.stop : null)),
 ];
