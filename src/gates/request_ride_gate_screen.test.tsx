@@ -1,5 +1,5 @@
 import { NavigationContainer } from '@react-navigation/native';
-import { act, configure, fireEvent, screen } from '@testing-library/react-native';
+import { act, configure, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import type { LocalService } from '../../local_service/server';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
@@ -88,9 +88,11 @@ test('an answer for an earlier sign-in opens nothing', async () => {
   jest.spyOn(usersAPI, 'updateOperatingContext').mockResolvedValue({});
   jest.spyOn(usersAPI, 'updateMe').mockRejectedValue(new Error('offline'));
   let answerEarlier: (found: MapReadiness) => void = () => undefined;
-  readMaps.mockReturnValueOnce(new Promise((resolve) => (answerEarlier = resolve)));
+  readMaps.mockReturnValue(new Promise((resolve) => (answerEarlier = resolve)));
   await openHome();
   await screen.findByText('Loading information...');
+  await waitFor(() => expect(readMaps).toHaveBeenCalledWith('TJ'));
+  readMaps.mockResolvedValue(maps(false));
   await act(async () => setAccessToken('another person'));
   await screen.findByText(LANGUAGE_GATE);
   fireEvent.press(screen.getByText('Continue'));
