@@ -101,9 +101,9 @@ type LayerBase = {
   belowLayerId?: string;
 };
 
-type LayerOf<Specification extends { paint?: unknown; layout?: unknown }> = LayerBase & {
-  paint?: Specification['paint'];
-  layout?: Specification['layout'];
+type LayerOf<Definition extends { paint?: unknown; layout?: unknown }> = LayerBase & {
+  paint?: Definition['paint'];
+  layout?: Definition['layout'];
 };
 
 /** Paint and layout are written as in a style document. */

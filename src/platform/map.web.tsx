@@ -101,7 +101,7 @@ function BrowserMapSource(props: MapSourceProps) {
       ...(clusterMaxZoom !== undefined && { clusterMaxZoom }),
       ...(lineMetrics !== undefined && { lineMetrics }),
     };
-    drawing.sources.set(id, { specification: { type: 'geojson', data, ...options }, onPress });
+    drawing.sources.set(id, { definition: { type: 'geojson', data, ...options }, onPress });
     drawing.changed();
   }, [drawing, id, data, cluster, clusterRadius, clusterMaxZoom, lineMetrics, onPress]);
   useLayoutEffect(
@@ -118,7 +118,7 @@ function BrowserMapSource(props: MapSourceProps) {
   );
 }
 
-type LayerType = DrawnLayer['specification']['type'];
+type LayerType = DrawnLayer['definition']['type'];
 type LayerProps = FillLayerProps | LineLayerProps | CircleLayerProps | SymbolLayerProps;
 
 function useLayer(type: LayerType, { id, paint, layout, filter, minZoom, maxZoom, belowLayerId }: LayerProps): null {
@@ -126,7 +126,7 @@ function useLayer(type: LayerType, { id, paint, layout, filter, minZoom, maxZoom
   const source = use(CurrentSource);
   const place = useDrawingPlace();
   useLayoutEffect(() => {
-    const specification = {
+    const definition = {
       id,
       type,
       source,
@@ -135,8 +135,8 @@ function useLayer(type: LayerType, { id, paint, layout, filter, minZoom, maxZoom
       ...(filter && { filter }),
       ...(minZoom !== undefined && { minzoom: minZoom }),
       ...(maxZoom !== undefined && { maxzoom: maxZoom }),
-    } as DrawnLayer['specification'];
-    drawing.layers.set(id, { place, belowLayerId, specification });
+    } as DrawnLayer['definition'];
+    drawing.layers.set(id, { place, belowLayerId, definition });
     drawing.changed();
   }, [drawing, type, source, place, id, paint, layout, filter, minZoom, maxZoom, belowLayerId]);
   useLayoutEffect(

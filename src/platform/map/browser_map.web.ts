@@ -177,7 +177,7 @@ export class BrowserMap {
 
   private pressedSource(map: LibraryMap, { point }: MapMouseEvent) {
     const layers = [...this.drawing.layers.values()]
-      .map(({ specification }) => specification)
+      .map(({ definition }) => definition)
       .filter(({ id, source }) => this.drawing.sources.get(source)?.onPress && map.getLayer(id))
       .map(({ id }) => id);
     if (layers.length === 0) return null;

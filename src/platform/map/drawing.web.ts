@@ -12,17 +12,17 @@ import type { MapSourceProps } from '../map.types';
 import { nextAbove } from './drawing_order';
 
 export type DrawnSource = {
-  specification: GeoJSONSourceSpecification;
+  definition: GeoJSONSourceSpecification;
   onPress?: MapSourceProps['onPress'];
 };
 
 export type DrawnLayer = {
   place: string;
   belowLayerId?: string;
-  specification: FillLayerSpecification | LineLayerSpecification | CircleLayerSpecification | SymbolLayerSpecification;
+  definition: FillLayerSpecification | LineLayerSpecification | CircleLayerSpecification | SymbolLayerSpecification;
 };
 
-const optionsOf = ({ specification: { data: _, ...options } }: DrawnSource) => JSON.stringify(options);
+const optionsOf = ({ definition: { data: _, ...options } }: DrawnSource) => JSON.stringify(options);
 
 /**
  * The sources and layers that the components ask for, and what of them stands on the map. Components change the first;
@@ -66,8 +66,8 @@ export class Drawing {
       const source = this.sources.get(id);
       if (!source || optionsOf(source) !== optionsOf(shown)) rebuilt.add(id);
     }
-    for (const [id, { specification: shown }] of this.shownLayers) {
-      const layer = this.layers.get(id)?.specification;
+    for (const [id, { definition: shown }] of this.shownLayers) {
+      const layer = this.layers.get(id)?.definition;
       if (layer?.type === shown.type && layer.source === shown.source && !rebuilt.has(shown.source)) continue;
       map.removeLayer(id);
       this.shownLayers.delete(id);
@@ -84,31 +84,31 @@ export class Drawing {
 
   private updateSource(map: LibraryMap, id: string, source: DrawnSource): void {
     const shown = this.shownSources.get(id);
-    if (!shown) map.addSource(id, source.specification);
-    else if (shown.specification.data !== source.specification.data) {
-      map.getSource<GeoJSONSource>(id)?.setData(source.specification.data);
+    if (!shown) map.addSource(id, source.definition);
+    else if (shown.definition.data !== source.definition.data) {
+      map.getSource<GeoJSONSource>(id)?.setData(source.definition.data);
     }
     this.shownSources.set(id, source);
   }
 
   private updateLayer(map: LibraryMap, id: string, layer: DrawnLayer): void {
-    const { specification } = layer;
+    const { definition } = layer;
     const shown = this.shownLayers.get(id);
-    if (shown === layer || !this.shownSources.has(specification.source)) return;
-    if (!shown) map.addLayer(specification, this.layerAbove(map, layer));
+    if (shown === layer || !this.shownSources.has(definition.source)) return;
+    if (!shown) map.addLayer(definition, this.layerAbove(map, layer));
     else {
       if (shown.place !== layer.place || shown.belowLayerId !== layer.belowLayerId) {
         map.moveLayer(id, this.layerAbove(map, layer));
       }
       // The map itself skips values that stay the same.
-      for (const name of Object.keys({ ...shown.specification.paint, ...specification.paint })) {
-        map.setPaintProperty(id, name, (specification.paint as Record<string, unknown> | undefined)?.[name]);
+      for (const name of Object.keys({ ...shown.definition.paint, ...definition.paint })) {
+        map.setPaintProperty(id, name, (definition.paint as Record<string, unknown> | undefined)?.[name]);
       }
-      for (const name of Object.keys({ ...shown.specification.layout, ...specification.layout })) {
-        map.setLayoutProperty(id, name, (specification.layout as Record<string, unknown> | undefined)?.[name]);
+      for (const name of Object.keys({ ...shown.definition.layout, ...definition.layout })) {
+        map.setLayoutProperty(id, name, (definition.layout as Record<string, unknown> | undefined)?.[name]);
       }
-      map.setFilter(id, specification.filter ?? null);
-      map.setLayerZoomRange(id, specification.minzoom ?? 0, specification.maxzoom ?? 24);
+      map.setFilter(id, definition.filter ?? null);
+      map.setLayerZoomRange(id, definition.minzoom ?? 0, definition.maxzoom ?? 24);
     }
     this.shownLayers.set(id, layer);
   }
@@ -116,6 +116,6 @@ export class Drawing {
   private layerAbove(map: LibraryMap, layer: DrawnLayer): string | undefined {
     if (layer.belowLayerId && map.getLayer(layer.belowLayerId)) return layer.belowLayerId;
     const stacked = [...this.shownLayers.values()].filter(({ belowLayerId }) => !belowLayerId);
-    return nextAbove(stacked, layer.place)?.specification.id;
+    return nextAbove(stacked, layer.place)?.definition.id;
   }
 }
