@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { trimmed } from '../route_guidance/lenient_values';
 
 import type { BonusSplitPreview } from './records';
 
@@ -51,8 +52,6 @@ const CONSENT_MEMBERS = [
   'bonus_per_local_currency',
   'minimum_fare_bonus_forbidden',
 ] as const;
-
-const trimmed = (value: unknown) => String(value ?? '').trim();
 
 /** Everything that a passenger agrees to with a split; null when there is nothing to agree to. */
 export function bonusConsentSignature(preview: BonusSplitPreview | null | undefined): string | null {

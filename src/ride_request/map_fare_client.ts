@@ -25,7 +25,7 @@ export type MapFareErrorCode =
 
 const fareError = (code: MapFareErrorCode) => Object.assign(new Error(code), { code });
 
-const sessionPath = (id: string) => `/pre-ride/session/${encodeURIComponent(id)}`;
+export const sessionPath = (id: string) => `/pre-ride/session/${encodeURIComponent(id)}`;
 
 /** Owns one session of the server at a time: makes it, moves its points and asks for its price. */
 export function createPassengerMapFareClient(client: Pick<typeof api, 'post' | 'patch'>): PassengerMapFareClient {

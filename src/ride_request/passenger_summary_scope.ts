@@ -1,6 +1,6 @@
-export type PassengerCapability = 'ELIGIBLE' | 'INELIGIBLE' | 'UNKNOWN';
+import { trimmed } from '../route_guidance/lenient_values';
 
-const trimmed = (value: unknown) => String(value ?? '').trim();
+export type PassengerCapability = 'ELIGIBLE' | 'INELIGIBLE' | 'UNKNOWN';
 
 /** Names for whom and under which sign-in a passenger summary was read. */
 export function buildPassengerSummaryScopeKey(scope: { passengerId: unknown; authGeneration: number }): string | null {

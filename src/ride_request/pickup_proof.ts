@@ -48,7 +48,7 @@ function number(value: unknown): number | null {
 export function buildPickupLocationProof(
   snapshot: PickupLocationSnapshot,
   platform: string,
-  nowMs: number = Date.now(),
+  nowMs: number,
 ): PickupLocationProofOutcome {
   const system = platform.toLowerCase();
   if (system !== 'android' && system !== 'ios') return refused('unsupported_platform');
@@ -90,7 +90,7 @@ export function buildPickupLocationProof(
 export function passengerHomeVisualLocation(
   snapshot: PickupLocationSnapshot,
   platform: string,
-  nowMs?: number,
+  nowMs: number,
 ): GeoPoint | null {
   const published = { ...snapshot, rawLocation: null, rawUpdatedAtMs: null };
   const outcome = buildPickupLocationProof(published, platform, nowMs);

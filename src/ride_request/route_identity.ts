@@ -1,4 +1,5 @@
 import type { GeoPoint } from '../location/distance';
+import { trimmed } from '../route_guidance/lenient_values';
 import type { CorePreRideRouteIdentity, PreRidePricingQuote, PreRideSession } from './records';
 
 /** Points as far apart as the server rounds them are the same. */
@@ -10,8 +11,6 @@ export type ExpectedPreRideRoute = {
   destination: GeoPoint;
   stop: GeoPoint | null;
 };
-
-const trimmed = (value: unknown) => String(value ?? '').trim();
 
 const wholeRevision = (value: unknown): number | null => {
   const revision = Number(trimmed(value) || Number.NaN);

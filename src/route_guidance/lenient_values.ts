@@ -14,6 +14,9 @@ export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(val
 
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
+/** Numbers count too; what is absent is the empty text. */
+export const trimmed = (value: unknown): string => String(value ?? '').trim();
+
 export const textOrNull = (value: unknown): string | null => textOf(value).trim() || null;
 
 /** Numeric text counts; null and blank text don't. */

@@ -1,5 +1,6 @@
 import { api } from '../../../core_api/core_client';
 import type { RideClass } from '../../../core_api/ride_create_result';
+import { sessionPath } from '../../map_fare_client';
 import { isAuthoritativePreRideSessionAbsence, passengerMapFareQuoteUnchanged } from '../../map_fare_quote';
 import { readPreRideSession } from '../../pre_ride_records';
 import type { CorePreRideRouteIdentity } from '../../records';
@@ -49,7 +50,7 @@ export async function syncPreRideSessionBeforeCreate(home: Home, sessionId: stri
     precision_mode: s.precisionMode,
     zoom: s.mapZoom ?? undefined,
   };
-  const { data } = await api.patch(`/pre-ride/session/${encodeURIComponent(sessionId)}`, body).catch((failure) => {
+  const { data } = await api.patch(sessionPath(sessionId), body).catch((failure) => {
     if (!isSameFare() || !isAuthoritativePreRideSessionAbsence(failure)) throw failure;
     discardPreRideSession(home);
     clearPreRideQuote(home);

@@ -1,5 +1,6 @@
 import type { QuickActionKey } from '../../overlays/quick_action_entries';
 import type { SavedPlace, SavedPlaceKind } from '../../records';
+import { makeFixedPlaceId } from '../../saved_places';
 
 export const AIRPORT_PLACE_ID = 'fixed:airport';
 export const QUICK_PLACE_1_ID = 'quick:place1';
@@ -10,8 +11,8 @@ export type QuickPlaceSlot = Exclude<QuickActionKey, 'recent'>;
 type Translate = (key: string) => string;
 
 export const quickPlaceSlots: Record<QuickPlaceSlot, { id: string; kind: SavedPlaceKind; english: string }> = {
-  home: { id: 'fixed:home', kind: 'home', english: 'Home' },
-  work: { id: 'fixed:work', kind: 'work', english: 'Work' },
+  home: { id: makeFixedPlaceId('home'), kind: 'home', english: 'Home' },
+  work: { id: makeFixedPlaceId('work'), kind: 'work', english: 'Work' },
   airport: { id: AIRPORT_PLACE_ID, kind: 'custom', english: 'Airport' },
   place1: { id: QUICK_PLACE_1_ID, kind: 'custom', english: 'Place 1' },
   place2: { id: QUICK_PLACE_2_ID, kind: 'custom', english: 'Place 2' },
