@@ -1,7 +1,46 @@
 // Who may import whom. A comment says what to use instead; it is printed with the finding.
-// Every other folder of src/ is an area, so a new one is checked from its first file.
-const notAreas = 'platform|core_api|localisation|visual_kit|navigation|startup_update|app|test_kit';
-const areas = `(?!(?:${notAreas})/)[^/]+`;
+const { existsSync, readdirSync } = require('node:fs');
+const { join } = require('node:path');
+
+/** The folders of src/ from the ground up. Each imports only those before it. */
+const AREAS = [
+  'platform',
+  'toolkit',
+  'core_api',
+  'localisation',
+  'location',
+  'app_context',
+  'visual_kit',
+  'navigation',
+  'startup_update',
+  'route_guidance',
+  'map_packs',
+  'map_clients',
+  'map_motion',
+  'gates',
+  'sign_in',
+  'communication',
+  'ride_request',
+  'active_ride',
+  'post_ride',
+  'account',
+  'marketplace',
+  'app',
+];
+/** The same for the folders of src/marketplace. The workspace mounts all the others. */
+const MARKETPLACE = [
+  'catalogue',
+  'runtime',
+  'ui_kit',
+  'discovery',
+  'protocol',
+  'collection',
+  'onboarding',
+  'buyer',
+  'business',
+  'workspace',
+];
+
 // What works alike on the phone and in the browser. Any other package belongs to src/platform.
 const portablePackages =
   'react|react-native|react-native-(svg|safe-area-context|gesture-handler)|@react-navigation|@expo/vector-icons|expo-status-bar|zod|zustand|fflate|axios';
@@ -9,14 +48,22 @@ const portablePackages =
 const twins = process.env.EXPO_OS === 'web' ? ['.web.ts', '.web.tsx'] : [];
 const tests = '\\.test\\.tsx?$|^src/test_kit/';
 
-/** Nothing of `from` may import anything of src/ that isn't in `allowed`. */
-const layer = (name, from, allowed, comment) => ({
-  name,
-  severity: 'error',
-  comment,
-  from: { path: `^src/(${from})/`, pathNot: tests },
-  to: { path: '^src/', pathNot: `^src/(${allowed})/` },
-});
+/** One rule for each folder of `parent`: it imports none that stands after it. */
+function inOrder(parent, order) {
+  const root = join(__dirname, parent);
+  const entries = existsSync(root) ? readdirSync(root) : [];
+  const stray = entries.find((name) => name !== 'test_kit' && !name.startsWith('.') && !order.includes(name));
+  if (stray) throw new Error(`${parent}/${stray} has no place in the order. Give it one in .dependency-cruiser.cjs.`);
+  return order.slice(0, -1).map((folder, place) => ({
+    name: `${folder}-in-order`,
+    severity: 'error',
+    comment: `${parent}/${folder} imports only the folders before it (ARCHITECTURE.md shows the order). Move what both need down, or take it as an argument or a prop. To open a screen, use passengerNavigationRef.`,
+    from: { path: `^${parent}/${folder}/`, pathNot: tests },
+    to: { path: `^${parent}/(${order.slice(place + 1).join('|')})/` },
+  }));
+}
+
+const areas = '(?!(?:platform|localisation|visual_kit|app|test_kit)/)[^/]+';
 
 module.exports = {
   forbidden: [
@@ -27,27 +74,8 @@ module.exports = {
       from: {},
       to: { circular: true },
     },
-    layer('platform-knows-nobody', 'platform', 'platform', 'src/platform takes what it needs as arguments.'),
-    layer('core-api-on-platform', 'core_api', 'core_api|platform', 'Let the caller register a function instead.'),
-    layer(
-      'localisation-below-areas',
-      'localisation',
-      'localisation|core_api|platform',
-      'Texts and regions know no screen and no area.',
-    ),
-    layer(
-      'shared-below-areas',
-      'visual_kit|navigation|startup_update',
-      'visual_kit|navigation|startup_update|localisation|core_api|platform',
-      'Hand what an area knows over as a prop or a route parameter.',
-    ),
-    {
-      name: 'areas-below-app',
-      severity: 'error',
-      comment: 'To open a screen, use passengerNavigationRef from src/navigation/passenger_navigation.',
-      from: { path: `^src/(${areas})/`, pathNot: tests },
-      to: { path: '^src/app/' },
-    },
+    ...inOrder('src', AREAS),
+    ...inOrder('src/marketplace', MARKETPLACE),
     {
       name: 'rules-below-screens',
       severity: 'error',

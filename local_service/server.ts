@@ -6,36 +6,36 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import fastifyStatic from '@fastify/static';
 import fastifyWebsocket from '@fastify/websocket';
 import fastify, { type FastifyInstance } from 'fastify';
-import { registerAccess } from './families/access';
-import { registerAirports } from './families/airports';
-import { registerAppContext } from './families/app_context';
-import { registerAvailability } from './families/availability';
-import { registerBonus } from './families/bonus';
-import { registerBonusSplit } from './families/bonus_split';
-import { registerControl } from './families/control';
-import { registerCurrentUser } from './families/current_user';
-import { registerFareChanges } from './families/fare_changes';
-import { registerGeocoding } from './families/geocoding';
-import { registerInbox } from './families/inbox';
-import { registerMapArtifacts } from './families/map_artifacts';
-import { registerMobileSession } from './families/mobile_session';
-import { registerPassengerSocket } from './families/passenger_socket';
-import { registerPayments } from './families/payments';
-import { registerPilot } from './families/pilot';
-import { registerPreRide } from './families/pre_ride';
-import { registerPushes } from './families/pushes';
-import { registerReleases } from './families/releases';
-import { registerRides } from './families/rides';
-import { registerRouting } from './families/routing';
-import { registerSignIn } from './families/sign_in';
-import { registerTrustedDrivers } from './families/trusted_drivers';
-import { registerUploads } from './families/uploads';
+import { registerAccess } from './accounts/access_routes';
+import { registerCurrentUser } from './accounts/current_user_routes';
+import { registerMobileSession } from './accounts/session_routes';
+import { registerSignIn } from './accounts/sign_in_routes';
+import { registerInbox } from './communication/inbox_routes';
+import { registerPassengerSocket } from './communication/passenger_socket';
+import { registerPushes } from './communication/pushes';
+import { registerUploads } from './communication/upload_routes';
+import { registerControl } from './control/control_routes';
+import { registerMapArtifacts } from './map_packs/map_artifact_routes';
+import { registerBonus } from './payments/bonus_routes';
+import { registerBonusSplit } from './payments/bonus_split_routes';
+import { registerPayments } from './payments/payment_routes';
 import { Refusal } from './refusal';
+import { registerReleases } from './releases/release_routes';
+import { registerFareChanges } from './rides/changes/fare_change_routes';
+import { registerAvailability } from './rides/ordering/availability_routes';
+import { registerPilot } from './rides/ordering/pilot_routes';
+import { registerPreRide } from './rides/ordering/pre_ride_routes';
+import { registerRides } from './rides/ride_routes';
+import { registerRouting } from './routing/routing_routes';
 import { keepAnswersByKey } from './stored_answers';
+import { registerAirports } from './town/airport_routes';
+import { registerAppContext } from './town/app_context_routes';
+import { registerGeocoding } from './town/geocoding_routes';
+import { registerTrustedDrivers } from './trusted_drivers/trusted_driver_routes';
 import { World } from './world';
 
-/** Each answers for one family of endpoints, under the full paths that the app calls. */
-const FAMILIES: Array<(app: FastifyInstance, world: World) => void> = [
+/** Each answers for the endpoints of one subject, under the full paths that the app calls. */
+const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerControl,
   registerMobileSession,
   registerSignIn,
@@ -91,7 +91,7 @@ export async function startLocalService(options: {
   });
   applySwitches(app, world, closing.signal);
   keepAnswersByKey(app);
-  for (const register of FAMILIES) register(app, world);
+  for (const register of ROUTES) register(app, world);
   await serveApp(app, staticFolder);
 
   await app.listen({ port, host });

@@ -21,7 +21,7 @@ export class World {
     this.random = seededRandom(seed);
   }
 
-  /** The state that `make` describes, made when first asked for: each family keeps its own beside its endpoints. */
+  /** The state that `make` describes, made when first asked for: each subject keeps its own beside its endpoints. */
   part<T>(make: (world: World) => T): T {
     if (!this.parts.has(make)) this.parts.set(make, make(this));
     return this.parts.get(make) as T;

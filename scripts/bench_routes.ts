@@ -2,12 +2,12 @@
 // time grows with the route's length. Growth is the factor from one column to the next: 10 is in step with the length.
 import type { MapPoint } from '../src/platform/map.types';
 import { encodePolyline6 } from '../src/platform/offline_routing/trip';
-import { buildActiveRideRouteOverviewCameraStop } from '../src/route_guidance/active_map_layout';
-import { buildRemainingActiveRouteLineCoordinates } from '../src/route_guidance/guidance_line';
+import { adaptValhallaRouteResponse } from '../src/route_guidance/engines/valhalla_adapter';
+import { buildActiveRideRouteOverviewCameraStop } from '../src/route_guidance/presentation/active_map_layout';
+import { buildRemainingActiveRouteLineCoordinates } from '../src/route_guidance/presentation/guidance_line';
 import { cumulativeDistancesMeters } from '../src/route_guidance/route_line';
 import { selectCurrentManeuverRoadLabel } from '../src/route_guidance/route_progress';
 import { extractRouteFromRouteResult, normalizeStoredRouteResult } from '../src/route_guidance/stored_route';
-import { adaptValhallaRouteResponse } from '../src/route_guidance/valhalla_adapter';
 
 const LENGTHS = [1_000, 10_000, 100_000];
 const ROUNDS = Number(process.env.ROUNDS ?? 15);

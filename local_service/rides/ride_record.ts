@@ -1,8 +1,8 @@
 import { capabilitiesOf } from '../accounts/capabilities';
 import { type Person, people } from '../accounts/people';
-import { PRICING_POLICY } from '../families/app_context';
+import { PRICING_POLICY } from '../town/app_context_routes';
 import type { World } from '../world';
-import { dispatchContinuation } from './dispatch_choices';
+import { dispatchContinuation } from './changes/dispatch_choices';
 import { exactMoney } from './fares';
 import { hasDriver, type Ride, type RideStop } from './ride';
 import { driverPosition } from './rides';

@@ -1,7 +1,7 @@
-import { haversineMeters } from '../location/distance';
 import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
 import { clock } from '../platform/clock';
 import { locationService } from '../platform/location';
+import { haversineMeters } from '../toolkit/points';
 
 export type LocationReadiness = 'services_off' | 'permission_denied' | 'unavailable';
 

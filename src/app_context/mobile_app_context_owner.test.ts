@@ -1,6 +1,6 @@
 import type { LocalService } from '../../local_service/server';
 import { setAccessToken } from '../core_api/core_client';
-import { usersAPI } from '../core_api/users_api';
+import { usersAPI } from '../core_api/endpoints/users_api';
 import { useLocationPipelineStore } from '../location/location_store';
 import { phone, resetPhone } from '../test_kit/phone';
 import { startTestService } from '../test_kit/service';

@@ -1,11 +1,12 @@
 import { createStore, type StoreApi } from 'zustand';
 import { toSafeApiFailureDiagnostic } from '../core_api/api_failure';
 import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../core_api/core_client';
-import { mobileAppContextAPI } from '../core_api/mobile_app_context_api';
-import { usersAPI } from '../core_api/users_api';
+import { mobileAppContextAPI } from '../core_api/endpoints/mobile_app_context_api';
+import { usersAPI } from '../core_api/endpoints/users_api';
 import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
 import { appState } from '../platform/app_state';
 import { clock } from '../platform/clock';
+import { createQueue } from '../toolkit/turns';
 import { setActiveMobileAppContext } from './active_context';
 import {
   countryFix,
@@ -55,7 +56,7 @@ export type MobileAppContextOwner = {
 /** Decides with the server in which country the passenger is. Only the newest resolution may change the value. */
 export function createMobileAppContextOwner(): MobileAppContextOwner {
   let sequence = 0;
-  let lastWrite: Promise<unknown> = Promise.resolve();
+  const inTurn = createQueue();
   let waitsForFix = false;
   let lastMoveAt = 0;
 
@@ -101,12 +102,10 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
 
   /** One write at a time and in order, so that the server ends up with the newest. */
   function writeOperatingContext(context: MobileAppContext, isCurrent: () => boolean): Promise<unknown> {
-    const write = lastWrite.then(async () => {
+    return inTurn(async () => {
       if (!isCurrent()) return;
       await usersAPI.updateOperatingContext({ country_code: context.country_code, city_code: context.city_code });
     });
-    lastWrite = write.catch(() => undefined);
-    return write;
   }
 
   function commit(context: MobileAppContext, { latitude, longitude, accuracy }: LocationFix): void {

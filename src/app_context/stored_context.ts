@@ -1,8 +1,8 @@
 import { clock } from '../platform/clock';
 import { phoneCrypto } from '../platform/crypto';
 import { secureStore } from '../platform/secure_store';
+import { secureChunkStorage } from '../toolkit/secure_chunk_storage';
 import { type MobileAppContext, normalizeMobileAppContext } from './mobile_app_context';
-import { secureChunkStorage } from './secure_chunk_storage';
 
 export const MOBILE_APP_CONTEXT_STORAGE_KEY = 'orva_mobile_app_context_v2';
 export const MOBILE_APP_CONTEXT_MAX_AGE_MS = 24 * 60 * 60 * 1000;

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import { communicationAPI } from '../core_api/communication_api';
 import { getAuthGeneration } from '../core_api/core_client';
+import { communicationAPI } from '../core_api/endpoints/communication_api';
 
 type UnreadThread = { id?: unknown; unread_count?: unknown };
 

@@ -5,9 +5,9 @@ import { createHttpClient } from '../platform/http';
 import { toSafeApiFailureDiagnostic } from './api_failure';
 import { installDisposableTransport } from './build_guards';
 import { switchSetting } from './build_settings';
-import { credentialRecords, serializeMobileSessionWrite } from './credential_store';
 import { kelvoDevProfile } from './edition_profile';
 import { coreApiUrl } from './plain_core_api';
+import { credentialRecords, serializeMobileSessionWrite } from './session/credential_store';
 
 declare module 'axios' {
   interface AxiosRequestConfig {

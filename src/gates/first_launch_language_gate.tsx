@@ -2,10 +2,15 @@ import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference, useTextsIn } from '../localisation/language_preference';
 import type { AppLanguage } from '../localisation/languages';
-import { ORVA_AUTH_COLORS } from '../sign_in/auth_colors';
-import { OrvaAuthScaffold } from '../sign_in/auth_scaffold';
-import { LanguageOptions } from '../sign_in/language_options';
-import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText, OrvaSystemTitle } from '../sign_in/system_controls';
+import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
+import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
+import { LanguageOptions } from '../visual_kit/entry/language_options';
+import {
+  OrvaSystemButton,
+  OrvaSystemPanel,
+  OrvaSystemText,
+  OrvaSystemTitle,
+} from '../visual_kit/entry/system_controls';
 import { getRecommendedLanguageLabel } from './first_launch_language';
 
 /** Asks for the app's language once; its own texts follow the choice before it is kept. */

@@ -6,10 +6,15 @@ import { useMobileAppContext } from '../app_context/mobile_app_context_provider'
 import { useLanguagePreference } from '../localisation/language_preference';
 import { links } from '../platform/links';
 import { locationService } from '../platform/location';
-import { ORVA_AUTH_COLORS } from '../sign_in/auth_colors';
-import { OrvaAuthScaffold } from '../sign_in/auth_scaffold';
-import { LanguageSelector } from '../sign_in/language_selector';
-import { type MaterialIconName, OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../sign_in/system_controls';
+import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
+import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
+import { LanguageSelector } from '../visual_kit/entry/language_selector';
+import {
+  type MaterialIconName,
+  OrvaSystemButton,
+  OrvaSystemPanel,
+  OrvaSystemText,
+} from '../visual_kit/entry/system_controls';
 import { locationRecoveryCopy } from './location_recovery_copy';
 
 type LocationRecoveryProps = {

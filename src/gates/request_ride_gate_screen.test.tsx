@@ -4,7 +4,7 @@ import { Text } from 'react-native';
 import type { LocalService } from '../../local_service/server';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
 import { setAccessToken } from '../core_api/core_client';
-import { usersAPI } from '../core_api/users_api';
+import { usersAPI } from '../core_api/endpoints/users_api';
 import { LocationPipelineProvider } from '../location/location_pipeline_provider';
 import { mapInstallActivity } from '../map_packs/install_activity';
 import { type MapReadiness, readMapReadiness } from '../map_packs/map_readiness';

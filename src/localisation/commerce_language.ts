@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-
 import { secureStore } from '../platform/secure_store';
+import { createQueue } from '../toolkit/turns';
 import { commerceLanguages } from './commerce_coverage';
 import { useCommerceRegion } from './commerce_region';
 import type { AppLanguage } from './languages';
@@ -12,14 +12,7 @@ type CommerceLanguage = {
   setLanguage: (code: AppLanguage) => Promise<void>;
 };
 
-let lastWrite: Promise<void> = Promise.resolve();
-
-/** Starts when the write before it has ended, well or badly. */
-function writeInTurn(key: string, language: AppLanguage): Promise<void> {
-  const write = lastWrite.then(() => secureStore.setItem(key, language));
-  lastWrite = write.catch(() => undefined);
-  return write;
-}
+const inTurn = createQueue();
 
 export function useCommerceLanguage(): CommerceLanguage {
   const { enabled, country, namespace } = useCommerceRegion();
@@ -52,7 +45,7 @@ export function useCommerceLanguage(): CommerceLanguage {
     async (code: AppLanguage) => {
       if (!key || keyInForce.current !== key || !allowed.includes(code)) throw new Error('LANGUAGE_CHANGE_UNAVAILABLE');
       const turn = ++generation.current;
-      await writeInTurn(key, code);
+      await inTurn(() => secureStore.setItem(key, code));
       if (generation.current === turn) setRemembered({ key, language: code });
     },
     [key, allowed],

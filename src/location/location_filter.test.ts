@@ -1,4 +1,4 @@
-import { type GeoPoint, haversineMeters } from './distance';
+import { type GeoPoint, haversineMeters } from '../toolkit/points';
 import { EMPTY_FILTER, pushFix } from './location_filter';
 
 const METERS_PER_DEGREE = 111_194.93;

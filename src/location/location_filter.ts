@@ -1,5 +1,5 @@
 import type { PhonePosition } from '../platform/location.types';
-import { haversineMeters } from './distance';
+import { haversineMeters } from '../toolkit/points';
 
 /** Metres, metres per second, degrees, milliseconds since the epoch. */
 export type PipelineFix = {

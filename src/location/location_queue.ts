@@ -1,13 +1,9 @@
+import { createQueue } from '../toolkit/turns';
+
 const ANSWER_LIMIT_MS = 10_000;
 
-let lastCall: Promise<unknown> = Promise.resolve();
-
 /** Runs tasks strictly one after another: the phone's location service answers overlapping requests unreliably. */
-export function withLocationExclusive<T>(task: () => Promise<T>): Promise<T> {
-  const result = lastCall.then(task);
-  lastCall = result.catch(() => undefined);
-  return result;
-}
+export const withLocationExclusive = createQueue();
 
 /**
  * Counts a call as failed when it hasn't answered in time, so that one lost answer can't block the queue.

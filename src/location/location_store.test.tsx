@@ -1,7 +1,7 @@
 import { render } from '@testing-library/react-native';
+import { simulatedPhone } from '../platform/browser_phone/phone.web';
 import { locationService } from '../platform/location';
 import type { PhonePosition } from '../platform/location.types';
-import { simulatedPhone } from '../platform/simulated_phone.web';
 import { LocationPipelineProvider } from './location_pipeline_provider';
 import { useLocationPipelineStore } from './location_store';
 

@@ -1,3 +1,5 @@
+import { backOffMs } from '../toolkit/back_off';
+
 export type WatcherHealth = {
   lastWatcherSignalAtMs: number | null;
   lastFallbackStartedAtMs: number | null;
@@ -20,7 +22,7 @@ export const newWatcherHealth = (): WatcherHealth => ({
 });
 
 export const passengerLocationWatcherRestartDelayMs = (attempt: number) =>
-  Math.min(PASSENGER_LOCATION_WATCHER_RESTART_MAX_MS, PASSENGER_LOCATION_WATCHER_RESTART_BASE_MS * 2 ** attempt);
+  backOffMs(attempt, PASSENGER_LOCATION_WATCHER_RESTART_BASE_MS, PASSENGER_LOCATION_WATCHER_RESTART_MAX_MS);
 
 const isSilent = (health: WatcherHealth, nowMs: number) =>
   health.lastWatcherSignalAtMs === null || nowMs - health.lastWatcherSignalAtMs > PASSENGER_LOCATION_WATCHER_SILENCE_MS;

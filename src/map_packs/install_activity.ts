@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import type { MapDownloadProgress, MapPackInstallStage } from './download_progress';
+import type { MapDownloadProgress, MapPackInstallStage } from './download/download_progress';
 
 export type MapInstallActivity = { stage: MapPackInstallStage; progress?: MapDownloadProgress };
 

@@ -1,4 +1,5 @@
-import type { MapDownloadProgress, MapInstallListener, MapPackInstallStage } from './download_progress';
+import { createTurns } from '../toolkit/turns';
+import type { MapDownloadProgress, MapInstallListener, MapPackInstallStage } from './download/download_progress';
 
 type Flight<Result> = {
   promise: Promise<Result>;
@@ -7,14 +8,13 @@ type Flight<Result> = {
   progress?: MapDownloadProgress;
 };
 
-type Country<Result> = { tail: Promise<unknown>; flights: Map<string, Flight<Result>> };
-
 /**
  * Runs the installs of one country one after another. A request that equals one waiting or running joins it, and is
  * told at once how far it has come.
  */
 export function createMapInstallOwner<Result>() {
-  const countries = new Map<string, Country<Result>>();
+  const takeTurn = createTurns();
+  const flights = new Map<string, Flight<Result>>();
 
   return function own(
     countryKey: string,
@@ -22,10 +22,8 @@ export function createMapInstallOwner<Result>() {
     listener: MapInstallListener,
     work: (relay: Required<MapInstallListener>) => Promise<Result>,
   ): Promise<Result> {
-    const country = countries.get(countryKey) ?? { tail: Promise.resolve(), flights: new Map() };
-    countries.set(countryKey, country);
-
-    const running = country.flights.get(flightKey);
+    const key = JSON.stringify([countryKey, flightKey]);
+    const running = flights.get(key);
     if (running) {
       running.listeners.add(listener);
       if (running.stage) tell(() => listener.onStage?.(running.stage as MapPackInstallStage));
@@ -35,7 +33,7 @@ export function createMapInstallOwner<Result>() {
 
     const flight: Flight<Result> = {
       listeners: new Set([listener]),
-      promise: country.tail.then(() =>
+      promise: takeTurn(countryKey, () =>
         work({
           onStage(stage) {
             flight.stage = stage;
@@ -48,13 +46,12 @@ export function createMapInstallOwner<Result>() {
         }),
       ),
     };
-    country.flights.set(flightKey, flight);
+    flights.set(key, flight);
     const release = () => {
       flight.listeners.clear();
-      country.flights.delete(flightKey);
-      if (country.flights.size === 0) countries.delete(countryKey);
+      flights.delete(key);
     };
-    country.tail = flight.promise.then(release, release);
+    flight.promise.then(release, release);
     return flight.promise;
   };
 }

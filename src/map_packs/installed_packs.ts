@@ -1,11 +1,11 @@
 import { z } from 'zod';
-import { secureChunkStorage } from '../app_context/secure_chunk_storage';
 import { phoneCrypto } from '../platform/crypto';
 import { files } from '../platform/files';
 import { secureStore } from '../platform/secure_store';
+import { emitOfflineMapsChanged } from '../route_guidance/offline_maps_events';
+import { secureChunkStorage } from '../toolkit/secure_chunk_storage';
 import { countryOrActive, getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
 import { normalizeChunkIdList } from './map_pack_manifest';
-import { emitOfflineMapsChanged } from './offline_maps_events';
 import {
   downloadFolder,
   fileExistsWithContent,

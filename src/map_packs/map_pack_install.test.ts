@@ -4,10 +4,15 @@ import { strToU8, zipSync } from 'fflate';
 import { setActiveMobileAppContext } from '../app_context/active_context';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { files } from '../platform/files';
-import { registerOfflineRoutingEngine } from '../route_guidance/engine_slot';
+import { registerOfflineRoutingEngine } from '../route_guidance/engines/engine_slot';
 import { startMapServer } from '../test_kit/map_server';
 import { phone, resetPhone } from '../test_kit/phone';
-import type { MapPackInstallStage } from './download_progress';
+import type { MapPackInstallStage } from './download/download_progress';
+import {
+  downloadBootstrapMapPack,
+  downloadMissingMapPackParts,
+  isBootstrapMapPackInstalledForManifest,
+} from './download/map_pack_download';
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
@@ -15,14 +20,9 @@ import {
   setInstalledMapPackInfo,
 } from './installed_packs';
 import { getMapPackManifestForCountry } from './map_pack_catalog';
-import {
-  downloadBootstrapMapPack,
-  downloadMissingMapPackParts,
-  isBootstrapMapPackInstalledForManifest,
-} from './map_pack_download';
 import type { MapPackManifest } from './map_pack_manifest';
 import { isMapReady, readMapReadiness } from './map_readiness';
-import { isRoutingGraphInstalledForManifest } from './routing_graphs';
+import { isRoutingGraphInstalledForManifest } from './routing/routing_graphs';
 
 const zip = (entries: Record<string, string>) =>
   zipSync(Object.fromEntries(Object.entries(entries).map(([name, text]) => [name, strToU8(text)])));

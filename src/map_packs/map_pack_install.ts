@@ -1,7 +1,7 @@
 import { files } from '../platform/files';
 import { installMapPackArchive } from './archive_install';
-import { downloadVerifiedMapArtifact } from './artifact_trust';
-import { type MapInstallListener, mapBundleProgress, mapBundleSize } from './download_progress';
+import { downloadVerifiedMapArtifact } from './download/artifact_trust';
+import { type MapInstallListener, mapBundleProgress, mapBundleSize } from './download/download_progress';
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
@@ -19,14 +19,14 @@ import {
   normalizeChunkIdList,
 } from './map_pack_manifest';
 import { archiveFiles, assertPackVersion, downloadFolder, manifestFile, packFolder } from './pack_files';
-import { pickRoutingGraphArtifacts } from './routing_graph_choice';
+import { pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import {
   activateRoutingGraph,
   downloadAndActivateRoutingGraphArtifacts,
   findExistingRoutingGraphsForManifest,
   isRoutingGraphInstalledForManifest,
   resolveRoutingGraphArtifacts,
-} from './routing_graphs';
+} from './routing/routing_graphs';
 
 export type MapPackParts = { countryCode?: string; version?: string; chunkIds?: readonly string[] };
 

@@ -1,5 +1,6 @@
 import { switchSetting } from '../core_api/build_settings';
-import { getOfflineRoutingEngine } from '../route_guidance/engine_slot';
+import { getOfflineRoutingEngine } from '../route_guidance/engines/engine_slot';
+import { isBootstrapMapPackInstalledForManifest } from './download/map_pack_download';
 import { mapInstallActivity } from './install_activity';
 import {
   getInstalledMapPackChunks,
@@ -9,15 +10,14 @@ import {
   setInstalledMapPackInfo,
 } from './installed_packs';
 import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
-import { isBootstrapMapPackInstalledForManifest } from './map_pack_download';
 import type { MapPackManifest } from './map_pack_manifest';
-import { pickRoutingGraphArtifacts } from './routing_graph_choice';
+import { pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import {
   activateRoutingGraph,
   getRoutingGraphPathParts,
   isRoutingGraphInstalledForManifest,
   shouldActivateRoutingGraphForCountry,
-} from './routing_graphs';
+} from './routing/routing_graphs';
 
 export type MapReadiness = {
   /** Null while the catalogue can't be read. */

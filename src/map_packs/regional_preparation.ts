@@ -1,7 +1,7 @@
 import { boxHolds, type CoverageBox, readCoverageBox } from '../route_guidance/route_points';
+import { downloadMissingMapPackParts } from './download/map_pack_download';
 import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
 import { getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
-import { downloadMissingMapPackParts } from './map_pack_download';
 import {
   getBootstrapMapPackChunkIds,
   type MapPackManifest,

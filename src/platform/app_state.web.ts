@@ -1,5 +1,5 @@
 import type { AppStateEvents } from './app_state.types';
-import { simulatedPhone } from './simulated_phone.web';
+import { simulatedPhone } from './browser_phone/phone.web';
 
 export const appState: AppStateEvents = {
   current: simulatedPhone.app.state,

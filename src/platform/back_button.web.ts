@@ -1,4 +1,4 @@
 import type { OnBackButton } from './back_button.types';
-import { simulatedPhone } from './simulated_phone.web';
+import { simulatedPhone } from './browser_phone/phone.web';
 
 export const onBackButton: OnBackButton = simulatedPhone.app.onBack;

@@ -1,6 +1,6 @@
+import { simulatedPhone } from './browser_phone/phone.web';
 import { camera } from './camera';
 import { files } from './files';
-import { simulatedPhone } from './simulated_phone.web';
 
 test('the camera gives a stored picture to whoever may use it, and nothing when the person leaves it', async () => {
   simulatedPhone.permissions.refuse('camera');

@@ -1,6 +1,6 @@
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { PhoneCamera } from './camera.types';
 import { files } from './files.web';
-import { simulatedPhone } from './simulated_phone.web';
 
 export const camera: PhoneCamera = {
   requestPermission: async () => simulatedPhone.permissions.request('camera').status === 'granted',

@@ -1,5 +1,5 @@
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { Clipboard } from './clipboard.types';
-import { simulatedPhone } from './simulated_phone.web';
 
 export const clipboard: Clipboard = {
   setText: simulatedPhone.clipboard.write,

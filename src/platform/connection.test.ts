@@ -3,10 +3,10 @@ import { type WebSocket as ServedSocket, WebSocketServer } from 'ws';
 
 import { answerAsBackEnd } from '../test_kit/back_end';
 import { appIdentity } from './app_identity';
+import { simulatedPhone } from './browser_phone/phone.web';
 import { files } from './files';
 import { appendLocalFile, createHttpClient } from './http';
 import { network } from './network';
-import { simulatedPhone } from './simulated_phone.web';
 import { openSocket } from './socket';
 
 const origin = appIdentity.pageOrigin() ?? '';

@@ -2,8 +2,8 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 
 import { appState } from './app_state';
 import { onBackButton } from './back_button';
+import { simulatedPhone } from './browser_phone/phone.web';
 import { DialogHost, showAlert } from './dialogs';
-import { simulatedPhone } from './simulated_phone.web';
 
 afterEach(() => act(() => simulatedPhone.reset()));
 

@@ -1,10 +1,9 @@
 import { useSyncExternalStore } from 'react';
 import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
-
+import type { SimulatedDialog } from './browser_phone/dialogs.web';
+import { simulatedPhone } from './browser_phone/phone.web';
+import { PhoneScreens } from './browser_phone/screens.web';
 import type { ShowAlert } from './dialogs.types';
-import type { SimulatedDialog } from './simulated_dialogs.web';
-import { simulatedPhone } from './simulated_phone.web';
-import { PhoneScreens } from './simulated_screens.web';
 
 const { dialogs } = simulatedPhone;
 

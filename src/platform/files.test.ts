@@ -1,8 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-
+import { simulatedPhone } from './browser_phone/phone.web';
 import { files } from './files';
-import { simulatedPhone } from './simulated_phone.web';
 
 const folder = `${files.documentDirectory}trial/`;
 

@@ -1,8 +1,7 @@
 import type { IDBPTransaction } from 'idb';
-
+import { type DiskEntry, openDisk, type PhoneDisk } from './browser_phone/disk.web';
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { DownloadRequest, DownloadResult, Files } from './files.types';
-import { type DiskEntry, openDisk, type PhoneDisk } from './simulated_disk.web';
-import { simulatedPhone } from './simulated_phone.web';
 
 const documentDirectory = 'file:///data/user/0/files/';
 const cacheDirectory = 'file:///data/user/0/cache/';

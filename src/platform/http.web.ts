@@ -1,9 +1,8 @@
 import axios from 'axios';
-
+import { simulatedPhone } from './browser_phone/phone.web';
 import { files } from './files.web';
 import type { AppendLocalFile, CreateHttpClient } from './http.types';
 import { readServedFile, servedPath } from './offline_maps/served_files.web';
-import { simulatedPhone } from './simulated_phone.web';
 
 const phoneFetch: typeof fetch = async (input, init) => {
   const served = servedPath(input instanceof Request ? input.url : String(input));

@@ -1,5 +1,5 @@
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { KeyboardEvents } from './keyboard.types';
-import { simulatedPhone } from './simulated_phone.web';
 
 /** Address bars and the like take less than this from the page. */
 const leastHeight = 120;

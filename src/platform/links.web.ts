@@ -1,5 +1,5 @@
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { Links } from './links.types';
-import { simulatedPhone } from './simulated_phone.web';
 
 const canOpen = (url: string) => /^(https?|tel|mailto|sms|geo):/i.test(url);
 

@@ -1,5 +1,5 @@
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { DeviceLocale, DeviceLocales } from './locale.types';
-import { simulatedPhone } from './simulated_phone.web';
 
 function readTag(languageTag: string): DeviceLocale {
   const { language, region } = new Intl.Locale(languageTag);

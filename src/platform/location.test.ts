@@ -1,6 +1,6 @@
+import { simulatedPhone } from './browser_phone/phone.web';
 import { locationService } from './location';
 import type { PhonePosition } from './location.types';
-import { simulatedPhone } from './simulated_phone.web';
 
 const { position, permissions } = simulatedPhone;
 const everySecond = { accuracy: 'high', timeIntervalMs: 500, distanceIntervalM: 0 } as const;

@@ -1,6 +1,6 @@
+import { simulatedPhone } from './browser_phone/phone.web';
+import { metresBetween } from './browser_phone/receiver.web';
 import type { LocationPermission, LocationService, PhonePosition } from './location.types';
-import { simulatedPhone } from './simulated_phone.web';
-import { metresBetween } from './simulated_receiver.web';
 
 const { position: receiver, permissions } = simulatedPhone;
 /** A satellite receiver has one fix a second, whatever interval is asked for. */

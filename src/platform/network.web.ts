@@ -1,5 +1,5 @@
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { NetworkEvents } from './network.types';
-import { simulatedPhone } from './simulated_phone.web';
 
 export const network: NetworkEvents = {
   read: async () => simulatedPhone.network.read(),

@@ -1,6 +1,6 @@
+import { simulatedPhone } from './browser_phone/phone.web';
+import { receivePushes } from './browser_phone/push_service.web';
 import type { PushPermission, PushService } from './push.types';
-import { simulatedPhone } from './simulated_phone.web';
-import { receivePushes } from './simulated_push_service.web';
 
 const { push: service, permissions } = simulatedPhone;
 

@@ -1,6 +1,6 @@
+import { openDisk } from './browser_phone/disk.web';
 import type { SecureStore } from './secure_store.types';
 import { assertSecureKey, assertSecureValue } from './secure_store_limits';
-import { openDisk } from './simulated_disk.web';
 
 export const secureStore: SecureStore = {
   async getItem(key) {

@@ -1,5 +1,5 @@
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { ShareText } from './share.types';
-import { simulatedPhone } from './simulated_phone.web';
 
 export const shareText: ShareText = async (content) => {
   const { message, title, url } = content;

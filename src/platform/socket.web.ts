@@ -1,5 +1,5 @@
 import { appIdentity } from './app_identity.web';
-import { simulatedPhone } from './simulated_phone.web';
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { OpenSocket, PhoneSocket, SocketHandlers } from './socket.types';
 import { driveSocket } from './socket_events';
 

@@ -1,4 +1,4 @@
-import { simulatedPhone } from './simulated_phone.web';
+import { simulatedPhone } from './browser_phone/phone.web';
 import type { PhoneSystem } from './system.types';
 
 const motionQuery = () => globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');

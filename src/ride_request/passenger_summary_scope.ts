@@ -1,4 +1,4 @@
-import { trimmed } from '../route_guidance/lenient_values';
+import { trimmed } from '../toolkit/lenient_values';
 
 export type PassengerCapability = 'ELIGIBLE' | 'INELIGIBLE' | 'UNKNOWN';
 

@@ -1,6 +1,6 @@
-import type { MarketplaceAvailability } from '../core_api/marketplace_api';
+import type { MarketplaceAvailability } from '../core_api/endpoints/marketplace_api';
 import type { RideClass, SelectablePaymentMethod } from '../core_api/ride_create_result';
-import type { GeoPoint } from '../location/distance';
+import type { GeoPoint } from '../toolkit/points';
 
 /** What the owners, the sheets and the home screen hand to each other about one ride request. */
 

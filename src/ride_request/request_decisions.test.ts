@@ -1,19 +1,19 @@
 import {
+  passengerRideCreateInteractionLocked,
+  passengerRideCreatePrimaryAction,
+  type RideCreateRuntime,
+} from './create/ride_create_controls';
+import {
   isPassengerBonusPreviewOutage,
   isPassengerBonusPreviewRefused,
   passengerBonusCreateDecisionReady,
   passengerBonusPreviewResolutionRequired,
-} from './bonus_decision';
-import {
-  passengerRideCreateInteractionLocked,
-  passengerRideCreatePrimaryAction,
-  type RideCreateRuntime,
-} from './ride_create_controls';
+} from './payment/bonus_decision';
 import {
   stabilizeTrustedDriverOptions,
   trustedDriverErrorCode,
   trustedDriverErrorTranslationKey,
-} from './trusted_driver_rules';
+} from './trusted_drivers/trusted_driver_rules';
 
 const idle: RideCreateRuntime & { hasPersistedIntent: boolean } = {
   creatingRide: false,

@@ -1,7 +1,12 @@
+import { formatCurrencyAmount, formatExactDecimalAmount, resolveRecordCurrency } from '../localisation/exact_money';
 import { formatPassengerDistanceMeters, resolvePassengerDistanceUnit } from './distance_units';
-import { formatBonusAmount, formatCurrencyAmount, formatExactDecimalAmount, resolveRecordCurrency } from './money';
-import { resolveRestoredPickupAuthority } from './pickup_authority';
-import { buildPickupLocationProof, type PickupLocationSnapshot, passengerHomeVisualLocation } from './pickup_proof';
+import { formatBonusAmount } from './payment/bonus_amount';
+import { resolveRestoredPickupAuthority } from './places/pickup_authority';
+import {
+  buildPickupLocationProof,
+  type PickupLocationSnapshot,
+  passengerHomeVisualLocation,
+} from './places/pickup_proof';
 
 test.each([
   ['1.005', '1.01'],

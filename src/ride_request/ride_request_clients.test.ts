@@ -1,23 +1,27 @@
 import type { LocalService } from '../../local_service/server';
 import { TOWN_COUNTRIES } from '../../local_service/town/countries';
 import { api, getAuthGeneration, uuidv4 } from '../core_api/core_client';
-import { getPassengerMobileDeviceBinding } from '../core_api/device_binding';
-import { loginExistingMobileAccount } from '../core_api/mobile_session';
-import { passengerBonusAPI } from '../core_api/passenger_bonus_api';
-import { ridesAPI } from '../core_api/rides_api';
-import { usersAPI } from '../core_api/users_api';
+import { passengerBonusAPI } from '../core_api/endpoints/passenger_bonus_api';
+import { ridesAPI } from '../core_api/endpoints/rides_api';
+import { usersAPI } from '../core_api/endpoints/users_api';
+import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
+import { loginExistingMobileAccount } from '../core_api/session/mobile_session';
 import { normalizeStoredRouteResult } from '../route_guidance/stored_route';
 import { startTestService } from '../test_kit/service';
-import { readBonusSplitPreview, resolveBonusRideCreateConsent } from './bonus_preview';
-import { createPassengerMapFareClient } from './map_fare_client';
-import { passengerMapFareQuoteUnchanged } from './map_fare_quote';
-import { canCommitPassengerPaymentCatalog, isCatalogPaymentMethodSelectable } from './payment_catalog';
-import { passengerPaymentMethodsAPI } from './payment_methods_api';
+import { passengerRideCreateFailureDiagnostic } from './create/ride_create_controls';
+import { readBonusSplitPreview, resolveBonusRideCreateConsent } from './payment/bonus_preview';
+import { canCommitPassengerPaymentCatalog, isCatalogPaymentMethodSelectable } from './payment/payment_catalog';
+import { passengerPaymentMethodsAPI } from './payment/payment_methods_api';
+import { createPassengerMapFareClient } from './quote/map_fare_client';
+import { passengerMapFareQuoteUnchanged } from './quote/map_fare_quote';
+import { corePreRideResponseMatchesRouteIdentity } from './quote/route_identity';
 import type { PassengerMapFareQuote, PassengerMapFareRequest, PickupLocationProof } from './records';
-import { passengerRideCreateFailureDiagnostic } from './ride_create_controls';
-import { corePreRideResponseMatchesRouteIdentity } from './route_identity';
-import { type TrustedDriverBinding, type TrustedDriverOfferOption, trustedDriverAPI } from './trusted_driver_api';
-import { trustedDriverRelationshipCount } from './trusted_driver_rules';
+import {
+  type TrustedDriverBinding,
+  type TrustedDriverOfferOption,
+  trustedDriverAPI,
+} from './trusted_drivers/trusted_driver_api';
+import { trustedDriverRelationshipCount } from './trusted_drivers/trusted_driver_rules';
 
 const phone = '+12695550100';
 const town = TOWN_COUNTRIES[0] as (typeof TOWN_COUNTRIES)[number];

@@ -2,7 +2,7 @@ import type { LocalService } from '../../local_service/server';
 import { getApiBaseUrl } from '../core_api/core_client';
 import { startTestService } from '../test_kit/service';
 import { type ComputeRouteRequest, computeRoute } from './compute_route';
-import { type OfflineRoutingEngine, registerOfflineRoutingEngine } from './engine_slot';
+import { type OfflineRoutingEngine, registerOfflineRoutingEngine } from './engines/engine_slot';
 
 const FROM = { lat: 38.5598, lon: 68.787 };
 const TO = { lat: 38.5678, lon: 68.795 };

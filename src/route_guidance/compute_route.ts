@@ -1,16 +1,15 @@
-import { haversineMeters } from '../location/distance';
-import { normalizeEngineResult } from './engine_route';
+import { numberOrNull } from '../toolkit/lenient_values';
+import { haversineMeters, isOnEarth } from '../toolkit/points';
+import { normalizeEngineResult } from './engines/engine_route';
 import {
   type EngineRouteRequest,
   getOfflineRoutingEngine,
   type OfflineRoutingEngine,
   type RouteCosting,
-} from './engine_slot';
-import { numberOrNull } from './lenient_values';
-import { isOnEarth } from './route_line';
+} from './engines/engine_slot';
+import { requestOnlineRoute } from './engines/routing_service';
+import { buildFallbackRoute } from './engines/straight_route';
 import type { RouteResult, RouteWaypoint } from './route_result';
-import { requestOnlineRoute } from './routing_service';
-import { buildFallbackRoute } from './straight_route';
 
 export type OnlineRoutingOptions = {
   coreApiBaseUrl?: string;

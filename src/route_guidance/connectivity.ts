@@ -1,8 +1,8 @@
 import { getApiBaseUrl } from '../core_api/core_client';
-import { emitOfflineMapsChanged } from '../map_packs/offline_maps_events';
 import { secureStore } from '../platform/secure_store';
 import { deriveCoreOriginFromCoreApiBaseUrl } from './core_origin';
-import { routingHttp } from './routing_service';
+import { routingHttp } from './engines/routing_service';
+import { emitOfflineMapsChanged } from './offline_maps_events';
 
 /** "airplane" means that the core API can't be reached, whatever the phone says of its connection. */
 export type ConnectivityMode = 'online' | 'airplane';

@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import type { MapPoint } from '../platform/map.types';
-import { isRecord, listOf, numberOrNull, textOf } from './lenient_values';
-import { decodePolyline6, isOnEarth, readPositions } from './route_line';
+import { isRecord, listOf, numberOrNull, textOf } from '../toolkit/lenient_values';
+import { isOnEarth } from '../toolkit/points';
+import { decodePolyline6, readPositions } from './route_line';
 import { isFallbackRouteResult, type RouteManeuver, type RouteResult, singleLegRoute } from './route_result';
 
 const filledText = z.string().refine((text) => text.trim() !== '');

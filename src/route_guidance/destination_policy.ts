@@ -1,5 +1,5 @@
-import type { GeoPoint } from '../location/distance';
-import { isOnEarth } from './route_line';
+import type { GeoPoint } from '../toolkit/points';
+import { isOnEarth } from '../toolkit/points';
 
 /** West, north, east, south. */
 export type Viewbox = readonly [west: number, north: number, east: number, south: number];

@@ -1,8 +1,6 @@
-import { haversineMeters } from '../location/distance';
 import type { MapPoint } from '../platform/map.types';
-import { listOf, numberOrNull } from './lenient_values';
-
-export const isOnEarth = (lat: number, lon: number): boolean => Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
+import { listOf, numberOrNull } from '../toolkit/lenient_values';
+import { isOnEarth, positionDistanceMeters } from '../toolkit/points';
 
 export function readPosition(value: unknown): MapPoint | null {
   if (!Array.isArray(value)) return null;
@@ -50,10 +48,6 @@ export function decodePolyline6(text: string): MapPoint[] {
     if (index <= text.length) positions.push([lon / 1e6, lat / 1e6]);
   }
   return positions;
-}
-
-export function positionDistanceMeters(a: MapPoint, b: MapPoint): number {
-  return haversineMeters({ lon: a[0], lat: a[1] }, { lon: b[0], lat: b[1] });
 }
 
 const measured = new WeakMap<readonly MapPoint[], readonly number[]>();

@@ -1,6 +1,7 @@
-import type { GeoPoint } from '../location/distance';
-import { isRecord, numberOrNull } from './lenient_values';
-import { isOnEarth, readPositionInEitherOrder } from './route_line';
+import { isRecord, numberOrNull } from '../toolkit/lenient_values';
+import type { GeoPoint } from '../toolkit/points';
+import { isOnEarth } from '../toolkit/points';
+import { readPositionInEitherOrder } from './route_line';
 
 /** West, south, east, north. */
 export type CoverageBox = readonly [west: number, south: number, east: number, north: number];

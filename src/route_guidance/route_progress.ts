@@ -1,5 +1,5 @@
-import { firstPresent, isRecord, listOf, numberOrNull } from './lenient_values';
-import { getStructuredNavigationRoadLabel } from './maneuver_presentation';
+import { firstPresent, isRecord, listOf, numberOrNull } from '../toolkit/lenient_values';
+import { getStructuredNavigationRoadLabel } from './presentation/maneuver_presentation';
 import type { RouteManeuver } from './route_result';
 
 const FOLLOWING_WITHIN_M = 250;

@@ -1,5 +1,5 @@
-import type { GeoPoint } from '../location/distance';
 import type { MapPoint } from '../platform/map.types';
+import type { GeoPoint } from '../toolkit/points';
 
 /**
  * The one route shape of the program. The active ride keeps it on file as JSON, so names and units are a stored

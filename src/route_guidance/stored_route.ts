@@ -1,9 +1,9 @@
 import type { FeatureCollection, LineString } from 'geojson';
 import type { MapPoint } from '../platform/map.types';
-import { type Fields, fieldsOf, firstPresent, isRecord, listOf, numberOrNull, textOf } from './lenient_values';
+import { type Fields, fieldsOf, firstPresent, isRecord, listOf, numberOrNull, textOf } from '../toolkit/lenient_values';
+import { estimateDurationSeconds } from './engines/straight_route';
 import { decodePolyline6, lineLengthMeters, readPositionInEitherOrder } from './route_line';
 import { type RouteResult, type RouteSource, type RouteWaypoint, singleLegRoute } from './route_result';
-import { estimateDurationSeconds } from './straight_route';
 
 /** One line of at least two positions. */
 export type RouteLineFeatureCollection = FeatureCollection<LineString, { source: 'backend' }>;

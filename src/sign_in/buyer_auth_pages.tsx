@@ -12,9 +12,9 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { orvaColors } from '../marketplace/ui_kit/design_tokens';
-import { OrvaIcon } from '../marketplace/ui_kit/orva_icon';
-import { OrvaText, OrvaTextInput } from '../marketplace/ui_kit/orva_text';
+import { orvaColors } from '../visual_kit/shop/design_tokens';
+import { OrvaIcon } from '../visual_kit/shop/orva_icon';
+import { OrvaText, OrvaTextInput } from '../visual_kit/shop/orva_text';
 
 /** One light page of the buyer's sign-in. */
 export function BuyerAuthPage({

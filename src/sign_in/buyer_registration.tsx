@@ -4,14 +4,14 @@ import { useStore } from 'zustand';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
 import { useLanguagePreference } from '../localisation/language_preference';
 import { SUPPORTED_APP_LANGUAGES } from '../localisation/languages';
-import { CompactSelect } from '../marketplace/ui_kit/compact_select';
-import { orvaColors } from '../marketplace/ui_kit/design_tokens';
-import { OrvaText } from '../marketplace/ui_kit/orva_text';
 import { StartupUpdatePrompt } from '../startup_update/startup_update';
+import { LanguagePicker } from '../visual_kit/entry/language_picker';
+import { CompactSelect } from '../visual_kit/shop/compact_select';
+import { orvaColors } from '../visual_kit/shop/design_tokens';
+import { OrvaText } from '../visual_kit/shop/orva_text';
 import { a, BuyerAuthButton, BuyerAuthField, BuyerAuthPage } from './buyer_auth_pages';
 import { buyerAuthCountry, buyerAuthText } from './buyer_auth_text';
 import { useCommercePhoneProfile } from './commerce_phone_profile';
-import { LanguagePicker } from './language_picker';
 import {
   registrationPhoneCountryCodes,
   registrationPhoneIdentityProfile,

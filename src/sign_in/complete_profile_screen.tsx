@@ -7,8 +7,15 @@ import { LocationRecovery } from '../gates/location_recovery';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { showAlert } from '../platform/dialogs';
-import { ORVA_AUTH_COLORS } from './auth_colors';
-import { OrvaAuthScaffold } from './auth_scaffold';
+import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
+import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
+import {
+  OrvaSystemButton,
+  OrvaSystemPanel,
+  OrvaSystemText,
+  OrvaSystemTitle,
+} from '../visual_kit/entry/system_controls';
+import { OrvaIconInput } from '../visual_kit/entry/system_inputs';
 import { resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
 import {
   changeProfilePhone,
@@ -18,8 +25,6 @@ import {
   profilePhone,
   saveProfile,
 } from './profile_form';
-import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText, OrvaSystemTitle } from './system_controls';
-import { OrvaIconInput } from './system_inputs';
 
 /** Asks for the name and the phone without which nobody can request a ride; whoever has both passes through. */
 export function CompleteProfileScreen({ navigation }: PassengerScreenProps<'CompleteProfile'>) {

@@ -7,8 +7,9 @@ import { isKelvoBuyer, kelvoProfile } from '../core_api/edition_profile';
 import { LocationRecovery } from '../gates/location_recovery';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
-import { ORVA_AUTH_COLORS } from './auth_colors';
-import { OrvaAuthScaffold } from './auth_scaffold';
+import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
+import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
+import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../visual_kit/entry/system_controls';
 import { BuyerRegistration } from './buyer_registration';
 import { existingAccountCopy } from './existing_account_copy';
 import { passengerSessionRecoveryCopy } from './login_copy';
@@ -16,7 +17,6 @@ import { PassengerRegistration, showRefusal } from './passenger_registration';
 import { resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
 import { createRegistrationForm, followPhoneCountry, registerPassenger } from './registration';
 import { type SessionExit, useSessionEntry } from './session_entry_state';
-import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from './system_controls';
 
 type Navigation = PassengerScreenProps<'Login'>['navigation'];
 

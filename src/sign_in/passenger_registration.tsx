@@ -4,14 +4,14 @@ import { useStore } from 'zustand';
 import { useLanguagePreference } from '../localisation/language_preference';
 import { showAlert } from '../platform/dialogs';
 import { StartupUpdatePrompt } from '../startup_update/startup_update';
-import { OrvaAuthScaffold } from './auth_scaffold';
+import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
+import { LanguageSelector } from '../visual_kit/entry/language_selector';
+import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../visual_kit/entry/system_controls';
+import { OrvaIconInput } from '../visual_kit/entry/system_inputs';
 import { existingAccountCopy, existingAccountEntryHint } from './existing_account_copy';
-import { LanguageSelector } from './language_selector';
 import { passengerRegistrationCopy } from './login_copy';
 import type { PhoneIdentityProfile } from './phone_identity';
 import { changePhone, type RegistrationForm, type RegistrationRefusal, refusalMessage } from './registration';
-import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from './system_controls';
-import { OrvaIconInput } from './system_inputs';
 
 /** Where a new passenger creates an account, or goes on to the one they have. */
 export function PassengerRegistration({

@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { failureDetail, failureStatus, isRequestFailure } from '../core_api/api_failure';
-import { usersAPI } from '../core_api/users_api';
+import { usersAPI } from '../core_api/endpoints/users_api';
 import { readFreePhone } from './phone_habits';
 import { type PhoneIdentityProfile, resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
 

@@ -1,10 +1,13 @@
 import { createStore, type StoreApi } from 'zustand';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { failureDetail, failureStatus, isRequestFailure } from '../core_api/api_failure';
-import { authAPI } from '../core_api/auth_api';
-import { getPassengerMobileDeviceBinding, getPassengerPushTokenAfterPermission } from '../core_api/device_binding';
+import { authAPI } from '../core_api/endpoints/auth_api';
+import { usersAPI } from '../core_api/endpoints/users_api';
 import { recordIn } from '../core_api/reply';
-import { usersAPI } from '../core_api/users_api';
+import {
+  getPassengerMobileDeviceBinding,
+  getPassengerPushTokenAfterPermission,
+} from '../core_api/session/device_binding';
 import type { AppLanguage } from '../localisation/languages';
 import { phoneCrypto } from '../platform/crypto';
 import { existingAccountCopy, existingAccountEntryHint } from './existing_account_copy';

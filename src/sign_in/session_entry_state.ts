@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { getAuthGeneration } from '../core_api/core_client';
-import { clearLegacyPassengerRegistrationIdentity } from '../core_api/credential_store';
-import { getPassengerMobileDeviceBinding } from '../core_api/device_binding';
 import { isKelvoBuyer } from '../core_api/edition_profile';
-import { restoreOrResumeMobileSession } from '../core_api/mobile_session';
-import { ridesAPI } from '../core_api/rides_api';
-import { type PassengerSessionEntry, resolvePassengerSessionEntry } from '../core_api/session_entry';
-import { usersAPI } from '../core_api/users_api';
+import { ridesAPI } from '../core_api/endpoints/rides_api';
+import { usersAPI } from '../core_api/endpoints/users_api';
+import { clearLegacyPassengerRegistrationIdentity } from '../core_api/session/credential_store';
+import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
+import { restoreOrResumeMobileSession } from '../core_api/session/mobile_session';
+import { type PassengerSessionEntry, resolvePassengerSessionEntry } from '../core_api/session/session_entry';
 import type { AppLanguage } from '../localisation/languages';
 import { syncProfileLanguage } from './registration';
 

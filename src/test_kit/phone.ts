@@ -1,4 +1,4 @@
-import { simulatedPhone } from '../platform/simulated_phone.web';
+import { simulatedPhone } from '../platform/browser_phone/phone.web';
 
 /** The handles of the phone that unit tests run on, the same as `window.phone` in the browser. */
 export const phone = simulatedPhone;

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { getAuthGeneration, initializeAuth } from '../../core_api/core_client';
 import { isKelvoBuyer } from '../../core_api/edition_profile';
-import { ridesAPI } from '../../core_api/rides_api';
-import { usersAPI } from '../../core_api/users_api';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { usersAPI } from '../../core_api/endpoints/users_api';
 import {
   isPassengerActiveRideAlreadyFocused,
   isPassengerActiveRideScreenLocallyOwned,

@@ -1,5 +1,5 @@
 import { localizePassengerAgentMessageBody } from '../../communication/agent_texts';
-import type { CommunicationThread } from '../../core_api/communication_api';
+import type { CommunicationThread } from '../../core_api/endpoints/communication_api';
 import { type AppLanguage, normalizeLanguage } from '../../localisation/languages';
 
 export type AgentNotice = {

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { communicationAPI } from '../../core_api/communication_api';
 import { getAccessToken, getAuthGeneration, initializeAuth, subscribeAuthGeneration } from '../../core_api/core_client';
+import { communicationAPI } from '../../core_api/endpoints/communication_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { AppLanguage } from '../../localisation/languages';
 import { isPassengerSignInRoute } from '../../navigation/navigation_state';

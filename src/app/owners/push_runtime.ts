@@ -1,8 +1,11 @@
 import { useEffect } from 'react';
-import { authAPI } from '../../core_api/auth_api';
-import { communicationAPI } from '../../core_api/communication_api';
 import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../../core_api/core_client';
-import { getPassengerMobileDeviceBinding, getPassengerPushTokenAfterPermission } from '../../core_api/device_binding';
+import { authAPI } from '../../core_api/endpoints/auth_api';
+import { communicationAPI } from '../../core_api/endpoints/communication_api';
+import {
+  getPassengerMobileDeviceBinding,
+  getPassengerPushTokenAfterPermission,
+} from '../../core_api/session/device_binding';
 import { isPassengerActiveRideAlreadyFocused } from '../../navigation/navigation_state';
 import {
   passengerNavigationRef,

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { ridesAPI } from '../../core_api/rides_api';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import type { PassengerScreenProps } from '../../navigation/routes';
-import { fieldsOf, textOf } from '../../route_guidance/lenient_values';
+import { fieldsOf, textOf } from '../../toolkit/lenient_values';
 import { RouteTitle } from '../route_title';
 
 const POLL_MS = 3000;

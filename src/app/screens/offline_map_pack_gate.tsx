@@ -1,4 +1,4 @@
-import { OfflineMapPackGateScreen } from '../../map_packs/offline_map_pack_gate_screen';
+import { OfflineMapPackGateScreen } from '../../map_packs/gate/offline_map_pack_gate_screen';
 
 export default function OfflineMapPackGateRoute() {
   return <OfflineMapPackGateScreen />;

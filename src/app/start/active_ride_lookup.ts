@@ -1,13 +1,13 @@
 import { initializeAuth } from '../../core_api/core_client';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import type { ServerRecord } from '../../core_api/reply';
-import { ridesAPI } from '../../core_api/rides_api';
 import {
   isPassengerActiveRideStatus,
   type PassengerNavigationState,
   type PassengerStackRoute,
 } from '../../navigation/navigation_state';
-import { trustedDriverAPI } from '../../ride_request/trusted_driver_api';
-import { isTrustedDriverPendingState } from '../../ride_request/trusted_driver_states';
+import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
+import { isTrustedDriverPendingState } from '../../ride_request/trusted_drivers/trusted_driver_states';
 
 const text = (value: unknown) => (value === null || value === undefined ? '' : String(value).trim());
 

@@ -4,7 +4,7 @@ import {
   type PassengerCapabilityKey,
 } from '../../core_api/capability_policy';
 import { isKelvoBuyer } from '../../core_api/edition_profile';
-import { ridesAPI } from '../../core_api/rides_api';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { isPassengerMandatoryPostRideFlow, type PassengerNavigationState } from '../../navigation/navigation_state';
 
 type Benefits = { visible: boolean; lockedKeys: PassengerCapabilityKey[] };

@@ -1,6 +1,6 @@
 import { getAccessToken } from '../../core_api/core_client';
 import { isKelvoBuyer } from '../../core_api/edition_profile';
-import { startSession } from '../../core_api/start_session';
+import { startSession } from '../../core_api/session/start_session';
 import { clearPassengerNavigationState, restorePassengerNavigationState } from '../../navigation/saved_navigation';
 import { resolvePassengerActiveRideInitialNavigationState } from './active_ride_lookup';
 import { chooseFirstScreen, type FirstScreen, type StartFacts } from './first_screen';

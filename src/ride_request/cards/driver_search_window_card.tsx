@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
+import { isPassengerFareRideClass } from '../../core_api/fare/fare_forms';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { clock } from '../../platform/clock';
+import { rideClassTexts } from '../sheets/price_table';
 import {
   dispatchSearchLengthMs,
   passengerDispatchSearchCountdownText,
   passengerDispatchSearchPresentation,
   readDispatchSearchWindow,
-} from '../../active_ride/dispatch_search';
-import { isPassengerFareRideClass } from '../../core_api/fare/fare_forms';
-import { useLanguagePreference } from '../../localisation/language_preference';
-import { clock } from '../../platform/clock';
-import { rideClassTexts } from '../sheets/price_table';
+} from './dispatch_search';
 import { PassengerDriverSearchCard } from './driver_search_card';
 
 const TICK_MS = 1000;

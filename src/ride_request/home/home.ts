@@ -1,13 +1,15 @@
-import { createStore, type StoreApi } from 'zustand/vanilla';
 import { api, getAuthGeneration } from '../../core_api/core_client';
-import type { GeoPoint } from '../../location/distance';
 import type { HomeRouteParams, PassengerRouteName, PassengerRoutes } from '../../navigation/routes';
 import { clock } from '../../platform/clock';
 import type { MapCameraHandle } from '../../platform/map.types';
-import { createPassengerMapFareClient } from '../map_fare_client';
+import type { GeoPoint } from '../../toolkit/points';
+import { reactionsOf } from '../../toolkit/screen/reactions';
+import { createScreenStore } from '../../toolkit/screen/screen_store';
+import { createTimers } from '../../toolkit/screen/timers';
+import type { PassengerRideCreateOperationBinding } from '../create/ride_create_controls';
+import { createPassengerMapFareClient } from '../quote/map_fare_client';
+import { createSettledMapFareController } from '../quote/settled_map_fare';
 import type { PassengerMapFareQuote } from '../records';
-import type { PassengerRideCreateOperationBinding } from '../ride_create_controls';
-import { createSettledMapFareController } from '../settled_map_fare';
 import { type HomeInputs, type HomeState, initialHomeState } from './home_state';
 
 type Opening = <Name extends PassengerRouteName>(name: Name, params?: PassengerRoutes[Name]) => void;
@@ -30,22 +32,6 @@ export type RideCreateStepResult =
 
 type TimerName = 'notice' | 'hint' | 'recenter' | 'mapEditingEnd' | 'searchBlur' | 'liveRoute' | 'draftSave';
 
-/** Starting a timer ends the one of the same name. */
-function createTimers() {
-  const running = new Map<TimerName, ReturnType<typeof setTimeout>>();
-  const cancel = (name: TimerName) => clearTimeout(running.get(name));
-  return {
-    cancel,
-    start(name: TimerName, delayMs: number, fire: () => void): void {
-      cancel(name);
-      running.set(name, setTimeout(fire, delayMs));
-    },
-    cancelAll(): void {
-      for (const name of running.keys()) cancel(name);
-    },
-  };
-}
-
 /** Handles and marks of work under way. Nothing draws them and no reaction hangs on them. */
 type HomeWork = {
   isRunning: boolean;
@@ -59,13 +45,10 @@ type HomeWork = {
   createOperation: { binding: PassengerRideCreateOperationBinding; promise: Promise<RideCreateStepResult> } | null;
   intentReloadInFlight: PassengerRideCreateOperationBinding | null;
   activeRideCheckRunning: boolean;
-  /** Lets the reactions take what has changed now, and not after the present step. */
-  react: () => void;
 };
 
 /** One home screen: its store and what it holds open. The flows are functions over it; `runHome` brings it to life. */
 export function createHome(inputs: HomeInputs, navigation: HomeNavigation) {
-  const store: StoreApi<HomeState> = createStore(() => initialHomeState(inputs, getAuthGeneration(), clock.now()));
   const work: HomeWork = {
     isRunning: false,
     camera: null,
@@ -78,26 +61,20 @@ export function createHome(inputs: HomeInputs, navigation: HomeNavigation) {
     createOperation: null,
     intentReloadInFlight: null,
     activeRideCheckRunning: false,
-    react: () => {},
   };
   return {
-    store,
-    get: store.getState,
-    /** What changes nothing wakes nobody. */
-    set(change: Partial<HomeState>): void {
-      const state = store.getState();
-      const names = Object.keys(change) as (keyof HomeState)[];
-      if (names.some((name) => !Object.is(change[name], state[name]))) store.setState(change);
-    },
+    ...createScreenStore(initialHomeState(inputs, getAuthGeneration(), clock.now())),
     navigation,
     work,
-    timers: createTimers(),
+    timers: createTimers<TimerName>(),
     mapFareClient: createPassengerMapFareClient(api),
     mapFareController: createSettledMapFareController<PassengerMapFareQuote>(),
   };
 }
 
 export type Home = ReturnType<typeof createHome>;
+
+export const whenever = reactionsOf<Home, HomeState>();
 
 type Counter =
   | 'focusCount'

@@ -3,14 +3,18 @@ import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import type { ServerRecord } from '../../core_api/reply';
 import type { RideClass, SelectablePaymentMethod } from '../../core_api/ride_create_result';
 import type { AppLanguage } from '../../localisation/languages';
-import type { GeoPoint } from '../../location/distance';
+import type { FoundPlace } from '../../map_clients/geocoding';
 import type { HomeRouteParams } from '../../navigation/routes';
-import type { FoundPlace } from '../../route_guidance/geocoding';
 import type { RouteResult } from '../../route_guidance/route_result';
+import type { GeoPoint } from '../../toolkit/points';
+import { fromMapPoint } from '../../toolkit/points';
 import type { PilotOrderState } from '../cards/pilot_order';
+import type { PassengerRideCreateIntentState } from '../create/ride_create_controls';
+import type { PassengerRideCreateIntent } from '../create/ride_create_intent';
+import type { RideCreateIntentFault } from '../create/ride_create_intent_store';
 import { INITIAL_CAMERA } from '../overlays/initial_camera';
 import type { QuickActionKey } from '../overlays/quick_action_entries';
-import type { PassengerPaymentCatalogScope } from '../payment_catalog';
+import type { PassengerPaymentCatalogScope } from '../payment/payment_catalog';
 import type {
   BonusSplitPreview,
   CorePreRideRouteIdentity,
@@ -21,12 +25,8 @@ import type {
   RideTypeAvailability,
   TrustedDriverRouteEligibility,
 } from '../records';
-import type { PassengerRideCreateIntentState } from '../ride_create_controls';
-import type { PassengerRideCreateIntent } from '../ride_create_intent';
-import type { RideCreateIntentFault } from '../ride_create_intent_store';
 import type { SheetSnap } from '../sheets/sheet_geometry';
 import type { AirportDropoff, AirportZone } from './rules/airport_zones';
-import { fromMapPoint } from './rules/points';
 import type { QuickPlaceSlot } from './rules/quick_places';
 import { defaultReservationTime } from './rules/reservation_time';
 

@@ -1,27 +1,27 @@
 import { isPassengerCapabilityAllowed, type PassengerCapabilityKey } from '../../core_api/capability_policy';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import type { RideClass } from '../../core_api/ride_create_result';
-import { numberOrNull } from '../../route_guidance/lenient_values';
+import { numberOrNull } from '../../toolkit/lenient_values';
+import {
+  passengerRideCreateInteractionLocked,
+  passengerRideCreatePrimaryAction,
+  passengerRideCreateSearchHandoffVisible,
+} from '../create/ride_create_controls';
+import { buildPassengerSummaryScopeKey, resolvePassengerCapability } from '../passenger_summary_scope';
 import {
   buildPassengerBonusPreviewScopeKey,
   isPassengerBonusPreviewReadyForCreate,
   passengerBonusCreateDecisionReady,
   passengerBonusPreviewResolutionRequired,
-} from '../bonus_decision';
-import { buildPassengerSummaryScopeKey, resolvePassengerCapability } from '../passenger_summary_scope';
-import { isCatalogPaymentMethodSelectable } from '../payment_catalog';
-import type { CorePreRideRouteIdentity, PreRidePricingQuote } from '../records';
-import {
-  passengerRideCreateInteractionLocked,
-  passengerRideCreatePrimaryAction,
-  passengerRideCreateSearchHandoffVisible,
-} from '../ride_create_controls';
+} from '../payment/bonus_decision';
+import { isCatalogPaymentMethodSelectable } from '../payment/payment_catalog';
 import {
   buildPassengerRideTypeAvailabilityScopeKey,
   passengerProtectedRideTypeAvailabilityState,
   selectPassengerRideTypeAvailability,
-} from '../ride_type_availability';
-import { corePreRideRouteIdentityKey, resolveCorePreRideRouteIdentity } from '../route_identity';
+} from '../quote/ride_type_availability';
+import { corePreRideRouteIdentityKey, resolveCorePreRideRouteIdentity } from '../quote/route_identity';
+import type { CorePreRideRouteIdentity, PreRidePricingQuote } from '../records';
 import { normalizeRideType } from '../sheets/price_table';
 import { type HomeState, noBonusPreview } from './home_state';
 import {

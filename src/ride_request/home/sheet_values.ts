@@ -1,7 +1,7 @@
 import type { RideClass } from '../../core_api/ride_create_result';
 import { formatDateTime, readMoment } from '../../localisation/dates';
-import { textOf } from '../../route_guidance/lenient_values';
-import type { PassengerRideCreateIntent } from '../ride_create_intent';
+import { textOf } from '../../toolkit/lenient_values';
+import type { PassengerRideCreateIntent } from '../create/ride_create_intent';
 import type { HomeState } from './home_state';
 import { routeErrorKey } from './rules/failures';
 import { formatDistanceMeters, formatDurationSeconds, routeSummaryUntilPoint } from './rules/route_geometry';

@@ -1,8 +1,8 @@
 import type { RideClass } from '../../core_api/ride_create_result';
+import { formatCurrencyAmount } from '../../localisation/exact_money';
 import { translate } from '../../localisation/translate';
-import { numberOrNull, textOf } from '../../route_guidance/lenient_values';
+import { numberOrNull, textOf } from '../../toolkit/lenient_values';
 import { resolvePassengerDistanceUnit } from '../distance_units';
-import { formatCurrencyAmount } from '../money';
 import type { TrustedDriverRouteEligibility } from '../records';
 import { normalizeRideType, rideClassTexts } from '../sheets/price_table';
 import type { HomeState } from './home_state';

@@ -1,12 +1,12 @@
 import { files } from '../../platform/files';
 import { at, HERE, homeScreenBench, pause, SCHOOL, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
-import { passengerRequestRideDraftPath, readPassengerRequestRideDraft } from '../request_ride_draft_file';
-import { getSavedPlaces } from '../saved_places';
-import { continueWithoutBonus, toggleBonusSplit } from './flows/bonus';
+import { passengerRequestRideDraftPath, readPassengerRequestRideDraft } from '../create/request_ride_draft_file';
+import { getSavedPlaces } from '../places/saved_places';
 import { chooseDestination, clearDestinationOrCancelStop } from './flows/destination';
-import { selectReservationMode, selectRideType } from './flows/options';
-import { selectPaymentMethod } from './flows/payment';
+import { continueWithoutBonus, toggleBonusSplit } from './flows/order/bonus';
+import { selectReservationMode, selectRideType } from './flows/order/options';
+import { selectPaymentMethod } from './flows/order/payment';
 import { reopenPickup } from './flows/pickup';
 import { chooseQuickPlace, openQuickPlaceRename, saveQuickPlaceRename } from './flows/quick_places';
 import { resetHomeRequest } from './flows/reset';

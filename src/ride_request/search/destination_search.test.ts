@@ -1,9 +1,9 @@
 import { setActiveMobileAppContext } from '../../app_context/active_context';
 import type { MobileAppContext } from '../../app_context/mobile_app_context';
-import { type FoundPlace, searchDestinationNominatim } from '../../route_guidance/geocoding';
+import { type FoundPlace, searchDestinationNominatim } from '../../map_clients/geocoding';
 import { createDestinationSearch, listedRows } from './destination_search';
 
-jest.mock('../../route_guidance/geocoding');
+jest.mock('../../map_clients/geocoding');
 jest.useFakeTimers();
 
 const enter = (country_code: string) => setActiveMobileAppContext({ country_code } as MobileAppContext);

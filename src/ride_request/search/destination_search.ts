@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
-import type { GeoPoint } from '../../location/distance';
-import type { DestinationSearchResult, FoundPlace } from '../../route_guidance/geocoding';
+import type { DestinationSearchResult, FoundPlace } from '../../map_clients/geocoding';
+import type { GeoPoint } from '../../toolkit/points';
 import { createLatestSearch } from './latest_search';
 
 const SHORTEST_QUERY = 2;

@@ -1,6 +1,6 @@
 import { getActiveMobileAppContextCountryCode } from '../../app_context/active_context';
-import type { GeoPoint } from '../../location/distance';
-import { type DestinationSearchResult, searchDestinationNominatim } from '../../route_guidance/geocoding';
+import { type DestinationSearchResult, searchDestinationNominatim } from '../../map_clients/geocoding';
+import type { GeoPoint } from '../../toolkit/points';
 
 /** A pause in typing of this length sends the search. */
 const QUIET_MS = 400;

@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import type { SelectablePaymentMethod } from '../../core_api/ride_create_result';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { orvaTheme } from '../../visual_kit/theme';
-import { isCatalogPaymentMethodSelectable, paymentMethodCatalogOption } from '../payment_catalog';
+import { isCatalogPaymentMethodSelectable, paymentMethodCatalogOption } from '../payment/payment_catalog';
 import type { PassengerPaymentMethod, PassengerPaymentMethodCatalog } from '../records';
 import { BottomWindow } from './bottom_window';
 import { highlighted, type MaterialIconName, RowIcon, SheetButton, sheetCard } from './sheet_controls';

@@ -1,5 +1,5 @@
 import type { RideClass } from '../../core_api/ride_create_result';
-import { formatCurrencyAmount, formatExactDecimalAmount, resolveRecordCurrency } from '../money';
+import { formatCurrencyAmount, formatExactDecimalAmount, resolveRecordCurrency } from '../../localisation/exact_money';
 import type { RidePriceTable } from '../records';
 
 export const RIDE_CLASSES: readonly RideClass[] = ['ECONOMY', 'XL', 'PREMIUM'];

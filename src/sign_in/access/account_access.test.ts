@@ -1,8 +1,12 @@
 import { people } from '../../../local_service/accounts/people';
 import type { LocalService } from '../../../local_service/server';
 import { getApiBaseUrl, getAuthGeneration } from '../../core_api/core_client';
-import { getPassengerMobileDeviceBinding } from '../../core_api/device_binding';
-import { completePasswordlessMobileAccess, loginExistingMobileAccount, logout } from '../../core_api/mobile_session';
+import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
+import {
+  completePasswordlessMobileAccess,
+  loginExistingMobileAccount,
+  logout,
+} from '../../core_api/session/mobile_session';
 import { clock } from '../../platform/clock';
 import { secureStore } from '../../platform/secure_store';
 import { resetPhone } from '../../test_kit/phone';

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { api, getAccessToken, getAuthGeneration } from '../../core_api/core_client';
-import { getPassengerMobileDeviceBinding } from '../../core_api/device_binding';
-import { loginExistingMobileAccount } from '../../core_api/mobile_session';
 import { plainCoreApi } from '../../core_api/plain_core_api';
+import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
+import { loginExistingMobileAccount } from '../../core_api/session/mobile_session';
 
 /** Which of a person's identities signs in. */
 export type IdentityRole = 'passenger' | 'driver';

@@ -2,9 +2,9 @@ import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { Pressable, StyleSheet, type TextInputProps, View } from 'react-native';
 import { useStore } from 'zustand';
 import { kelvoProfile } from '../../core_api/edition_profile';
-import { ORVA_AUTH_COLORS } from '../auth_colors';
-import { type MaterialIconName, OrvaSystemButton, OrvaSystemText } from '../system_controls';
-import { OrvaIconInput } from '../system_inputs';
+import { ORVA_AUTH_COLORS } from '../../visual_kit/entry/auth_colors';
+import { type MaterialIconName, OrvaSystemButton, OrvaSystemText } from '../../visual_kit/entry/system_controls';
+import { OrvaIconInput } from '../../visual_kit/entry/system_inputs';
 import type { AccountAccessCopy } from './account_access_copy';
 import type { AccountAccess } from './account_access_state';
 

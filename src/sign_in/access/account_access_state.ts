@@ -1,9 +1,9 @@
 import { createStore, type StoreApi } from 'zustand';
 import { failureStatus } from '../../core_api/api_failure';
 import { getAuthGeneration } from '../../core_api/core_client';
-import { getPassengerMobileDeviceBinding } from '../../core_api/device_binding';
 import { kelvoProfile } from '../../core_api/edition_profile';
-import { restoreOrResumeMobileSession } from '../../core_api/mobile_session';
+import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
+import { restoreOrResumeMobileSession } from '../../core_api/session/mobile_session';
 import { appState } from '../../platform/app_state';
 import { clipboard } from '../../platform/clipboard';
 import { normalizeAccessPhone } from '../phone_habits';

@@ -1,9 +1,14 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
-import { ORVA_AUTH_COLORS } from '../auth_colors';
+import { ORVA_AUTH_COLORS } from '../../visual_kit/entry/auth_colors';
+import {
+  OrvaSystemButton,
+  OrvaSystemPanel,
+  OrvaSystemText,
+  OrvaSystemTitle,
+} from '../../visual_kit/entry/system_controls';
 import { accessPhonePlaceholder, type PhoneIdentityProfile } from '../phone_identity';
-import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText, OrvaSystemTitle } from '../system_controls';
 import type { AccountAccessCopy } from './account_access_copy';
 import { PlainField, SecretField } from './account_access_fields';
 import type { AccountAccess, AccountAccessStep } from './account_access_state';

@@ -2,13 +2,13 @@ import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
-import { orvaColors } from '../../marketplace/ui_kit/design_tokens';
-import { OrvaText } from '../../marketplace/ui_kit/orva_text';
+import { LanguagePicker } from '../../visual_kit/entry/language_picker';
+import { sharedCopy } from '../../visual_kit/entry/shared_copy';
+import { orvaColors } from '../../visual_kit/shop/design_tokens';
+import { OrvaText } from '../../visual_kit/shop/orva_text';
 import { a, BuyerAuthAccountChoice, BuyerAuthButton, BuyerAuthField, BuyerAuthPage } from '../buyer_auth_pages';
 import { type BuyerAuthTextKey, buyerAuthText } from '../buyer_auth_text';
-import { LanguagePicker } from '../language_picker';
 import { accessPhonePlaceholder, type PhoneIdentityProfile } from '../phone_identity';
-import { sharedCopy } from '../shared_copy';
 import { mobileAccountAccessCopy } from './account_access_copy';
 import type { AccountAccess, AccountAccessState } from './account_access_state';
 

@@ -1,10 +1,13 @@
 import { z } from 'zod';
 import { failureStatus } from '../../core_api/api_failure';
 import { getApiBaseUrl, getAuthGeneration } from '../../core_api/core_client';
-import { getPassengerMobileDeviceBinding, type PassengerMobileDeviceBinding } from '../../core_api/device_binding';
 import { kelvoProductionProfile, PRODUCTION_PROFILE_RECORD } from '../../core_api/edition_profile';
-import { completePasswordlessMobileAccess } from '../../core_api/mobile_session';
 import { plainCoreApi } from '../../core_api/plain_core_api';
+import {
+  getPassengerMobileDeviceBinding,
+  type PassengerMobileDeviceBinding,
+} from '../../core_api/session/device_binding';
+import { completePasswordlessMobileAccess } from '../../core_api/session/mobile_session';
 import type { IdentityRole } from './account_access';
 import { makeIntent, type PendingAccessIntent, pendingAccess } from './pending_access_intent';
 

@@ -1,10 +1,15 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import type { AppLanguage } from '../../localisation/languages';
+import {
+  OrvaSystemButton,
+  OrvaSystemPanel,
+  OrvaSystemText,
+  OrvaSystemTitle,
+} from '../../visual_kit/entry/system_controls';
+import { OrvaIconInput } from '../../visual_kit/entry/system_inputs';
 import { normalizeAccessPhone } from '../phone_habits';
 import { accessPhonePlaceholder, type PhoneIdentityProfile, suggestedAccessPhoneProfile } from '../phone_identity';
-import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText, OrvaSystemTitle } from '../system_controls';
-import { OrvaIconInput } from '../system_inputs';
 import type { IdentityRole } from './account_access';
 import { isTerminal, type MobileAccessClient } from './mobile_access_client';
 import { passwordlessAccessCopy } from './passwordless_access_copy';

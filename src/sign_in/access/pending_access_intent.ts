@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { PassengerMobileDeviceBinding } from '../../core_api/device_binding';
+import type { PassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import { phoneCrypto } from '../../platform/crypto';
 import { secureStore } from '../../platform/secure_store';
 import type { IdentityRole } from './account_access';

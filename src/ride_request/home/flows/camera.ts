@@ -1,12 +1,11 @@
-import { type GeoPoint, haversineMeters } from '../../../location/distance';
 import { clock } from '../../../platform/clock';
 import type { MapCameraHandle } from '../../../platform/map.types';
-import { shouldFollowPassengerHome } from '../../home_map_follow';
+import { type GeoPoint, haversineMeters, toMapPoint } from '../../../toolkit/points';
 import type { Home } from '../home';
+import { whenever } from '../home';
 import type { HomeState } from '../home_state';
-import { whenever } from '../reactions';
+import { shouldFollowPassengerHome } from '../rules/home_map_follow';
 import { routeFrameInsets } from '../rules/layout';
-import { toMapPoint } from '../rules/points';
 import { extractRouteFromRouteResult } from '../rules/route_geometry';
 import { isPreview } from '../selectors';
 

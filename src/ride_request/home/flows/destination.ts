@@ -1,6 +1,6 @@
 import { haptics } from '../../../platform/haptics';
 import { keyboard } from '../../../platform/keyboard';
-import { makeCustomPlaceId, upsertSavedPlace } from '../../saved_places';
+import { makeCustomPlaceId, upsertSavedPlace } from '../../places/saved_places';
 import { type Home, raise, setHomeState } from '../home';
 import { noSearch } from '../home_state';
 import { type ChosenPlace, readChosenPlace } from '../rules/points';

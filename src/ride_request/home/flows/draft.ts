@@ -1,11 +1,10 @@
 import { clock } from '../../../platform/clock';
-import { isSamePassengerPaymentCatalogScope } from '../../payment_catalog';
-import { createExplicitPickupConfirmation, REQUEST_RIDE_DRAFT_SCHEMA } from '../../pickup_authority';
-import { readPassengerRequestRideDraft, writePassengerRequestRideDraft } from '../../request_ride_draft_file';
-import { loadPassengerRideCreateIntent } from '../../ride_create_intent_store';
-import { type Home, setHomeState } from '../home';
+import { readPassengerRequestRideDraft, writePassengerRequestRideDraft } from '../../create/request_ride_draft_file';
+import { loadPassengerRideCreateIntent } from '../../create/ride_create_intent_store';
+import { isSamePassengerPaymentCatalogScope } from '../../payment/payment_catalog';
+import { createExplicitPickupConfirmation, REQUEST_RIDE_DRAFT_SCHEMA } from '../../places/pickup_authority';
+import { type Home, setHomeState, whenever } from '../home';
 import type { HomeState } from '../home_state';
-import { whenever } from '../reactions';
 import {
   normalizeDraftPricingSnapshot,
   normalizeDraftRouteResult,
@@ -16,9 +15,9 @@ import {
 import { clampReservationDate } from '../rules/reservation_time';
 import { isPreview } from '../selectors';
 import { centerMapOn } from './camera';
-import { clearDraft } from './create_send';
 import { discardPreRideSession } from './held_quote';
-import { applyRestoredPaymentSelection } from './payment';
+import { clearDraft } from './order/create_send';
+import { applyRestoredPaymentSelection } from './order/payment';
 import { openRoutePreview } from './route_preview';
 
 const REQUEST_RIDE_DRAFT_SAVE_DELAY_MS = 75;

@@ -1,9 +1,9 @@
-import type { GeoPoint } from '../../../location/distance';
+import { computeCanonicalRoute } from '../../../map_clients/routing_clients';
 import { isFallbackRouteResult, type RouteResult } from '../../../route_guidance/route_result';
-import { computeCanonicalRoute } from '../../../route_guidance/routing_clients';
+import type { GeoPoint } from '../../../toolkit/points';
 import type { Home } from '../home';
+import { whenever } from '../home';
 import type { HomeState } from '../home_state';
-import { whenever } from '../reactions';
 import { buildRoutePointsKey, isUnchosenDestinationPoint, type RoutePoints } from '../rules/points';
 import { routeMatchesRequestedPoints } from '../rules/route_geometry';
 import { isDestinationChosen } from '../selectors';

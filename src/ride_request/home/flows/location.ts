@@ -1,9 +1,9 @@
-import type { GeoPoint } from '../../../location/distance';
 import { useLocationPipelineStore } from '../../../location/location_store';
 import { clock } from '../../../platform/clock';
 import { showAlert } from '../../../platform/dialogs';
 import { links } from '../../../platform/links';
-import { buildPickupLocationProof, passengerHomeVisualLocation } from '../../pickup_proof';
+import type { GeoPoint } from '../../../toolkit/points';
+import { buildPickupLocationProof, passengerHomeVisualLocation } from '../../places/pickup_proof';
 import type { PickupLocationProof } from '../../records';
 import type { Home } from '../home';
 import { translator } from '../texts';

@@ -1,10 +1,10 @@
-import type { GeoPoint } from '../../../location/distance';
 import { clock } from '../../../platform/clock';
 import { keyboard } from '../../../platform/keyboard';
 import type { MapRegion } from '../../../platform/map.types';
+import type { GeoPoint } from '../../../toolkit/points';
+import { fromMapPoint, isSamePoint } from '../../../toolkit/points';
 import { type Home, raise } from '../home';
 import { type HomeState, noSearch } from '../home_state';
-import { fromMapPoint, isSamePoint } from '../rules/points';
 import { translateWithParams } from '../texts';
 import { centerMapOn } from './camera';
 import { cancelSettledFare, dropQuoteOfPickup } from './held_quote';

@@ -1,12 +1,12 @@
-import type { GeoPoint } from '../../../location/distance';
 import { clock } from '../../../platform/clock';
 import { haptics } from '../../../platform/haptics';
-import { textOf } from '../../../route_guidance/lenient_values';
-import { shouldAdoptLiveLocationAsEditablePickup } from '../../home_map_follow';
-import { type Home, raise, setHomeState } from '../home';
+import { textOf } from '../../../toolkit/lenient_values';
+import type { GeoPoint } from '../../../toolkit/points';
+import { isSamePoint } from '../../../toolkit/points';
+import { type Home, raise, setHomeState, whenever } from '../home';
 import type { HomeState } from '../home_state';
-import { whenever } from '../reactions';
-import { isSamePoint, LIVE_MOVE_DEGREES, toUsableLatLon } from '../rules/points';
+import { shouldAdoptLiveLocationAsEditablePickup } from '../rules/home_map_follow';
+import { LIVE_MOVE_DEGREES, toUsableLatLon } from '../rules/points';
 import { isDestinationChosen, isPreview } from '../selectors';
 import { centerMapOn, placeMapCenter, recordFollow } from './camera';
 import { clearPreRideQuote, dropQuoteOfPickup } from './held_quote';

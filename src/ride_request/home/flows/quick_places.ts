@@ -1,10 +1,10 @@
 import { showAlert } from '../../../platform/dialogs';
 import { haptics } from '../../../platform/haptics';
 import type { QuickActionKey } from '../../overlays/quick_action_entries';
+import { getSavedPlaces, upsertSavedPlace } from '../../places/saved_places';
 import type { SavedPlace } from '../../records';
-import { getSavedPlaces, upsertSavedPlace } from '../../saved_places';
 import type { Home } from '../home';
-import { whenever } from '../reactions';
+import { whenever } from '../home';
 import type { ChosenPlace } from '../rules/points';
 import {
   findQuickPlace,

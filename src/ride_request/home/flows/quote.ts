@@ -1,12 +1,12 @@
 import { getActiveMobileAppContextCountryCode } from '../../../app_context/active_context';
 import { getApiBaseUrl, getAuthGeneration } from '../../../core_api/core_client';
 import { network } from '../../../platform/network';
-import { isAuthoritativePreRideSessionAbsence, passengerMapFareRequestKey } from '../../map_fare_quote';
+import { isAuthoritativePreRideSessionAbsence, passengerMapFareRequestKey } from '../../quote/map_fare_quote';
+import { MAP_FARE_SETTLE_MS } from '../../quote/settled_map_fare';
 import type { PassengerMapFareQuote, RideStop } from '../../records';
-import { MAP_FARE_SETTLE_MS } from '../../settled_map_fare';
 import type { Home } from '../home';
+import { whenever } from '../home';
 import type { HomeState } from '../home_state';
-import { whenever } from '../reactions';
 import { isLocalOrPrivateHost } from '../rules/addresses';
 import {
   createRideRequestError,

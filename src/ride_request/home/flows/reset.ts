@@ -2,10 +2,10 @@ import { keyboard } from '../../../platform/keyboard';
 import { type Home, setHomeState } from '../home';
 import { noSearch, noStop } from '../home_state';
 import { centerMapOn } from './camera';
-import { clearDraft } from './create_send';
 import { readLocation } from './location';
 import { endMapEditing } from './map_gestures';
-import { resetPaymentSelection } from './payment';
+import { clearDraft } from './order/create_send';
+import { resetPaymentSelection } from './order/payment';
 import { followLivePickup } from './pickup';
 import { abandonCreateOperation } from './route_preview';
 

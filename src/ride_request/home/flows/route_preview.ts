@@ -1,6 +1,5 @@
-import { type Home, raise, setHomeState } from '../home';
+import { type Home, raise, setHomeState, whenever } from '../home';
 import type { HomeState } from '../home_state';
-import { whenever } from '../reactions';
 import { isCreateInteractionLocked, isDestinationChosen, isPreview, isQuoteLoading, quoteReady } from '../selectors';
 import { placeMapCenter } from './camera';
 import { notify, requireConfirmedPickup } from './notices';
@@ -10,7 +9,7 @@ import { loadMapFare } from './quote';
 export async function openRoutePreview(home: Home, reason: string, { restoreExact = false } = {}): Promise<void> {
   if (!requireConfirmedPickup(home)) return;
   // What the caller has just changed cancels the price that is on its way; that must not be this one.
-  home.work.react();
+  home.react();
   const generation = raise(home, 'routeEditGeneration');
   home.set({ openingPreviewFor: generation });
   const quote = await loadMapFare(home, { restoreExact });

@@ -1,13 +1,13 @@
-import type { GeoPoint } from '../../../location/distance';
 import {
   type FoundPlace,
   resolveAddressLabelAfterReverse,
   reverseGeocodeNominatimTJ,
-} from '../../../route_guidance/geocoding';
+} from '../../../map_clients/geocoding';
+import type { GeoPoint } from '../../../toolkit/points';
 import { createLatestSearch } from '../../search/latest_search';
 import type { Home } from '../home';
+import { whenever } from '../home';
 import { type HomeState, noSearch } from '../home_state';
-import { whenever } from '../reactions';
 import { isDestinationChosen, searchPanelVisible, shownPickup } from '../selectors';
 import { translateWithParams } from '../texts';
 import { chooseDestination, rememberPlace } from './destination';

@@ -1,9 +1,10 @@
 import { haptics } from '../../../platform/haptics';
 import { keyboard } from '../../../platform/keyboard';
-import { textOf } from '../../../route_guidance/lenient_values';
+import { textOf } from '../../../toolkit/lenient_values';
+import { isSamePoint } from '../../../toolkit/points';
 import { type Home, raise, setHomeState } from '../home';
 import { noSearch, noStop, noStopEditing } from '../home_state';
-import { type ChosenPlace, formatPointFallbackAddress, isSamePoint, readChosenPlace } from '../rules/points';
+import { type ChosenPlace, formatPointFallbackAddress, readChosenPlace } from '../rules/points';
 import { isDestinationChosen, isPreview } from '../selectors';
 import { stopName, translateWithParams } from '../texts';
 import { centerMapOn, placeMapCenter } from './camera';

@@ -1,9 +1,9 @@
 import type { FeatureCollection, MultiPolygon, Polygon, Position } from 'geojson';
 import { z } from 'zod';
 import { serverText } from '../../../core_api/reply';
-import type { GeoPoint } from '../../../location/distance';
 import type { MapPoint } from '../../../platform/map.types';
-import { fieldsOf, listOf, numberOrNull, textOf } from '../../../route_guidance/lenient_values';
+import { fieldsOf, listOf, numberOrNull, textOf } from '../../../toolkit/lenient_values';
+import type { GeoPoint } from '../../../toolkit/points';
 
 const rings = z.array(z.array(z.array(z.number()).min(2)));
 

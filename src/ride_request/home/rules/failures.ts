@@ -1,7 +1,10 @@
 import { failureDetail, toSafeApiFailureDiagnostic } from '../../../core_api/api_failure';
-import { fieldsOf, textOf } from '../../../route_guidance/lenient_values';
-import { isPassengerPaymentMethodAvailabilityErrorCode } from '../../payment_catalog';
-import { appendRideCreateRequestReference, passengerRideCreateFailureDiagnostic } from '../../ride_create_controls';
+import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import {
+  appendRideCreateRequestReference,
+  passengerRideCreateFailureDiagnostic,
+} from '../../create/ride_create_controls';
+import { isPassengerPaymentMethodAvailabilityErrorCode } from '../../payment/payment_catalog';
 
 /** The pickup is too far from where the phone is. */
 export const REMOTE_PICKUP_ERROR_CODES: ReadonlySet<string> = new Set([

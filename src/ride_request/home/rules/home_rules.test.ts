@@ -1,12 +1,12 @@
 import { execFileSync } from 'node:child_process';
-import { remainingRouteAlternatives } from '../../../active_ride/route_alternatives';
 import { translate } from '../../../localisation/translate';
-import type { GeoPoint } from '../../../location/distance';
+import { remainingRouteAlternatives } from '../../../map_motion/route_alternatives';
 import type { RouteResult } from '../../../route_guidance/route_result';
+import type { GeoPoint } from '../../../toolkit/points';
+import { toMapPoint } from '../../../toolkit/points';
 import { isLocalOrPrivateHost } from './addresses';
 import { airportPickupZoneLabels, readAirportZones } from './airport_zones';
 import { createRideRequestError, describeRideCreateFailure } from './failures';
-import { toMapPoint } from './points';
 import { readRequestRideDraft } from './request_draft';
 import { routeMatchesRequestedPoints, routeSummaryUntilPoint } from './route_geometry';
 

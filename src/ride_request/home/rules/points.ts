@@ -1,11 +1,8 @@
-import { type GeoPoint, haversineMeters } from '../../../location/distance';
-import type { MapPoint } from '../../../platform/map.types';
-import { numberOrNull } from '../../../route_guidance/lenient_values';
-import { isOnEarth } from '../../../route_guidance/route_line';
+import { numberOrNull } from '../../../toolkit/lenient_values';
+import { type GeoPoint, haversineMeters, isOnEarth, isSamePoint } from '../../../toolkit/points';
 
 /** A destination nearer to the pickup than this is no trip yet. */
 const SHORTEST_TRIP_M = 30;
-const MAP_MOVE_DEGREES = 1e-6;
 export const LIVE_MOVE_DEGREES = 1e-7;
 
 export type RoutePoints = { pickup: GeoPoint; stop: GeoPoint | null; destination: GeoPoint };
@@ -18,14 +15,8 @@ export function toUsableLatLon(latitude: unknown, longitude: unknown): GeoPoint 
   return isSamePoint({ lat, lon }, { lat: 0, lon: 0 }, LIVE_MOVE_DEGREES) ? null : { lat, lon };
 }
 
-export const isSamePoint = (a: GeoPoint | null, b: GeoPoint | null, degrees = MAP_MOVE_DEGREES): boolean =>
-  a && b ? Math.abs(a.lat - b.lat) < degrees && Math.abs(a.lon - b.lon) < degrees : a === b;
-
 export const isUnchosenDestinationPoint = (a: GeoPoint | null, b: GeoPoint | null): boolean =>
   a !== null && b !== null && haversineMeters(a, b) < SHORTEST_TRIP_M;
-
-export const toMapPoint = ({ lat, lon }: GeoPoint): MapPoint => [lon, lat];
-export const fromMapPoint = ([lon, lat]: MapPoint): GeoPoint => ({ lat, lon });
 
 export const formatPointFallbackAddress = ({ lat, lon }: GeoPoint): string => `${lat.toFixed(5)}, ${lon.toFixed(5)}`;
 

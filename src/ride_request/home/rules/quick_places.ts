@@ -1,6 +1,6 @@
 import type { QuickActionKey } from '../../overlays/quick_action_entries';
+import { makeFixedPlaceId } from '../../places/saved_places';
 import type { SavedPlace, SavedPlaceKind } from '../../records';
-import { makeFixedPlaceId } from '../../saved_places';
 
 export const AIRPORT_PLACE_ID = 'fixed:airport';
 export const QUICK_PLACE_1_ID = 'quick:place1';

@@ -1,16 +1,16 @@
 import { z } from 'zod';
 import type { RideClass, SelectablePaymentMethod } from '../../../core_api/ride_create_result';
-import type { GeoPoint } from '../../../location/distance';
-import { fieldsOf, listOf, numberOrNull } from '../../../route_guidance/lenient_values';
 import { readPositions } from '../../../route_guidance/route_line';
 import { isFallbackRouteResult, lineString, type RouteResult } from '../../../route_guidance/route_result';
+import { fieldsOf, listOf, numberOrNull } from '../../../toolkit/lenient_values';
+import type { GeoPoint } from '../../../toolkit/points';
 import {
   type ExplicitPickupConfirmation,
   REQUEST_RIDE_DRAFT_SCHEMA,
   REQUEST_RIDE_DRAFT_SCHEMA_V2,
   resolveRestoredPickupAuthority,
-} from '../../pickup_authority';
-import { readPreRidePricing } from '../../pre_ride_records';
+} from '../../places/pickup_authority';
+import { readPreRidePricing } from '../../quote/pre_ride_records';
 import type { PreRidePricingQuote, ReservationMode } from '../../records';
 import type { PassengerHomeState } from '../home_state';
 import { toUsableLatLon } from './points';

@@ -1,8 +1,5 @@
 import type { FeatureCollection, LineString } from 'geojson';
-import { type GeoPoint, haversineMeters } from '../../../location/distance';
 import type { MapPoint } from '../../../platform/map.types';
-import { fieldsOf } from '../../../route_guidance/lenient_values';
-import { positionDistanceMeters } from '../../../route_guidance/route_line';
 import { isFallbackRouteResult, type RouteResult } from '../../../route_guidance/route_result';
 import {
   computeBounds,
@@ -10,8 +7,10 @@ import {
   type RouteBounds,
   type StatedRouteSummary,
 } from '../../../route_guidance/stored_route';
+import { fieldsOf } from '../../../toolkit/lenient_values';
+import { fromMapPoint, type GeoPoint, haversineMeters, positionDistanceMeters } from '../../../toolkit/points';
 import { formatPassengerDistanceMeters, type PassengerDistanceUnit } from '../../distance_units';
-import { fromMapPoint, type RoutePoints, toUsableLatLon } from './points';
+import { type RoutePoints, toUsableLatLon } from './points';
 
 const END_REACH_M = 80;
 const STOP_REACH_M = 120;

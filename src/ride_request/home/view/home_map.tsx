@@ -1,10 +1,11 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { RouteAlternativesLayer } from '../../../active_ride/route_alternatives_layer';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { orvaSoftNavigationMapTheme } from '../../../map_clients/map_palette';
+import { orvaSoftNavigationMapTheme } from '../../../map_clients/style/map_palette';
+import { RouteAlternativesLayer } from '../../../map_motion/route_alternatives_layer';
 import { FillLayer, LineLayer, MapCamera, MapMarker, MapSource, MapView } from '../../../platform/map';
 import type { MapCameraHandle, MapStyle } from '../../../platform/map.types';
+import { toMapPoint } from '../../../toolkit/points';
 import { INITIAL_CAMERA } from '../../overlays/initial_camera';
 import { attachCamera } from '../flows/camera';
 import { readVisualLocationNow } from '../flows/location';
@@ -15,7 +16,6 @@ import {
   scheduleRecenterOnPickup,
 } from '../flows/map_gestures';
 import { airportPickupZoneLabels, airportPickupZonesToFeatureCollection } from '../rules/airport_zones';
-import { toMapPoint } from '../rules/points';
 import { extractRouteFromRouteResult, formatDistanceMeters, formatDurationSeconds } from '../rules/route_geometry';
 import { isPreview, previewRouteVisible } from '../selectors';
 import { distanceUnit } from '../texts';

@@ -6,20 +6,20 @@ import { PassengerDriverSearchWindowCard } from '../../cards/driver_search_windo
 import { usePilotOrder } from '../../cards/pilot_order';
 import { PilotOrderCard } from '../../cards/pilot_order_card';
 import { HomeBottomSheet } from '../../sheets/home_bottom_sheet';
-import { continueWithoutBonus, retryBonusPreview, toggleBonusSplit } from '../flows/bonus';
 import { recordSheetHeight, recordSheetSnapStart } from '../flows/camera';
-import { confirmHomePrimaryAction } from '../flows/create';
-import { retryRideCreateRecovery } from '../flows/create_recovery';
 import { changePreviewDestination } from '../flows/destination';
 import { recoverLocation } from '../flows/location';
 import { requireCapability } from '../flows/notices';
+import { continueWithoutBonus, retryBonusPreview, toggleBonusSplit } from '../flows/order/bonus';
+import { confirmHomePrimaryAction } from '../flows/order/create';
+import { retryRideCreateRecovery } from '../flows/order/create_recovery';
 import {
   applyReservationPickerChoice,
   pressTrustedDriver,
   selectReservationMode,
   selectRideType,
-} from '../flows/options';
-import { loadPaymentMethodCatalog, selectPaymentMethod } from '../flows/payment';
+} from '../flows/order/options';
+import { loadPaymentMethodCatalog, selectPaymentMethod } from '../flows/order/payment';
 import { reopenPickup } from '../flows/pickup';
 import { resetHomeRequest } from '../flows/reset';
 import { retryRoute } from '../flows/route_preview';

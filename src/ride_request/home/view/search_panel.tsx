@@ -2,7 +2,7 @@ import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { useRef } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import type { FoundPlace } from '../../../route_guidance/geocoding';
+import type { FoundPlace } from '../../../map_clients/geocoding';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { formatPassengerDistanceMeters } from '../../distance_units';
 import { PassengerQuickActions } from '../../overlays/passenger_quick_actions';

@@ -1,0 +1,119 @@
+import { z } from 'zod';
+
+import { passengerFareReconsentContractError } from '../contract_failure';
+import { api } from '../core_client';
+import { readReply } from '../reply';
+
+const rideTypes = ['ECONOMY', 'XL', 'PREMIUM'] as const;
+export type MarketplaceRideType = (typeof rideTypes)[number];
+
+export type MarketplaceOption = { ride_type: MarketplaceRideType; available: boolean; reason: string };
+
+/** Which ride classes can be ordered for a trip. */
+export type MarketplaceAvailability = {
+  country_code: string;
+  city_id: string;
+  source_available: boolean;
+  options: Record<MarketplaceRideType, MarketplaceOption>;
+};
+
+type Point = { lat: number; lon: number };
+
+const word = z.string().trim().toUpperCase();
+const optionReply = z.object({
+  ride_type: word.pipe(z.enum(rideTypes)),
+  available: z.boolean(),
+  reason: z.unknown().optional(),
+});
+const common = { ok: z.literal(true), country_code: word, region: word, city_id: z.string().trim() };
+const options = z.array(optionReply).length(rideTypes.length);
+
+const availabilityReply = z.union([
+  z.object({
+    ...common,
+    options,
+    dispatch_availability_source_status: z.string().trim().pipe(z.literal('AVAILABLE')),
+    available_types: z.array(word),
+    unavailable_types: z.array(word),
+  }),
+  z.object({
+    ...common,
+    options,
+    dispatch_availability_source_status: z.string().trim().pipe(z.literal('UNAVAILABLE')),
+    available_types: z.null(),
+    unavailable_types: z.null(),
+  }),
+]);
+
+const premiumReasons = new Map([
+  ['no_eligible_premium_supply_in_current_city', 'NO_ELIGIBLE_PREMIUM_SUPPLY'],
+  ['premium_city_scope_unavailable', 'PREMIUM_CITY_UNAVAILABLE'],
+  ['premium_supply_source_unavailable', 'PREMIUM_SOURCE_UNAVAILABLE'],
+]);
+const commonReasons = new Map([
+  ['no_online_drivers', 'NO_ONLINE_DRIVERS'],
+  ['eligibility_source_unavailable', 'SOURCE_UNAVAILABLE'],
+]);
+
+export function normalizePassengerMarketplaceReason(option: {
+  rideType: MarketplaceRideType;
+  available: boolean;
+  sourceAvailable: boolean;
+  reason: unknown;
+}): string {
+  if (option.available) return 'AVAILABLE';
+  if (!option.sourceAvailable) return 'SOURCE_UNAVAILABLE';
+  const reason = String(option.reason ?? '').trim();
+  const ofPremium = option.rideType === 'PREMIUM' ? premiumReasons.get(reason) : undefined;
+  return ofPremium ?? commonReasons.get(reason) ?? 'UNAVAILABLE';
+}
+
+export const marketplaceAPI = {
+  /** Refuses a reply that contradicts itself rather than show a class that can't be ordered. */
+  async getAvailability(query: {
+    countryCode: string;
+    cityId: string;
+    pickup: Point;
+    destination: Point;
+  }): Promise<MarketplaceAvailability> {
+    const { pickup, destination } = query;
+    const region = query.countryCode.trim().toUpperCase();
+    const city = query.cityId.trim();
+    const coordinates = [pickup.lat, pickup.lon, destination.lat, destination.lon];
+    if (!/^[A-Z]{2}$/.test(region) || !city || !coordinates.every(Number.isFinite)) {
+      throw passengerFareReconsentContractError('marketplace_scope_invalid');
+    }
+    const body = { region, city_id: city, ride_type: 'ECONOMY', pickup, destination };
+    const { data } = await api.post('/marketplace/availability', body);
+
+    const invalid = 'marketplace_availability_invalid';
+    const reply = readReply(availabilityReply, data, invalid);
+    const sourceAvailable = reply.available_types !== null;
+    const listed = (types: string[] | null, type: string) => types?.includes(type) ?? false;
+    const isConsistent = (option: z.infer<typeof optionReply>) =>
+      sourceAvailable
+        ? listed(reply.available_types, option.ride_type) === option.available &&
+          listed(reply.unavailable_types, option.ride_type) !== option.available
+        : !option.available;
+    const isOwnScope = reply.country_code === region && reply.region === region && reply.city_id === city;
+    const isComplete = new Set(reply.options.map((option) => option.ride_type)).size === rideTypes.length;
+    if (!isOwnScope || !isComplete || !reply.options.every(isConsistent)) {
+      throw passengerFareReconsentContractError(invalid);
+    }
+
+    const entries = reply.options.map(({ ride_type, available, reason }) => [
+      ride_type,
+      {
+        ride_type,
+        available,
+        reason: normalizePassengerMarketplaceReason({ rideType: ride_type, available, sourceAvailable, reason }),
+      },
+    ]);
+    return {
+      country_code: region,
+      city_id: city,
+      source_available: sourceAvailable,
+      options: Object.fromEntries(entries) as MarketplaceAvailability['options'],
+    };
+  },
+};

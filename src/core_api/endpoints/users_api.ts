@@ -1,0 +1,69 @@
+import { z } from 'zod';
+
+import { clock } from '../../platform/clock';
+import { api, getAuthGeneration } from '../core_client';
+import { readReply, serverText } from '../reply';
+
+const currentUser = z.looseObject({
+  id: serverText,
+  passenger_id: serverText,
+  role: serverText,
+  full_name: serverText,
+  phone: serverText,
+  email: serverText,
+  language: serverText,
+  country_code: serverText,
+  city_id: serverText,
+  referral_code: serverText,
+  created_at: serverText,
+});
+
+export type CurrentUser = z.infer<typeof currentUser>;
+
+const reuseMs = 2000;
+/** One read of the current user; `readAt` is set once it has answered. */
+type Read = { user: Promise<CurrentUser>; generation: number; readAt: number | null };
+let latest: Read | null = null;
+
+/** A read under another token may be another person's. */
+function isReusable({ generation, readAt }: Read): boolean {
+  return generation === getAuthGeneration() && (readAt === null || clock.monotonic() - readAt <= reuseMs);
+}
+
+async function readCurrentUser(): Promise<CurrentUser> {
+  const { data, config } = await api.get('/users/me');
+  // The stamp of the request that was answered: one sent again after a resume belongs to the new token.
+  if (config.__veskAuthGeneration !== getAuthGeneration()) throw new Error('passenger_session_generation_changed');
+  return readReply(currentUser, data, 'current_user_invalid');
+}
+
+async function change(path: string, fields: object): Promise<unknown> {
+  try {
+    return (await api.patch(path, fields)).data;
+  } finally {
+    latest = null;
+  }
+}
+
+export const usersAPI = {
+  /** Callers share one read, and its answer for two seconds. */
+  async getMe(): Promise<CurrentUser> {
+    if (latest && isReusable(latest)) return latest.user;
+    const read: Read = { user: readCurrentUser(), generation: getAuthGeneration(), readAt: null };
+    latest = read;
+    try {
+      const user = await read.user;
+      read.readAt = clock.monotonic();
+      return user;
+    } catch (error) {
+      if (latest === read) latest = null;
+      throw error;
+    }
+  },
+
+  async updateMe(fields: object): Promise<CurrentUser> {
+    return readReply(currentUser, await change('/users/me', fields), 'current_user_invalid');
+  },
+
+  updateOperatingContext: (context: object): Promise<unknown> => change('/users/me/operating-context', context),
+};

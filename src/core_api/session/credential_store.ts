@@ -1,0 +1,60 @@
+import { secureStore } from '../../platform/secure_store';
+import { createQueue } from '../../toolkit/turns';
+import { fixtureAccountStorageKey } from '../build_guards';
+
+const accessTokenKey = fixtureAccountStorageKey('passenger_access_token');
+const earlierAccessTokenKey = fixtureAccountStorageKey('access_token');
+const resumeTokenKey = fixtureAccountStorageKey('passenger_mobile_session_resume_token');
+const pendingTokenKey = fixtureAccountStorageKey('passenger_mobile_session_pending_token');
+const lastPhoneKey = fixtureAccountStorageKey('passenger_last_phone');
+const lastFullNameKey = fixtureAccountStorageKey('passenger_last_full_name');
+
+/**
+ * Runs `work` once all credential work queued before it has settled. Whoever touches the access, resume and pending
+ * tokens on disk does it inside such work. Queued work must never wait for other queued work: that waits for it.
+ */
+export const serializeMobileSessionWrite = createQueue();
+
+/** Tries every deletion before it reports the first that failed. */
+async function deleteEach(...keys: string[]): Promise<void> {
+  const results = await Promise.allSettled(keys.map((key) => secureStore.deleteItem(key)));
+  const failure = results.find((result) => result.status === 'rejected');
+  if (failure) throw failure.reason;
+}
+
+/** The records on disk, for queued work only. */
+export const credentialRecords = {
+  /** Earlier versions kept the token under another key; it moves the first time it is read. */
+  async readAccessToken(): Promise<string | null> {
+    const token = await secureStore.getItem(accessTokenKey);
+    if (token) return token;
+    const earlier = await secureStore.getItem(earlierAccessTokenKey);
+    if (!earlier) return null;
+    await secureStore.setItem(accessTokenKey, earlier);
+    await secureStore.deleteItem(earlierAccessTokenKey);
+    return earlier;
+  },
+
+  /** Never fails: the token is held in memory all the same, and the resume token brings it back at the next start. */
+  async persistAccessToken(token: string | null): Promise<void> {
+    try {
+      if (token) await secureStore.setItem(accessTokenKey, token);
+      await deleteEach(earlierAccessTokenKey, ...(token ? [] : [accessTokenKey]));
+    } catch {}
+  },
+
+  readResumeToken: () => secureStore.getItem(resumeTokenKey),
+  writeResumeToken: (token: string) => secureStore.setItem(resumeTokenKey, token),
+  deleteResumeToken: () => secureStore.deleteItem(resumeTokenKey),
+
+  readPendingToken: () => secureStore.getItem(pendingTokenKey),
+  writePendingToken: (token: string) => secureStore.setItem(pendingTokenKey, token),
+  deletePendingToken: () => secureStore.deleteItem(pendingTokenKey),
+
+  deleteAll: () => deleteEach(accessTokenKey, earlierAccessTokenKey, resumeTokenKey, pendingTokenKey),
+};
+
+/** Forgets the phone number and name that earlier versions kept of a registration. Never fails. */
+export async function clearLegacyPassengerRegistrationIdentity(): Promise<void> {
+  await deleteEach(lastPhoneKey, lastFullNameKey).catch(() => undefined);
+}

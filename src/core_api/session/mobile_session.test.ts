@@ -1,0 +1,230 @@
+import { waitFor } from '@testing-library/react-native';
+import type { LocalService } from '../../../local_service/server';
+import type { Switch } from '../../../local_service/switches';
+import { secureStore } from '../../platform/secure_store';
+import { resetPhone } from '../../test_kit/phone';
+import { startTestService } from '../../test_kit/service';
+import { api, getAccessToken, getAuthGeneration, setAccessToken, setAuthExpiredHandler } from '../core_client';
+import { authAPI } from '../endpoints/auth_api';
+import { usersAPI } from '../endpoints/users_api';
+import { plainCoreApi } from '../plain_core_api';
+import { serializeMobileSessionWrite } from './credential_store';
+import { getPassengerMobileDeviceBinding } from './device_binding';
+import {
+  completePasswordlessMobileAccess,
+  isAccessTokenExpired,
+  loginExistingMobileAccount,
+  logout,
+  restoreOrResumeMobileSession,
+} from './mobile_session';
+import { startSession } from './start_session';
+
+const maya = '+12695550100';
+const noah = '+12695550101';
+const expired = { status: 401, body: { detail: 'token_expired' } };
+const resumePath = 'POST /api/auth/mobile/session/resume';
+const sessionEnded = jest.fn();
+
+let service: LocalService;
+beforeAll(async () => {
+  service = await startTestService();
+  setAuthExpiredHandler(sessionEnded);
+});
+afterAll(() => service.close());
+
+const signIn = async (phone = maya) =>
+  loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), phone, 'rivers');
+const meet = (entry: Switch) => service.world.switches.add(entry);
+const hold = (entry: Switch) => service.world.switches.hold(entry);
+const answers = (path: string) =>
+  service.world.requests.filter((request) => `${request.method} ${request.path}` === path).map(({ status }) => status);
+const readMe = async () => (await api.get('/users/me')).data.phone;
+const stored = async () =>
+  Object.fromEntries(
+    await Promise.all(
+      ['passenger_access_token', 'passenger_mobile_session_resume_token', 'passenger_mobile_session_pending_token'].map(
+        async (key) => [key.replace(/^passenger_|^passenger_mobile_session_/, ''), await secureStore.getItem(key)],
+      ),
+    ),
+  );
+const nothing = { access_token: null, mobile_session_resume_token: null, mobile_session_pending_token: null };
+
+beforeEach(async () => {
+  await logout();
+  await resetPhone();
+  service.world.switches.clear();
+  service.world.requests.length = 0;
+  sessionEnded.mockClear();
+  await signIn();
+});
+
+test('requests that meet an expired token share one resume and are each sent again once', async () => {
+  const generation = getAuthGeneration();
+  service.world.operations.run('expire_tokens', {});
+  const resume = hold({ match: resumePath });
+  const reads = Promise.all([readMe(), readMe()]);
+  await resume.arrived;
+  await waitFor(() => expect(answers('GET /api/users/me')).toEqual([401, 401]));
+  // One more trip to the service, behind the two refusals on their way back.
+  await fetch(`${service.url}/health`);
+  resume.release();
+  expect(await reads).toEqual([maya, maya]);
+  expect(answers(resumePath)).toEqual([200]);
+  expect(answers('GET /api/users/me')).toEqual([401, 401, 200, 200]);
+  expect(getAuthGeneration()).toBe(generation + 1);
+  expect(sessionEnded).not.toHaveBeenCalled();
+});
+
+test('a request of the last session that fails late leaves the new one alone', async () => {
+  const read = hold({ match: 'GET /api/users/me', refuse: expired });
+  const late = readMe();
+  await read.arrived;
+  await signIn(noah);
+  read.release();
+  const token = getAccessToken();
+  await expect(late).rejects.toMatchObject({ response: { status: 401 } });
+  expect(getAccessToken()).toBe(token);
+  expect(answers(resumePath)).toEqual([]);
+  expect(await readMe()).toBe(noah);
+});
+
+test('a sign-out during a resume leaves nothing behind', async () => {
+  const reply = { access_token: 'late', resume_token: 'late' };
+  const resume = hold({ match: resumePath, refuse: { status: 200, body: reply } });
+  const resumed = restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding(), { force: true });
+  const outcome = expect(resumed).rejects.toMatchObject({ kind: 'retryable' });
+  await resume.arrived;
+  await logout();
+  resume.release();
+  await outcome;
+  expect(getAccessToken()).toBeNull();
+  expect(await stored()).toEqual(nothing);
+});
+
+test('a resume whose reply is lost keeps the session, and the next try settles it', async () => {
+  service.world.operations.run('expire_tokens', {});
+  meet({ match: resumePath, dropReply: true });
+  await expect(readMe()).rejects.toMatchObject({ kind: 'retryable' });
+  expect(getAccessToken()).not.toBeNull();
+  expect(await readMe()).toBe(maya);
+  expect(sessionEnded).not.toHaveBeenCalled();
+  expect(await stored()).toMatchObject({ access_token: getAccessToken(), mobile_session_pending_token: null });
+});
+
+test('a session that the server has ended is told once, and the token is gone', async () => {
+  await callEnd();
+  const results = await Promise.allSettled([readMe(), readMe()]);
+  expect(results.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  await serializeMobileSessionWrite(async () => {});
+  expect(sessionEnded).toHaveBeenCalledTimes(1);
+  expect(getAccessToken()).toBeNull();
+  expect((await stored()).access_token).toBeNull();
+});
+
+test('the app starts with the session that the phone keeps', async () => {
+  const restart = async () => {
+    let started: Promise<unknown> | undefined;
+    jest.isolateModules(() => {
+      // The module's own state is new, as after a reload; the phone's storage is the same.
+      started = (require('./start_session') as typeof import('./start_session')).startSession();
+    });
+    return started;
+  };
+  expect(await restart()).toMatchObject({ kind: 'signed_in', user: { phone: maya } });
+
+  service.world.operations.run('expire_tokens', {});
+  expect(await restart()).toMatchObject({ kind: 'signed_in', user: { phone: maya } });
+
+  service.world.operations.run('expire_tokens', {});
+  meet({ match: resumePath, dropReply: true });
+  expect(await restart()).toEqual({ kind: 'signed_in', user: null });
+
+  await logout();
+  expect(await startSession()).toEqual({ kind: 'signed_out' });
+});
+
+test('the current user is read once for everybody, and again after a change or for somebody else', async () => {
+  const [one, other] = await Promise.all([usersAPI.getMe(), usersAPI.getMe()]);
+  expect([one, await usersAPI.getMe()]).toEqual([other, other]);
+  expect(answers('GET /api/users/me')).toEqual([200]);
+  await usersAPI.updateMe({ language: 'ru' });
+  expect(await usersAPI.getMe()).toMatchObject({ language: 'ru' });
+
+  const read = hold({ match: 'GET /api/users/me', refuse: { status: 200, body: { phone: maya } } });
+  await usersAPI.updateMe({ language: 'en' });
+  const overtaken = expect(usersAPI.getMe()).rejects.toThrow('passenger_session_generation_changed');
+  await read.arrived;
+  await signIn(noah);
+  expect(await usersAPI.getMe()).toMatchObject({ phone: noah });
+  read.release();
+  await overtaken;
+});
+
+test('a sign-out deletes every record that it can, and tells of the one that it can not', async () => {
+  const deleteItem = secureStore.deleteItem;
+  const broken = jest
+    .spyOn(secureStore, 'deleteItem')
+    .mockImplementation((key) =>
+      key === 'passenger_access_token' ? Promise.reject(new Error('locked')) : deleteItem(key),
+    );
+  await expect(logout()).rejects.toThrow('locked');
+  broken.mockRestore();
+  expect(getAccessToken()).toBeNull();
+  expect(await stored()).toEqual({ ...nothing, access_token: expect.any(String) });
+});
+
+test('the token of an earlier version moves to its new place with the first request', async () => {
+  const token = String(getAccessToken());
+  setAccessToken(null);
+  await resetPhone();
+  await secureStore.setItem('access_token', token);
+  expect(await readMe()).toBe(maya);
+  expect([(await stored()).access_token, await secureStore.getItem('access_token')]).toEqual([token, null]);
+});
+
+test.each([
+  [10, true],
+  [60, false],
+  ['soon', true],
+])('a token that ends in %p seconds counts as expired: %p', (seconds, isExpired) => {
+  const exp = typeof seconds === 'number' ? Date.now() / 1000 + seconds : seconds;
+  const payload = Buffer.from(JSON.stringify({ exp, name: 'Ҷамшед???' })).toString('base64url');
+  expect(isAccessTokenExpired(`header.${payload}.signature`)).toBe(isExpired);
+});
+
+test('a person without a password is admitted by support, once the answer is there', async () => {
+  await logout();
+  const binding = await getPassengerMobileDeviceBinding();
+  const proof = {
+    ...binding,
+    request_id: '22222222-0000-4000-8000-000000000000',
+    resume_token: 'e'.repeat(64),
+    identity_role: 'passenger',
+  };
+  await plainCoreApi.post('/auth/mobile/access/request', { ...proof, phone: noah });
+  await expect(completePasswordlessMobileAccess(binding, proof)).rejects.toMatchObject({ response: { status: 409 } });
+  expect(getAccessToken()).toBeNull();
+  service.world.operations.run('answer_access', { phone: noah, approve: true });
+  await completePasswordlessMobileAccess(binding, proof);
+  expect(await readMe()).toBe(noah);
+});
+
+test('a new account is signed in, and a new installation makes one id', async () => {
+  await logout();
+  await resetPhone();
+  const [binding, same] = await Promise.all([getPassengerMobileDeviceBinding(), getPassengerMobileDeviceBinding()]);
+  expect(same).toEqual(binding);
+  const phone = '+12695550177';
+  await authAPI.passengerRegister({ ...binding, phone, full_name: 'Ada Banks', country_code: 'US', language: 'en' });
+  expect(await readMe()).toBe(phone);
+  expect(await restoreOrResumeMobileSession(binding, { force: true })).toBe(getAccessToken());
+  expect(await readMe()).toBe(phone);
+});
+
+/** Another phone's sign-out everywhere, as the server sees it. */
+async function callEnd(): Promise<void> {
+  await fetch(`${service.url}/api/auth/mobile/session`, {
+    method: 'DELETE',
+    headers: { Authorization: `Bearer ${getAccessToken()}` },
+  });
+}

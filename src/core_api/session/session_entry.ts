@@ -1,0 +1,83 @@
+import type { CurrentUser } from '../endpoints/users_api';
+import type { ServerRecord } from '../reply';
+import { PassengerSessionRecoveryError, passengerSessionFailureKind } from './mobile_session';
+
+/** Where a returning passenger belongs when the login screen opens. */
+export type PassengerSessionEntry =
+  | { kind: 'cancelled' | 'registration' | 'profile' | 'unavailable' | 'retryable' }
+  | { kind: 'ride'; rideId: string }
+  | { kind: 'home'; passengerId: string };
+
+export type PassengerSessionEntryOptions = {
+  productContext: 'BUYER' | 'PASSENGER';
+  restoreSession(): Promise<string | null>;
+  getProfile(): Promise<CurrentUser>;
+  getActiveRide(passengerId: string): Promise<ServerRecord | null>;
+  refreshContext(): Promise<unknown>;
+  getAuthGeneration(): number;
+  isCancelled(): boolean;
+  onProfile(profile: CurrentUser): void;
+};
+
+/** A read that takes longer counts as failed for now; what it still brings is ignored. */
+async function within<T>(limitMs: number, read: Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new PassengerSessionRecoveryError('retryable')), limitMs);
+  });
+  try {
+    return await Promise.race([read, limit]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/** Never fails: every failure becomes a kind. */
+export async function resolvePassengerSessionEntry(
+  options: PassengerSessionEntryOptions,
+): Promise<PassengerSessionEntry> {
+  const { productContext, getAuthGeneration, isCancelled } = options;
+  let generation: number | null = null;
+
+  const overtaken = (): PassengerSessionEntry | null => {
+    if (isCancelled()) return { kind: 'cancelled' };
+    return generation !== null && generation !== getAuthGeneration() ? { kind: 'retryable' } : null;
+  };
+
+  const activeRide = async (passengerId: string): Promise<ServerRecord | null> => {
+    try {
+      return await within(3500, options.getActiveRide(passengerId));
+    } catch (error) {
+      if (passengerSessionFailureKind(error) === 'unavailable') throw error;
+      return null;
+    }
+  };
+
+  try {
+    const token = await options.restoreSession();
+    if (isCancelled()) return { kind: 'cancelled' };
+    generation = getAuthGeneration();
+    if (!token) return { kind: 'registration' };
+
+    const profile = await within(4000, options.getProfile());
+    const afterProfile = overtaken();
+    if (afterProfile) return afterProfile;
+    options.onProfile(profile);
+    if (!profile.id) return { kind: productContext === 'PASSENGER' ? 'profile' : 'unavailable' };
+    if (productContext === 'PASSENGER' && !(profile.full_name && profile.phone)) return { kind: 'profile' };
+
+    const ride = await activeRide(profile.id);
+    const afterRide = overtaken();
+    if (afterRide) return afterRide;
+    if (ride?.id) return { kind: 'ride', rideId: String(ride.id) };
+
+    if (productContext === 'PASSENGER') {
+      await within(10_000, options.refreshContext());
+      const afterContext = overtaken();
+      if (afterContext) return afterContext;
+    }
+    return { kind: 'home', passengerId: profile.id };
+  } catch (error) {
+    return overtaken() ?? { kind: passengerSessionFailureKind(error) };
+  }
+}

@@ -1,0 +1,91 @@
+import { disposableMapReadHeaders, mapArtifactsRequireProductionTrust } from '../../core_api/build_guards';
+import { secondCoreOrigin } from '../../core_api/build_settings';
+import { coreApiUrl } from '../../core_api/plain_core_api';
+import { files } from '../../platform/files';
+import { offlineMaps } from '../../platform/offline_maps';
+import type { MapArtifact, MapPackManifest } from '../map_pack_manifest';
+import { productionMapArtifactUrl } from './artifact_url';
+import type { MapDownloadProgress } from './download_progress';
+import { downloadMapArtifactDurably } from './durable_download';
+
+/** A file of a catalogue that may be fetched, with the address to fetch it from. */
+type TrustedArtifact = { url: string; size: number; sha256: string };
+
+/** Throws unless the catalogue's source is trusted and the file is named, measured and digested by it. */
+export function validateProductionMapPackArtifactContract(
+  manifest: MapPackManifest,
+  artifact: MapArtifact,
+): TrustedArtifact {
+  if (manifest.source_status?.toLowerCase() !== 'production_trusted') {
+    throw new Error('map_artifact_source_not_production_trusted');
+  }
+  if (!hasContent(manifest.source_provenance)) throw new Error('map_artifact_provenance_missing');
+  const url = productionMapArtifactUrl(artifact.download_url ?? '', {
+    coreApiBaseUrl: coreApiUrl,
+    secondCoreOrigin: secondCoreOrigin(),
+    requiresHttps: mapArtifactsRequireProductionTrust(),
+  });
+  const { size_bytes: size = 0, sha256 = '' } = artifact;
+  if (!Number.isSafeInteger(size) || size <= 0) throw new Error('map_artifact_size_invalid');
+  if (!/^[0-9a-f]{64}$/i.test(sha256)) throw new Error('map_artifact_sha256_invalid');
+  return { url, size, sha256: sha256.toLowerCase() };
+}
+
+function hasContent(provenance: unknown): boolean {
+  if (typeof provenance === 'string') return provenance.trim() !== '';
+  const isRecord = typeof provenance === 'object' && provenance !== null && !Array.isArray(provenance);
+  return isRecord && Object.keys(provenance).length > 0;
+}
+
+/** Reads the whole file each time: nothing on the phone is trusted for having been trusted before. */
+export async function verifyDownloadedArtifact(
+  path: string,
+  manifest: MapPackManifest,
+  artifact: MapArtifact,
+): Promise<void> {
+  const { size, sha256 } = validateProductionMapPackArtifactContract(manifest, artifact);
+  if ((await files.info(path)).size !== size) throw new Error('map_artifact_size_mismatch');
+  const digest = await offlineMaps.sha256File(path);
+  if (digest.trim().toLowerCase() !== sha256) throw new Error('map_artifact_sha256_mismatch');
+}
+
+export async function isArtifactOnPhone(path: string, manifest: MapPackManifest, artifact: MapArtifact) {
+  const { exists } = await files.info(path);
+  if (!exists) return false;
+  return verifyDownloadedArtifact(path, manifest, artifact).then(
+    () => true,
+    () => false,
+  );
+}
+
+/**
+ * Fetches a file to `partial` and gives it its name only once it is proved. One that lies there already, because an
+ * install was cut short, is taken as it is.
+ */
+export async function downloadVerifiedMapArtifact({
+  target,
+  partial,
+  manifest,
+  artifact,
+  onProgress,
+}: {
+  target: string;
+  partial: string;
+  manifest: MapPackManifest;
+  artifact: MapArtifact;
+  onProgress?: (progress: MapDownloadProgress) => void;
+}): Promise<{ localPath: string; bytes: number }> {
+  const { url, size, sha256 } = validateProductionMapPackArtifactContract(manifest, artifact);
+  if (await isArtifactOnPhone(target, manifest, artifact)) return { localPath: target, bytes: 0 };
+  await downloadMapArtifactDurably({
+    url,
+    path: partial,
+    size,
+    sha256,
+    headers: () => disposableMapReadHeaders(url, 'GET'),
+    onProgress,
+    verify: () => verifyDownloadedArtifact(partial, manifest, artifact),
+  });
+  await files.move(partial, target);
+  return { localPath: target, bytes: size };
+}

@@ -1,0 +1,78 @@
+import { mapInstallActivity } from '../install_activity';
+import { createMapInstallOwner } from '../install_owner';
+import { getInstalledMapPackChunks, isMapPackInstalled, isMapPackInstalledForVersion } from '../installed_packs';
+import {
+  getKelvoBootstrapMapPackManifest,
+  getMapPackManifest,
+  getMapPackManifestForVersion,
+} from '../map_pack_catalog';
+import { countryOrActive, normalizeMapPackCountryCode } from '../map_pack_country';
+import { installMissingMapPackParts, type MapPackDownloadResult, type MapPackParts } from '../map_pack_install';
+import { getBootstrapMapPackChunkIds, type MapPackManifest, normalizeChunkIdList } from '../map_pack_manifest';
+import type { MapInstallListener } from './download_progress';
+
+const own = createMapInstallOwner<MapPackDownloadResult>();
+
+/**
+ * The one way in for every install. An empty version and "latest" stand for the one that the catalogue offers; the
+ * basic parts of a country come with every request.
+ */
+export function downloadMissingMapPackParts(
+  request: MapPackParts & MapInstallListener,
+): Promise<MapPackDownloadResult> {
+  const countryCode = countryOrActive(request.countryCode) ?? undefined;
+  const version = request.version?.trim() || 'latest';
+  const chunkIds = normalizeChunkIdList(request.chunkIds).sort();
+  return own(countryCode ?? 'unresolved', JSON.stringify([version, chunkIds]), request, async (relay) => {
+    if (!countryCode) throw new Error('country_context_required');
+    const show = (change: object) =>
+      mapInstallActivity.setState((all) => ({
+        [countryCode]: { stage: 'catalog', ...all[countryCode], ...change },
+      }));
+    try {
+      return await installMissingMapPackParts(
+        { countryCode, version, chunkIds },
+        {
+          onStage(stage) {
+            show({ stage });
+            relay.onStage(stage);
+          },
+          onProgress(progress) {
+            show({ progress });
+            relay.onProgress(progress);
+          },
+        },
+      );
+    } finally {
+      mapInstallActivity.setState({ [countryCode]: undefined });
+    }
+  });
+}
+
+/** Installs the basic map of a country. */
+export async function downloadBootstrapMapPack(
+  request: Omit<MapPackParts, 'chunkIds'> & MapInstallListener,
+): Promise<MapPackDownloadResult> {
+  const { countryCode, version } = request;
+  request.onStage?.('catalog');
+  const manifest = version
+    ? await getMapPackManifestForVersion({ countryCode, version })
+    : await (countryCode ? getKelvoBootstrapMapPackManifest(countryCode) : getMapPackManifest());
+  if (!manifest?.available) throw new Error(manifest?.error || 'map_pack_unavailable');
+  return downloadMissingMapPackParts({
+    ...request,
+    countryCode: countryCode ?? manifest.country_code,
+    version: manifest.version ?? version,
+    chunkIds: getBootstrapMapPackChunkIds(manifest),
+  });
+}
+
+/** Whether the basic map that the catalogue offers now lies on the phone. */
+export async function isBootstrapMapPackInstalledForManifest(manifest: MapPackManifest): Promise<boolean> {
+  const country = normalizeMapPackCountryCode(manifest.country_code) ?? undefined;
+  const { version } = manifest;
+  const isInstalled = version ? isMapPackInstalledForVersion(version, country) : isMapPackInstalled(country);
+  if (!(await isInstalled)) return false;
+  const installed = await getInstalledMapPackChunks(version, country);
+  return getBootstrapMapPackChunkIds(manifest).every((id) => installed.includes(id));
+}

@@ -1,0 +1,128 @@
+import { createStore, type StoreApi } from 'zustand';
+import { appState } from '../../platform/app_state';
+import type { MapPackInstallStage } from '../download/download_progress';
+
+export type MapInstallReport = { stage: MapPackInstallStage; written?: number; expected?: number };
+
+/** What a screen that needs the offline map knows of it. */
+export interface MapBootstrapAdapter {
+  /** `isCurrentOwner` lets it stop what it does on the side for a screen that has gone. */
+  read(
+    country: string,
+    onStage: (stage: string) => void,
+    isCurrentOwner: () => boolean,
+  ): Promise<{ available: boolean; mapReady: boolean; graphReady: boolean }>;
+  install(country: string, onProgress: (report: Partial<MapInstallReport>) => void): Promise<unknown>;
+}
+
+export type MapBootstrapStatus =
+  'checking' | 'installing' | 'failed' | 'checkFailed' | 'missing' | 'unavailable' | 'ready';
+
+export type MapBootstrapState = { status: MapBootstrapStatus; phase: string; progress: MapInstallReport };
+
+export type MapBootstrap = {
+  state: StoreApi<MapBootstrapState>;
+  /** Checks now and at every return to the app. Returns the function that ends it. */
+  run: (isCurrentOwner: () => boolean) => () => void;
+  install: () => Promise<void>;
+  retry: () => void;
+};
+
+const READ_LIMIT_MS = 15_000;
+const start: MapBootstrapState = { status: 'checking', phase: 'catalog', progress: { stage: 'catalog' } };
+
+/** Finds out whether one country's map and routes are on the phone, and installs them on request. */
+export function createMapBootstrap(country: string, adapter: MapBootstrapAdapter): MapBootstrap {
+  const state = createStore<MapBootstrapState>(() => start);
+  let isOwner = () => false;
+  let isActive = false;
+  let installing = false;
+  /** Moves on at every new start, so that answers to earlier questions are dropped. */
+  let epoch = 0;
+  let reading: ReturnType<MapBootstrapAdapter['read']> | null = null;
+  const limits = new Set<ReturnType<typeof setTimeout>>();
+
+  const isShown = () => isActive && isOwner();
+
+  /** A second question joins the first while that is still open. */
+  function askAdapter() {
+    const onStage = (phase: string) => {
+      if (isShown()) state.setState({ phase });
+    };
+    reading ??= Promise.resolve()
+      .then(() => adapter.read(country, onStage, isShown))
+      .finally(() => {
+        reading = null;
+      });
+    return reading;
+  }
+
+  function read(): void {
+    const own = epoch;
+    const isCurrent = () => own === epoch && isShown();
+    if (!isCurrent()) return;
+    state.setState({ status: 'checking' });
+    const fail = () => {
+      if (isCurrent()) state.setState({ status: 'checkFailed' });
+    };
+    const limit = setTimeout(fail, READ_LIMIT_MS);
+    limits.add(limit);
+    askAdapter()
+      .then(({ available, mapReady, graphReady }) => {
+        // An answer that comes after the limit still counts.
+        const status = mapReady && graphReady ? 'ready' : available ? 'missing' : 'unavailable';
+        if (isCurrent()) state.setState({ status });
+      }, fail)
+      .finally(() => {
+        clearTimeout(limit);
+        limits.delete(limit);
+      });
+  }
+
+  function handleAppState(isNowActive: boolean): void {
+    isActive = isNowActive;
+    epoch += 1;
+    if (!isActive) return;
+    if (installing) state.setState({ status: 'installing' });
+    else read();
+  }
+
+  return {
+    state,
+    run(isCurrentOwner) {
+      let isMounted = true;
+      isOwner = () => isMounted && isCurrentOwner();
+      const stop = appState.subscribe((value) => handleAppState(value === 'active'));
+      handleAppState(appState.current() === 'active');
+      return () => {
+        isMounted = false;
+        epoch += 1;
+        stop();
+        for (const limit of limits) clearTimeout(limit);
+        limits.clear();
+      };
+    },
+    async install() {
+      if (installing || !isShown()) return;
+      installing = true;
+      state.setState({ status: 'installing', progress: start.progress });
+      const isDone = await adapter
+        .install(country, (report) => {
+          if (isShown()) state.setState((all) => ({ progress: { ...all.progress, ...report } }));
+        })
+        .then(
+          () => true,
+          () => false,
+        );
+      installing = false;
+      if (!isShown()) return;
+      if (isDone) read();
+      else state.setState({ status: 'failed' });
+    },
+    retry() {
+      if (installing || !isShown()) return;
+      epoch += 1;
+      read();
+    },
+  };
+}

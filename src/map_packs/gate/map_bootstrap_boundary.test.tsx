@@ -1,0 +1,58 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { Text } from 'react-native';
+import { phone, resetPhone } from '../../test_kit/phone';
+import { drawInApp } from '../../test_kit/render';
+import type { MapBootstrapAdapter } from './map_bootstrap';
+import { MapBootstrapBoundary } from './map_bootstrap_boundary';
+
+type Answer = Awaited<ReturnType<MapBootstrapAdapter['read']>>;
+const missing: Answer = { available: true, mapReady: false, graphReady: false };
+const ready: Answer = { available: true, mapReady: true, graphReady: true };
+
+type Held<T> = { resolve: (value: T) => void; reject: (failure: Error) => void };
+
+/** An adapter whose answers the test gives one by one. */
+function heldAdapter() {
+  const reads: Held<Answer>[] = [];
+  const installs: Held<void>[] = [];
+  const hold = <T,>(held: Held<T>[]) => new Promise<T>((resolve, reject) => held.push({ resolve, reject }));
+  const adapter: MapBootstrapAdapter = { read: () => hold(reads), install: () => hold(installs) };
+  return { adapter, reads, installs };
+}
+
+const boundary = (adapter: MapBootstrapAdapter, scope = 'one') => (
+  <MapBootstrapBoundary country="TJ" scope={scope} language="en" adapter={adapter}>
+    <Text>The market</Text>
+  </MapBootstrapBoundary>
+);
+
+beforeEach(resetPhone);
+
+test('what is missing is installed once, and the content shows when the files prove it', async () => {
+  const { adapter, reads, installs } = heldAdapter();
+  await drawInApp(boundary(adapter));
+  await act(async () => reads[0]?.resolve(missing));
+  const button = screen.getByText('Download map and directions');
+  fireEvent.press(button);
+  fireEvent.press(button);
+  expect(installs).toHaveLength(1);
+  await act(async () => installs[0]?.reject(new Error('not_connected')));
+  fireEvent.press(screen.getByText('Retry loading'));
+  await act(async () => installs[1]?.resolve());
+  await act(async () => reads[1]?.resolve(ready));
+  expect(screen.getByText('The market')).toBeTruthy();
+});
+
+test('an answer from before a pause of the app is dropped, and the next check joins the open one', async () => {
+  const { adapter, reads } = heldAdapter();
+  await drawInApp(boundary(adapter));
+  await act(async () => phone.background());
+  await act(async () => phone.foreground());
+  expect(reads).toHaveLength(1);
+  await act(async () => phone.background());
+  await act(async () => reads[0]?.resolve(ready));
+  expect(screen.queryByText('The market')).toBeNull();
+  await act(async () => phone.foreground());
+  await act(async () => reads[1]?.resolve(ready));
+  expect(screen.getByText('The market')).toBeTruthy();
+});

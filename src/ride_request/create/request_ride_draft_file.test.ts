@@ -1,0 +1,46 @@
+import { files } from '../../platform/files';
+import { resetPhone } from '../../test_kit/phone';
+import {
+  clearPassengerRequestRideDraft as clear,
+  readPassengerRequestRideDraft as read,
+  writePassengerRequestRideDraft as write,
+} from './request_ride_draft_file';
+
+const writeText = files.writeText.bind(files);
+
+beforeEach(resetPhone);
+afterEach(() => jest.restoreAllMocks());
+
+test('a slow write never outlives the deletion after it, and a waiting one sees the request as it is by then', async () => {
+  let goOn = () => {};
+  const slow = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  jest.spyOn(files, 'writeText').mockImplementationOnce(async (path, text) => {
+    await slow;
+    await writeText(path, text);
+  });
+  let request: object | null = { stage: 'destination' };
+  void write('p1', { stage: 'pickup' });
+  const between = read('p1');
+  void clear(' p1 ');
+  void write('p1', () => request);
+  await write('p2', request);
+
+  request = null;
+  goOn();
+  expect(await between).toBe('{"stage":"pickup"}');
+  expect(await read('p1')).toBeNull();
+  expect(await read('p2')).toBe('{"stage":"destination"}');
+});
+
+test('a write that breaks off or has nothing to say leaves the previous draft', async () => {
+  await write('p1', { stage: 'pickup' });
+  jest.spyOn(files, 'writeText').mockImplementationOnce(async (path, text) => {
+    await writeText(path, text.slice(0, 5));
+    throw new Error('disk full');
+  });
+  await write('p1', { stage: 'destination' });
+  await write('p1', () => null);
+  expect(await read('p1')).toBe('{"stage":"pickup"}');
+});

@@ -1,0 +1,43 @@
+import { files } from '../../platform/files';
+import { createTurns } from '../../toolkit/turns';
+
+/** "v1" names the place, not the form of what lies there. */
+export const passengerRequestRideDraftPath = (passengerId: string): string =>
+  `${files.documentDirectory}passenger.requestRideDraft.v1.${encodeURIComponent(passengerId)}.json`;
+
+const unfinished = (path: string) => `${path}.tmp`;
+
+const takeTurn = createTurns();
+
+/** In the order of the calls, so that a slow write never brings back a draft that was deleted after it. */
+async function withDraft<T>(passengerId: string, work: (path: string) => Promise<T>): Promise<T | null> {
+  const id = passengerId.trim();
+  if (!id) return null;
+  const path = passengerRequestRideDraftPath(id);
+  return takeTurn(path, () => work(path)).catch(() => null);
+}
+
+/** The draft's text, or null when there is none or it can't be read. */
+export const readPassengerRequestRideDraft = (passengerId: string): Promise<string | null> =>
+  withDraft(passengerId, (path) => files.readText(path));
+
+/** A function is asked when the write's turn comes; null leaves the file as it is, and so does a failure. */
+export async function writePassengerRequestRideDraft(
+  passengerId: string,
+  snapshot: object | null | (() => object | null),
+): Promise<void> {
+  await withDraft(passengerId, async (path) => {
+    const draft = typeof snapshot === 'function' ? snapshot() : snapshot;
+    if (!draft) return;
+    await files.writeText(unfinished(path), JSON.stringify(draft));
+    await files.move(unfinished(path), path);
+  });
+}
+
+/** Never fails. */
+export async function clearPassengerRequestRideDraft(passengerId: string): Promise<void> {
+  await withDraft(passengerId, async (path) => {
+    await files.remove(path);
+    await files.remove(unfinished(path));
+  });
+}

@@ -1,0 +1,86 @@
+import { getAuthGeneration } from '../../../../core_api/core_client';
+import { ridesAPI } from '../../../../core_api/endpoints/rides_api';
+import { LOCAL_STORAGE_LOAD, passengerRideCreateLoadDecision } from '../../../create/ride_create_controls';
+import {
+  loadPassengerRideCreateIntent,
+  retireSettledRideCreateIntents,
+} from '../../../create/ride_create_intent_store';
+import { type Home, raise, whenever } from '../../home';
+import { noRideCreate } from '../../home_state';
+import { summaryReady, summaryScopeKey } from '../../selectors';
+import { notify } from '../notices';
+import { bindRideCreateOperation, canCommitRideCreateOperation } from './create_binding';
+import { giveUpScreenTo, reconcileRideCreateIntentOnce } from './create_send';
+
+/** Looks on the phone for a request whose outcome isn't proved, and asks the server about it. It never posts. */
+async function reloadRideCreateIntent(home: Home, source: 'hydrate' | 'return' | 'manual'): Promise<void> {
+  const binding = bindRideCreateOperation(home, LOCAL_STORAGE_LOAD);
+  if (!binding) {
+    home.set({ intentState: source === 'hydrate' ? 'HYDRATING' : 'UNKNOWN', recoveryReason: 'CONTEXT_NOT_READY' });
+    return;
+  }
+  if (home.work.intentReloadInFlight) return;
+  home.work.intentReloadInFlight = binding;
+  home.set({ rideCreateRecoveryBusy: true, ...(source === 'hydrate' && { intentState: 'HYDRATING' }) });
+  try {
+    let load = await loadPassengerRideCreateIntent(binding);
+    const isBlocked = load.status === 'UNREADABLE' && ['INVALID_INTENT', 'MULTIPLE_INTENTS'].includes(load.reason);
+    if (isBlocked && source === 'manual' && canCommitRideCreateOperation(home, binding)) {
+      load = await retireSettledRideCreateIntents(binding, ridesAPI.getRideCreateResult);
+    }
+    // A resend that was pressed meanwhile owns the state.
+    if (!canCommitRideCreateOperation(home, binding) || home.work.createOperation || home.get().createdRideId) return;
+    const { intentState, recoveryReason } = passengerRideCreateLoadDecision(load);
+    if (load.status === 'PENDING') {
+      home.set({ intentState, recoveryReason, persistedIntent: load.intent });
+      await reconcileRideCreateIntentOnce(home, load.intent);
+    } else {
+      home.set({ ...noRideCreate, intentState, recoveryReason });
+      if (load.status === 'UNREADABLE') notify(home, 'payments.requestRideFailed');
+    }
+  } finally {
+    if (home.work.intentReloadInFlight === binding) {
+      home.work.intentReloadInFlight = null;
+      home.set({ rideCreateRecoveryBusy: false });
+    }
+  }
+}
+
+export const retryRideCreateRecovery = (home: Home): Promise<void> => reloadRideCreateIntent(home, 'manual');
+
+/** What was under way for another sign-in stops taking effect; its file is found again. */
+function restartLifecycle(home: Home) {
+  home.set(noRideCreate);
+  void reloadRideCreateIntent(home, 'hydrate');
+  return () => {
+    raise(home, 'lifecycleGeneration');
+    home.work.createOperation = null;
+    home.work.intentReloadInFlight = null;
+  };
+}
+
+function recoverOnReturn(home: Home): void {
+  const { intentState, persistedIntent } = home.get();
+  if (intentState !== 'UNKNOWN') return;
+  if (persistedIntent) void reconcileRideCreateIntentOnce(home, persistedIntent);
+  else void reloadRideCreateIntent(home, 'return');
+}
+
+async function recoverActiveRide(home: Home): Promise<void> {
+  const { work } = home;
+  const s = home.get();
+  if (work.activeRideCheckRunning || s.intentState !== 'NONE' || s.creatingRide || s.createdRideId) return;
+  work.activeRideCheckRunning = true;
+  const ride = await ridesAPI.getPassengerActiveRide(s.passengerId).catch(() => null);
+  work.activeRideCheckRunning = false;
+  const rideId = String(ride?.id ?? '').trim();
+  if (!rideId || !work.isRunning || getAuthGeneration() !== s.authGeneration || home.get().createdRideId) return;
+  giveUpScreenTo(home, rideId);
+  home.navigation.replace('ActiveRide', { rideId });
+}
+
+export const recoveryReactions = [
+  whenever((s) => [summaryScopeKey(s), summaryReady(s)], restartLifecycle),
+  whenever((s) => [s.returnCount], recoverOnReturn),
+  whenever((s) => [s.intentState, s.creatingRide, s.createdRideId, s.returnCount], recoverActiveRide),
+];

@@ -1,0 +1,119 @@
+import { marketplaceAPI } from '../../../../core_api/endpoints/marketplace_api';
+import type { RideClass } from '../../../../core_api/ride_create_result';
+import { clock } from '../../../../platform/clock';
+import { showAlert } from '../../../../platform/dialogs';
+import type { ReservationMode, ReservationPickerColumn, TrustedDriverRouteEligibility } from '../../../records';
+import { normalizeRideType } from '../../../sheets/price_table';
+import { trustedDriverAPI } from '../../../trusted_drivers/trusted_driver_api';
+import { trustedDriverRelationshipCount } from '../../../trusted_drivers/trusted_driver_rules';
+import type { Home } from '../../home';
+import { whenever } from '../../home';
+import type { HomeState } from '../../home_state';
+import { applyReservationPickerValue } from '../../rules/reservation_time';
+import {
+  allows,
+  availabilityScopeKey,
+  isPreview,
+  quoteReady,
+  rideTypeState,
+  shownPricing,
+  summaryOf,
+  summaryReady,
+} from '../../selectors';
+import { translator, trustedDriverObstacles } from '../../texts';
+import { notify, openVerification, requireCapability } from '../notices';
+
+/** Whether the class may be ridden; when it is for want of verification, the passenger is told. */
+export const mayRide = (home: Home, rideType: RideClass): boolean =>
+  rideType === 'ECONOMY' ||
+  (requireCapability(home, 'xl_premium') && rideTypeState(home.get(), rideType) === 'AVAILABLE');
+
+export function selectRideType(home: Home, rideType: RideClass): boolean {
+  const isTaken = mayRide(home, rideType);
+  if (isTaken) home.set({ rideType });
+  return isTaken;
+}
+
+function keepAPricedClass(home: Home): void {
+  const offered = shownPricing(home.get())?.options.map((option) => normalizeRideType(option.ride_type)) ?? [];
+  if (offered[0] && !offered.includes(home.get().rideType)) home.set({ rideType: offered[0] });
+}
+
+const wantedAvailability = (s: HomeState) =>
+  isPreview(s) && quoteReady(s) && summaryOf(s) ? availabilityScopeKey(s) : null;
+
+async function loadRideTypeAvailability(home: Home, isCurrent: () => boolean): Promise<void> {
+  const s = home.get();
+  const scopeKey = wantedAvailability(s);
+  const { screenCountryCode: countryCode, confirmedPickup: pickup, destination } = s;
+  const cityId = s.context?.city_id;
+  if (!scopeKey || !pickup || !cityId) return;
+  const reply = await marketplaceAPI.getAvailability({ countryCode, cityId, pickup, destination }).catch(() => null);
+  if (!isCurrent() || reply?.country_code !== countryCode || reply.city_id !== cityId) return;
+  home.set({ rideTypeAvailabilityState: { scopeKey, options: reply.options } });
+}
+
+function setReservationMode(home: Home, reservationMode: ReservationMode): void {
+  home.set({ reservationMode });
+  if (reservationMode === 'reservation') home.set({ trustedDriverSelected: false });
+  // Left in the route, it would undo this choice whenever the screen is built anew.
+  else if (home.get().params.startReservation) home.navigation.setParams({ startReservation: undefined });
+}
+
+export function selectReservationMode(home: Home, mode: ReservationMode): boolean {
+  const isTaken = mode === 'now' || requireCapability(home, 'reservation');
+  if (isTaken) setReservationMode(home, mode);
+  return isTaken;
+}
+
+export function applyReservationPickerChoice(home: Home, column: ReservationPickerColumn, value: number): void {
+  if (!requireCapability(home, 'reservation')) return;
+  const { reservationScheduledAt: held } = home.get();
+  home.set({ reservationScheduledAt: applyReservationPickerValue(held, column, value, clock.now()) });
+}
+
+export function pressTrustedDriver(home: Home): void {
+  const s = home.get();
+  const obstacle = trustedDriverObstacles[s.trustedDriverEligibility];
+  if (!allows(s, 'trusted_driver')) openVerification(home);
+  else if (obstacle) showAlert(translator(s)(obstacle.title), translator(s)(obstacle.note));
+  else if (s.trustedDriverEligibility !== 'eligible') notify(home, 'trusted_driver.loading');
+  else {
+    setReservationMode(home, 'now');
+    home.set({ trustedDriverSelected: !s.trustedDriverSelected });
+  }
+}
+
+/** Null when only the server's list can tell. */
+function knownEligibility(s: HomeState): TrustedDriverRouteEligibility | null {
+  if (!isPreview(s)) return 'idle';
+  if (!summaryReady(s)) return 'loading';
+  if (!allows(s, 'trusted_driver')) return 'locked';
+  const isAtHome = summaryOf(s)?.country_code?.toUpperCase() === s.screenCountryCode;
+  return isAtHome && s.context?.city_id ? null : 'context_required';
+}
+
+async function refreshTrustedDriverEligibility(home: Home, isCurrent: () => boolean): Promise<void> {
+  const s = home.get();
+  const known = knownEligibility(s);
+  const cityId = s.context?.city_id;
+  home.set({ trustedDriverSelected: false, trustedDriverEligibility: known ?? 'loading' });
+  if (known || !cityId) return;
+  const list = await trustedDriverAPI.listRelationships(s.screenCountryCode, cityId).catch(() => null);
+  if (!isCurrent()) return;
+  const count = trustedDriverRelationshipCount(list);
+  if (count === null) home.set({ trustedDriverEligibility: 'load_failed' });
+  else if (list?.country_code === s.screenCountryCode && list.city_id === cityId) {
+    home.set({ trustedDriverEligibility: count > 0 ? 'eligible' : 'empty' });
+  }
+}
+
+export const optionReactions = [
+  whenever((s) => [shownPricing(s), s.rideType], keepAPricedClass),
+  whenever((s) => [wantedAvailability(s)], loadRideTypeAvailability),
+  whenever((s) => [knownEligibility(s), s.context?.city_id, s.focusCount], refreshTrustedDriverEligibility),
+  whenever(
+    (s) => [s.params.startReservation, s.params.reservationLaunchNonce],
+    (home) => home.get().params.startReservation && setReservationMode(home, 'reservation'),
+  ),
+];

@@ -1,0 +1,79 @@
+import { getActiveMobileAppContextCountryCode } from '../../../../app_context/active_context';
+import { getAuthGeneration } from '../../../../core_api/core_client';
+import type { SelectablePaymentMethod } from '../../../../core_api/ride_create_result';
+import {
+  canCommitPassengerPaymentCatalog,
+  isCatalogPaymentMethodSelectable,
+  isSamePassengerPaymentCatalogScope,
+  shouldPreservePassengerPaymentIntentAfterCatalogRefresh,
+} from '../../../payment/payment_catalog';
+import { passengerPaymentMethodsAPI } from '../../../payment/payment_methods_api';
+import type { Home } from '../../home';
+import { whenever } from '../../home';
+import { noBonus } from '../../home_state';
+
+type Reset = { preserveRestoredSelection?: boolean };
+
+export function resetPaymentSelection(home: Home, { preserveRestoredSelection = false }: Reset = {}): void {
+  home.set({ preferredPaymentMethod: null, paymentMethod: null, ...noBonus });
+  if (!preserveRestoredSelection) home.set({ restoredPaymentSelection: null });
+}
+
+export function resetPaymentCatalog(home: Home, options?: Reset): void {
+  resetPaymentSelection(home, options);
+  home.set({ paymentMethodCatalog: null, paymentCatalogScope: null });
+}
+
+/** There is no default: the passenger always chooses. */
+export function selectPaymentMethod(home: Home, method: SelectablePaymentMethod): void {
+  const { paymentMethodCatalog, screenCountryCode: countryCode } = home.get();
+  if (!isCatalogPaymentMethodSelectable(paymentMethodCatalog, method)) return;
+  home.set({ paymentMethod: method, preferredPaymentMethod: { countryCode, method } });
+}
+
+/** Takes a draft's choice as soon as there is a catalogue to hold it against. */
+export function applyRestoredPaymentSelection(home: Home): void {
+  const { restoredPaymentSelection: restored, paymentMethodCatalog, paymentCatalogScope } = home.get();
+  if (!restored || !paymentMethodCatalog) return;
+  resetPaymentSelection(home);
+  if (!isSamePassengerPaymentCatalogScope(paymentCatalogScope, restored.countryCode, restored.authGeneration)) return;
+  selectPaymentMethod(home, restored.method);
+  if (home.get().paymentMethod === null) return;
+  home.set({ bonusSplitSelected: restored.bonusSplitSelected, bonusSelectionTouched: restored.bonusSplitUserTouched });
+}
+
+export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
+  const { screenCountryCode: countryCode, paymentCatalogScope: previousScope, authGeneration } = home.get();
+  const requestEpoch = ++home.work.paymentCatalogEpoch;
+  const forget = () => resetPaymentCatalog(home, { preserveRestoredSelection: true });
+  if (!isSamePassengerPaymentCatalogScope(previousScope, countryCode, authGeneration)) forget();
+  home.set({ paymentMethodCatalogLoading: true, paymentMethodCatalogError: false });
+
+  const response = await passengerPaymentMethodsAPI.getCatalog(countryCode).catch(() => null);
+  if (requestEpoch !== home.work.paymentCatalogEpoch) return;
+  const currentCountryCode = getActiveMobileAppContextCountryCode();
+  const requested = { requestedCountryCode: countryCode, requestedAuthGeneration: authGeneration };
+  const catalog = canCommitPassengerPaymentCatalog({
+    ...requested,
+    response,
+    currentCountryCode,
+    requestEpoch,
+    currentEpoch: home.work.paymentCatalogEpoch,
+    currentAuthGeneration: getAuthGeneration(),
+  });
+  home.set({ paymentMethodCatalogLoading: false });
+  if (!catalog) {
+    forget();
+    return home.set({ paymentMethodCatalogError: countryCode === currentCountryCode });
+  }
+  home.set({ paymentMethodCatalog: catalog, paymentCatalogScope: { countryCode, authGeneration } });
+  const { restoredPaymentSelection, preferredPaymentMethod: selection } = home.get();
+  if (restoredPaymentSelection) applyRestoredPaymentSelection(home);
+  else if (
+    !shouldPreservePassengerPaymentIntentAfterCatalogRefresh({ ...requested, previousScope, selection, catalog })
+  ) {
+    resetPaymentSelection(home);
+  }
+}
+
+export const paymentReactions = [whenever((s) => [s.authGeneration, s.returnCount], loadPaymentMethodCatalog)];

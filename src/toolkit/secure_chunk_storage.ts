@@ -1,0 +1,123 @@
+import type { SecureStore } from '../platform/secure_store.types';
+import { createQueue } from './turns';
+
+const PART_BYTES = 1800;
+const MAX_PARTS = 2048;
+const MARKER = 'ORVA_SECURE_CHUNKS_V1';
+
+type Manifest = { generation: string; parts: number };
+
+/**
+ * Keeps values of any length in a store of short ones. A long value lies in parts under keys of their own; it replaces
+ * the earlier value at the moment its manifest is written, so a write that breaks off leaves the earlier one whole.
+ */
+export function secureChunkStorage(store: SecureStore, newGeneration: () => string): SecureStore {
+  const inTurn = createQueue();
+
+  const deleteIfPossible = (key: string) => store.deleteItem(key).catch(() => undefined);
+
+  async function deleteParts(key: string, manifest: Manifest, deleteItem: SecureStore['deleteItem']): Promise<void> {
+    for (let index = 0; index < manifest.parts; index += 1) await deleteItem(partKey(key, manifest, index));
+  }
+
+  async function read(key: string): Promise<string | null> {
+    const stored = await store.getItem(key);
+    const manifest = readManifest(stored);
+    if (!manifest) return stored;
+    const parts: string[] = [];
+    for (let index = 0; index < manifest.parts; index += 1) {
+      const part = await store.getItem(partKey(key, manifest, index));
+      if (part === null || utf8Bytes(part) > PART_BYTES) throw new Error('SECURE_RECORD_INCOMPLETE');
+      parts.push(part);
+    }
+    return parts.join('');
+  }
+
+  async function write(key: string, value: string): Promise<void> {
+    const replaced = readManifest(await store.getItem(key));
+    const parts = splitByBytes(value);
+    if (parts.length > MAX_PARTS) throw new Error('SECURE_RECORD_SIZE_LIMIT');
+    if (parts.length <= 1) await store.setItem(key, value);
+    else await writeParts(key, parts);
+    if (replaced) await deleteParts(key, replaced, deleteIfPossible);
+  }
+
+  async function writeParts(key: string, parts: string[]): Promise<void> {
+    const manifest = { generation: newGeneration(), parts: parts.length };
+    const manifestText = JSON.stringify({ orvaSecureChunks: MARKER, ...manifest });
+    readManifest(manifestText);
+    let written = 0;
+    try {
+      for (const part of parts) {
+        await store.setItem(partKey(key, manifest, written), part);
+        written += 1;
+      }
+      await store.setItem(key, manifestText);
+    } catch (failure) {
+      await deleteParts(key, { ...manifest, parts: written }, deleteIfPossible);
+      throw failure;
+    }
+  }
+
+  async function remove(key: string): Promise<void> {
+    const manifest = readManifest(await store.getItem(key));
+    await store.deleteItem(key);
+    if (manifest) await deleteParts(key, manifest, (part) => store.deleteItem(part));
+  }
+
+  return {
+    getItem: (key) => inTurn(() => read(key)),
+    setItem: (key, value) => inTurn(() => write(key, value)),
+    deleteItem: (key) => inTurn(() => remove(key)),
+  };
+}
+
+const partKey = (key: string, { generation }: Manifest, index: number) => `${key}_secure_${generation}_${index}`;
+
+/** Null for a plain value; a marked text that names no parts fails. */
+function readManifest(stored: string | null): Manifest | null {
+  if (!stored?.includes(MARKER)) return null;
+  let fields: { orvaSecureChunks?: unknown; generation?: unknown; parts?: unknown } | null;
+  try {
+    fields = JSON.parse(stored);
+  } catch {
+    return null;
+  }
+  if (fields?.orvaSecureChunks !== MARKER) return null;
+  const { generation, parts } = fields;
+  const namesParts = typeof parts === 'number' && Number.isInteger(parts) && parts >= 1 && parts <= MAX_PARTS;
+  if (typeof generation !== 'string' || !/^[A-Za-z0-9-]{1,80}$/.test(generation) || !namesParts) {
+    throw new Error('SECURE_RECORD_MANIFEST_INVALID');
+  }
+  return { generation, parts };
+}
+
+function codePointBytes(character: string): number {
+  const code = character.codePointAt(0) ?? 0;
+  return code <= 0x7f ? 1 : code <= 0x7ff ? 2 : code <= 0xffff ? 3 : 4;
+}
+
+function utf8Bytes(text: string): number {
+  let bytes = 0;
+  for (const character of text) bytes += codePointBytes(character);
+  return bytes;
+}
+
+function splitByBytes(text: string): string[] {
+  const parts: string[] = [];
+  let start = 0;
+  let end = 0;
+  let bytes = 0;
+  for (const character of text) {
+    const size = codePointBytes(character);
+    if (bytes + size > PART_BYTES) {
+      parts.push(text.slice(start, end));
+      start = end;
+      bytes = 0;
+    }
+    bytes += size;
+    end += character.length;
+  }
+  if (end > start) parts.push(text.slice(start, end));
+  return parts;
+}
