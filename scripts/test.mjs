@@ -9,11 +9,7 @@ const steps = [
   ['Format and lint', async () => void (await run('biome', ['check', '--error-on-warnings', '.']))],
   ['Imports, as the phone resolves files', () => checkImports('android')],
   ['Imports, as the browser resolves files', () => checkImports('web')],
-  ['Types, as the phone resolves files', async () => void (await run('tsc', ['--noEmit']))],
-  [
-    'Types, as the browser resolves files',
-    async () => void (await run('tsc', ['--noEmit', '-p', 'tsconfig.browser.json'])),
-  ],
+  ['Types: of the phone, of the browser, and of service and tests', checkTypes],
   ['Unit tests', async () => jestCounts(await run('jest', ['--ci']))],
   [
     'Browser build',
@@ -37,6 +33,11 @@ const steps = [
 async function checkImports(platform) {
   // The long form prints what to use instead.
   await run('depcruise', ['--output-type', 'err-long', 'src', 'index.ts'], { env: { EXPO_OS: platform } });
+}
+
+async function checkTypes() {
+  const projects = ['tsconfig.phone.json', 'tsconfig.browser.json', 'tsconfig.json'];
+  await Promise.all(projects.map((project) => run('tsc', ['--noEmit', '-p', project])));
 }
 
 /** Generates the project in a copy: `android/` may be the developer's own, and prebuild rewrites package.json. */

@@ -14,6 +14,7 @@ import { onBackButton } from '../platform/back_button';
 import { DialogHost } from '../platform/dialogs';
 import { splash } from '../platform/splash';
 import { StartupUpdateSuppressed, useStartupUpdateCheck } from '../startup_update/startup_update';
+import { AboveKeyboard } from '../visual_kit/above_keyboard';
 import { orvaNavigationTheme, orvaTheme } from '../visual_kit/theme';
 import { PassengerAndroidBackExitGuard } from './owners/back_exit_guard';
 import { PassengerStack } from './passenger_stack';
@@ -56,15 +57,17 @@ export function App() {
                 <BackgroundOwners benefits={shell.benefits} />
               </Suspense>
               <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
-                <NavigationContainer
-                  ref={passengerNavigationRef}
-                  theme={orvaNavigationTheme}
-                  initialState={(initialState ?? undefined) as InitialState}
-                  onReady={() => shell.handleNavigationReady()}
-                  onStateChange={(state) => shell.handleNavigation(state as PassengerNavigationState | undefined)}
-                >
-                  <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
-                </NavigationContainer>
+                <AboveKeyboard>
+                  <NavigationContainer
+                    ref={passengerNavigationRef}
+                    theme={orvaNavigationTheme}
+                    initialState={(initialState ?? undefined) as InitialState}
+                    onReady={() => shell.handleNavigationReady()}
+                    onStateChange={(state) => shell.handleNavigation(state as PassengerNavigationState | undefined)}
+                  >
+                    <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
+                  </NavigationContainer>
+                </AboveKeyboard>
               </StartupUpdateSuppressed>
               <DialogHost />
             </LocationPipelineProvider>

@@ -22,7 +22,13 @@ export function DialogHost() {
 
 function AlertDialog({ dialog }: { dialog: SimulatedDialog }) {
   return (
-    <Modal transparent visible animationType="none" onRequestClose={dialogs.cancel}>
+    <Modal
+      transparent
+      visible
+      animationType="none"
+      onRequestClose={dialogs.cancel}
+      aria-label={dialog.title || dialog.message}
+    >
       <View
         style={[StyleSheet.absoluteFill, styles.shade]}
         onStartShouldSetResponder={() => true}

@@ -4,6 +4,7 @@ import type { KeyboardEvents } from './keyboard.types';
 
 export const keyboard: KeyboardEvents = {
   dismiss: () => Keyboard.dismiss(),
+  height: () => Keyboard.metrics()?.height ?? 0,
   subscribe(listener) {
     const subscriptions = [
       Keyboard.addListener('keyboardDidShow', (event) => listener(event.endCoordinates.height)),

@@ -1,5 +1,6 @@
 export interface KeyboardEvents {
   dismiss(): void;
-  /** Height 0 means hidden. */
+  /** Without the navigation bar beneath it, as Android measures it. 0 means hidden. */
+  height(): number;
   subscribe(listener: (height: number) => void): () => void;
 }

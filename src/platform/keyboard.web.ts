@@ -4,24 +4,30 @@ import type { KeyboardEvents } from './keyboard.types';
 /** Address bars and the like take less than this from the page. */
 const leastHeight = 120;
 
+/** The real keyboard of a phone's browser. */
+function ownHeight(): number {
+  const viewport = globalThis.visualViewport;
+  const hidden = viewport ? Math.round(window.innerHeight - viewport.height * viewport.scale) : 0;
+  return hidden > leastHeight ? hidden : 0;
+}
+
 export const keyboard: KeyboardEvents = {
   dismiss() {
     (globalThis.document?.activeElement as HTMLElement | null)?.blur?.();
     simulatedPhone.keyboard.hide();
   },
+  height: () => simulatedPhone.keyboard.height() || ownHeight(),
   subscribe(listener) {
-    const viewport = globalThis.visualViewport;
-    let told = 0;
+    let told = keyboard.height();
     const measure = () => {
-      const hidden = Math.round(window.innerHeight - (viewport?.height ?? window.innerHeight));
-      const height = hidden > leastHeight ? hidden : 0;
+      const height = keyboard.height();
       if (height !== told) listener(height);
       told = height;
     };
-    viewport?.addEventListener('resize', measure);
-    const unsubscribe = simulatedPhone.keyboard.subscribe(listener);
+    globalThis.visualViewport?.addEventListener('resize', measure);
+    const unsubscribe = simulatedPhone.keyboard.subscribe(measure);
     return () => {
-      viewport?.removeEventListener('resize', measure);
+      globalThis.visualViewport?.removeEventListener('resize', measure);
       unsubscribe();
     };
   },

@@ -1,7 +1,6 @@
 import { type ReactNode, type Ref, useState } from 'react';
 import {
   ActivityIndicator,
-  KeyboardAvoidingView,
   Pressable,
   ScrollView,
   type StyleProp,
@@ -33,7 +32,7 @@ export function BuyerAuthPage({
   children: ReactNode;
 }) {
   return (
-    <KeyboardAvoidingView behavior="height" style={a.page}>
+    <View style={a.page}>
       <SafeAreaView style={a.page}>
         <View style={a.brandRow}>
           <OrvaText role="heading" style={a.brand}>
@@ -55,7 +54,7 @@ export function BuyerAuthPage({
           {children}
         </ScrollView>
       </SafeAreaView>
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 

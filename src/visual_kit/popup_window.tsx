@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { AboveKeyboard } from './above_keyboard';
 import { orvaTheme } from './theme';
 
 /** A card over whatever screen is open. The back button closes it, a touch beside it only on request. */
@@ -26,16 +27,18 @@ export function PopupWindow({
       navigationBarTranslucent
       onRequestClose={onClose}
     >
-      <View style={styles.place}>
-        <Pressable
-          style={styles.shade}
-          onPress={closesOnTouchBeside ? onClose : undefined}
-          accessible={false}
-          focusable={false}
-          aria-hidden
-        />
-        <View style={[styles.card, style]}>{children}</View>
-      </View>
+      <AboveKeyboard>
+        <View style={styles.place}>
+          <Pressable
+            style={styles.shade}
+            onPress={closesOnTouchBeside ? onClose : undefined}
+            accessible={false}
+            focusable={false}
+            aria-hidden
+          />
+          <View style={[styles.card, style]}>{children}</View>
+        </View>
+      </AboveKeyboard>
     </Modal>
   );
 }

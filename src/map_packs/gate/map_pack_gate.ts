@@ -61,7 +61,7 @@ export function createMapPackGate(countryCode: string, { isKnownMissing }: { isK
       lastReadiness.set(countryCode, readiness);
       state.setState({ readiness, rechecking: false });
       if (isMapReady(readiness) || attempt === CHECKS) return isMapReady(readiness);
-      await new Promise((waited) => setTimeout(waited, BETWEEN_CHECKS_MS));
+      await new Promise<void>((waited) => setTimeout(waited, BETWEEN_CHECKS_MS));
     }
   }
 

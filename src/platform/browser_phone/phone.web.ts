@@ -39,6 +39,7 @@ export const simulatedPhone = {
     simulatedPush.reset();
     simulatedCamera.reset();
     simulatedApp.reset();
+    simulatedKeyboard.hide();
     await simulatedClipboard.write('');
     handedOver.links.length = 0;
     handedOver.shared.length = 0;

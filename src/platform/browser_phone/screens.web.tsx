@@ -4,16 +4,18 @@ import { Modal, Pressable, StyleSheet, Switch, Text, View } from 'react-native';
 import type { CoveringScreen } from './app.web';
 import { simulatedPhone } from './phone.web';
 
-const { app, notes, permissions, position } = simulatedPhone;
+const { app, keyboard, notes, permissions, position } = simulatedPhone;
 
-/** What a real phone shows beside the app: its home screen, its settings and the notes at the top. */
+/** What a real phone shows beside the app: its home screen, its settings, the keyboard and the notes at the top. */
 export function PhoneScreens() {
   const cover = useSyncExternalStore(app.subscribeCover, app.cover, app.cover);
   const shown = useSyncExternalStore(notes.subscribe, notes.current, notes.current);
+  const keyboardHeight = useSyncExternalStore(keyboard.subscribe, keyboard.height, keyboard.height);
   return (
     <>
+      {keyboardHeight > 0 && <View testID="keyboard" style={[styles.keyboard, { height: keyboardHeight }]} />}
       {cover && (
-        <Modal visible animationType="none" onRequestClose={app.back}>
+        <Modal visible animationType="none" onRequestClose={app.back} aria-label="The phone">
           <View style={styles.screen}>{isSettings(cover) ? <Settings /> : <OutsideTheApp cover={cover} />}</View>
         </Modal>
       )}
@@ -80,6 +82,7 @@ const styles = StyleSheet.create({
   heading: { color: '#ffffff', fontSize: 20, fontWeight: '500' },
   text: { color: 'rgba(255, 255, 255, 0.8)', fontSize: 15 },
   choice: { minHeight: 48, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  keyboard: { position: 'absolute', zIndex: 10000, left: 0, right: 0, bottom: 0, backgroundColor: '#303439' },
   // Above the modal windows, which react-native-web puts at 9999.
   notes: { position: 'absolute', zIndex: 10000, top: 0, left: 0, right: 0, gap: 8, padding: 12 },
   note: { minHeight: 48, justifyContent: 'center', gap: 2, padding: 14, borderRadius: 14, backgroundColor: '#303439' },

@@ -16,16 +16,17 @@ export const simulatedClipboard = {
 };
 
 const heights = new Listeners<number>();
+let keyboardHeight = 0;
 
-/** The keyboard on the screen, which only a phone's browser has; `show` pretends one. */
+/** `show` lays a keyboard over the page, which keeps its size as an Android window does. */
 export const simulatedKeyboard = {
   subscribe: heights.add,
+  height: () => keyboardHeight,
   show(height = 300): void {
+    keyboardHeight = height;
     heights.tell(height);
   },
-  hide(): void {
-    heights.tell(0);
-  },
+  hide: (): void => simulatedKeyboard.show(0),
 };
 
 type Region = { languageTags: string[]; timeZone: string };

@@ -12,7 +12,7 @@ export async function runInSlices<Result>(steps: Steps<Result>): Promise<Result>
       const { done, value } = steps.next();
       if (done) return value;
     } while (performance.now() < end);
-    await new Promise((resolve) => setTimeout(resolve, 0));
+    await new Promise<void>((resolve) => setTimeout(resolve, 0));
   }
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { KeyboardAvoidingView, StyleSheet, Text, type TextInput, View } from 'react-native';
+import { StyleSheet, Text, type TextInput, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
@@ -72,7 +72,7 @@ export function DestinationSearchView({
     <View style={styles.screen}>
       <OrvaBackgroundLayer />
       <SafeAreaView style={styles.screen}>
-        <KeyboardAvoidingView behavior="padding" style={styles.content}>
+        <View style={styles.content}>
           <SearchHeader onBack={onBack} />
           <SearchInput value={state.query} onChangeText={search.type} inputRef={field} />
           <Text aria-live="polite" style={isWaiting ? searchMessage : styles.silent}>
@@ -80,7 +80,7 @@ export function DestinationSearchView({
           </Text>
           <ResultsList results={listedRows(state)} showEmpty={status === 'empty'} onPressItem={onChoose} />
           {status === 'results' && attribution && <Text style={styles.attribution}>{attribution}</Text>}
-        </KeyboardAvoidingView>
+        </View>
       </SafeAreaView>
     </View>
   );

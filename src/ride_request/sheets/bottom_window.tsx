@@ -2,6 +2,7 @@ import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import type { ReactNode } from 'react';
 import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AboveKeyboard } from '../../visual_kit/above_keyboard';
 import { orvaTheme } from '../../visual_kit/theme';
 
 /** A window of the sheet: a card at the bottom of a dimmed screen. */
@@ -30,29 +31,31 @@ export function BottomWindow({
       navigationBarTranslucent
       onRequestClose={onClose}
     >
-      <View style={styles.shade}>
-        <View role="dialog" aria-modal aria-label={title} style={styles.card}>
-          <View style={styles.header}>
-            <View style={styles.titles}>
-              <Text role="heading" style={styles.title}>
-                {title}
-              </Text>
-              {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
+      <AboveKeyboard>
+        <View style={styles.shade}>
+          <View role="dialog" aria-modal aria-label={title} style={styles.card}>
+            <View style={styles.header}>
+              <View style={styles.titles}>
+                <Text role="heading" style={styles.title}>
+                  {title}
+                </Text>
+                {subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
+              </View>
+              <Pressable
+                role="button"
+                aria-label={closeLabel}
+                onPress={onClose}
+                style={({ pressed }) => [styles.close, pressed && styles.pressed]}
+              >
+                <MaterialIcons name="close" size={22} color={orvaTheme.text} aria-hidden />
+              </Pressable>
             </View>
-            <Pressable
-              role="button"
-              aria-label={closeLabel}
-              onPress={onClose}
-              style={({ pressed }) => [styles.close, pressed && styles.pressed]}
-            >
-              <MaterialIcons name="close" size={22} color={orvaTheme.text} aria-hidden />
-            </Pressable>
+            <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + 16 }]}>
+              {children}
+            </ScrollView>
           </View>
-          <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + 16 }]}>
-            {children}
-          </ScrollView>
         </View>
-      </View>
+      </AboveKeyboard>
     </Modal>
   );
 }

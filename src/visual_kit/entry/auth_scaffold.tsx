@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { Image, KeyboardAvoidingView, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Image, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { kelvoProfile } from '../../core_api/edition_profile';
@@ -56,7 +56,7 @@ function PassengerScaffold({ title = '', centered = false, children }: ScaffoldP
         <View style={styles.veil} />
       </View>
       <SafeAreaView style={styles.screen}>
-        <KeyboardAvoidingView style={styles.screen} behavior="padding">
+        <View style={styles.screen}>
           <ScrollView
             contentContainerStyle={styles.content}
             keyboardShouldPersistTaps="handled"
@@ -82,7 +82,7 @@ function PassengerScaffold({ title = '', centered = false, children }: ScaffoldP
               <Image source={safeJourney} style={styles.quote} resizeMode="contain" accessible={false} aria-hidden />
             )}
           </ScrollView>
-        </KeyboardAvoidingView>
+        </View>
       </SafeAreaView>
     </View>
   );

@@ -1,7 +1,6 @@
 import type { ReactNode, Ref } from 'react';
 import {
   ActivityIndicator,
-  KeyboardAvoidingView,
   Pressable,
   ScrollView,
   type StyleProp,
@@ -24,13 +23,13 @@ const BRAND = 'ORVA Kelvo';
 export function Scaffold({ title = '', children }: { title?: string; children: ReactNode }) {
   return (
     <SafeAreaView style={s.page}>
-      <KeyboardAvoidingView style={styles.fill} behavior="padding">
+      <View style={styles.fill}>
         <OrvaText style={styles.brand}>{BRAND}</OrvaText>
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
           {title !== '' && title !== BRAND && <Title style={s.title}>{title}</Title>}
           {children}
         </ScrollView>
-      </KeyboardAvoidingView>
+      </View>
     </SafeAreaView>
   );
 }

@@ -1,0 +1,25 @@
+import { createContext, type ReactNode, use, useSyncExternalStore } from 'react';
+import { View } from 'react-native';
+import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { keyboard } from '../platform/keyboard';
+
+/** For a window that opens inside one that has already given the bar up. */
+const NavigationBarHeight = createContext<number | null>(null);
+
+/**
+ * Android's windows reach from edge to edge and don't shrink for the keyboard; what stands in here does. The root has
+ * one, and so does each `Modal` with a field, since that is a window of its own.
+ */
+export function AboveKeyboard({ children }: { children: ReactNode }) {
+  const height = useSyncExternalStore(keyboard.subscribe, keyboard.height, keyboard.height);
+  const insets = useSafeAreaInsets();
+  const barHeight = use(NavigationBarHeight) ?? insets.bottom;
+  const isOpen = height > 0;
+  return (
+    <NavigationBarHeight value={barHeight}>
+      <SafeAreaInsetsContext value={isOpen ? { ...insets, bottom: 0 } : insets}>
+        <View style={{ flex: 1, marginBottom: isOpen ? height + barHeight : 0 }}>{children}</View>
+      </SafeAreaInsetsContext>
+    </NavigationBarHeight>
+  );
+}
