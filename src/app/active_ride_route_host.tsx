@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
+import { OrvaButton } from '../visual_kit/button';
 import { orvaTheme } from '../visual_kit/theme';
-import { PopupButton } from './popups/popup_button';
 import { heldActiveRideScreen, resolveActiveRideScreen } from './start/active_ride_screen';
 
 const ignoreHandoff = () => {};
@@ -43,7 +43,7 @@ export function PassengerActiveRideRouteHost(props: PassengerScreenProps<'Active
           <Text style={styles.text} role="alert">
             {t('activeRide.mapTemporarilyUnavailable')}
           </Text>
-          <PopupButton label={t('map.offlineGate.retry')} onPress={() => setAttempt((count) => count + 1)} />
+          <OrvaButton label={t('map.offlineGate.retry')} onPress={() => setAttempt((count) => count + 1)} />
         </View>
       </View>
     );

@@ -46,3 +46,9 @@ export function toSafeApiFailureDiagnostic(error: unknown): SafeApiFailureDiagno
     transportCode: safeToken(field(error, 'code'), 64),
   };
 }
+
+/** The failure's own message, or the fallback when it has none. */
+export function failureText(error: unknown, fallback: string): string {
+  const message = field(error, 'message');
+  return typeof message === 'string' && message ? message : fallback;
+}

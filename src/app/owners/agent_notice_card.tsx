@@ -1,9 +1,8 @@
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { OrvaButton, OrvaSignButton } from '../../visual_kit/button';
 import { PopupWindow } from '../../visual_kit/popup_window';
 import { orvaTheme } from '../../visual_kit/theme';
-import { PopupButton } from '../popups/popup_button';
-import { PopupCloseButton } from '../popups/popup_close_button';
 import type { AgentNotice } from './agent_notice';
 import { FinanceWelcomeBonusFireworks } from './bonus_fireworks';
 
@@ -29,8 +28,12 @@ function MessageCard({ notice, onDismiss, onOpen }: CardProps) {
         <Text style={styles.body}>{notice.body}</Text>
       </ScrollView>
       <View style={styles.buttons}>
-        <PopupButton label={notice.primaryLabel} onPress={onOpen} color={color} style={styles.button} />
-        <PopupButton label={notice.secondaryLabel} onPress={onDismiss} quiet style={styles.button} />
+        <OrvaButton
+          label={notice.primaryLabel}
+          onPress={onOpen}
+          style={[styles.button, { backgroundColor: color, borderColor: color }]}
+        />
+        <OrvaButton label={notice.secondaryLabel} onPress={onDismiss} tone="quiet" style={styles.button} />
       </View>
     </PopupWindow>
   );
@@ -47,7 +50,7 @@ function VerificationCompleteCard({ notice, onDismiss }: CardProps) {
     >
       <View style={styles.header}>
         <Text style={[styles.kicker, styles.headerKicker]}>{notice.kicker}</Text>
-        <PopupCloseButton label={t('authBenefits.close')} onPress={onDismiss} />
+        <OrvaSignButton sign="×" label={t('authBenefits.close')} onPress={onDismiss} />
       </View>
       <Text role="heading" style={styles.title}>
         {notice.title}

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text } from 'react-native';
+import { OrvaButton } from '../../visual_kit/button';
 import { PopupWindow } from '../../visual_kit/popup_window';
 import { orvaTheme } from '../../visual_kit/theme';
-import { PopupButton } from '../popups/popup_button';
 
 export type ReservationPopup = { key: string; title: string; message: string; requiresAcknowledgement: boolean };
 
@@ -38,7 +38,7 @@ export function ReservationRealtimePopup({
       <ScrollView style={styles.messageArea}>
         <Text style={styles.message}>{popup.message}</Text>
       </ScrollView>
-      <PopupButton label="OK" onPress={onDismiss} />
+      <OrvaButton label="OK" onPress={onDismiss} />
     </PopupWindow>
   );
 }

@@ -3,11 +3,10 @@ import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-n
 import type { PassengerCapabilityKey } from '../../core_api/capability_policy';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
+import { OrvaButton, OrvaSignButton } from '../../visual_kit/button';
 import { PopupWindow } from '../../visual_kit/popup_window';
 import { orvaTheme } from '../../visual_kit/theme';
 import { benefitTextKeys, scrollThumb } from './authorization_benefits';
-import { PopupButton } from './popup_button';
-import { PopupCloseButton } from './popup_close_button';
 
 /** Tells a passenger what opens once their account is verified. */
 export function PassengerAuthorizationBenefitsPopup({
@@ -53,12 +52,12 @@ export function PassengerAuthorizationBenefitsPopup({
         <View style={styles.badge} aria-hidden>
           <Text style={styles.badgeText}>ID</Text>
         </View>
-        <PopupCloseButton label={t('authBenefits.close')} onPress={onDismiss} />
+        <OrvaSignButton sign="×" label={t('authBenefits.close')} onPress={onDismiss} />
       </View>
       {!isCramped && heading}
       <BenefitList texts={textKeys.map(t)} before={isCramped && heading} after={isCramped && footer} />
       {!isCramped && footer}
-      <PopupButton label={t('reservations.verifyAccount')} onPress={onVerify} />
+      <OrvaButton label={t('reservations.verifyAccount')} onPress={onVerify} />
     </PopupWindow>
   );
 }
