@@ -42,3 +42,12 @@ export function firstPresent(fields: Fields, ...names: string[]): unknown {
     .map((name) => fields[name])
     .find((value) => value != null && !(typeof value === 'string' && !value.trim()));
 }
+
+/** What a JSON text holds; absent when it is none. */
+export function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { apiBaseToWsBase } from '../../core_api/addresses';
 import { getAccessToken, getApiBaseUrl, initializeAuth, subscribeAuthGeneration } from '../../core_api/core_client';
 import { serverText } from '../../core_api/reply';
 import { openSocket } from '../../platform/socket';
@@ -34,15 +35,6 @@ function readEvent(message: string): PassengerEvent | null {
   }
 }
 
-/** Where the sockets of the core API are. */
-export function appApiBaseToWsBase(apiBaseUrl: string): string {
-  return apiBaseUrl
-    .trim()
-    .replace(/\/$/, '')
-    .replace(/\/api$/, '')
-    .replace(/^http(s?):\/\//, 'ws$1://');
-}
-
 /**
  * Keeps the passenger's channel open for whoever is signed in. `onSignedOut` is told when nobody is any more. Returns
  * the function that ends it.
@@ -75,7 +67,7 @@ export function runPassengerSocket(onEvent: (event: PassengerEvent) => void, onS
       };
     const open = (token: string | null) => {
       if (!token) return connectLater();
-      const address = `${appApiBaseToWsBase(getApiBaseUrl())}/ws/passenger?token=${encodeURIComponent(token)}`;
+      const address = `${apiBaseToWsBase(getApiBaseUrl())}/ws/passenger?token=${encodeURIComponent(token)}`;
       socket = openSocket(address, null, {
         onOpen: whileOwn(() => socket?.send(JSON.stringify({ type: 'ping' }))),
         onMessage: whileOwn((message: string) => {

@@ -24,7 +24,7 @@ async function drawPicture(quality: number): Promise<SimulatedPicture> {
   return { bytes: new Uint8Array(await picture.arrayBuffer()), type: picture.type };
 }
 
-/** The camera: whoever opens it takes a picture at once. */
+/** The camera and the photo library: whoever opens one has a picture at once. */
 export const simulatedCamera = {
   /** The next picture, or "none" for a person who leaves the camera without one. */
   setNext(picture: SimulatedPicture | 'none'): void {

@@ -1,7 +1,7 @@
 import { Listeners } from './listeners.web';
 import { simulatedMemory } from './memory.web';
 
-export type PermissionName = 'location' | 'notifications' | 'camera' | 'microphone';
+export type PermissionName = 'location' | 'notifications' | 'camera' | 'microphone' | 'photos';
 
 type Permission = { status: 'granted' | 'denied' | 'undetermined'; refusals: number; willRefuse: boolean };
 
