@@ -69,3 +69,21 @@ export function cumulativeDistancesMeters(line: readonly MapPoint[]): readonly n
 }
 
 export const lineLengthMeters = (line: readonly MapPoint[]): number => cumulativeDistancesMeters(line).at(-1) ?? 0;
+
+/** Index of the first of the ascending distances that is larger than `distance`; their count when none is. */
+export function firstBeyond(distances: readonly number[], distance: number): number {
+  let low = 0;
+  let high = distances.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((distances[middle] ?? 0) > distance) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}
+
+/** The point at a share of the way from one position to the next, linear in degrees. */
+export const positionBetween = (from: MapPoint, to: MapPoint, share: number): MapPoint => [
+  from[0] + (to[0] - from[0]) * share,
+  from[1] + (to[1] - from[1]) * share,
+];

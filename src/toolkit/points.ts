@@ -13,6 +13,24 @@ export function haversineMeters(a: GeoPoint, b: GeoPoint): number {
   return EARTH_DIAMETER_M * Math.atan2(Math.sqrt(h), Math.sqrt(Math.max(0, 1 - h)));
 }
 
+/** Metres east and north of `origin`, on a plane that touches the earth between the two. */
+export function equirectangularXY(point: GeoPoint, origin: GeoPoint): [x: number, y: number] {
+  const radius = EARTH_DIAMETER_M / 2;
+  const east = radians(point.lon - origin.lon) * Math.cos(radians(point.lat + origin.lat) / 2);
+  return [east * radius, radians(point.lat - origin.lat) * radius];
+}
+
+/** Distance on that plane: within a town as good as the great circle. */
+export const getDistanceMeters = (a: GeoPoint, b: GeoPoint): number => Math.hypot(...equirectangularXY(b, a));
+
+/** Degrees from north, in [0, 360), in which one sets out from `from` for `to`. Equal points give 0. */
+export function computeBearingDegrees(from: MapPoint, to: MapPoint): number | null {
+  if (!isOnEarth(from[1], from[0]) || !isOnEarth(to[1], to[0])) return null;
+  const [fromLat, toLat, east] = [radians(from[1]), radians(to[1]), radians(to[0] - from[0])];
+  const north = Math.cos(fromLat) * Math.sin(toLat) - Math.sin(fromLat) * Math.cos(toLat) * Math.cos(east);
+  return ((Math.atan2(Math.sin(east) * Math.cos(toLat), north) * 180) / Math.PI + 360) % 360;
+}
+
 export const toMapPoint = ({ lat, lon }: GeoPoint): MapPoint => [lon, lat];
 export const fromMapPoint = ([lon, lat]: MapPoint): GeoPoint => ({ lat, lon });
 

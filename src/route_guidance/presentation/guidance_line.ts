@@ -1,7 +1,8 @@
 import type { ExpressionSpecification } from 'maplibre-gl';
 import type { MapPoint } from '../../platform/map.types';
 import { numberOrNull } from '../../toolkit/lenient_values';
-import { cumulativeDistancesMeters, readPositions } from '../route_line';
+import { preparePassengerRouteGeometry } from '../geometry/prepared_route';
+import { firstBeyond, positionBetween } from '../route_line';
 
 export const ACTIVE_GUIDANCE_ROUTE_COLOR = '#666666';
 export const ACTIVE_GUIDANCE_ROUTE_WIDTH = 8;
@@ -9,16 +10,6 @@ export const ACTIVE_GUIDANCE_ROUTE_CASING_COLOR = '#151515';
 export const ACTIVE_GUIDANCE_ROUTE_CASING_WIDTH = 12;
 export const ACTIVE_ROUTE_LINE_FADE_DISTANCE_METERS = 12;
 export const ACTIVE_ROUTE_LINE_TRANSPARENT_COLOR = 'rgba(0,0,0,0)';
-
-/** A line is cut many times while it is driven; its positions are read once. */
-const readLines = new WeakMap<readonly unknown[], MapPoint[]>();
-
-function validLine(coordinates: unknown): MapPoint[] {
-  if (!Array.isArray(coordinates)) return [];
-  const line = readLines.get(coordinates) ?? readPositions(coordinates);
-  readLines.set(coordinates, line);
-  return line;
-}
 
 /** The part of the line still ahead, or null when nothing of it remains. */
 export function buildRemainingActiveRouteLineCoordinates({
@@ -28,30 +19,17 @@ export function buildRemainingActiveRouteLineCoordinates({
   coordinates: readonly MapPoint[] | null | undefined;
   progressMeters: number | null | undefined;
 }): MapPoint[] | null {
-  const line = validLine(coordinates);
-  if (line.length < 2) return null;
+  const geometry = preparePassengerRouteGeometry(coordinates);
+  if (!geometry) return null;
+  const { coordinates: line, cumulativeDistancesMeters: distances } = geometry;
   const progress = numberOrNull(progressMeters) ?? 0;
   if (progress <= 0) return line;
-  const distances = cumulativeDistancesMeters(line);
   const next = firstBeyond(distances, progress);
   const [from, to] = [line[next - 1], line[next]];
   if (!from || !to) return null;
   const walked = distances[next - 1] ?? 0;
   const fraction = (progress - walked) / ((distances[next] ?? 0) - walked);
-  const cut: MapPoint = [from[0] + (to[0] - from[0]) * fraction, from[1] + (to[1] - from[1]) * fraction];
-  return [cut, ...line.slice(next)];
-}
-
-/** Index of the first of the ascending distances that is larger than `distance`; their count when none is. */
-function firstBeyond(distances: readonly number[], distance: number): number {
-  let low = 0;
-  let high = distances.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((distances[middle] ?? 0) > distance) high = middle;
-    else low = middle + 1;
-  }
-  return low;
+  return [positionBetween(from, to, fraction), ...line.slice(next)];
 }
 
 type Transition = {
