@@ -1,0 +1,150 @@
+import { isPassengerFareNonnegativeInteger } from '../../core_api/fare/fare_forms';
+import { type Fields, fieldsOf } from '../../toolkit/lenient_values';
+import { isOwnedBy, type OwnedRecord, type RideOwner } from '../fare/records/ride_files';
+import { isCancelledStatus, isPreStartStatus, isRideOf, isStartedOrFinishedStatus } from '../fare/ride_facts';
+
+export type PassengerRideCancellationIntent = OwnedRecord & {
+  auth_generation: number;
+  recorded_at: string;
+  cancellation_idempotency_key: string;
+};
+
+/** Whose step this is. Only the scope that was captured last is current. */
+export type PassengerRideCancellationScope = RideOwner & { screenEpoch: number; authGeneration: number };
+
+export type PassengerRideCancellationRecoveryState = 'HYDRATING' | 'NONE' | 'SENDING' | 'UNKNOWN';
+
+export type PassengerRideCancellationOutcome = {
+  disposition: 'CANCELLED' | 'NO_LONGER_PERMITTED' | 'UNKNOWN';
+  /** The ride as it was read for the proof. */
+  candidate: Fields | null;
+  source: 'PATCH' | 'RECEIPT' | 'UNREADABLE';
+};
+
+/** The claim of a proved cancellation on the screen's exit. */
+export type PassengerRideCancellationExitOwner = PassengerRideCancellationScope & {
+  cancellationIdempotencyKey: string;
+  phase: 'CLAIMED' | 'FINALIZING' | 'NAVIGATED';
+};
+
+type TruthDisposition = PassengerRideCancellationOutcome['disposition'] | 'PRESTART_UNRESOLVED';
+type ExitOwner = PassengerRideCancellationExitOwner;
+type Step = { intent: PassengerRideCancellationIntent; scope: PassengerRideCancellationScope };
+type Readers = {
+  readCancellationResult: (rideId: string, key: string) => Promise<unknown>;
+  readRide: (rideId: string) => Promise<unknown>;
+};
+
+export const isPassengerRideCancellationIntentCurrent = (
+  intent: PassengerRideCancellationIntent,
+  scope: RideOwner & { authGeneration: number },
+): boolean => isOwnedBy(intent, scope) && intent.auth_generation === scope.authGeneration;
+
+export function passengerRideCancellationTruthDisposition(candidate: unknown, scope: RideOwner): TruthDisposition {
+  if (!isRideOf(candidate, scope)) return 'UNKNOWN';
+  const { status } = fieldsOf(candidate);
+  if (isCancelledStatus(status)) return 'CANCELLED';
+  if (isPreStartStatus(status)) return 'PRESTART_UNRESOLVED';
+  return isStartedOrFinishedStatus(status) ? 'NO_LONGER_PERMITTED' : 'UNKNOWN';
+}
+
+const passengerRideCancellationDisposition = (candidate: unknown, { intent, scope }: Step): TruthDisposition =>
+  isPassengerRideCancellationIntentCurrent(intent, scope)
+    ? passengerRideCancellationTruthDisposition(candidate, scope)
+    : 'UNKNOWN';
+
+function verdictOf(receipt: Fields): 'committed' | 'rejected' | null {
+  if (receipt.reconciliation_status !== 'COMPLETED') return null;
+  if (receipt.receipt_status === 'NOT_FOUND' && receipt.result === 'REJECTED') return 'rejected';
+  const isCommitted =
+    receipt.receipt_status === 'COMMITTED' &&
+    receipt.result === 'CANCELLED' &&
+    typeof receipt.event_id === 'string' &&
+    isPassengerFareNonnegativeInteger(receipt.event_version);
+  return isCommitted ? 'committed' : null;
+}
+
+const UNREADABLE: PassengerRideCancellationOutcome = { disposition: 'UNKNOWN', candidate: null, source: 'UNREADABLE' };
+
+/** What became of the intent, by its receipt and the ride. Sends nothing and never rejects. */
+export async function readPassengerRideCancellationOutcome(
+  step: Step & Readers,
+): Promise<PassengerRideCancellationOutcome> {
+  const { intent, scope } = step;
+  try {
+    const receipt = fieldsOf(await step.readCancellationResult(intent.ride_id, intent.cancellation_idempotency_key));
+    const isOfIntent =
+      isPassengerRideCancellationIntentCurrent(intent, scope) &&
+      receipt.ride_id === scope.rideId &&
+      receipt.passenger_id === scope.passengerId &&
+      receipt.country_code === scope.countryCode &&
+      receipt.mutation_replayed === false;
+    if (!isOfIntent) return UNREADABLE;
+    const verdict = verdictOf(receipt);
+    if (!verdict) return { disposition: 'UNKNOWN', candidate: null, source: 'RECEIPT' };
+
+    const candidate = fieldsOf(await step.readRide(intent.ride_id));
+    const truth = passengerRideCancellationDisposition(candidate, step);
+    // A ride that somebody else cancelled first is cancelled all the same.
+    const isProved = truth === 'CANCELLED' || (truth === 'NO_LONGER_PERMITTED' && verdict === 'rejected');
+    return { disposition: isProved ? truth : 'UNKNOWN', candidate, source: 'RECEIPT' };
+  } catch {
+    return UNREADABLE;
+  }
+}
+
+/** Sends the request once. Any reply but this ride, cancelled, proves nothing: then the receipt decides. */
+export async function executePassengerRideCancellationAttempt(
+  step: Step & Readers & { cancelRide: (rideId: string, key: string) => Promise<unknown> },
+): Promise<PassengerRideCancellationOutcome> {
+  const reply = await step.cancelRide(step.intent.ride_id, step.intent.cancellation_idempotency_key).catch(() => null);
+  return passengerRideCancellationDisposition(reply, step) === 'CANCELLED'
+    ? { disposition: 'CANCELLED', candidate: fieldsOf(reply), source: 'PATCH' }
+    : readPassengerRideCancellationOutcome(step);
+}
+
+export function isPassengerRideCancellationExitOwnerCurrent(owner: ExitOwner | null, { intent, scope }: Step): boolean {
+  return (
+    owner?.cancellationIdempotencyKey === intent.cancellation_idempotency_key &&
+    owner.screenEpoch === scope.screenEpoch &&
+    isPassengerRideCancellationIntentCurrent(intent, owner) &&
+    isPassengerRideCancellationIntentCurrent(intent, scope)
+  );
+}
+
+export function claimPassengerRideCancellationExitOwner(
+  currentOwner: ExitOwner | null,
+  step: Step,
+  candidate: unknown,
+): ExitOwner | null {
+  if (passengerRideCancellationDisposition(candidate, step) !== 'CANCELLED') return null;
+  if (currentOwner) return isPassengerRideCancellationExitOwnerCurrent(currentOwner, step) ? currentOwner : null;
+  return { ...step.scope, cancellationIdempotencyKey: step.intent.cancellation_idempotency_key, phase: 'CLAIMED' };
+}
+
+const advance =
+  (from: ExitOwner['phase'], phase: ExitOwner['phase']) =>
+  (owner: ExitOwner | null, step: Step): ExitOwner | null =>
+    owner?.phase === from && isPassengerRideCancellationExitOwnerCurrent(owner, step) ? { ...owner, phase } : null;
+
+export const beginPassengerRideCancellationFinalization = advance('CLAIMED', 'FINALIZING');
+export const completePassengerRideCancellationNavigation = advance('FINALIZING', 'NAVIGATED');
+
+/** Whether a cancelled ride may simply leave for home: no cancellation of the passenger's has anything to tell. */
+export const passengerGenericCancellationExitAllowed = ({
+  owner,
+  recoveryState,
+}: {
+  owner: ExitOwner | null;
+  recoveryState: PassengerRideCancellationRecoveryState;
+}): boolean => owner === null && recoveryState === 'NONE';
+
+/** No fare record has a say in this: a passenger can always get out of a ride that hasn't started. */
+export const isPassengerFareCancellationAvailable = (now: {
+  rideServerFresh: boolean;
+  cancelRideBusy: boolean;
+  rideStatus: unknown;
+}): boolean => now.rideServerFresh && !now.cancelRideBusy && isPreStartStatus(now.rideStatus);
+
+export const isPassengerFareCancellationCleanupAuthorized = (candidate: unknown, owner: RideOwner): boolean =>
+  /^[A-Z]{2}$/.test(owner.countryCode) && passengerRideCancellationTruthDisposition(candidate, owner) === 'CANCELLED';
