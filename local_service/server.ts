@@ -22,6 +22,9 @@ import { registerPayments } from './payments/payment_routes';
 import { Refusal } from './refusal';
 import { registerReleases } from './releases/release_routes';
 import { registerFareChanges } from './rides/changes/fare_change_routes';
+import { registerLiveRide } from './rides/driver/live_ride_routes';
+import { registerRideOperations } from './rides/driver/ride_operations';
+import { registerRideRoom } from './rides/driver/ride_room';
 import { registerAvailability } from './rides/ordering/availability_routes';
 import { registerPilot } from './rides/ordering/pilot_routes';
 import { registerPreRide } from './rides/ordering/pre_ride_routes';
@@ -47,6 +50,9 @@ const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerMapArtifacts,
   registerGeocoding,
   registerRides,
+  registerRideOperations,
+  registerLiveRide,
+  registerRideRoom,
   registerFareChanges,
   registerAvailability,
   registerAirports,

@@ -4,11 +4,15 @@ import type { RideClass } from './fares';
 
 export type Place = Point & { address: string | null };
 
+/** The driver's wait for the passenger, by the world's clock. */
+export type Wait = { startedAt: number; endedAt: number | null };
+
 export type RideStop = Place & {
   id: string;
   label: string | null;
-  status: 'pending' | 'completed' | 'cancelled';
+  status: 'pending' | 'waiting_free' | 'waiting_paid' | 'completed' | 'cancelled';
   addedByPassenger: boolean;
+  wait: Wait | null;
 };
 
 /** "scheduled" is a reservation that waits for its time. */
@@ -26,6 +30,9 @@ export type Driver = {
 
 /** The car's present way, how far it has come, and where on it the stops are that it hasn't reached. */
 export type Leg = { route: StreetRoute; drivenM: number; stopsAhead: Array<{ id: string; atM: number }> };
+
+/** The driver's wish to end the ride before its destination. */
+export type EarlyEnd = { id: string; expiresAt: number; distanceM: number; timedOutAt: string | null };
 
 export type Ride = {
   id: string;
@@ -57,6 +64,14 @@ export type Ride = {
   driver: Driver | null;
   acceptedAt: string | null;
   leg: Leg | null;
+  /** How much longer the car stands where it has halted, in unhurried time; null while it drives. */
+  restMs: number | null;
+  /** The driver is held up: the car stands and the ride goes no further by itself. */
+  paused: boolean;
+  pickupWait: Wait | null;
+  earlyEnd: EarlyEnd | null;
+  dropoffArrival: { id: string; at: string } | null;
+  exitClaim: { id: string; at: string } | null;
   lastCancellation: { by: 'passenger' | 'driver'; actorId: string; at: string; reason: string } | null;
   /** Takes back what the ride would do next by itself. */
   cancelNext: () => void;
@@ -66,5 +81,7 @@ export const isOver = ({ status }: Ride) => status === 'completed' || status ===
 /** What the passenger's app has to show at once; a reservation before its time isn't. */
 export const isRunning = (ride: Ride) => !isOver(ride) && ride.status !== 'scheduled';
 export const hasDriver = ({ status }: Ride) => ['accepted', 'driver_arrived', 'in_progress'].includes(status);
+export const isWaitedAt = ({ status }: RideStop) => status === 'waiting_free' || status === 'waiting_paid';
+export const asksToEndEarly = (ride: Ride) => ride.status === 'in_progress' && ride.earlyEnd?.timedOutAt === null;
 export const canBeCancelled = ({ status }: Ride) =>
   ['scheduled', 'matching', 'accepted', 'driver_arrived'].includes(status);

@@ -1,36 +1,18 @@
-import { DRIVING_SPEED_MPS } from '../../src/platform/offline_routing/trip';
-import { placeInTown, TOWN_CENTER } from '../town/countries';
-import { type Driver, isOver, type Ride, type RideStatus } from './ride';
+import { Refusal } from '../refusal';
+import { approachTo, carSpeedMps, nextHaltM } from './driver/car';
+import { anyDriver } from './driver/drivers';
+import { waitCharge } from './driver/waits';
+import { asksToEndEarly, hasDriver, isOver, isWaitedAt, type Ride, type RideStatus, type RideStop } from './ride';
 import { legOver, type Rides } from './rides';
 
-// Unhurried time; the world's speed shortens all of it.
-const DRIVER_ACCEPTS_MS = 12_000;
-const PASSENGER_BOARDS_MS = 30_000;
+// Unhurried time; the world's speed shortens all of it. A ride across the town takes about two minutes.
+const DRIVER_ACCEPTS_MS = 8000;
+const PASSENGER_BOARDS_MS = 20_000;
+const PASSENGER_LEAVES_MS = 6000;
 const TICK_MS = 1000;
 const SEARCH_WINDOW_S = 180;
 /** A reservation looks for its driver this long before its time. */
 const RESERVATION_LEAD_MS = 15 * 60_000;
-
-const DRIVERS: Array<Omit<Driver, 'id' | 'phone'>> = [
-  {
-    fullName: 'Daler Rahimov',
-    rating: 4.9,
-    trips: 2140,
-    car: { make: 'Toyota', model: 'Camry', color: 'White', plate: '4417 TR 01' },
-  },
-  {
-    fullName: 'Elena Brooks',
-    rating: 4.8,
-    trips: 863,
-    car: { make: 'Hyundai', model: 'Sonata', color: 'Silver', plate: '2086 TR 01' },
-  },
-  {
-    fullName: 'Jasur Karimov',
-    rating: 5,
-    trips: 312,
-    car: { make: 'Kia', model: 'Carnival', color: 'Black', plate: '9053 TR 01' },
-  },
-];
 
 /** Starts a new ride on its way. */
 export function beginRide(rides: Rides, ride: Ride): void {
@@ -42,7 +24,7 @@ export function beginRide(rides: Rides, ride: Ride): void {
 
 /** Takes the ride to its next stage, now. */
 export function goOn(rides: Rides, ride: Ride): void {
-  ride.cancelNext();
+  const { clock } = rides.world;
   switch (ride.status) {
     case 'scheduled':
       search(rides, ride);
@@ -50,33 +32,44 @@ export function goOn(rides: Rides, ride: Ride): void {
       break;
     case 'matching':
       assignDriver(rides, ride);
-      drive(rides, ride);
       break;
     case 'accepted':
-      rides.change(ride, 'status', { status: 'driver_arrived', leg: atItsEnd(ride) });
-      later(rides, ride, PASSENGER_BOARDS_MS, () => goOn(rides, ride));
+      rides.change(ride, 'status', {
+        status: 'driver_arrived',
+        leg: ride.leg && { ...ride.leg, drivenM: ride.leg.route.distanceM },
+        restMs: PASSENGER_BOARDS_MS,
+        pickupWait: { startedAt: clock.now(), endedAt: null },
+      });
       break;
     case 'driver_arrived': {
       const stops = ride.stops.filter(({ status }) => status === 'pending');
-      const leg = legOver(ride.town, ride.pickup, stops, ride.destination);
-      rides.change(ride, 'status', { status: 'in_progress', leg });
-      drive(rides, ride);
+      const pickupWait = ride.pickupWait && { ...ride.pickupWait, endedAt: clock.now() };
+      rides.change(ride, 'status', {
+        status: 'in_progress',
+        leg: legOver(ride.town, ride.pickup, stops, ride.destination),
+        restMs: null,
+        pickupWait,
+        total: ride.total + waitCharge(ride.town, pickupWait, clock.now()).fee,
+      });
       break;
     }
     case 'in_progress':
-      rides.change(ride, 'status', { status: 'completed', leg: atItsEnd(ride) });
+      if (ride.stops.some(isWaitedAt)) leaveStop(rides, ride);
+      ride.cancelNext();
+      rides.change(ride, 'status', { status: 'completed', earlyEnd: null });
   }
 }
 
 function assignDriver(rides: Rides, ride: Ride): void {
-  const start = placeInTown(ride.town, { lat: TOWN_CENTER.lat - 0.004, lon: TOWN_CENTER.lon - 0.005 });
+  ride.cancelNext();
   rides.change(ride, 'status', {
     status: 'accepted',
-    driver: ride.driver ?? driverFor(rides),
+    driver: ride.driver ?? anyDriver(rides.world),
     acceptedAt: rides.world.clock.iso(),
     search: null,
-    leg: legOver(ride.town, start, [], ride.pickup),
+    leg: approachTo(ride),
   });
+  keepDriving(rides, ride);
 }
 
 /** Brings a ride to a stage through all those before it. */
@@ -107,7 +100,55 @@ export function cancelRide(rides: Rides, ride: Ride, by: 'passenger' | 'driver',
   else {
     // A driver who gives up sends the ride back into its search.
     search(rides, ride);
-    rides.change(ride, 'status', { status: 'matching', driver: null, acceptedAt: null, leg: null, lastCancellation });
+    rides.change(ride, 'status', { status: 'matching', ...WITHOUT_DRIVER, lastCancellation });
+  }
+}
+
+const WITHOUT_DRIVER = {
+  driver: null,
+  acceptedAt: null,
+  leg: null,
+  restMs: null,
+  paused: false,
+  pickupWait: null,
+  earlyEnd: null,
+  dropoffArrival: null,
+} satisfies Partial<Ride>;
+
+/** A car that has halted goes on; one that drives goes `metres` further, but not past its next halt. */
+export function step(rides: Rides, ride: Ride, metres: number): void {
+  if (ride.restMs === null) move(rides, ride, metres, true);
+  else endRest(rides, ride);
+  rides.tell(ride, 'driver_moved');
+}
+
+export function askToEndEarly(rides: Rides, ride: Ride, answerS: number): void {
+  if (ride.status !== 'in_progress' || !ride.leg) throw new Refusal(409, 'The passenger is not aboard.');
+  const { clock, random } = rides.world;
+  const distanceM = ride.leg.route.distanceM - ride.leg.drivenM;
+  rides.change(ride, 'halt', {
+    earlyEnd: { id: random.uuid(), expiresAt: clock.now() + answerS * 1000, distanceM, timedOutAt: null },
+  });
+}
+
+export function lengthenWait(rides: Rides, ride: Ride, seconds: number): void {
+  const wait = ride.status === 'driver_arrived' ? ride.pickupWait : ride.stops.find(isWaitedAt)?.wait;
+  if (!wait) throw new Refusal(409, 'The driver is not waiting.');
+  wait.startedAt -= seconds * 1000;
+  rides.change(ride, 'halt', {});
+  noticeDeadlines(rides, ride);
+}
+
+/** Records what has run out by now: the free wait at a stop, the time to answer an early end. */
+export function noticeDeadlines(rides: Rides, ride: Ride): void {
+  const { clock } = rides.world;
+  const { earlyEnd } = ride;
+  if (earlyEnd && asksToEndEarly(ride) && clock.now() >= earlyEnd.expiresAt) {
+    rides.change(ride, 'halt', { earlyEnd: { ...earlyEnd, timedOutAt: clock.iso() } });
+  }
+  const stop = ride.stops.find(({ status }) => status === 'waiting_free');
+  if (stop && waitCharge(ride.town, stop.wait, clock.now()).seconds > 0) {
+    rides.change(ride, 'halt', { stops: withStop(ride, stop.id, { status: 'waiting_paid' }) });
   }
 }
 
@@ -117,29 +158,62 @@ function later(rides: Rides, ride: Ride, delayMs: number, run: () => void): void
   });
 }
 
-function drive(rides: Rides, ride: Ride): void {
+/** The driver's seconds, from the acceptance to the end. */
+function keepDriving(rides: Rides, ride: Ride): void {
   ride.cancelNext = rides.world.clock.after(TICK_MS, () => {
-    if (!ride.leg) return;
-    const { route, drivenM } = ride.leg;
-    ride.leg.drivenM = Math.min(route.distanceM, drivenM + DRIVING_SPEED_MPS * (TICK_MS / 1000));
+    noticeDeadlines(rides, ride);
+    if (!ride.paused && !asksToEndEarly(ride)) passSecond(rides, ride);
+    if (!hasDriver(ride)) return;
     rides.tell(ride, 'driver_moved');
-    passStops(rides, ride);
-    if (ride.leg.drivenM < route.distanceM) drive(rides, ride);
-    else if (rides.automatic) goOn(rides, ride);
+    keepDriving(rides, ride);
   });
 }
 
-function passStops(rides: Rides, ride: Ride): void {
-  const next = ride.leg?.stopsAhead[0];
-  if (!ride.leg || !next || ride.leg.drivenM < next.atM) return;
-  ride.leg.stopsAhead.shift();
-  const stops = ride.stops.map((stop) => (stop.id === next.id ? { ...stop, status: 'completed' as const } : stop));
-  rides.change(ride, 'stop_completed', { stops });
+function passSecond(rides: Rides, ride: Ride): void {
+  if (ride.restMs === null) {
+    move(rides, ride, carSpeedMps(ride) * (TICK_MS / 1000), rides.automatic);
+    return;
+  }
+  ride.restMs -= TICK_MS;
+  if (ride.restMs <= 0 && rides.automatic) endRest(rides, ride);
 }
 
-function driverFor(rides: Rides): Driver {
-  const { random } = rides.world;
-  return { ...random.pick(DRIVERS), id: random.uuid(), phone: '+12695550199' };
+function endRest(rides: Rides, ride: Ride): void {
+  if (ride.stops.some(isWaitedAt)) leaveStop(rides, ride);
+  else goOn(rides, ride);
 }
 
-const atItsEnd = ({ leg: driven }: Ride): Ride['leg'] => driven && { ...driven, drivenM: driven.route.distanceM };
+function move(rides: Rides, ride: Ride, metres: number, mayArrive: boolean): void {
+  const { leg } = ride;
+  if (!leg) return;
+  const haltM = nextHaltM(leg);
+  leg.drivenM = Math.min(haltM, leg.drivenM + metres);
+  if (leg.drivenM < haltM || !mayArrive) return;
+
+  const { clock, random } = rides.world;
+  const stop = leg.stopsAhead.shift();
+  if (stop) {
+    const wait = { startedAt: clock.now(), endedAt: null };
+    const stops = withStop(ride, stop.id, { status: 'waiting_free', wait });
+    rides.change(ride, 'halt', { stops, restMs: PASSENGER_BOARDS_MS });
+  } else if (ride.status === 'accepted') goOn(rides, ride);
+  else {
+    const dropoffArrival = { id: random.uuid(), at: clock.iso() };
+    rides.change(ride, 'halt', { dropoffArrival, restMs: PASSENGER_LEAVES_MS });
+  }
+}
+
+function leaveStop(rides: Rides, ride: Ride): void {
+  const stop = ride.stops.find(isWaitedAt);
+  if (!stop?.wait) return;
+  const now = rides.world.clock.now();
+  const wait = { ...stop.wait, endedAt: now };
+  rides.change(ride, 'stop_completed', {
+    stops: withStop(ride, stop.id, { status: 'completed', wait }),
+    restMs: null,
+    total: ride.total + waitCharge(ride.town, wait, now).fee,
+  });
+}
+
+const withStop = (ride: Ride, id: string, fields: Partial<RideStop>) =>
+  ride.stops.map((stop) => (stop.id === id ? { ...stop, ...fields } : stop));

@@ -1,11 +1,13 @@
 import { capabilitiesOf } from '../accounts/capabilities';
 import { type Person, people } from '../accounts/people';
 import { PRICING_POLICY } from '../town/app_context_routes';
+import { trustedDispatches } from '../trusted_drivers/trusted_dispatch';
 import type { World } from '../world';
 import { dispatchContinuation } from './changes/dispatch_choices';
+import { driverFix } from './driver/car';
+import { stopWaitFields } from './driver/waits';
 import { exactMoney } from './fares';
-import { hasDriver, type Ride, type RideStop } from './ride';
-import { driverPosition } from './rides';
+import { asksToEndEarly, hasDriver, type Ride, type RideStop } from './ride';
 
 const DESTINATION_CHANGES = 3;
 const PASSENGER_STOPS = 1;
@@ -24,6 +26,8 @@ export function rideRecord(world: World, ride: Ride) {
     city_id: town.cityId,
     ride_type: ride.rideClass,
     dispatch_type: ride.dispatchType,
+    airport_code: ride.dispatchType === 'airport_matching' ? town.airport.code : null,
+    ...trustedFields(world, ride),
     scheduled_at: ride.scheduledAt,
     created_at: ride.createdAt,
     updated_at: ride.updatedAt,
@@ -42,6 +46,7 @@ export function rideRecord(world: World, ride: Ride) {
     to_lat: destination.lat,
     to_lon: destination.lon,
     to_address: destination.address,
+    ...endFields(ride),
     distance_km: Math.round(route.distanceM) / 1000,
     duration_min: Math.round(route.durationS / 6) / 10,
     route: {
@@ -77,7 +82,6 @@ export const remainingDestinationChanges = (ride: Ride) => DESTINATION_CHANGES -
 function driverFields(world: World, ride: Ride) {
   const { driver } = ride;
   if (!driver) return { driver_id: null, accepted_at: null, driver_snapshot: null, vehicle_snapshot: null };
-  const position = driverPosition(ride);
   return {
     driver_id: driver.id,
     accepted_at: ride.acceptedAt,
@@ -95,16 +99,40 @@ function driverFields(world: World, ride: Ride) {
       color: driver.car.color,
       plate_number: driver.car.plate,
     },
-    driver_location: position && {
-      ...position,
-      ts: world.clock.now() / 1000,
-      speed_mps: ride.status === 'driver_arrived' ? 0 : 9,
-      accuracy_m: 8,
-    },
+    driver_location: driverFix(ride, world.clock.now()),
   };
 }
 
-export function stopRecord(stop: RideStop, index: number) {
+function trustedFields(world: World, ride: Ride) {
+  const dispatch = trustedDispatches(world).get(ride.id);
+  if (dispatch?.state !== 'assigned' || !dispatch.offer || ride.lastCancellation?.by === 'driver') return {};
+  return {
+    dispatch_source: 'trusted_driver',
+    trusted_driver_offer_id: dispatch.offer.id,
+    trusted_driver_relationship_id: dispatch.offer.relationshipId,
+    trusted_assignment_generation: dispatch.assignmentGeneration,
+  };
+}
+
+function endFields(ride: Ride) {
+  const { earlyEnd, dropoffArrival } = ride;
+  return {
+    dropoff_completion: dropoffArrival && { id: dropoffArrival.id, arrived_at: dropoffArrival.at },
+    early_complete_pending: asksToEndEarly(ride),
+    early_complete_request_id: earlyEnd?.id ?? null,
+    early_complete_expires_at: earlyEnd && new Date(earlyEnd.expiresAt).toISOString(),
+    early_complete_timed_out_at: earlyEnd?.timedOutAt ?? null,
+    early_complete_distance_to_dropoff_m: earlyEnd?.distanceM ?? null,
+  };
+}
+
+export const stopRecords = (world: World, ride: Ride) =>
+  ride.stops.map((stop, index) => ({
+    ...stopRecord(stop, index),
+    ...stopWaitFields(ride.town, stop.wait, world.clock.now()),
+  }));
+
+function stopRecord(stop: RideStop, index: number) {
   return {
     id: stop.id,
     stop_index: index + 1,

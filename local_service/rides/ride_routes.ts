@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { isVerified } from '../accounts/capabilities';
-import { type Person, requiredPerson } from '../accounts/people';
+import type { Person } from '../accounts/people';
 import { passengerOf } from '../accounts/sessions';
 import { Refusal } from '../refusal';
 import { townAt, townIn } from '../town/countries';
@@ -9,10 +9,10 @@ import { holdForTrusted } from '../trusted_drivers/trusted_dispatch';
 import type { World } from '../world';
 import { isRideClass } from './changes/dispatch_choices';
 import { requiredKey, rideOfRequest } from './ordering/ride_requests';
-import { canBeCancelled, type Place, type Ride, type RideStatus } from './ride';
-import { beginRide, cancelRide, goOn, goOnUntil } from './ride_life';
-import { rideRecord, stopRecord } from './ride_record';
-import { anyTrip, type Order, rides, type Trip } from './rides';
+import { canBeCancelled, type Place, type Ride } from './ride';
+import { beginRide, cancelRide } from './ride_life';
+import { rideRecord, stopRecords } from './ride_record';
+import { type Order, rides, type Trip } from './rides';
 
 type OfRide = { Params: { id: string } };
 
@@ -85,7 +85,7 @@ export function registerRides(app: FastifyInstance, world: World): void {
   app.get<OfRide>('/api/rides/:id', async (request) => rideRecord(world, rideOfRequest(world, request)));
 
   app.get<OfRide>('/api/rides/:id/stops', async (request) => ({
-    stops: rideOfRequest(world, request).stops.map(stopRecord),
+    stops: stopRecords(world, rideOfRequest(world, request)),
   }));
 
   app.get<OfRide>('/api/rides/passenger/:id/active', async (request) => {
@@ -125,13 +125,6 @@ export function registerRides(app: FastifyInstance, world: World): void {
       event_version: done ? result.version : null,
     };
   });
-
-  app.post('/api/passenger/location', async (request) => {
-    passengerOf(world, request);
-    return { ok: true };
-  });
-
-  addOperations(world);
 }
 
 function ownAccount(world: World, request: FastifyRequest): Person {
@@ -182,69 +175,6 @@ function refusalOf(world: World, person: Person, order: Order): Refusal | null {
   if (rides(world).closedClasses.has(order.rideClass)) return new Refusal(409, { code: 'ride_type_unavailable' });
   if (!isReservation && rides(world).runningOf(person)) return new Refusal(409, { code: 'active_ride_exists' });
   return null;
-}
-
-function addOperations(world: World): void {
-  const { operations } = world;
-  const held = rides(world);
-  const person = (phone: string): Person => requiredPerson(world, phone);
-  const running = (phone: string): Ride => {
-    const ride = held.runningOf(person(phone)) ?? held.of(person(phone)).find(({ status }) => status === 'scheduled');
-    if (!ride) throw new Refusal(404, 'This passenger has no ride.');
-    return ride;
-  };
-
-  operations.add(
-    'add_ride',
-    "Gives a passenger a ride through the town, brought up to a stage of its life: 'matching', 'accepted', 'driver_arrived', 'in_progress', 'completed'",
-    { phone: '+12695550100', status: 'accepted' },
-    ({ phone, status = 'matching' }: { phone: string; status?: RideStatus }) => {
-      const owner = person(phone);
-      const town = townIn(owner.countryCode);
-      if (!town) throw new Refusal(422, 'This passenger is in no country of the service.');
-      const ride = held.add(owner, {
-        ...anyTrip(town),
-        town,
-        rideClass: 'ECONOMY',
-        paymentMethod: 'cash',
-        dispatchType: 'single_offer',
-        scheduledAt: null,
-      });
-      beginRide(held, ride);
-      goOnUntil(held, ride, status);
-      return rideRecord(world, ride);
-    },
-  );
-  operations.add(
-    'ride_next',
-    "Takes a passenger's ride to its next stage",
-    { phone: '+12695550100' },
-    ({ phone }: { phone: string }) => {
-      const ride = running(phone);
-      goOn(held, ride);
-      return rideRecord(world, ride);
-    },
-  );
-  operations.add(
-    'driver_cancels',
-    'The driver gives a ride up, which goes back into its search',
-    { phone: '+12695550100' },
-    ({ phone }: { phone: string }) => cancelRide(held, running(phone), 'driver', 'driver_cancelled'),
-  );
-  operations.add(
-    'rides',
-    'Whether rides go on by themselves, whether drivers accept, and which classes are closed and why',
-    { automatic: true, driversAccept: true, closed: { PREMIUM: 'no_eligible_premium_supply_in_current_city' } },
-    ({ automatic, driversAccept, closed }) => {
-      held.automatic = automatic ?? held.automatic;
-      held.driversAccept = driversAccept ?? held.driversAccept;
-      if (!closed) return;
-      held.closedClasses.clear();
-      for (const [rideClass, reason] of Object.entries(closed)) {
-        if (isRideClass(rideClass)) held.closedClasses.set(rideClass, String(reason));
-      }
-    },
-  );
 }
 
 const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');

@@ -43,8 +43,8 @@ test('a ride lives from its search to its end, its car on the streets all the wa
     const { body } = await call('GET', `/rides/${ride.id}`);
     if (body.status !== seen.at(-1)) seen.push(body.status);
     const here = body.driver_location;
-    // Nine metres a second for five seconds, or standing still; never a jump.
-    if (here && last) expect(Math.hypot(here.lat - last.lat, here.lon - last.lon)).toBeLessThan(0.0007);
+    // At most 25 metres a second for five seconds, or standing still; never a jump.
+    if (here && last) expect(Math.hypot(here.lat - last.lat, here.lon - last.lon)).toBeLessThan(0.0019);
     last = here ?? null;
     clock.advance(5000);
   }

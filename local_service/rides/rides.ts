@@ -6,8 +6,8 @@ import type { World } from '../world';
 import { fareOf, type RideClass } from './fares';
 import { hasDriver, isRunning, type Leg, type Place, type Ride, type RideStop } from './ride';
 
-/** What happened to a ride. "driver_moved" leaves the ride's version as it is. */
-export type RideEvent = 'status' | 'route' | 'stop_completed' | 'offer' | 'driver_moved';
+/** What happened to a ride. "driver_moved" comes every second, from a standing car too, and leaves the version. */
+export type RideEvent = 'status' | 'route' | 'halt' | 'stop_completed' | 'offer' | 'driver_moved';
 type Listener = (ride: Ride, event: RideEvent) => void;
 
 export type Trip = { pickup: Place; destination: Place; stops: Place[] };
@@ -69,6 +69,12 @@ export class Rides {
       driver: null,
       acceptedAt: null,
       leg: null,
+      restMs: null,
+      paused: false,
+      pickupWait: null,
+      earlyEnd: null,
+      dropoffArrival: null,
+      exitClaim: null,
       lastCancellation: null,
       cancelNext: () => {},
     };
@@ -78,7 +84,7 @@ export class Rides {
 
   stop(place: Place & { label?: string | null }, addedByPassenger: boolean): RideStop {
     const { lat, lon, address, label = null } = place;
-    return { id: this.world.random.uuid(), lat, lon, address, label, status: 'pending', addedByPassenger };
+    return { id: this.world.random.uuid(), lat, lon, address, label, status: 'pending', addedByPassenger, wait: null };
   }
 
   /** Changes a ride in one step that everybody sees as a newer version. */
@@ -97,6 +103,7 @@ export class Rides {
       route: routeVia(ride.town, [pickup, ...stops.filter(({ status }) => status !== 'cancelled'), destination]),
       routeEvents: ride.routeEvents + 1,
       ...(ride.status === 'in_progress' && driver ? { leg: legOver(ride.town, driver, ahead, destination) } : {}),
+      ...(ride.dropoffArrival && { dropoffArrival: null, restMs: null }),
     };
   }
 
