@@ -10,12 +10,14 @@ import { registerAccess } from './accounts/access_routes';
 import { registerCurrentUser } from './accounts/current_user_routes';
 import { registerMobileSession } from './accounts/session_routes';
 import { registerSignIn } from './accounts/sign_in_routes';
+import { registerVerification } from './accounts/verification_routes';
 import { registerInbox } from './communication/inbox_routes';
 import { registerPassengerSocket } from './communication/passenger_socket';
 import { registerPushes } from './communication/pushes';
 import { registerUploads } from './communication/upload_routes';
 import { registerControl } from './control/control_routes';
 import { registerMapArtifacts } from './map_packs/map_artifact_routes';
+import { registerBonusRewards } from './payments/bonus_reward_routes';
 import { registerBonus } from './payments/bonus_routes';
 import { registerBonusSplit } from './payments/bonus_split_routes';
 import { registerPayments } from './payments/payment_routes';
@@ -44,6 +46,7 @@ const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerSignIn,
   registerAccess,
   registerCurrentUser,
+  registerVerification,
   registerAppContext,
   registerReleases,
   registerRouting,
@@ -59,6 +62,7 @@ const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerUploads,
   registerInbox,
   registerBonus,
+  registerBonusRewards,
   registerPreRide,
   registerPayments,
   registerBonusSplit,

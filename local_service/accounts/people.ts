@@ -17,7 +17,12 @@ export type Person = {
   verification: VerificationStatus;
   /** Rises with every change of what the person has told to be verified. */
   verificationRevision: number;
+  details: { firstName: string; lastName: string; address: string; phone: string } | null;
+  reviewReason: string | null;
   photoUrl: string | null;
+  /** The stars that drivers have given. */
+  stars: number[];
+  restriction: { reason: string; until: string | null } | null;
   password: string | null;
   recoveryCode: string | null;
 };
@@ -51,7 +56,11 @@ export class People {
       referralCode: `ORVA${random.hex(5).toUpperCase()}`,
       verification: 'NOT_STARTED',
       verificationRevision: 0,
+      details: null,
+      reviewReason: null,
       photoUrl: null,
+      stars: [],
+      restriction: null,
       password: null,
       recoveryCode: null,
       ...known,
@@ -69,6 +78,9 @@ const create = (world: World) => {
     password: 'rivers',
     recoveryCode: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF-2345-6767',
     verification: 'APPROVED',
+    verificationRevision: 3,
+    details: { firstName: 'Maya', lastName: 'Rivers', address: '12 Main Street', phone: '+12695550100' },
+    stars: [5, 5, 4, 5, 5],
   });
   people.add({ phone: '+12695550101', fullName: 'Noah Newman', password: 'rivers' });
   return people;
@@ -83,6 +95,10 @@ export function requiredPerson(world: World, phone: string): Person {
   if (!person) throw new Refusal(404, 'No account has that phone number.');
   return person;
 }
+
+/** With two decimals; null before the first stars. */
+export const ratingOf = ({ stars }: Person): string | null =>
+  stars.length ? (stars.reduce((sum, given) => sum + given, 0) / stars.length).toFixed(2) : null;
 
 const NATIONAL_LENGTHS: Record<string, number> = { US: 10, TJ: 9, UZ: 9, RU: 10 };
 

@@ -3,16 +3,15 @@ import type { Person } from './people';
 
 /** What a person has told about themselves to be verified, and what came of it. */
 export function verificationRecord(person: Person) {
-  const [firstName = '', ...rest] = person.fullName.split(' ');
   return {
     passenger_verification_status: person.verification,
     verification_revision: person.verificationRevision,
-    first_name: firstName,
-    last_name: rest.join(' '),
-    residence_address: '',
-    verification_phone: person.phone,
+    first_name: person.details?.firstName ?? null,
+    last_name: person.details?.lastName ?? null,
+    residence_address: person.details?.address ?? null,
+    verification_phone: person.details?.phone ?? null,
     avatar_url: person.photoUrl,
-    review_reason: null,
+    review_reason: person.reviewReason,
     effective_capabilities: capabilitiesOf(person),
   };
 }

@@ -1,6 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { type Person, requiredPerson } from '../accounts/people';
 import { passengerOf } from '../accounts/sessions';
+import { welcomeGiftLetter } from '../payments/bonus';
 import { Refusal } from '../refusal';
 import type { World } from '../world';
 import { photoMessages } from './upload_routes';
@@ -133,11 +134,12 @@ export function registerInbox(app: FastifyInstance, world: World): void {
     { phone: '+12695550100', notice: 'welcome_bonus' },
     ({ phone, notice = 'welcome_bonus', ...own }) => {
       const person = requiredPerson(world, phone);
-      const { subject, body } = { ...NOTICES[notice], ...own };
+      const letter = notice === 'welcome_bonus' && { body: welcomeGiftLetter(world, person) };
+      const { subject, body } = { ...NOTICES[notice], ...letter, ...own };
       if (!subject || !body) throw new Refusal(422, `There is no notice "${notice}".`);
       const agent = subject.startsWith('Finance') ? 'finance' : 'onboarding';
       const start = { key: `${agent}:${subject}`, type: agent, subject };
-      return threadRecord(world, writeToInbox(world, person, start, 'agent', body.replace('NAME', person.fullName)));
+      return threadRecord(world, writeToInbox(world, person, start, 'agent', body));
     },
   );
 }
@@ -156,13 +158,8 @@ Congratulations, your account is now verified. You can now use the full passenge
 
 Thank you for completing verification.`;
 
-const NOTICES: Record<string, { subject: string; body: string }> = {
-  welcome_bonus: {
-    subject: 'Finance Agent - Welcome Bonus',
-    body: `Finance Agent: Hi NAME.
-
-Congratulations! Your verification welcome Bonus has arrived. 50 Bonus was added to your Bonus Wallet. You are verified passenger #217 in the US welcome campaign. Passengers #1-500 receive 50 Bonus, passengers #501-2000 receive 25 Bonus, and every verified passenger after that receives 10 Bonus.`,
-  },
+const NOTICES: Record<string, { subject: string; body?: string }> = {
+  welcome_bonus: { subject: 'Finance Agent - Welcome Bonus' },
   referral_bonus: {
     subject: 'Finance Agent - Referral Bonus',
     body: 'Finance Agent: Congratulations! Your invited passenger finished verification. 10 Bonus was added to your Bonus Wallet as a referral reward.',

@@ -1,12 +1,9 @@
 import multipart from '@fastify/multipart';
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyInstance } from 'fastify';
 import { passengerOf } from '../accounts/sessions';
-import { verificationRecord } from '../accounts/verification';
+import { type Picture, readPhotoForm } from '../photo_forms';
 import { Refusal } from '../refusal';
 import type { World } from '../world';
-
-type Picture = { type: string; bytes: Buffer };
-type Form = { fields: Record<string, string>; file: Picture };
 
 export type PhotoMessage = {
   id: string;
@@ -36,20 +33,9 @@ export function registerUploads(app: FastifyInstance, world: World): void {
   app.register(async (scope) => {
     await scope.register(multipart, { limits: { fileSize: 20 * 1024 * 1024, files: 1 } });
 
-    scope.post('/api/passenger/verification/avatar', async (request) => {
-      const person = passengerOf(world, request);
-      const { fields, file } = await readForm(request);
-      if (Number(fields.expected_revision) !== person.verificationRevision) {
-        throw new Refusal(409, { code: 'verification_revision_changed' });
-      }
-      person.photoUrl = keep(world, file);
-      person.verificationRevision += 1;
-      return verificationRecord(person);
-    });
-
     scope.post<{ Params: { thread: string } }>('/api/communication/my/inbox/:thread/attachments', async (request) => {
       const person = passengerOf(world, request);
-      const { fields, file } = await readForm(request);
+      const { fields, file } = await readPhotoForm(request);
       const intents = world.part(createIntents);
       const intent = fields.client_intent_id && `${person.id} ${fields.client_intent_id}`;
       const sent = intent ? intents.get(intent) : undefined;
@@ -75,18 +61,6 @@ export function registerUploads(app: FastifyInstance, world: World): void {
     if (!picture) throw new Refusal(404, 'picture_not_found');
     return reply.type(picture.type).send(picture.bytes);
   });
-}
-
-async function readForm(request: FastifyRequest): Promise<Form> {
-  const fields: Record<string, string> = {};
-  let file: Picture | null = null;
-  for await (const part of request.parts()) {
-    if (part.type === 'file') file = { type: part.mimetype, bytes: await part.toBuffer() };
-    else fields[part.fieldname] = String(part.value);
-  }
-  if (!file || file.bytes.length === 0) throw new Refusal(422, 'file_required');
-  if (!/^image\/(jpeg|png|webp)$/.test(file.type)) throw new Refusal(415, 'image_type_unsupported');
-  return { fields, file };
 }
 
 /** The address under which the picture can be read from then on. */

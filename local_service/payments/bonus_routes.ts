@@ -1,48 +1,59 @@
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { isVerified } from '../accounts/capabilities';
 import { type Person, requiredPerson } from '../accounts/people';
 import { passengerOf } from '../accounts/sessions';
+import { Refusal } from '../refusal';
+import { exactMoney } from '../rides/fares';
 import { townIn } from '../town/countries';
 import type { World } from '../world';
+import { addBonus, type BonusEntry, walletOf } from './bonus';
 
-type HistoryItem = { id: string; kind: string; amount_bonus: string; created_at: string };
-type Wallet = { balance: number; history: HistoryItem[] };
-
-const WELCOME_BONUS = 50;
 const GUEST_BENEFITS = ['SignIn', 'Verified', 'Referral', 'Campaign', 'Utility', 'NoFullFare'];
-const create = () => new Map<string, Wallet>();
 
-/** What the company owes a passenger in Bonus; the verified start with the welcome gift. */
-export function walletOf(world: World, person: Person): Wallet {
-  const wallets = world.part(create);
-  const wallet = wallets.get(person.id) ?? { balance: 0, history: [] };
-  if (!wallets.has(person.id) && isVerified(person)) add(world, wallet, 'welcome', WELCOME_BONUS);
-  wallets.set(person.id, wallet);
-  return wallet;
+/** Only the verified have a Bonus wallet. */
+export function walletOwnerOf(world: World, request: FastifyRequest): Person {
+  const person = passengerOf(world, request);
+  if (!isVerified(person)) throw new Refusal(403, { code: 'verification_required' });
+  return person;
 }
 
-function add(world: World, wallet: Wallet, kind: string, amount: number): void {
-  wallet.balance += amount;
-  wallet.history.unshift({
-    id: world.random.uuid(),
-    kind,
-    amount_bonus: amount.toFixed(2),
-    created_at: world.clock.iso(),
-  });
-}
+const labelOf = ({ kind }: BonusEntry) => kind.replaceAll('_', ' ').replace(/^./, (first) => first.toUpperCase());
+
+const historyItem = (entry: BonusEntry) => ({
+  id: entry.id,
+  ride_id: entry.rideId,
+  status: entry.status,
+  operation_type: entry.kind,
+  display_label: labelOf(entry),
+  amount: exactMoney(entry.hundredths),
+  created_at: entry.createdAt,
+  ledger_journal_id: entry.journalId,
+});
+
+const notification = (entry: BonusEntry) => ({
+  id: entry.id,
+  title: labelOf(entry),
+  event_type: entry.kind,
+  amount_bonus: exactMoney(entry.hundredths),
+  body: entry.hundredths < 0 ? 'Bonus was used from your wallet.' : 'Bonus was added to your wallet.',
+  created_at: entry.createdAt,
+  read_at: entry.readAt,
+});
 
 export function registerBonus(app: FastifyInstance, world: World): void {
+  const entriesOf = (request: FastifyRequest) => walletOf(world, walletOwnerOf(world, request)).entries;
+
   app.get('/api/passenger/bonus/benefits-public', async () => ({
     message_keys: GUEST_BENEFITS.map((name) => `bonus.guestBenefit${name}`),
   }));
 
   app.get('/api/passenger/bonus/wallet', async (request) => {
-    const person = passengerOf(world, request);
-    const { balance, history } = walletOf(world, person);
+    const person = walletOwnerOf(world, request);
+    const { hundredths, entries } = walletOf(world, person);
     return {
       wallet: {
-        balance: balance.toFixed(2),
-        usable_bonus_amount: isVerified(person) ? balance.toFixed(2) : '0.00',
+        balance: exactMoney(hundredths),
+        usable_bonus_amount: exactMoney(hundredths),
         locked_held_amount: '0.00',
       },
       local_valuation: {
@@ -50,9 +61,30 @@ export function registerBonus(app: FastifyInstance, world: World): void {
         currency_code: townIn(person.countryCode)?.currency.code ?? null,
         status: 'CALCULABLE',
       },
-      latest_history_items: history,
+      latest_history_items: entries.map(historyItem),
       active_ride_hold: { exists: false, status: null, held_amount: '0.00', ride_id: null },
     };
+  });
+
+  app.get<{ Querystring: { limit?: string } }>('/api/passenger/bonus/notifications', async (request) => {
+    const entries = entriesOf(request);
+    return {
+      items: entries.slice(0, Number(request.query.limit) || 20).map(notification),
+      unread_count: entries.filter(({ readAt }) => !readAt).length,
+      durable_read_state: true,
+    };
+  });
+
+  app.post<{ Params: { id: string } }>('/api/passenger/bonus/notifications/:id/read', async (request) => {
+    const entry = entriesOf(request).find(({ id }) => id === request.params.id);
+    if (!entry) throw new Refusal(404, 'notification_not_found');
+    entry.readAt ??= world.clock.iso();
+    return { item: notification(entry) };
+  });
+
+  app.post('/api/passenger/bonus/notifications/read-all', async (request) => {
+    for (const entry of entriesOf(request)) entry.readAt ??= world.clock.iso();
+    return { unread_count: 0 };
   });
 
   world.operations.add(
@@ -61,9 +93,8 @@ export function registerBonus(app: FastifyInstance, world: World): void {
     { phone: '+12695550100', amount: 10 },
     ({ phone, amount = 10 }) => {
       const person = requiredPerson(world, phone);
-      const wallet = walletOf(world, person);
-      add(world, wallet, 'grant', Number(amount));
-      return wallet;
+      addBonus(world, person, 'correction', Math.round(Number(amount) * 100));
+      return { balance: exactMoney(walletOf(world, person).hundredths) };
     },
   );
 }

@@ -1,13 +1,13 @@
 import { createHash } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
-import { isVerified } from '../accounts/capabilities';
-import { passengerOf } from '../accounts/sessions';
+import { ratingOf } from '../accounts/people';
 import { Refusal } from '../refusal';
 import { exactMoney, hundredthsOf } from '../rides/fares';
 import { preRideSessions } from '../rides/ordering/pre_ride_sessions';
 import { rides } from '../rides/rides';
 import type { World } from '../world';
-import { walletOf } from './bonus_routes';
+import { walletOf } from './bonus';
+import { walletOwnerOf } from './bonus_routes';
 
 type Question = {
   total_ride_fare?: unknown;
@@ -29,9 +29,8 @@ export function registerBonusSplit(app: FastifyInstance, world: World): void {
   const state = world.part(create);
 
   app.post<{ Body: Question }>('/api/passenger/bonus/split-preview', async (request) => {
-    const person = passengerOf(world, request);
+    const person = walletOwnerOf(world, request);
     const { body } = request;
-    if (!isVerified(person)) throw new Refusal(403, { code: 'verification_required' });
     const session = preRideSessions(world).of(person, body.pre_ride_session_id);
     if (body.pre_ride_route_revision !== session.revision || body.pre_ride_route_hash !== session.hash) {
       throw new Refusal(409, { code: 'bonus_valuation_reconsent_required' });
@@ -40,7 +39,7 @@ export function registerBonusSplit(app: FastifyInstance, world: World): void {
     const requested = hundredthsOf(body.requested_bonus_portion);
     if (!total || requested === null) throw new Refusal(422, { code: 'bonus_amount_invalid' });
 
-    const balance = Math.round(walletOf(world, person).balance * 100);
+    const balance = walletOf(world, person).hundredths;
     const forbidden = body.metadata?.minimum_fare_applied === true;
     const reasons = [
       ...state.reasons,
@@ -74,7 +73,7 @@ export function registerBonusSplit(app: FastifyInstance, world: World): void {
       can_use_bonus: usable,
       unavailable_reasons: reasons,
       passenger_bonus_balance: exactMoney(balance),
-      passenger_rating: '4.80',
+      passenger_rating: ratingOf(person),
       pre_ride_session_id: session.id,
       pre_ride_route_revision: session.revision,
       pre_ride_route_hash: session.hash,

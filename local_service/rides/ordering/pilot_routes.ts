@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
-import { walletOf } from '../../payments/bonus_routes';
+import { walletOf } from '../../payments/bonus';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { isRideClass } from '../changes/dispatch_choices';
@@ -60,7 +60,7 @@ export function registerPilot(app: FastifyInstance, world: World): void {
       throw new Refusal(409, { code: 'pilot_route_changed' });
     }
     const fare = plannedFare(session, vehicle_class);
-    const bonus = Math.min(fare, Math.round(walletOf(world, person).balance * 100));
+    const bonus = Math.min(fare, walletOf(world, person).hundredths);
     const terms = {
       membership_id,
       session_id,

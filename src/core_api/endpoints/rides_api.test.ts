@@ -182,10 +182,10 @@ test('photos go up as forms, and a refusal says why', async () => {
   await files.writeBytes(uri, new Uint8Array([0xff, 0xd8, 0xff, 0xe0]));
   const message = await communicationAPI.uploadThreadImage('support 1/2', { uri, clientIntentId: uuidv4() });
   expect(message).toMatchObject({ body: 'Photo attached.', sender_role: 'passenger' });
-  expect(await ridesAPI.uploadPassengerAvatar({ uri, expectedRevision: 0 })).toMatchObject({
-    verification_revision: 1,
+  expect(await ridesAPI.uploadPassengerAvatar({ uri, expectedRevision: 3 })).toMatchObject({
+    verification_revision: 4,
   });
-  await expect(ridesAPI.uploadPassengerAvatar({ uri, expectedRevision: 0 })).rejects.toMatchObject({
+  await expect(ridesAPI.uploadPassengerAvatar({ uri, expectedRevision: 3 })).rejects.toMatchObject({
     message: 'passenger_avatar_upload_failed',
     avatarStatus: 409,
   });

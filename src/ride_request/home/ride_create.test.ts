@@ -186,7 +186,7 @@ describe('no ride', () => {
 
   test('on a Bonus split that is no longer the one on screen', async () => {
     const screen = await prepared();
-    bench.world().operations.run('bonus', { phone: maya, amount: -49.5 });
+    bench.world().operations.run('bonus', { phone: maya, amount: -499.5 });
     screen.press();
     await settled(screen);
     expect(screen.notices).toEqual([expect.stringContaining('Your Bonus conditions changed')]);
@@ -255,7 +255,7 @@ test('the trusted driver is offered the ride first', async () => {
 
 test.each([
   ['is admitted again for its new session', 0, 1],
-  ['stops when the programme would now pay otherwise', -49, 0],
+  ['stops when the programme would now pay otherwise', -499, 0],
 ])('a reservation paid by a programme %s', async (_, bonusChange, rideCount) => {
   const { id } = bench.world().operations.run('pilot', { phone: maya }) as { id: string };
   const screen = await bench.open();
