@@ -12,6 +12,7 @@ const pictures = [
   ['rides', `${design}empty-rides.png`, 720, 400],
   ['messages', `${design}empty-messages.png`, 720, 400],
   ['places', `${design}empty-saved-places.png`, 720, 400],
+  ['driver-direction', 'navigation/canonical-driver-direction.png', 100, 100],
   ['mark', 'icon.png', 1024, 1024, '#030A12'],
   ['mark', 'adaptive-icon.png', 1024, 1024],
   ['mark', 'splash.png', 512, 512],

@@ -3,10 +3,13 @@ import {
   type CameraRef,
   type CameraStop,
   GeoJSONSource,
+  type GeoJSONSourceRef,
+  Images,
   Layer,
   type LayerProps as LibraryLayerProps,
   Map as LibraryMap,
   Marker,
+  type MarkerRef,
   type ViewStateChangeEvent,
 } from '@maplibre/maplibre-react-native';
 import { createContext, use, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
@@ -22,6 +25,7 @@ import type {
   LineLayerProps,
   MapCameraHandle,
   MapCameraProps,
+  MapImageProps,
   MapMarkerProps,
   MapRegion,
   MapSourceProps,
@@ -73,6 +77,8 @@ export function MapView(props: MapViewProps) {
       touchZoom={zoomEnabled}
       touchRotate={rotateEnabled}
       touchPitch={pitchEnabled}
+      androidView={props.onTexture ? 'texture' : 'surface'}
+      preferredFramesPerSecond={props.framesPerSecond}
       logo={false}
       attribution={false}
       compass={false}
@@ -130,19 +136,28 @@ export function MapCamera({ ref, initial, minZoom, maxZoom }: MapCameraProps) {
       setCamera({ durationMs = 0, easing = 'ease', ...stop }) {
         move({ ...cameraOptions(stop), duration: durationMs, ...(durationMs > 0 && { easing }) });
       },
-      fitBounds([east, north], [west, south], padding, durationMs) {
+      fitBounds([east, north], [west, south], padding, durationMs, facing = {}) {
         const pace = { duration: durationMs, ...(durationMs > 0 && { easing: 'ease' as const }) };
-        move({ bounds: [west, south, east, north], padding, ...pace });
+        move({ bounds: [west, south, east, north], ...cameraOptions({ ...facing, padding }), ...pace });
       },
     };
   }, []);
   return <Camera ref={camera} initialViewState={first && cameraOptions(first)} minZoom={minZoom} maxZoom={maxZoom} />;
 }
 
-export function MapSource({ children, onPress, data, ...source }: MapSourceProps) {
+export function MapSource({ ref, children, onPress, data, ...source }: MapSourceProps) {
   const dataText = useMemo(() => JSON.stringify(data), [data]);
+  const library = useRef<GeoJSONSourceRef>(null);
+  useImperativeHandle(
+    ref,
+    () => ({
+      setData: (shape) => library.current?.getAnimatableRef()?.setNativeProps({ data: JSON.stringify(shape) }),
+    }),
+    [],
+  );
   return (
     <GeoJSONSource
+      ref={library}
       // The library throws when an id changes, and reads the options only once.
       key={JSON.stringify(source)}
       {...source}
@@ -179,10 +194,22 @@ export const LineLayer = (props: LineLayerProps) => <StackedLayer type="line" {.
 export const CircleLayer = (props: CircleLayerProps) => <StackedLayer type="circle" {...props} />;
 export const SymbolLayer = (props: SymbolLayerProps) => <StackedLayer type="symbol" {...props} />;
 
-export function MapMarker({ id, coordinate, anchor, zIndex, interactive = false, children }: MapMarkerProps) {
+export function MapImage({ name, source }: MapImageProps) {
+  const images = useMemo(() => ({ [name]: source }), [name, source]);
+  return <Images images={images} />;
+}
+
+export function MapMarker({ ref, id, coordinate, anchor, zIndex, interactive = false, children }: MapMarkerProps) {
   const pressMap = use(MapPress);
+  const library = useRef<MarkerRef>(null);
+  useImperativeHandle(
+    ref,
+    () => ({ moveTo: (lngLat) => library.current?.getAnimatableRef()?.setNativeProps({ lngLat }) }),
+    [],
+  );
   return (
     <Marker
+      ref={library}
       key={id}
       id={id}
       lngLat={coordinate}

@@ -8,7 +8,7 @@ import type {
   SymbolLayerSpecification,
 } from 'maplibre-gl';
 import type { ReactNode, Ref } from 'react';
-import type { StyleProp, ViewStyle } from 'react-native';
+import type { ImageRequireSource, StyleProp, ViewStyle } from 'react-native';
 
 /** A style document in the common JSON format. */
 export type MapStyle = StyleSpecification;
@@ -40,6 +40,10 @@ export type MapViewProps = {
   zoomEnabled?: boolean;
   rotateEnabled?: boolean;
   pitchEnabled?: boolean;
+  /** The phone draws it on a texture, which fades and slides with its screen, and not on a surface of its own. */
+  onTexture?: boolean;
+  /** Spares the phone's battery; the browser keeps its own pace. */
+  framesPerSecond?: number;
   onPress?: (event: { coordinate: MapPoint }) => void;
   onTouchStart?: () => void;
   /** When the last finger lifts. */
@@ -68,7 +72,14 @@ export type MapCameraStop = {
 
 export interface MapCameraHandle {
   setCamera(stop: MapCameraStop): void;
-  fitBounds(northEast: MapPoint, southWest: MapPoint, insets: MapInsets, durationMs: number): void;
+  /** Without `facing` the camera stays turned and tilted as it is. */
+  fitBounds(
+    northEast: MapPoint,
+    southWest: MapPoint,
+    insets: MapInsets,
+    durationMs: number,
+    facing?: Pick<MapCameraStop, 'heading' | 'pitch'>,
+  ): void;
 }
 
 export type MapCameraProps = {
@@ -80,9 +91,17 @@ export type MapCameraProps = {
   maxZoom?: number;
 };
 
+export type MapShape = FeatureCollection | Feature | Geometry;
+
+export interface MapSourceHandle {
+  /** For the frames of a motion: no component is drawn. It holds until `data` changes. */
+  setData(data: MapShape): void;
+}
+
 export type MapSourceProps = {
+  ref?: Ref<MapSourceHandle>;
   id: string;
-  data: FeatureCollection | Feature | Geometry;
+  data: MapShape;
   cluster?: boolean;
   clusterRadius?: number;
   clusterMaxZoom?: number;
@@ -112,7 +131,16 @@ export type LineLayerProps = LayerOf<LineLayerSpecification>;
 export type CircleLayerProps = LayerOf<CircleLayerSpecification>;
 export type SymbolLayerProps = LayerOf<SymbolLayerSpecification>;
 
+/** A picture that symbol layers can name as their `icon-image`; a pixel of it is a point. */
+export type MapImageProps = { name: string; source: ImageRequireSource };
+
+export interface MapMarkerHandle {
+  /** For the frames of a motion: no component is drawn. It holds until `coordinate` changes. */
+  moveTo(coordinate: MapPoint): void;
+}
+
 export type MapMarkerProps = {
+  ref?: Ref<MapMarkerHandle>;
   id: string;
   coordinate: MapPoint;
   /** The place of the drawn child that stands on the coordinate. */

@@ -12,6 +12,7 @@ import type {
   FillLayerProps,
   LineLayerProps,
   MapCameraProps,
+  MapImageProps,
   MapMarkerProps,
   MapSourceProps,
   MapViewProps,
@@ -92,8 +93,9 @@ function BrowserMapCamera({ ref, initial, minZoom, maxZoom }: MapCameraProps) {
 }
 
 function BrowserMapSource(props: MapSourceProps) {
-  const { id, data, cluster, clusterRadius, clusterMaxZoom, lineMetrics, onPress, children } = props;
+  const { ref, id, data, cluster, clusterRadius, clusterMaxZoom, lineMetrics, onPress, children } = props;
   const { drawing } = useMap();
+  useImperativeHandle(ref, () => ({ setData: (shape) => drawing.setData(id, shape) }), [drawing, id]);
   useLayoutEffect(() => {
     const options = {
       ...(cluster !== undefined && { cluster }),
@@ -154,7 +156,25 @@ const BrowserLineLayer = (props: LineLayerProps) => useLayer('line', props);
 const BrowserCircleLayer = (props: CircleLayerProps) => useLayer('circle', props);
 const BrowserSymbolLayer = (props: SymbolLayerProps) => useLayer('symbol', props);
 
-function BrowserMapMarker({ id, coordinate, anchor, zIndex, interactive, children }: MapMarkerProps) {
+function BrowserMapImage({ name, source }: MapImageProps) {
+  const { drawing } = useMap();
+  useEffect(() => {
+    const image = new Image();
+    image.onload = () => {
+      drawing.images.set(name, image);
+      drawing.changed();
+    };
+    // In the browser's build a required picture is a record with its address.
+    image.src = (source as unknown as { uri: string }).uri;
+    return () => {
+      image.onload = null;
+      drawing.images.delete(name);
+    };
+  }, [drawing, name, source]);
+  return null;
+}
+
+function BrowserMapMarker({ ref, id, coordinate, anchor, zIndex, interactive, children }: MapMarkerProps) {
   const { markers } = useMap();
   const [element] = useState(() => {
     const created = document.createElement('div');
@@ -165,9 +185,11 @@ function BrowserMapMarker({ id, coordinate, anchor, zIndex, interactive, childre
     return created;
   });
   const [longitude, latitude] = coordinate;
+  useImperativeHandle(ref, () => ({ moveTo: (point) => markers.move(element, point) }), [markers, element]);
+  useLayoutEffect(() => markers.move(element, [longitude, latitude]), [markers, element, longitude, latitude]);
   useLayoutEffect(
-    () => markers.place(element, { coordinate: [longitude, latitude], anchor, zIndex, interactive }),
-    [markers, element, longitude, latitude, anchor, zIndex, interactive],
+    () => markers.place(element, { anchor, zIndex, interactive }),
+    [markers, element, anchor, zIndex, interactive],
   );
   useLayoutEffect(() => () => markers.remove(element), [markers, element]);
   return createPortal(children, element);
@@ -182,6 +204,7 @@ export const FillLayer = inBrowser ? BrowserFillLayer : PlainLayer;
 export const LineLayer = inBrowser ? BrowserLineLayer : PlainLayer;
 export const CircleLayer = inBrowser ? BrowserCircleLayer : PlainLayer;
 export const SymbolLayer = inBrowser ? BrowserSymbolLayer : PlainLayer;
+export const MapImage = inBrowser ? BrowserMapImage : PlainLayer;
 export const MapMarker = inBrowser ? BrowserMapMarker : PlainMapMarker;
 
 const styles = StyleSheet.create({ frame: { flex: 1, overflow: 'hidden' } });

@@ -46,7 +46,7 @@ export class BrowserCamera implements MapCameraHandle {
     });
   };
 
-  fitBounds: MapCameraHandle['fitBounds'] = (northEast, southWest, insets, durationMs) => {
+  fitBounds: MapCameraHandle['fitBounds'] = (northEast, southWest, insets, durationMs, facing = {}) => {
     this.move((map) => {
       // The library adds its own padding to what it is given.
       const own = map.getPadding();
@@ -56,7 +56,7 @@ export class BrowserCamera implements MapCameraHandle {
         bottom: insets.bottom - (own.bottom ?? 0),
         left: insets.left - (own.left ?? 0),
       };
-      const heading = { bearing: map.getBearing(), pitch: map.getPitch() };
+      const heading = { bearing: map.getBearing(), pitch: map.getPitch(), ...cameraOptions(facing) };
       const pace = durationMs > 0 ? { duration: durationMs, essential: true } : { animate: false };
       map.fitBounds([southWest, northEast], { ...heading, padding, linear: true, ...pace });
     });

@@ -8,7 +8,7 @@ import type {
   SymbolLayerSpecification,
 } from 'maplibre-gl';
 
-import type { MapSourceProps } from '../map.types';
+import type { MapShape, MapSourceProps } from '../map.types';
 import { nextAbove } from './drawing_order';
 
 export type DrawnSource = {
@@ -31,6 +31,7 @@ const optionsOf = ({ definition: { data: _, ...options } }: DrawnSource) => JSON
 export class Drawing {
   readonly sources = new Map<string, DrawnSource>();
   readonly layers = new Map<string, DrawnLayer>();
+  readonly images = new Map<string, HTMLImageElement>();
   private map: LibraryMap | null = null;
   private shownSources = new Map<string, DrawnSource>();
   private shownLayers = new Map<string, DrawnLayer>();
@@ -49,6 +50,13 @@ export class Drawing {
     this.map = null;
   }
 
+  setData(id: string, data: MapShape): void {
+    const source = this.sources.get(id);
+    if (!source) return;
+    this.sources.set(id, { ...source, definition: { ...source.definition, data } });
+    this.changed();
+  }
+
   changed(): void {
     if (this.updating) return;
     this.updating = true;
@@ -61,6 +69,7 @@ export class Drawing {
   private update(): void {
     const map = this.map;
     if (!map) return;
+    for (const [name, image] of this.images) if (!map.hasImage(name)) map.addImage(name, image);
     const rebuilt = new Set<string>();
     for (const [id, shown] of this.shownSources) {
       const source = this.sources.get(id);

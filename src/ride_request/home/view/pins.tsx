@@ -2,6 +2,7 @@ import type { ComponentType, ReactNode } from 'react';
 import { Animated, StyleSheet, Text, View } from 'react-native';
 import Svg, { Circle, Path } from 'react-native-svg';
 import { useLanguagePreference } from '../../../localisation/language_preference';
+import { ConfirmedMotionMarker } from '../../../map_motion/confirmed_motion_marker';
 import { FittingText } from '../../../platform/fitting_text';
 import { MapMarker } from '../../../platform/map';
 import type { GeoPoint } from '../../../toolkit/points';
@@ -192,14 +193,14 @@ export function LiveMarker() {
   const point = useHomeValue((s) => s.visualLocation);
   if (!point) return null;
   return (
-    <MapMarker id="passenger-location" coordinate={toMapPoint(point)} anchor="center" zIndex={4}>
+    <ConfirmedMotionMarker id="passenger-location" coordinate={toMapPoint(point)} anchor="center" zIndex={4}>
       <Svg width={19} height={25} aria-hidden>
         <Circle cx={9.5} cy={12.5} r={8.75} fill="#1e88e5" stroke="#FFFFFF" strokeWidth={1.5} />
         <Path d="M8 21h3l-1.5 4z" fill="#1e88e5" />
         <Circle cx={9.5} cy={9.5} r={2} fill="#FFFFFF" />
         <Path d="M6 17v-2a3 3 0 0 1 3-3h1a3 3 0 0 1 3 3v2z" fill="#FFFFFF" />
       </Svg>
-    </MapMarker>
+    </ConfirmedMotionMarker>
   );
 }
 

@@ -1,0 +1,50 @@
+import type { MapPoint } from '../platform/map.types';
+
+export type NavigationCameraInsets = {
+  paddingTop: number;
+  paddingRight: number;
+  paddingBottom: number;
+  paddingLeft: number;
+};
+
+/** To the right and ahead, in widths of the whole world. */
+export type PlaneOffset = [x: number, y: number];
+
+export type CameraLens = {
+  pitchDeg: number;
+  width: number;
+  height: number;
+  padding: NavigationCameraInsets;
+  paddingScale?: number;
+};
+
+const WORLD_AT_ZOOM_0_PX = 512;
+/** The map's camera stands this many screen heights from the point that it looks at. */
+const CAMERA_DISTANCE = 1.5;
+
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+const mercatorY = (latitude: number) => (1 - Math.log(Math.tan(Math.PI / 4 + radians(latitude) / 2)) / Math.PI) / 2;
+
+/** Where a point lies from the centre of a map that is turned so that `bearing` points up. */
+export function planeOffset(point: MapPoint, center: MapPoint, bearing: number): PlaneOffset {
+  const east = (((point[0] - center[0]) / 360 + 1.5) % 1) - 0.5;
+  const north = mercatorY(center[1]) - mercatorY(point[1]);
+  const [sin, cos] = [Math.sin(radians(bearing)), Math.cos(radians(bearing))];
+  return [east * cos - north * sin, east * sin + north * cos];
+}
+
+/** The place on the screen at which the camera's centre shows. */
+export const focalPoint = ({ width, height, padding, paddingScale = 1 }: Omit<CameraLens, 'pitchDeg'>) => ({
+  x: (width + (padding.paddingLeft - padding.paddingRight) * paddingScale) / 2,
+  y: (height + (padding.paddingTop - padding.paddingBottom) * paddingScale) / 2,
+});
+
+/** The place on the screen, or null for a point behind the camera. */
+export function projectPlaneOffset([x, y]: PlaneOffset, zoomLevel: number, lens: CameraLens): [number, number] | null {
+  const world = WORLD_AT_ZOOM_0_PX * 2 ** zoomLevel;
+  const pitch = radians(lens.pitchDeg);
+  const depth = 1 + (y * world * Math.sin(pitch)) / (CAMERA_DISTANCE * lens.height);
+  if (depth <= 0) return null;
+  const focus = focalPoint(lens);
+  return [focus.x + (x * world) / depth, focus.y - (y * world * Math.cos(pitch)) / depth];
+}
