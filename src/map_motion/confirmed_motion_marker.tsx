@@ -1,9 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { MapMarker } from '../platform/map';
 import type { MapMarkerHandle, MapMarkerProps, MapPoint } from '../platform/map.types';
+import { positionBetween } from '../route_guidance/route_line';
 import { positionDistanceMeters } from '../toolkit/points';
 import { startGlide } from './glide';
-import { interpolateConfirmedMotionCoordinate, isSameMotionCoordinate } from './motion_timing';
+import { isSameMotionCoordinate } from './motion_timing';
 
 const PASSENGER_SELF_MARKER_MOTION_DURATION_MS = 450;
 const PASSENGER_SELF_MARKER_FRAME_INTERVAL_MS = 100;
@@ -37,7 +38,7 @@ export function ConfirmedMotionMarker({ coordinate, visible = true, ...marker }:
     if (decision === 'snap_same') return;
     if (decision !== 'animate') return present(to);
     return startGlide(PASSENGER_SELF_MARKER_MOTION_DURATION_MS, PASSENGER_SELF_MARKER_FRAME_INTERVAL_MS, (share) =>
-      present(interpolateConfirmedMotionCoordinate(from, to, 1 - (1 - share) ** 3)),
+      present(positionBetween(from, to, 1 - (1 - share) ** 3)),
     );
   }, [longitude, latitude, visible]);
   return <MapMarker {...marker} ref={handle} coordinate={first} />;

@@ -67,11 +67,6 @@ export function buildActiveNavigationMotionIdentity(motion: {
   return [motion.role, ...parts.map((part) => part.trim().replace(/[|\r\n]/g, '_'))].join('|');
 }
 
-export function interpolateConfirmedMotionCoordinate(from: MapPoint, to: MapPoint, fraction: number): MapPoint {
-  const share = clamp(fraction || 0, 0, 1);
-  return [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share];
-}
-
 const SAME_PLACE_DEGREES = 1e-9;
 
 export const isSameMotionCoordinate = (a: MapPoint, b: MapPoint): boolean =>
