@@ -1,0 +1,4 @@
+import type { RideReaction } from '../active_ride';
+
+export const fareScopeReactions: RideReaction[] = [];
+export const fareReactions: RideReaction[] = [];

@@ -1,0 +1,41 @@
+import { type ActiveRide, whenever } from './active_ride';
+import type { RideState } from './ride_state';
+
+const UNMEASURED_SHEET_PX = 170;
+const UNMEASURED_BANNER_PX = 150;
+
+/** What the camera keeps free at the bottom. */
+export const mapBottomInsetPx = (s: RideState): number =>
+  Math.round(Math.max(200, (s.bottomSheetHeightPx || UNMEASURED_SHEET_PX + Math.max(0, s.bottomInset)) + 20));
+
+export const toastBottomPx = (s: RideState): number =>
+  Math.round((s.bottomSheetHeightPx || UNMEASURED_SHEET_PX) + Math.max(24, s.bottomInset + 24) + 44);
+
+export const toastTopPx = (s: RideState): number =>
+  Math.round(s.topInset + 10 + (s.navigationBannerHeightPx || UNMEASURED_BANNER_PX) + 12);
+
+type Measured = 'bottomSheetHeightPx' | 'navigationBannerHeightPx' | 'searchWindowCardHeightPx';
+
+export function reportHeight(ride: ActiveRide, of: Measured, heightPx: number): void {
+  ride.set({ [of]: Math.max(0, Math.round(heightPx) || 0) });
+}
+
+export function reportRootLayout(ride: ActiveRide, { width, height }: { width: number; height: number }): void {
+  const known = ride.get().rootLayout;
+  if (known?.width !== width || known.height !== height) ride.set({ rootLayout: { width, height } });
+}
+
+export function onMapWillStartLoading(ride: ActiveRide): void {
+  const epoch = ride.get().mapStyleEpoch;
+  if (epoch > 0) ride.set({ mapStyleEpoch: -epoch });
+}
+
+export function onMapStyleLoaded(ride: ActiveRide): void {
+  ride.set({ mapStyleEpoch: Math.abs(ride.get().mapStyleEpoch) + 1 });
+}
+
+/** The sheet gives way to the panel of a route edit, and reports again when it returns. */
+export const sheetHeightReaction = whenever(
+  (s) => [s.routeEditMode !== null],
+  (ride) => ride.get().routeEditMode && ride.set({ bottomSheetHeightPx: 0 }),
+);

@@ -1,0 +1,3 @@
+import type { RideReaction } from '../active_ride';
+
+export const mapReactions: RideReaction[] = [];

@@ -1,0 +1,153 @@
+import { z } from 'zod';
+import { serverRecord, serverText } from '../../core_api/reply';
+import { resolveRecordCurrency } from '../../localisation/exact_money';
+import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
+
+const figure = z.union([z.number(), z.string()]).nullish().catch(null);
+const part = serverRecord.nullish().catch(null);
+
+/** Servers differ in what they fill and how they spell it, so every field may be absent and unknown ones come along. */
+const rideRecord = z.looseObject({
+  id: serverText,
+  version: figure,
+  status: serverText,
+  ride_type: serverText,
+  country_code: serverText,
+  passenger_id: serverText,
+  effective_capabilities: part,
+  driver_id: serverText,
+  driver_snapshot: part,
+  driver: part,
+  vehicle_snapshot: part,
+  vehicle: part,
+  dispatch_source: serverText,
+  dispatch_type: serverText,
+  last_cancellation: part,
+  from_lat: figure,
+  from_lon: figure,
+  to_lat: figure,
+  to_lon: figure,
+  dropoff_completion: part,
+  early_complete_request_id: serverText,
+  early_complete_expires_at: serverText,
+  route: part,
+  passenger_route_mutation_limits: part,
+  pricing_snapshot: part,
+  payment_state: part,
+});
+
+/** The server's ride as it arrived. It is replaced whole, never changed. */
+export type PassengerRideRecord = z.infer<typeof rideRecord>;
+
+type MaybeRide = PassengerRideRecord | null | undefined;
+
+export const readRideRecord = (value: unknown): PassengerRideRecord | null => rideRecord.safeParse(value).data ?? null;
+
+const rideStop = z.looseObject({
+  id: serverText,
+  status: serverText,
+  stop_index: figure,
+  lat: figure,
+  lon: figure,
+  address: serverText,
+  label: serverText,
+  created_by_actor_type: serverText,
+});
+
+export type PassengerRideStop = z.infer<typeof rideStop>;
+
+export const readRideStops = (stops: readonly unknown[]): PassengerRideStop[] =>
+  stops.filter(isRecord).map((stop) => rideStop.parse(stop));
+
+/** Trimmed and in lower case. */
+export const rideStatusOf = (ride: MaybeRide): string => trimmed(ride?.status).toLowerCase();
+
+export const isCancelledStatus = (status: unknown): boolean =>
+  ['cancelled', 'canceled'].includes(trimmed(status).toLowerCase());
+
+export const isPassengerRideTerminal = (status: unknown): boolean =>
+  trimmed(status).toLowerCase() === 'completed' || isCancelledStatus(status);
+
+export const SEARCHING_STATUSES: readonly string[] = ['requested', 'matching', 'matched'];
+
+const driverOf = (ride: PassengerRideRecord) => fieldsOf(ride.driver_snapshot ?? ride.driver);
+
+/** A driver who was only offered the ride may be named in the record already. */
+export function hasAcceptedDriverAssignment(ride: MaybeRide): boolean {
+  if (!ride || SEARCHING_STATUSES.includes(rideStatusOf(ride))) return false;
+  const ids = [ride.driver_id, ride.driverId, ride.accepted_driver_id, driverOf(ride).id];
+  return [...ids, ride.accepted_at, ride.driver_accepted_at, ride.driver_full_name, ride.driver_name].some(Boolean);
+}
+
+export function acceptedDriverIdFromRide(ride: MaybeRide): string | null {
+  if (!ride || !hasAcceptedDriverAssignment(ride)) return null;
+  return trimmed(ride.driver_id ?? ride.driverId ?? ride.accepted_driver_id ?? driverOf(ride).id) || null;
+}
+
+export const getRideIdForComparison = (ride: MaybeRide): string => trimmed(ride?.id ?? ride?.ride_id);
+
+const passengerIdOf = (ride: MaybeRide) =>
+  trimmed(ride?.passenger_id ?? ride?.passengerId ?? ride?.rider_id ?? ride?.riderId);
+
+export const getPassengerIdForActiveRide = (ride: MaybeRide, passengerId: string): string =>
+  passengerId.trim() || passengerIdOf(ride);
+
+/** The passenger on whom profile and ride agree. */
+export function activeMapPassengerActorFromRide(ride: MaybeRide, passengerId: string): string | null {
+  const id = passengerIdOf(ride);
+  return id && id === passengerId.trim() ? id : null;
+}
+
+export const isTrustedDispatch = (ride: PassengerRideRecord): boolean =>
+  trimmed(ride.dispatch_source).toLowerCase() === 'trusted_driver' || Boolean(ride.trusted_driver_offer_id);
+
+/** The assignment's generation as the server counts it, under any of its names. */
+export const statedAssignmentGeneration = (ride: PassengerRideRecord): unknown =>
+  ride.trusted_assignment_generation ?? ride.assignment_generation ?? ride.offer_assignment_generation;
+
+export const getRideCurrencyCode = (ride: MaybeRide): string | null =>
+  resolveRecordCurrency(ride?.currency, ride?.pricing_snapshot?.currency, ride?.payment_state?.currency);
+
+const FARE_FIELDS = [
+  ...['price', 'fare', 'total_price', 'passenger_total'],
+  ...['total_ride_fare', 'fare_estimate', 'amount', 'cost'],
+];
+
+/** The first fare field that is present, with its digits as sent; null when that one is no amount. */
+export function getRideFareValue(ride: MaybeRide): string | null {
+  const snapshot = ride?.pricing_snapshot;
+  const stated = [...FARE_FIELDS.map((name) => ride?.[name]), snapshot?.total, snapshot?.passenger_total];
+  const fare = stated.find((value) => value != null);
+  if (typeof fare !== 'string' && typeof fare !== 'number') return null;
+  return Number.isFinite(Number(fare)) && Number(fare) >= 0 ? trimmed(fare) || '0' : null;
+}
+
+export function hasReadableRideValue(value: unknown): boolean {
+  if (typeof value === 'string') return value.trim() !== '';
+  if (Array.isArray(value)) return value.length > 0;
+  return isRecord(value) ? Object.keys(value).length > 0 : value != null;
+}
+
+const DISPATCH_FIELDS = [
+  'dispatch_status',
+  'available_types',
+  'unavailable_types',
+  'unavailable_type_reasons',
+  'available_type_pricing',
+  'dispatch_continuation',
+  'max_offers_per_ride',
+  'last_cancellation',
+  'driver_cancel_reason_message',
+];
+
+/** The passenger's active ride wins, except where it has nothing to say of the dispatch. */
+export function mergePassengerActiveRidePayload(
+  ride: PassengerRideRecord,
+  passengerActive: PassengerRideRecord,
+): PassengerRideRecord {
+  const merged = { ...ride, ...passengerActive };
+  for (const name of DISPATCH_FIELDS) {
+    if (!hasReadableRideValue(passengerActive[name]) && hasReadableRideValue(ride[name])) merged[name] = ride[name];
+  }
+  return merged;
+}

@@ -1,0 +1,69 @@
+import {
+  lockPassengerCountryForActiveRide,
+  unlockPassengerCountryForActiveRide,
+} from '../app_context/ride_country_lock';
+import { getAuthGeneration, subscribeAuthGeneration } from '../core_api/core_client';
+import { appState } from '../platform/app_state';
+import { getEffectiveConnectivityMode } from '../route_guidance/connectivity';
+import { flushPassengerProductionTiming } from '../route_guidance/navigation_timing';
+import { startReactions } from '../toolkit/screen/reactions';
+import { type ActiveRide, whenever } from './active_ride';
+import { fareReactions, fareScopeReactions } from './fare/fare_reactions';
+import { sheetHeightReaction } from './layout';
+import { mapReactions } from './map/map_reactions';
+import { routeReactions } from './route/route_reactions';
+import { safetyReactions } from './safety/safety_reactions';
+import { countryCode } from './selectors';
+import { profileReaction } from './truth/profile';
+
+const TIMING_FLUSH_MS = 15_000;
+
+function lockCountry(ride: ActiveRide) {
+  const s = ride.get();
+  lockPassengerCountryForActiveRide(s.screenRideId, countryCode(s));
+  return () => unlockPassengerCountryForActiveRide(s.screenRideId);
+}
+
+async function probeConnectivity(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
+  const connectivityMode = await getEffectiveConnectivityMode();
+  if (isCurrent()) ride.set({ connectivityMode });
+}
+
+function flushTimings() {
+  const timer = setInterval(flushPassengerProductionTiming, TIMING_FLUSH_MS);
+  return () => {
+    clearInterval(timer);
+    flushPassengerProductionTiming();
+  };
+}
+
+/** Everything that the screen does by itself. The order matters: a reset comes before what binds or leaves. */
+const reactions = [
+  whenever((s) => [countryCode(s)], lockCountry),
+  profileReaction,
+  ...fareScopeReactions,
+  whenever(() => [], flushTimings),
+  sheetHeightReaction,
+  whenever(() => [], probeConnectivity),
+  ...routeReactions,
+  ...fareReactions,
+  ...safetyReactions,
+  ...mapReactions,
+];
+
+/** Lets the screen listen and react until the returned function is called. */
+export function runActiveRide(ride: ActiveRide): () => void {
+  ride.work.screenMounted = true;
+  ride.set({ authGeneration: getAuthGeneration(), appActive: appState.current() === 'active' });
+  const endings = [
+    subscribeAuthGeneration((authGeneration) => ride.set({ authGeneration })),
+    appState.subscribe((state) => ride.set({ appActive: state === 'active' })),
+    startReactions(ride, reactions),
+  ];
+  return () => {
+    ride.work.screenMounted = false;
+    for (const end of endings) end();
+    ride.timers.cancelAll();
+    ride.driverLocationLiveness.clear(false);
+  };
+}
