@@ -1,0 +1,100 @@
+import type { Feature } from 'geojson';
+import { PERF_ACTIVE_RIDE_TARGET_FPS } from '../../core_api/build_guards';
+import { startGlide } from '../../map_motion/glide';
+import { isSameMotionCoordinate } from '../../map_motion/motion_timing';
+import type { MapPoint, MapShape } from '../../platform/map.types';
+import {
+  interpolatePreparedPassengerRouteCoordinateAtProgress,
+  type PreparedPassengerRouteGeometry,
+} from '../../route_guidance/geometry/prepared_route';
+import { firstBeyond, positionBetween } from '../../route_guidance/route_line';
+import { lineString } from '../../route_guidance/route_result';
+import { positionDistanceMeters } from '../../toolkit/points';
+import { routeLineFeatureFromCoordinates } from '../route/rules/route_line_feature';
+import { DRIVER_SNAP_CORRIDOR_M } from './rules/driver_motion';
+
+export const ACTIVE_RIDE_FRAMES_PER_SECOND = PERF_ACTIVE_RIDE_TARGET_FPS ?? 30;
+const PASSENGER_REMOTE_DRIVER_FRAME_INTERVAL_MS = Math.round(1000 / ACTIVE_RIDE_FRAMES_PER_SECOND);
+
+/**
+ * The map takes a line only whole. So each frame sends just the next one or two blocks of points with the car, and the
+ * far rest is sent when the car enters a new block.
+ */
+const BLOCK_POINTS = 128;
+
+export const NO_SHAPE: MapShape = { type: 'FeatureCollection', features: [] };
+
+/** Where the car is to be, and the line that it eats. */
+export type DriverTarget = {
+  coordinate: MapPoint;
+  bearing: number;
+  visible: boolean;
+  motionIdentityKey: string;
+  durationMs: number;
+  route: PreparedPassengerRouteGeometry | null;
+  progressMeters: number;
+};
+
+function buildPassengerPresentationShape(car: MapPoint, bearing: number, line: MapPoint[]): MapShape {
+  const route: Feature = { type: 'Feature', properties: { kind: 'route' }, geometry: lineString(line) };
+  const marker: Feature = {
+    type: 'Feature',
+    properties: { kind: 'marker', bearing },
+    geometry: { type: 'Point', coordinates: car },
+  };
+  return { type: 'FeatureCollection', features: line.length < 2 ? [marker] : [route, marker] };
+}
+
+const pointAt = (route: PreparedPassengerRouteGeometry | null, targetProgressMeters: number) =>
+  interpolatePreparedPassengerRouteCoordinateAtProgress({ coordinates: route?.coordinates, targetProgressMeters });
+
+/** Moves the car along its line, frame by frame, by handing shapes to the map. */
+export function createDriverGlide(draw: { near(shape: MapShape): void; far(shape: MapShape): void }) {
+  let last: DriverTarget | undefined;
+  let shown: { coordinate: MapPoint; progressMeters: number } | undefined;
+  let far: { route: DriverTarget['route']; from: number } | undefined;
+  let stop = () => {};
+
+  /** Without `beside` the car stands at the head of its line. */
+  function present({ route, bearing, coordinate }: DriverTarget, progressMeters: number, beside: MapPoint | null) {
+    const head = pointAt(route, progressMeters);
+    const line = route?.coordinates ?? [];
+    const next = firstBeyond(route?.cumulativeDistancesMeters ?? [], progressMeters);
+    const from = (Math.floor(next / BLOCK_POINTS) + 2) * BLOCK_POINTS;
+    if (far?.route !== route || far.from !== from) {
+      far = { route, from };
+      draw.far(routeLineFeatureFromCoordinates(line.slice(from)) ?? NO_SHAPE);
+    }
+    shown = { coordinate: beside ?? head ?? coordinate, progressMeters };
+    draw.near(
+      buildPassengerPresentationShape(shown.coordinate, bearing, head ? [head, ...line.slice(next, from + 1)] : []),
+    );
+  }
+
+  function moveTo(target: DriverTarget): void {
+    stop();
+    const { coordinate, route, durationMs } = target;
+    // A hidden car has only a stand-in for a position, which must not hold the real one back.
+    const goesOn = last?.visible && last.motionIdentityKey === target.motionIdentityKey && last.route === route;
+    const from = goesOn ? shown : undefined;
+    last = target;
+    const progress = Math.max(from?.progressMeters ?? 0, target.progressMeters);
+    const onLine = pointAt(route, target.progressMeters);
+    const isBeside = !onLine || positionDistanceMeters(onLine, coordinate) > DRIVER_SNAP_CORRIDOR_M;
+    if (!from || !target.visible || durationMs === 0 || isSameMotionCoordinate(from.coordinate, coordinate)) {
+      present(target, progress, isBeside ? coordinate : null);
+      return;
+    }
+    stop = startGlide(durationMs, PASSENGER_REMOTE_DRIVER_FRAME_INTERVAL_MS, (share) =>
+      present(
+        target,
+        from.progressMeters + (progress - from.progressMeters) * share,
+        isBeside ? positionBetween(from.coordinate, coordinate, share) : null,
+      ),
+    );
+  }
+
+  return { moveTo, stop: () => stop() };
+}
+
+export type DriverGlide = ReturnType<typeof createDriverGlide>;
