@@ -11,9 +11,12 @@ import { registerCurrentUser } from './accounts/current_user_routes';
 import { registerMobileSession } from './accounts/session_routes';
 import { registerSignIn } from './accounts/sign_in_routes';
 import { registerVerification } from './accounts/verification_routes';
+import { registerAgentNotices } from './communication/agent_notices';
 import { registerInbox } from './communication/inbox_routes';
 import { registerPassengerSocket } from './communication/passenger_socket';
 import { registerPushes } from './communication/pushes';
+import { registerRideChat } from './communication/ride_chat';
+import { registerRideCheck } from './communication/ride_check';
 import { registerUploads } from './communication/upload_routes';
 import { registerControl } from './control/control_routes';
 import { registerMapArtifacts } from './map_packs/map_artifact_routes';
@@ -61,6 +64,9 @@ const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerAirports,
   registerUploads,
   registerInbox,
+  registerAgentNotices,
+  registerRideCheck,
+  registerRideChat,
   registerBonus,
   registerBonusRewards,
   registerPreRide,

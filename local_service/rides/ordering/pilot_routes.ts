@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
+import { writeToInbox } from '../../communication/threads';
 import { walletOf } from '../../payments/bonus';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
@@ -93,8 +94,10 @@ export function registerPilot(app: FastifyInstance, world: World): void {
     { phone: '+12695550100', programme: 'Three Rivers Mills', admits: true },
     ({ phone, programme = 'Three Rivers Mills', admits = true }) => {
       const id = world.random.uuid();
-      const personId = requiredPerson(world, phone).id;
-      state.memberships.push({ id, personId, programme, admits, threadId: world.random.uuid() });
+      const person = requiredPerson(world, phone);
+      const start = { key: `pilot:${id}`, type: 'support', subject: `Pilot programme - ${programme}` };
+      const thread = writeToInbox(world, person, start, 'admin', 'Tell us how your rides go. A screenshot helps.');
+      state.memberships.push({ id, personId: person.id, programme, admits, threadId: thread.id });
       return { id };
     },
   );

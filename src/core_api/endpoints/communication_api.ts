@@ -1,8 +1,9 @@
 import { z } from 'zod';
 
+import { fieldsOf, readJson } from '../../toolkit/lenient_values';
 import { api } from '../core_client';
 import { readReply, serverText } from '../reply';
-import { bearerHeaders, type LocalPhoto, uploadPhoto } from './uploads';
+import { type LocalPhoto, uploadPhoto } from './uploads';
 
 const thread = z.looseObject({
   id: serverText,
@@ -11,7 +12,7 @@ const thread = z.looseObject({
   subject: serverText,
   status: serverText,
   priority: serverText,
-  unread_count: z.number().nullish().catch(null),
+  unread_count: z.union([z.number(), z.string()]).nullish().catch(null),
   related_ride_id: serverText,
   last_message: z.looseObject({ sender_role: serverText, body: serverText }).nullish().catch(null),
   created_at: serverText,
@@ -50,13 +51,8 @@ const pilotRides = z.object({ rides: z.array(pilotRide).catch([]) });
 const inboxPath = '/communication/my/inbox';
 const threadPath = (threadId: string) => `${inboxPath}/${encodeURIComponent(threadId)}`;
 
-function parsedBody(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return {};
-  }
-}
+/** A message that went out counts as sent also when the answer doesn't repeat it. */
+const sentMessage = (reply: unknown): CommunicationThreadMessage | null => message.safeParse(reply).data ?? null;
 
 export const communicationAPI = {
   async getInbox(): Promise<z.infer<typeof inbox>> {
@@ -72,11 +68,8 @@ export const communicationAPI = {
     return readReply(pilotRides, data, 'communication_pilot_rides_invalid').rides;
   },
 
-  /** What a picture of a thread must be requested with. */
-  pilotImageHeaders: bearerHeaders,
-
-  async sendThreadMessage(threadId: string, body: object): Promise<unknown> {
-    return (await api.post(`${threadPath(threadId)}/messages`, body)).data;
+  async sendThreadMessage(threadId: string, body: object): Promise<CommunicationThreadMessage | null> {
+    return sentMessage((await api.post(`${threadPath(threadId)}/messages`, body)).data);
   },
 
   async closeThread(threadId: string): Promise<unknown> {
@@ -90,7 +83,7 @@ export const communicationAPI = {
   async uploadThreadImage(
     threadId: string,
     image: LocalPhoto & { body?: string; relatedRideId?: string | null; clientIntentId?: string | null },
-  ): Promise<unknown> {
+  ): Promise<CommunicationThreadMessage | null> {
     const { relatedRideId, clientIntentId } = image;
     const reply = await uploadPhoto(`${threadPath(threadId)}/attachments`, {
       photo: { ...image, name: image.name || 'sos-photo.jpg' },
@@ -102,9 +95,9 @@ export const communicationAPI = {
       // An upload with an intent is tried again under the same id, so it may give up early.
       timeoutMs: clientIntentId ? 30_000 : undefined,
     });
-    const data = parsedBody(reply.text);
-    if (reply.status >= 200 && reply.status <= 299) return data;
-    const detail = (data as { detail?: unknown } | null)?.detail;
+    const data = readJson(reply.text) ?? {};
+    if (reply.status >= 200 && reply.status <= 299) return sentMessage(data);
+    const detail = fieldsOf(data).detail;
     throw Object.assign(new Error(typeof detail === 'string' ? detail : 'Upload failed'), {
       response: { status: reply.status, data },
     });

@@ -180,7 +180,9 @@ test('what the server leaves out of the waiting time, or sends in another form, 
 test('photos go up as forms, and a refusal says why', async () => {
   const uri = `${files.cacheDirectory}photo.jpg`;
   await files.writeBytes(uri, new Uint8Array([0xff, 0xd8, 0xff, 0xe0]));
-  const message = await communicationAPI.uploadThreadImage('support 1/2', { uri, clientIntentId: uuidv4() });
+  await communicationAPI.createSupportReport({ subject: 'A lost bag', body: 'It is blue.' });
+  const [thread] = (await communicationAPI.getInbox()).threads;
+  const message = await communicationAPI.uploadThreadImage(thread?.id ?? '', { uri, clientIntentId: uuidv4() });
   expect(message).toMatchObject({ body: 'Photo attached.', sender_role: 'passenger' });
   expect(await ridesAPI.uploadPassengerAvatar({ uri, expectedRevision: 3 })).toMatchObject({
     verification_revision: 4,

@@ -1,0 +1,107 @@
+import type { FastifyInstance } from 'fastify';
+import { type Person, requiredPerson } from '../accounts/people';
+import { Refusal } from '../refusal';
+import { isOver, type Ride } from '../rides/ride';
+import { rides } from '../rides/rides';
+import type { World } from '../world';
+import { addMessage, requestedThread, type Thread, threadRecord, threadsOf, writeToInbox } from './threads';
+
+const ANSWER_AFTER_MS = 2000;
+const QUESTION = 'I am OK, accident, or unsafe driver behavior.';
+
+const CHECKS = {
+  sos: {
+    subject: 'Passenger SOS - Ride check',
+    says: `I am monitoring this ride check until an operator joins. If it is safe, stay seated and reply with one quick status: ${QUESTION}`,
+  },
+  operational_stuck: {
+    subject: 'Ride Check - Movement check',
+    says: `This trip has not shown movement for more than 5 minutes. Please reply now: ${QUESTION}`,
+  },
+  operational_gps_anomaly: {
+    subject: 'Ride Check - GPS anomaly',
+    says: `Driver GPS is moving in an unusual pattern. Please confirm whether the ride is actually continuing and reply: ${QUESTION}`,
+  },
+  operational_driver_delay: {
+    subject: 'Ride Check - Driver delay',
+    says: 'Your driver has not made progress toward your pickup for about 30 minutes. You can cancel this ride or ask us to find another driver.',
+  },
+};
+
+const ACTIONS = new Map([
+  ['cancel_ride', 'The passenger asks to cancel the ride.'],
+  ['find_new_driver', 'The passenger asks for another driver.'],
+]);
+
+const byAgent = (text: string) => `Ride Check agent: ${text}`;
+
+export const isRideCheck = ({ key }: Thread): boolean => key.startsWith('ride:');
+
+/** `report` is what the passenger's SOS said. */
+export function openRideCheck(
+  world: World,
+  person: Person,
+  ride: Ride,
+  channel: keyof typeof CHECKS,
+  report?: string,
+): Thread {
+  const { subject, says } = CHECKS[channel];
+  const start = {
+    key: `ride:${ride.id}:passenger:${channel}`,
+    type: channel === 'sos' ? 'emergency' : 'ride_check',
+    priority: 'emergency',
+    subject,
+    relatedRideId: ride.id,
+  };
+  if (report) writeToInbox(world, person, start, 'passenger', report);
+  return writeToInbox(world, person, start, 'system', byAgent(says));
+}
+
+/** The agent knows the three answers that it asks for; everything else waits for an operator. */
+export function answerInRideCheck(world: World, thread: Thread, reply: string): void {
+  const isDanger = /accident|unsafe/i.test(reply);
+  if (!isDanger && !/^i am ok\b/i.test(reply)) return;
+  world.clock.after(ANSWER_AFTER_MS, () => {
+    if (thread.status !== 'open') return;
+    const says = isDanger
+      ? 'Response indicates possible danger. Escalating to operations now.'
+      : 'Both participants replied safe. Closing this ride check.';
+    addMessage(world, thread, 'system', byAgent(says));
+    if (!isDanger) thread.status = 'resolved';
+  });
+}
+
+export function registerRideCheck(app: FastifyInstance, world: World): void {
+  app.post<{ Body: { action?: string } | undefined }>(
+    '/api/communication/my/inbox/:thread/ride-check-action',
+    async (request) => {
+      const thread = requestedThread(world, request);
+      const asked = ACTIONS.get(String(request.body?.action));
+      if (!asked || !isRideCheck(thread)) throw new Refusal(422, 'ride_check_action_invalid');
+      addMessage(world, thread, 'passenger', asked, { message_kind: 'event' });
+      thread.status = 'resolved';
+      return { thread: threadRecord(thread) };
+    },
+  );
+
+  // An SOS stays open after the ride, until somebody has answered it.
+  rides(world).listen((ride, event) => {
+    if (event !== 'status' || !isOver(ride)) return;
+    for (const thread of threadsOf(world, ride.personId)) {
+      if (thread.key.startsWith(`ride:${ride.id}:passenger:operational_`)) thread.status = 'resolved';
+    }
+  });
+
+  world.operations.add(
+    'ride_check',
+    `Operations check on a passenger's ride, which shows during the trip: ${Object.keys(CHECKS).join(', ')}`,
+    { phone: '+12695550100', channel: 'operational_driver_delay' },
+    ({ phone, channel = 'operational_driver_delay' }) => {
+      const person = requiredPerson(world, phone);
+      const ride = rides(world).runningOf(person);
+      if (!ride) throw new Refusal(409, 'This passenger has no ride at the moment.');
+      if (!Object.hasOwn(CHECKS, channel)) throw new Refusal(422, `There is no check "${channel}".`);
+      return threadRecord(openRideCheck(world, person, ride, channel));
+    },
+  );
+}
