@@ -9,12 +9,25 @@ import { flushPassengerProductionTiming } from '../route_guidance/navigation_tim
 import { startReactions } from '../toolkit/screen/reactions';
 import { type ActiveRide, whenever } from './active_ride';
 import { fareReactions, fareScopeReactions } from './fare/fare_reactions';
+import { runtimeRouteRestoreReaction } from './files/runtime_route';
+import { rideFilesReaction } from './files/saved_ride';
+import { handoffReactions } from './handoff';
 import { sheetHeightReaction } from './layout';
 import { mapReactions } from './map/map_reactions';
+import { driverPositionReactions } from './room/driver_position';
+import { ownPositionReactions } from './room/own_position';
+import { rideRoomReaction } from './room/ride_room';
 import { routeReactions } from './route/route_reactions';
 import { safetyReactions } from './safety/safety_reactions';
 import { countryCode } from './selectors';
+import { continuationReactions } from './truth/continuation';
+import { earlyCompleteReaction } from './truth/early_complete';
+import { exitReactions } from './truth/exits';
+import { passengerExitReaction } from './truth/passenger_exit';
+import { pickupWaitReaction } from './truth/pickup_wait';
+import { pollReactions } from './truth/poll';
 import { profileReaction } from './truth/profile';
+import { stopsReaction } from './truth/stops';
 
 const TIMING_FLUSH_MS = 15_000;
 
@@ -43,12 +56,25 @@ const reactions = [
   profileReaction,
   ...fareScopeReactions,
   whenever(() => [], flushTimings),
+  ...pollReactions,
   sheetHeightReaction,
+  ...continuationReactions,
   whenever(() => [], probeConnectivity),
+  rideFilesReaction,
+  ...exitReactions,
+  ...driverPositionReactions,
+  earlyCompleteReaction,
+  passengerExitReaction,
+  stopsReaction,
+  pickupWaitReaction,
+  rideRoomReaction,
+  ...ownPositionReactions,
+  runtimeRouteRestoreReaction,
   ...routeReactions,
   ...fareReactions,
   ...safetyReactions,
   ...mapReactions,
+  ...handoffReactions,
 ];
 
 /** Lets the screen listen and react until the returned function is called. */

@@ -33,10 +33,10 @@ export const SCHOOL = { ...at(700, -40), label: 'School', address: '1 School Lan
 
 export const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-export async function until(isSo: () => unknown): Promise<void> {
+export async function until(isSo: () => unknown, awaited: unknown = isSo): Promise<void> {
   const limit = performance.now() + 15_000;
   while (!(await isSo())) {
-    if (performance.now() > limit) throw new Error(`Never came true: ${isSo}`);
+    if (performance.now() > limit) throw new Error(`Never came true: ${awaited}`);
     await pause(5);
   }
 }
@@ -119,7 +119,7 @@ function openHome(passengerId: string, params: HomeRouteParams) {
 export type OpenHome = ReturnType<typeof openHome>;
 
 /** Gives each test of the file a new service, and a new phone that has found its place. */
-export function homeScreenBench() {
+export function signedInBench() {
   let service: LocalService;
   let passengerId = '';
   let endings: (() => void)[] = [];
@@ -140,20 +140,12 @@ export function homeScreenBench() {
     await service.close();
   });
 
-  function reopen(params: HomeRouteParams = {}): OpenHome {
-    const screen = openHome(passengerId, params);
-    endings.push(screen.close);
-    return screen;
-  }
-
   return {
     world: () => service.world,
     passengerId: () => passengerId,
-    rides: () => rides(service.world).of(requiredPerson(service.world, '+12695550100')),
     asked: (call: RegExp) => service.world.requests.filter(({ method, path }) => call.test(`${method} ${path}`)),
-    /** The screen built anew, as after a restart or behind the gate. */
-    reopen,
-    async open({ account = '+12695550100', params = {} as HomeRouteParams } = {}): Promise<OpenHome> {
+    endAfterTest: (end: () => void) => endings.push(end),
+    async signIn(account: string): Promise<void> {
       await loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), account, 'rivers');
       passengerId = requiredPerson(service.world, account).id;
       const endOwner = createMobileAppContextOwner().run();
@@ -161,6 +153,28 @@ export function homeScreenBench() {
       const context = getActiveMobileAppContext();
       endOwner();
       setActiveMobileAppContext(context);
+    },
+  };
+}
+
+export function homeScreenBench() {
+  const { world, passengerId, asked, endAfterTest, signIn } = signedInBench();
+
+  function reopen(params: HomeRouteParams = {}): OpenHome {
+    const screen = openHome(passengerId(), params);
+    endAfterTest(screen.close);
+    return screen;
+  }
+
+  return {
+    world,
+    passengerId,
+    asked,
+    rides: () => rides(world()).of(requiredPerson(world(), '+12695550100')),
+    /** The screen built anew, as after a restart or behind the gate. */
+    reopen,
+    async open({ account = '+12695550100', params = {} as HomeRouteParams } = {}): Promise<OpenHome> {
+      await signIn(account);
       return reopen(params);
     },
   };

@@ -1,0 +1,52 @@
+import { type ActiveMapHandoffResult, type ActiveRide, whenever } from './active_ride';
+import { activeMapPassengerActorFromRide, getRideIdForComparison } from './record/ride_record';
+import type { RideState } from './ride_state';
+import { passengerId } from './selectors';
+import {
+  activeMapAssignmentGenerationFromRide,
+  activeMapRouteRevisionFromRide,
+  buildPassengerActiveMapHandoffCandidateKey,
+} from './truth/handoff_keys';
+
+function handoffCandidateKey(s: RideState): string | null {
+  if (!s.activeMapHandoffArmed) return null;
+  return buildPassengerActiveMapHandoffCandidateKey({
+    rideId: getRideIdForComparison(s.rideRecord),
+    actorId: activeMapPassengerActorFromRide(s.rideRecord, passengerId(s)),
+    authGeneration: s.authGeneration,
+    requestEpoch: s.lifecycleGeneration,
+    assignmentGeneration: activeMapAssignmentGenerationFromRide(s.rideRecord),
+    phase: s.phase,
+    routeRevision: activeMapRouteRevisionFromRide(s.rideRecord),
+    routeSourceRevision: null,
+    routeSourceIdentity: null,
+    mapViewEpoch: s.mapViewEpoch,
+    mapStyleEpoch: s.mapStyleEpoch,
+    handoffEpoch: 1,
+  });
+}
+
+function release(ride: ActiveRide, result: ActiveMapHandoffResult): void {
+  if (!ride.get().activeMapHandoffArmed || !ride.work.screenMounted) return;
+  ride.set({ activeMapHandoffArmed: false });
+  ride.navigation.onActiveMapHandoffResolved(result);
+}
+
+/** The map is ready once it has drawn a frame after it was given all that it must show. */
+export function onMapFrameRendered(ride: ActiveRide): void {
+  const key = handoffCandidateKey(ride.get());
+  if (key && key === ride.work.committedHandoffCandidateKey) release(ride, 'ready');
+}
+
+export const handoffReactions = [
+  whenever(
+    (s) => [handoffCandidateKey(s)],
+    (ride) => {
+      ride.work.committedHandoffCandidateKey = handoffCandidateKey(ride.get());
+    },
+  ),
+  whenever(
+    (s) => [s.phase === 'completed'],
+    (ride) => ride.get().phase === 'completed' && release(ride, 'unavailable'),
+  ),
+];

@@ -1,0 +1,63 @@
+import { postPassengerLocation } from '../../core_api/endpoints/passenger_location_api';
+import { useLocationPipelineStore } from '../../location/location_store';
+import { clock } from '../../platform/clock';
+import { toUsableLatLon } from '../../ride_request/home/rules/points';
+import { isSamePoint } from '../../toolkit/points';
+import { type ActiveRide, whenever } from '../active_ride';
+import { resolvePassengerLocationFreshnessEpoch } from './frame_rules';
+import { passengerPublishAllowed } from './presence';
+import { shouldPublishPassengerLocationNow, type TimedPoint } from './publish_rules';
+
+const PUBLISH_TICK_MS = 800;
+const ACTIVE_RIDE_ROOM_LOCATION_FRESH_S = 30;
+
+function followStableFix(ride: ActiveRide) {
+  function read(): void {
+    const { location, updatedAtMs } = useLocationPipelineStore.getState();
+    const point = toUsableLatLon(location?.latitude, location?.longitude);
+    const known = ride.get().passengerStableLocation;
+    ride.set({
+      passengerStableLocation: isSamePoint(point, known, 0) ? known : point,
+      passengerStableUpdatedAtMs: updatedAtMs,
+    });
+  }
+  read();
+  return useLocationPipelineStore.subscribe(read);
+}
+
+function runPassengerLocationPublishLoop(ride: ActiveRide) {
+  const rideId = ride.get().screenRideId;
+  if (!rideId || !passengerPublishAllowed(ride.get())) return;
+  let lastSent: TimedPoint | null = null;
+
+  async function tick(): Promise<void> {
+    const { passengerStableLocation: point, passengerStableUpdatedAtMs: atMs } = ride.get();
+    const nowMs = clock.now();
+    if (ride.work.isPublishingLocation || !point || atMs === null) return;
+    if (!shouldPublishPassengerLocationNow({ point, atMs }, lastSent, nowMs)) return;
+    lastSent = { point, atMs: nowMs };
+    ride.work.isPublishingLocation = true;
+    await postPassengerLocation({ ...point, rideId, ts: nowMs / 1000 });
+    ride.work.isPublishingLocation = false;
+  }
+
+  const timer = setInterval(tick, PUBLISH_TICK_MS);
+  void tick();
+  return () => clearInterval(timer);
+}
+
+function ageRoomLocation(ride: ActiveRide) {
+  const frame = ride.get().passengerRoomLocation;
+  const freshUntilSec = frame ? resolvePassengerLocationFreshnessEpoch(frame) + ACTIVE_RIDE_ROOM_LOCATION_FRESH_S : 0;
+  const leftMs = freshUntilSec * 1000 - clock.now();
+  ride.set({ passengerRoomLocationFresh: leftMs >= 0 });
+  if (leftMs < 0) return;
+  const timer = setTimeout(() => ride.set({ passengerRoomLocationFresh: false }), leftMs);
+  return () => clearTimeout(timer);
+}
+
+export const ownPositionReactions = [
+  whenever(() => [], followStableFix),
+  whenever((s) => [s.passengerRoomLocation], ageRoomLocation),
+  whenever((s) => [passengerPublishAllowed(s)], runPassengerLocationPublishLoop),
+];

@@ -1,0 +1,68 @@
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { clock } from '../../platform/clock';
+import { showAlert } from '../../platform/dialogs';
+import { fieldsOf, numberOrNull, textOf } from '../../toolkit/lenient_values';
+import { type ActiveRide, whenever } from '../active_ride';
+import { rideStatusOf } from '../record/ride_record';
+import { derived, type RideState } from '../ride_state';
+import { translator } from '../texts';
+import { applyPassengerRideSnapshot, nextTruthRequest } from './snapshot';
+import type { EarlyCompleteAnswer } from './truth_state';
+
+export const earlyCompleteTimedOut = ({ rideRecord, expiredEarlyCompleteRequestId: expiredId }: RideState): boolean =>
+  Boolean(rideRecord?.early_complete_timed_out_at) ||
+  (expiredId !== '' && expiredId === rideRecord?.early_complete_request_id);
+
+export type EarlyCompletePrompt = { requestId: string; expiresAt: string; distanceText: string };
+
+/** The driver wants to end the ride short of the drop-off, and the passenger is asked. */
+export const earlyCompletePrompt = derived(
+  (s) => [s.rideRecord, earlyCompleteTimedOut(s)],
+  (record, timedOut): EarlyCompletePrompt | null => {
+    if (timedOut || record?.early_complete_pending !== true) return null;
+    if (!['in_progress', 'ongoing'].includes(rideStatusOf(record))) return null;
+    const meters = numberOrNull(record.early_complete_distance_to_dropoff_m ?? record.distance_to_dropoff_m) ?? 0;
+    return {
+      requestId: textOf(record.early_complete_request_id),
+      expiresAt: textOf(record.early_complete_expires_at),
+      distanceText: meters > 0 ? `${Math.round(meters)}m from drop-off` : 'away from the drop-off',
+    };
+  },
+);
+
+export async function respondToEarlyComplete(ride: ActiveRide, response: EarlyCompleteAnswer): Promise<void> {
+  const s = ride.get();
+  const prompt = earlyCompletePrompt(s);
+  if (!prompt || s.earlyCompleteResponding) return;
+  const t = translator(s);
+  const request = nextTruthRequest(ride);
+  ride.set({ earlyCompleteResponding: response });
+  try {
+    const answered = await ridesAPI.respondEarlyComplete({
+      rideId: s.screenRideId,
+      requestId: prompt.requestId,
+      response,
+    });
+    applyPassengerRideSnapshot(ride, answered, request);
+    if (response === 'yes' && fieldsOf(answered).status === 'completed') {
+      showAlert(t('activeRide.rideCompleted'), t('activeRide.thanksConfirmDropoff'));
+    }
+  } catch (error) {
+    applyPassengerRideSnapshot(ride, fieldsOf(fieldsOf(fieldsOf(error).response).data).ride, request);
+    showAlert(t('activeRide.couldNotSendResponse'), t('settings.tryAgain'));
+  } finally {
+    ride.set({ earlyCompleteResponding: null });
+  }
+}
+
+function withdrawAtExpiry(ride: ActiveRide) {
+  const prompt = earlyCompletePrompt(ride.get());
+  const leftMs = Date.parse(prompt?.expiresAt ?? '') - clock.now();
+  if (!prompt?.requestId || Number.isNaN(leftMs)) return;
+  const withdraw = () => ride.set({ expiredEarlyCompleteRequestId: prompt.requestId });
+  if (leftMs <= 0) return withdraw();
+  const timer = setTimeout(withdraw, leftMs);
+  return () => clearTimeout(timer);
+}
+
+export const earlyCompleteReaction = whenever((s) => [earlyCompletePrompt(s)], withdrawAtExpiry);

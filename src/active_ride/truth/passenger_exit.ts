@@ -1,0 +1,44 @@
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { recordIn } from '../../core_api/reply';
+import { clock } from '../../platform/clock';
+import { trimmed } from '../../toolkit/lenient_values';
+import { type ActiveRide, whenever } from '../active_ride';
+import type { RideState } from '../ride_state';
+import { formatText } from '../texts';
+import { showToast } from '../toast';
+
+/** The car stands at the drop-off, and the driver hasn't ended the ride. */
+export function passengerExitEligible(s: RideState): boolean {
+  const arrival = s.rideRecord?.dropoff_completion;
+  const hasArrived = trimmed(arrival?.id) !== '' && trimmed(arrival?.arrived_at) !== '';
+  return s.phase === 'in_progress' && s.rideHydrated && s.rideTruthFresh && hasArrived;
+}
+
+/** The passenger says that they have left the car. */
+export async function submitPassengerExit(ride: ActiveRide): Promise<void> {
+  const s = ride.get();
+  if (s.phase !== 'in_progress' || s.passengerExitSubmitting) return;
+  ride.set({ passengerExitSubmitting: true });
+  try {
+    const reply = await ridesAPI.reportPassengerExit({ rideId: s.screenRideId });
+    if (ride.get().phase === 'in_progress') ride.set({ passengerExitClaim: recordIn(reply, 'claim') });
+  } catch {
+    showToast(ride, {
+      id: `passenger-exit-error-${clock.now()}`,
+      kind: 'system',
+      title: formatText(s, 'activeRide.passengerExit.couldNotSendTitle'),
+      body: formatText(s, 'activeRide.passengerExit.couldNotSendBody'),
+    });
+  } finally {
+    ride.set({ passengerExitSubmitting: false });
+  }
+}
+
+async function readPassengerExitClaim(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
+  const { phase, screenRideId } = ride.get();
+  if (phase !== 'in_progress') return ride.set({ passengerExitClaim: null });
+  const claim = await ridesAPI.getPassengerExitClaim(screenRideId).catch(() => null);
+  if (isCurrent() && !ride.get().passengerExitClaim) ride.set({ passengerExitClaim: claim });
+}
+
+export const passengerExitReaction = whenever((s) => [s.phase === 'in_progress'], readPassengerExitClaim);

@@ -1,0 +1,58 @@
+import { clock } from '../../platform/clock';
+import type { ActiveRide } from '../active_ride';
+import { statusToPhase } from '../record/phases';
+import { type PassengerRideRecord, readRideRecord } from '../record/ride_record';
+import { adoptDriverFromRecord } from '../room/driver_position';
+import { applyContinuationDecision } from './continuation';
+import { decidePassengerRideSnapshot, type PassengerRideTruthRequest } from './truth_rules';
+
+export const nextTruthRequest = (ride: ActiveRide): PassengerRideTruthRequest => ({
+  sequence: ++ride.work.truthRequestSequence,
+  lifecycleGeneration: ride.get().lifecycleGeneration,
+});
+
+/** The one way by which a read of the ride reaches the screen. True when it became the screen's record. */
+export function applyPassengerRideSnapshot(
+  ride: ActiveRide,
+  read: unknown,
+  request: PassengerRideTruthRequest,
+): boolean {
+  const s = ride.get();
+  if (request.lifecycleGeneration !== s.lifecycleGeneration) return false;
+  const incoming = readRideRecord(read);
+  // A ride that is shown from its file has no say.
+  const isFromFile = !s.rideHydrated && s.phase !== 'completed';
+  const { apply, reason } = decidePassengerRideSnapshot({
+    screenRideId: s.screenRideId,
+    current: isFromFile ? null : s.rideRecord,
+    incoming,
+    lastAppliedRequestSequence: ride.work.lastAppliedRequestSequence,
+    incomingRequestSequence: request.sequence,
+  });
+  if (!apply && reason !== 'same_version') return false;
+  ride.work.lastAppliedRequestSequence = Math.max(ride.work.lastAppliedRequestSequence, request.sequence);
+  const verified = { serverVerifiedAtMs: clock.now(), rideHydrated: true, rideTruthFresh: true };
+  if (apply) {
+    ride.set({ ...verified, rideRecord: incoming, phase: statusToPhase(incoming?.status, s.phase, incoming) });
+  } else {
+    ride.set(verified);
+    applyContinuationDecision(ride, incoming);
+    adoptDriverFromRecord(ride, incoming);
+  }
+  return apply;
+}
+
+/** No answer to a read that was sent before this can change the screen any more. */
+export function dropReadsInFlight(ride: ActiveRide): void {
+  ride.work.lastAppliedRequestSequence = ++ride.work.truthRequestSequence;
+  ride.work.rideStopsRequestSequence += 1;
+  ride.set({ lifecycleGeneration: ride.get().lifecycleGeneration + 1 });
+}
+
+/** The ride room's word is enough for the end of a ride. */
+export function completeRideLocally(ride: ActiveRide, status: string): void {
+  dropReadsInFlight(ride);
+  const { rideRecord, screenRideId } = ride.get();
+  const completed: PassengerRideRecord = { ...(rideRecord ?? { id: screenRideId }), status };
+  ride.set({ rideRecord: completed, phase: 'completed' });
+}
