@@ -135,7 +135,7 @@ export const passengerGenericCancellationExitAllowed = ({
   owner,
   recoveryState,
 }: {
-  owner: ExitOwner | null;
+  owner: object | null;
   recoveryState: PassengerRideCancellationRecoveryState;
 }): boolean => owner === null && recoveryState === 'NONE';
 
