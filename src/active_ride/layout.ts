@@ -8,8 +8,11 @@ const UNMEASURED_BANNER_PX = 150;
 export const mapBottomInsetPx = (s: RideState): number =>
   Math.round(Math.max(200, (s.bottomSheetHeightPx || UNMEASURED_SHEET_PX + Math.max(0, s.bottomInset)) + 20));
 
+/** The sheet's upper edge, from the bottom. */
+export const sheetLinePx = (s: RideState): number => s.bottomSheetHeightPx || UNMEASURED_SHEET_PX;
+
 export const toastBottomPx = (s: RideState): number =>
-  Math.round((s.bottomSheetHeightPx || UNMEASURED_SHEET_PX) + Math.max(24, s.bottomInset + 24) + 44);
+  Math.round(sheetLinePx(s) + Math.max(24, s.bottomInset + 24) + 44);
 
 export const toastTopPx = (s: RideState): number =>
   Math.round(s.topInset + 10 + (s.navigationBannerHeightPx || UNMEASURED_BANNER_PX) + 12);

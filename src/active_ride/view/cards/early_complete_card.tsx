@@ -1,0 +1,76 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { locationRecoveryCopy } from '../../../gates/location_recovery_copy';
+import { fillText } from '../../../localisation/fill_text';
+import { useLanguagePreference } from '../../../localisation/language_preference';
+import { orvaTheme } from '../../../visual_kit/theme';
+import { sheetLinePx } from '../../layout';
+import { useActiveRide, useRideValue } from '../../ride_context';
+import { earlyCompletePrompt, earlyCompleteTimedOut, respondToEarlyComplete } from '../../truth/early_complete';
+import { driverInfo, NO_NAME } from '../driver/driver_info';
+import { onCard, RideButton } from '../ride_button';
+import { layer, rideLook } from '../ride_look';
+
+export const ABOVE_SHEET_PX = 18;
+
+/** Asks the passenger before a ride ends short of its drop-off, and says so when the time to answer has run out. */
+export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) => void }) {
+  const { language, t } = useLanguagePreference();
+  const ride = useActiveRide();
+  const { distance, driver, responding, hasExpired, bottom } = useRideValue((s) => ({
+    distance: earlyCompletePrompt(s)?.distanceText,
+    driver: driverInfo(s).fullName === NO_NAME ? 'Your driver' : driverInfo(s).fullName,
+    responding: s.earlyCompleteResponding,
+    hasExpired: earlyCompleteTimedOut(s) && s.phase === 'in_progress',
+    bottom: sheetLinePx(s) + ABOVE_SHEET_PX,
+  }));
+  if (hasExpired) {
+    return (
+      <View key="expired" style={[styles.place, { bottom }]}>
+        <View aria-live="polite" style={[rideLook.card, styles.expired]}>
+          <Text style={rideLook.body}>{locationRecoveryCopy[language].expired}</Text>
+        </View>
+      </View>
+    );
+  }
+  if (distance === undefined) return null;
+
+  const answer = { feel: onCard(0.6), disabled: responding !== null };
+  return (
+    <View style={[styles.place, { bottom }]} onLayout={(event) => onHeight(event.nativeEvent.layout.height)}>
+      <View aria-live="assertive" style={[rideLook.card, styles.card]}>
+        <Text role="heading" style={styles.question}>
+          {fillText(t('activeRide.didDriverDropOff'), { driver })}
+        </Text>
+        <Text style={styles.reason}>{fillText(t('activeRide.driverTryingCompleteEarly'), { distance })}</Text>
+        <Text style={styles.caution}>{t('activeRide.confirmOnlySafelyDropped')}</Text>
+        <View style={styles.answers}>
+          <RideButton
+            {...answer}
+            label={t('activeRide.notNow')}
+            onPress={() => respondToEarlyComplete(ride, 'not_now')}
+            style={styles.no}
+          />
+          <RideButton
+            {...answer}
+            tone="green"
+            label={t(responding === 'yes' ? 'safety.sending' : 'activeRide.yesCompleteRide')}
+            onPress={() => respondToEarlyComplete(ride, 'yes')}
+            style={styles.yes}
+          />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { ...layer(40), left: 16, right: 16 },
+  expired: { padding: 12, borderColor: orvaTheme.border },
+  card: { borderRadius: 22, borderColor: 'rgba(85, 232, 58, 0.45)' },
+  question: { color: orvaTheme.text, fontSize: 18, lineHeight: 23, fontWeight: '800' },
+  reason: { color: '#C3CEDA', fontSize: 13, lineHeight: 18 },
+  caution: { color: '#FCD34D', fontSize: 12, lineHeight: 16, fontWeight: '600' },
+  answers: { flexDirection: 'row', gap: 10, marginTop: 6 },
+  no: { flex: 1, minHeight: 46 },
+  yes: { flex: 1.25, minHeight: 46 },
+});

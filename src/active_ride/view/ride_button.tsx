@@ -1,0 +1,89 @@
+import type { ReactNode } from 'react';
+import { Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native';
+import { FittingText } from '../../platform/fitting_text';
+import { orvaTheme } from '../../visual_kit/theme';
+import { RIDE_SURFACE } from './ride_look';
+
+const TONES = {
+  green: { fill: orvaTheme.accent, edge: orvaTheme.accent, ink: RIDE_SURFACE },
+  grey: { fill: '#223044', edge: '#35465C', ink: orvaTheme.text },
+  muted: { fill: 'transparent', edge: '#35465C', ink: '#AEB9C7' },
+  dark: { fill: RIDE_SURFACE, edge: '#54657A', ink: orvaTheme.text },
+  light: { fill: '#E5E9EF', edge: '#E5E9EF', ink: RIDE_SURFACE },
+  blue: { fill: '#1565C0', edge: '#1565C0', ink: '#FFFFFF' },
+  red: { fill: '#C62828', edge: '#C62828', ink: '#FFFFFF' },
+  redTint: { fill: '#33161D', edge: '#8F2D33', ink: '#FFB4B4' },
+} as const;
+
+type Feel = { pressed: ViewStyle; disabled: ViewStyle };
+
+const IN_SHEET: Feel = { pressed: { opacity: 0.92, transform: [{ scale: 0.97 }] }, disabled: { opacity: 0.45 } };
+export const onCard = (disabledOpacity: number): Feel => ({
+  pressed: { opacity: 0.84 },
+  disabled: { opacity: disabledOpacity },
+});
+
+export function RideButton({
+  label,
+  name = label,
+  onPress,
+  tone = 'grey',
+  disabled = false,
+  oneLine = false,
+  feel = IN_SHEET,
+  style,
+  children,
+}: {
+  label: string;
+  /** For screen readers, where the label isn't enough. */
+  name?: string;
+  onPress: () => unknown;
+  tone?: keyof typeof TONES;
+  disabled?: boolean;
+  /** The letters shrink until the label fits. */
+  oneLine?: boolean;
+  feel?: Feel;
+  style?: StyleProp<ViewStyle>;
+  /** Stands after the label. */
+  children?: ReactNode;
+}) {
+  const { fill, edge, ink } = TONES[tone];
+  const letters = [styles.label, { color: ink }];
+  return (
+    <Pressable
+      role="button"
+      aria-label={name}
+      disabled={disabled}
+      onPress={() => void onPress()}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: fill, borderColor: edge },
+        style,
+        disabled ? feel.disabled : pressed && feel.pressed,
+      ]}
+    >
+      {oneLine ? (
+        <FittingText smallest={0.6} style={letters}>
+          {label}
+        </FittingText>
+      ) : (
+        <Text style={letters}>{label}</Text>
+      )}
+      {children}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: 14,
+    borderWidth: 1,
+  },
+  label: { flexShrink: 1, fontSize: 14, fontWeight: '800', textAlign: 'center' },
+});

@@ -1,0 +1,55 @@
+import { StyleSheet, type ViewStyle } from 'react-native';
+import { orvaTheme } from '../../visual_kit/theme';
+
+export const RIDE_SURFACE = '#0b1220';
+
+/**
+ * A place over the map whose empty parts let touches through. Android draws by elevation; a view without a fill casts
+ * no shadow for it.
+ */
+export const layer = (zIndex: number) =>
+  ({ position: 'absolute', zIndex, elevation: zIndex, pointerEvents: 'box-none' }) satisfies ViewStyle;
+
+export const rideLook = StyleSheet.create({
+  /** Floats over the map. */
+  card: {
+    padding: 14,
+    gap: 4,
+    borderRadius: orvaTheme.radius.md,
+    borderWidth: 1,
+    borderColor: orvaTheme.borderStrong,
+    backgroundColor: RIDE_SURFACE,
+    ...orvaTheme.shadow.card,
+  },
+  /** Lies in the sheet. */
+  panel: {
+    padding: 12,
+    borderRadius: orvaTheme.radius.md,
+    borderWidth: 1,
+    borderColor: orvaTheme.border,
+    backgroundColor: '#121D2E',
+  },
+  title: { color: orvaTheme.text, fontSize: 16, lineHeight: 21, fontWeight: '800' },
+  body: { color: '#C3CEDA', fontSize: 14, lineHeight: 19 },
+  accent: { color: orvaTheme.accentStrong, fontSize: 14, lineHeight: 19, fontWeight: '700' },
+  caption: {
+    color: orvaTheme.textSecondary,
+    fontSize: 12,
+    lineHeight: 16,
+    fontWeight: '800',
+    textTransform: 'uppercase',
+  },
+  field: {
+    minWidth: 0,
+    minHeight: 44,
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: '#54657A',
+    color: orvaTheme.text,
+    fontSize: 16,
+  },
+  row: { flexDirection: 'row', gap: 8 },
+  share: { flex: 1 },
+});
