@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 import type { FittingTextProps } from './fitting_text.types';
 
-export function FittingText({ smallest, ...text }: FittingTextProps) {
-  return <Text {...text} numberOfLines={1} adjustsFontSizeToFit minimumFontScale={smallest} />;
+export function FittingText({ smallest, lines = 1, ...text }: FittingTextProps) {
+  return <Text {...text} numberOfLines={lines} adjustsFontSizeToFit minimumFontScale={smallest} />;
 }

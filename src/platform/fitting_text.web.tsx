@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { Text } from 'react-native';
 import type { FittingTextProps } from './fitting_text.types';
 
-function shrink(element: HTMLElement, smallest: number): void {
+function shrinkToWidth(element: HTMLElement, smallest: number): void {
   const { style } = element;
   style.removeProperty('font-size');
   // A cut text would measure as wide as its box. `scrollWidth` rounds, which hides the last half point.
@@ -16,8 +16,17 @@ function shrink(element: HTMLElement, smallest: number): void {
   style.fontSize = `${size * Math.max(smallest, part * 0.99)}px`;
 }
 
+/** Where lines break can't be foreseen, so the sizes are tried. */
+function shrinkToLines(element: HTMLElement, smallest: number): void {
+  element.style.removeProperty('font-size');
+  const size = Number.parseFloat(getComputedStyle(element).fontSize);
+  const isCut = () => element.scrollHeight > element.clientHeight + size / 4;
+  for (let tried = size - 1; tried >= size * smallest && isCut(); tried--) element.style.fontSize = `${tried}px`;
+}
+
 /** The browser's text doesn't shrink by itself. Its font size must come from `StyleSheet.create`. */
-export function FittingText({ smallest, ...text }: FittingTextProps) {
+export function FittingText({ smallest, lines = 1, ...text }: FittingTextProps) {
+  const shrink = lines > 1 ? shrinkToLines : shrinkToWidth;
   const shown = useRef<Text>(null);
   useLayoutEffect(() => {
     const element = shown.current as unknown as HTMLElement | null;
@@ -25,11 +34,11 @@ export function FittingText({ smallest, ...text }: FittingTextProps) {
     const observer = new ResizeObserver(() => shrink(element, smallest));
     observer.observe(element);
     return () => observer.disconnect();
-  }, [smallest]);
+  }, [shrink, smallest]);
   // Another text in a box of the same size is no resize.
   useLayoutEffect(() => {
     const element = shown.current as unknown as HTMLElement | null;
     if (element?.clientWidth) shrink(element, smallest);
   });
-  return <Text {...text} ref={shown} numberOfLines={1} />;
+  return <Text {...text} ref={shown} numberOfLines={lines} />;
 }

@@ -8,6 +8,7 @@ import { simulatedNotes } from './notes.web';
 import { simulatedPermissions } from './permissions.web';
 import { simulatedPush } from './push.web';
 import { simulatedReceiver } from './receiver.web';
+import { simulatedSpeech } from './speech.web';
 import { handedOver, simulatedClipboard, simulatedKeyboard, simulatedRegion } from './surroundings.web';
 
 /** The phone that the browser's halves of this folder run on. People and browser tests reach it as `window.phone`. */
@@ -20,6 +21,7 @@ export const simulatedPhone = {
   notes: simulatedNotes,
   push: simulatedPush,
   camera: simulatedCamera,
+  speech: simulatedSpeech,
   clipboard: simulatedClipboard,
   keyboard: simulatedKeyboard,
   region: simulatedRegion,
@@ -38,6 +40,7 @@ export const simulatedPhone = {
     simulatedNotes.clear();
     simulatedPush.reset();
     simulatedCamera.reset();
+    simulatedSpeech.reset();
     simulatedApp.reset();
     simulatedKeyboard.hide();
     await simulatedClipboard.write('');
