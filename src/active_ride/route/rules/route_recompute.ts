@@ -1,10 +1,11 @@
 import type { GeoPoint } from '../../../toolkit/points';
+import type { RouteTargetKind } from '../../files/runtime_route_state';
 
 const SAME_TARGET_DEGREES = 0.00001;
 const BACKOFF_MS = [8000, 15_000];
 const LONGEST_BACKOFF_MS = 30_000;
 
-export type ActiveRouteTarget = { kind: 'pickup' | 'stop' | 'dropoff'; point: GeoPoint };
+export type ActiveRouteTarget = { kind: RouteTargetKind; point: GeoPoint };
 
 export type RecomputeTrigger = 'start' | 'interval' | 'move';
 export type RecomputeReason = RecomputeTrigger | 'target_changed' | 'missing_invalid_active_leg' | 'off_route';

@@ -1,0 +1,50 @@
+import { isMeasure } from '../../route_guidance/geometry/line_ahead';
+import { fromMapPoint, type GeoPoint, getDistanceMeters } from '../../toolkit/points';
+import { runtimeRouteTarget } from '../places';
+import type { RideState } from '../ride_state';
+import { dropoffNavigationClosed } from '../room/presence';
+import {
+  DROPOFF_ARRIVAL_RADIUS_M,
+  isPassengerDropoffArrivalPresentation,
+  ROUTE_ARRIVAL_M,
+} from './rules/dropoff_arrival';
+import { selectRouteLineEnds, selectShownRoute } from './shown_route';
+
+const STOP_REMOVAL_LOCK_M = 1000;
+
+const fromTheCar = (s: RideState, point: GeoPoint) => getDistanceMeters(s.driverOnRoute.point, point);
+
+function toLineEnd(s: RideState): number | undefined {
+  const end = selectRouteLineEnds(s)?.end;
+  return end && fromTheCar(s, fromMapPoint(end));
+}
+
+const smallest = (...distances: (number | undefined)[]) => Math.min(...distances.filter(isMeasure));
+
+export function selectStopRemovalLocked(s: RideState): boolean {
+  const target = runtimeRouteTarget(s);
+  return target?.kind === 'stop' && smallest(fromTheCar(s, target.point), toLineEnd(s)) <= STOP_REMOVAL_LOCK_M;
+}
+
+/** The route to a stop that is done stays on the map until the next has come. Its end is not the drop-off. */
+const showsRouteToStop = ({ onwardRuntimeRoute: route, runtimeRouteMeta }: RideState) =>
+  route !== null && (route.activeNavigationTargetKind ?? runtimeRouteMeta?.targetKind) === 'stop';
+
+/** The shortest of what is known of the way to the drop-off, while that is the target. */
+export function selectDropoffProximityMeters(s: RideState): number | null {
+  const target = runtimeRouteTarget(s);
+  if (target?.kind !== 'dropoff') return null;
+  const direct = fromTheCar(s, target.point);
+  return showsRouteToStop(s) ? direct : smallest(direct, toLineEnd(s), selectShownRoute(s)?.distanceMeters);
+}
+
+export const selectDropoffArrival = (s: RideState): boolean =>
+  isPassengerDropoffArrivalPresentation({
+    navigationClosed: dropoffNavigationClosed(s),
+    phase: s.phase,
+    targetKind: runtimeRouteTarget(s)?.kind,
+    dropoffProximityMeters: selectDropoffProximityMeters(s),
+    arrivalRadiusMeters: DROPOFF_ARRIVAL_RADIUS_M,
+    remainingRouteDistanceMeters: showsRouteToStop(s) ? null : s.driverOnRoute.upcoming?.remainingRouteDistanceMeters,
+    routeArrivalMeters: ROUTE_ARRIVAL_M,
+  });
