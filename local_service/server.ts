@@ -34,6 +34,7 @@ import { registerAvailability } from './rides/ordering/availability_routes';
 import { registerPilot } from './rides/ordering/pilot_routes';
 import { registerPreRide } from './rides/ordering/pre_ride_routes';
 import { registerRides } from './rides/ride_routes';
+import { registerActiveRoute } from './routing/active_route_routes';
 import { registerRouting } from './routing/routing_routes';
 import { keepAnswersByKey } from './stored_answers';
 import { registerAirports } from './town/airport_routes';
@@ -59,6 +60,7 @@ const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerRideOperations,
   registerLiveRide,
   registerRideRoom,
+  registerActiveRoute,
   registerFareChanges,
   registerAvailability,
   registerAirports,

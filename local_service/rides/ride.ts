@@ -29,7 +29,15 @@ export type Driver = {
 };
 
 /** The car's present way, how far it has come, and where on it the stops are that it hasn't reached. */
-export type Leg = { route: StreetRoute; drivenM: number; stopsAhead: Array<{ id: string; atM: number }> };
+export type Leg = {
+  route: StreetRoute;
+  drivenM: number;
+  stopsAhead: Array<{ id: string; atM: number }>;
+  /** The driver has left the planned route, and the service learns of it only when the car has come this far. */
+  unnoticedUntilM?: number;
+  /** Until this time the car is in a tunnel, and its phone reports nothing. */
+  silentUntil?: number;
+};
 
 /** The driver's wish to end the ride before its destination. */
 export type EarlyEnd = { id: string; expiresAt: number; distanceM: number; timedOutAt: string | null };

@@ -4,6 +4,7 @@ import { PRICING_POLICY } from '../town/app_context_routes';
 import { trustedDispatches } from '../trusted_drivers/trusted_dispatch';
 import type { World } from '../world';
 import { dispatchContinuation } from './changes/dispatch_choices';
+import { continuityPackage } from './continuity_package';
 import { driverFix } from './driver/car';
 import { stopWaitFields } from './driver/waits';
 import { exactMoney } from './fares';
@@ -55,6 +56,7 @@ export function rideRecord(world: World, ride: Ride) {
       duration_seconds: route.durationS,
       geometry: { type: 'LineString', coordinates: route.line },
     },
+    active_route_continuity: continuityPackage(ride),
     route_version: ride.routeEvents,
     route_event_version: ride.routeEvents,
     route_required_event_version: ride.routeEvents,

@@ -28,6 +28,6 @@ export function carSpeedMps(ride: Ride): number {
 
 /** What the driver's phone reports, in the ride record and in the ride room alike. */
 export function driverFix(ride: Ride, nowMs: number) {
-  const position = driverPosition(ride);
+  const position = nowMs < (ride.leg?.silentUntil ?? 0) ? null : driverPosition(ride);
   return position && { ...position, ts: nowMs / 1000, speed_mps: carSpeedMps(ride), accuracy_m: 8 };
 }

@@ -1,6 +1,6 @@
 import { advanceConfirmedMotionTiming } from '../../map_motion/motion_timing';
 import type { MapPoint } from '../../platform/map.types';
-import { INITIAL_CAMERA } from '../../ride_request/INITIAL';
+import { INITIAL_CAMERA } from '../../ride_request/overlays/initial_camera';
 import { locateOnRoute } from '../../route_guidance/geometry/line_ahead';
 import { selectPassengerUpcomingManeuver } from '../../route_guidance/geometry/upcoming_maneuver';
 import { notePassengerVisualDriverCommit } from '../../route_guidance/navigation_timing';
@@ -74,7 +74,7 @@ function placeDriver(s: RideState, last: DriverPlacement | null): DriverPlacemen
   const { location } = s.remoteDriverPresentation;
   const { motionIdentityKey, visualRouteIdentityKey } = motionKeys(s);
   const base = basePoint(s);
-  const driverCoordinate: MapPoint = base ? toMapPoint(base) : INITIAL_CAMERA.centerCoordinate;
+  const driverCoordinate: MapPoint = base ? toMapPoint(base) : INITIAL_CAMERA.center;
   const capturedAtMs = location && location.ts * 1000;
   const key = [driverCoordinate, capturedAtMs, motionIdentityKey, visualRouteIdentityKey].join('|');
   if (key === last?.key) return last;

@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react';
+import { Pressable, StyleSheet, Text } from 'react-native';
+import { useLanguagePreference } from '../../localisation/LANG';
+import { clock } from '../../platform/clock';
+import { reportHeight } from '../layout';
+import { useActiveRide, useRideValue } from '../ride_context';
+import { selectBannerContent, selectBannerShown } from './banner_inputs';
+import { ActiveRideNavigationBanner } from './navigation_banner';
+import { pressVoiceButton } from './voice';
+
+function NavigationSpeechControl() {
+  const ride = useActiveRide();
+  const { t } = useLanguagePreference();
+  const status = useRideValue((s) => s.voiceStatus);
+  const isOn = useRideValue((s) => s.voiceEnabled && s.voiceStatus === 'ready');
+  const label = t(`activeRide.nav.voice.${status !== 'ready' ? status : isOn ? 'disable' : 'enable'}`);
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      accessibilityState={{ selected: isOn }}
+      disabled={status === 'preparing'}
+      onPress={() => pressVoiceButton(ride)}
+      style={({ pressed }) => [styles.button, status !== 'ready' && styles.captioned, pressed && styles.pressed]}
+    >
+      <Text style={styles.glyph} allowFontScaling={false}>
+        {isOn ? '🔊' : '🔇'}
+      </Text>
+      {status !== 'ready' && (
+        <Text style={styles.caption} maxFontSizeMultiplier={1.2}>
+          {label}
+        </Text>
+      )}
+    </Pressable>
+  );
+}
+
+const voiceControl = <NavigationSpeechControl />;
+
+/** The time, anew every second while `active`: only the banner is drawn again for its wait timers. */
+function useWaitClock(active: boolean): number {
+  const [, setTick] = useState(0);
+  useEffect(() => {
+    if (!active) return;
+    const timer = setInterval(() => setTick((tick) => tick + 1), 1000);
+    return () => clearInterval(timer);
+  }, [active]);
+  return clock.now();
+}
+
+function ShownBanner() {
+  const ride = useActiveRide();
+  const nowMs = useWaitClock(useRideValue((s) => s.phase === 'waiting'));
+  const content = useRideValue((s) => selectBannerContent(s, nowMs));
+  return (
+    <ActiveRideNavigationBanner
+      {...content}
+      voiceControl={voiceControl}
+      onBannerHeightChange={(heightPx) => reportHeight(ride, 'navigationBannerHeightPx', heightPx)}
+    />
+  );
+}
+
+export function RideGuidanceBanner() {
+  return useRideValue(selectBannerShown) ? <ShownBanner /> : null;
+}
+
+const styles = StyleSheet.create({
+  button: {
+    minWidth: 44,
+    minHeight: 44,
+    maxWidth: 76,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 22,
+    backgroundColor: 'rgba(255, 255, 255, 0.14)',
+  },
+  captioned: { borderRadius: 12, padding: 4 },
+  pressed: { opacity: 0.6 },
+  glyph: { color: '#FFFFFF', fontSize: 20 },
+  caption: { color: '#E5E7EB', fontSize: 10, fontWeight: '600', textAlign: 'center' },
+});
