@@ -5,6 +5,7 @@ import { createScreenStore } from '../toolkit/screen/screen_store';
 import { createTimers } from '../toolkit/screen/timers';
 import { initialCancellationWork } from './cancellation/cancellation_state';
 import { initialFareWork } from './fare/fare_state';
+import { initialGuidanceWork } from './guidance/guidance_state';
 import { initialMapWork, type MapTimer } from './map/map_state';
 import { initialRideState, type RideIdentity, type RideState, type RideSurroundings } from './ride_state';
 import { PassengerDriverLocationLiveness } from './room/driver_liveness';
@@ -45,6 +46,7 @@ export function createActiveRide(inputs: RideIdentity & RideSurroundings, naviga
     ...initialTruthWork(),
     ...initialRoomWork(),
     ...initialRouteWork(),
+    ...initialGuidanceWork(),
     ...initialMapWork(),
     ...initialCancellationWork(),
     ...initialFareWork(),

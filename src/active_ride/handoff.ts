@@ -1,6 +1,7 @@
 import { type ActiveMapHandoffResult, type ActiveRide, whenever } from './active_ride';
 import { activeMapPassengerActorFromRide, getRideIdForComparison } from './record/ride_record';
 import type { RideState } from './ride_state';
+import { selectLineIdentity, selectRouteSourceRevision } from './route/shown_route';
 import { passengerId } from './selectors';
 import {
   activeMapAssignmentGenerationFromRide,
@@ -18,8 +19,8 @@ function handoffCandidateKey(s: RideState): string | null {
     assignmentGeneration: activeMapAssignmentGenerationFromRide(s.rideRecord),
     phase: s.phase,
     routeRevision: activeMapRouteRevisionFromRide(s.rideRecord),
-    routeSourceRevision: null,
-    routeSourceIdentity: null,
+    routeSourceRevision: selectRouteSourceRevision(s),
+    routeSourceIdentity: selectLineIdentity(s),
     mapViewEpoch: s.mapViewEpoch,
     mapStyleEpoch: s.mapStyleEpoch,
     handoffEpoch: 1,

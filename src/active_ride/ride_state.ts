@@ -5,6 +5,7 @@ import { derivedOf } from '../toolkit/screen/derived';
 import { type CancellationState, initialCancellationState } from './cancellation/cancellation_state';
 import { type FareState, initialFareState } from './fare/fare_state';
 import { initialRuntimeRouteState, type RuntimeRouteState } from './files/runtime_route_state';
+import { type GuidanceState, initialGuidanceState } from './guidance/guidance_state';
 import { initialMapState, type MapState } from './map/map_state';
 import { statusToPhase } from './record/phases';
 import type { PassengerRideRecord } from './record/ride_record';
@@ -58,6 +59,7 @@ export type RideState = RideIdentity &
   RoomState &
   RuntimeRouteState &
   RouteState &
+  GuidanceState &
   MapState &
   CancellationState &
   FareState &
@@ -75,6 +77,7 @@ export function initialRideState(
     ...initialRoomState(),
     ...initialRuntimeRouteState(),
     ...initialRouteState(),
+    ...initialGuidanceState(),
     ...initialMapState(),
     ...initialCancellationState(),
     ...initialFareState(),

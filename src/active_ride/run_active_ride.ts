@@ -11,6 +11,7 @@ import { type ActiveRide, whenever } from './active_ride';
 import { fareReactions, fareScopeReactions } from './fare/fare_reactions';
 import { runtimeRouteRestoreReaction } from './files/runtime_route';
 import { rideFilesReaction } from './files/saved_ride';
+import { voiceReactions } from './guidance/voice';
 import { handoffReactions } from './handoff';
 import { sheetHeightReaction } from './layout';
 import { mapReactions } from './map/map_reactions';
@@ -71,6 +72,7 @@ const reactions = [
   ...ownPositionReactions,
   runtimeRouteRestoreReaction,
   ...routeReactions,
+  ...voiceReactions,
   ...fareReactions,
   ...safetyReactions,
   ...mapReactions,

@@ -14,7 +14,7 @@ import type { RouteTargetKind, RuntimeRouteMeta } from './runtime_route_state';
 
 const SAME_TARGET_DEGREES = 0.00001;
 
-const currentRuntimeRouteBindingKey = derived((s) => [s.rideRecord, passengerId(s)], runtimeRouteBindingKey);
+export const currentRuntimeRouteBindingKey = derived((s) => [s.rideRecord, passengerId(s)], runtimeRouteBindingKey);
 
 const slotOf = (kind: RouteTargetKind) => (kind === 'pickup' ? 'pickupRuntimeRoute' : 'onwardRuntimeRoute');
 

@@ -3,7 +3,7 @@ import { getUpcomingNavigationRoadLabel } from '../../route_guidance/presentatio
 import { selectFollowingNavigationManeuver } from '../../route_guidance/route_progress';
 import { routeSummaryFromRouteResult } from '../../route_guidance/stored_route';
 import { numberOrNull, textOf } from '../../toolkit/lenient_values';
-import { selectPlaceTexts } from '../map/sheet_texts';
+import { readDropoffText } from '../map/rules/record_texts';
 import { activePassengerStopStatus, navigationTarget, stopRendezvousActive } from '../places';
 import { formatTimerClock, formatWaitMoney } from '../record/formatters';
 import { phaseToCockpitStatus } from '../record/phases';
@@ -14,7 +14,7 @@ import { getPassengerNavigationStreetLabel } from '../route/rules/street_labels'
 import { navigationPhaseActive } from '../selectors';
 import { formatDistance, formatDuration, formatText, translator } from '../texts';
 import type { WaitState } from '../truth/truth_state';
-import { plateOf } from '../view/PLATE';
+import { plateSafetyNotice } from '../view/driver/driver_info';
 import type { BannerContent } from './banner_content';
 
 const DESTINATION_MANEUVER = 4;
@@ -89,13 +89,13 @@ export function selectBannerContent(s: RideState, nowMs: number): BannerContent 
   if (selectDropoffArrival(s)) {
     return {
       nextManeuverType: DESTINATION_MANEUVER,
-      nextStreetName: selectPlaceTexts(s).dropoffText,
+      nextStreetName: readDropoffText(s.rideRecord ?? {}),
       distanceText: formatDistance(s, 0),
     };
   }
   if (s.phase === 'driver_arriving') return approach(s);
   if (s.phase === 'waiting') {
-    return { ...status(s), ...nextTurn(s), ...waitTimers(s, nowMs), safetyNoticeText: plateOf(s) };
+    return { ...status(s), ...nextTurn(s), ...waitTimers(s, nowMs), safetyNoticeText: plateSafetyNotice(s) };
   }
   const { route, upcoming } = s.driverOnRoute;
   const [maneuver, aheadM] = [upcoming?.maneuver, upcoming?.distanceAheadMeters];

@@ -2,7 +2,7 @@ import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useLanguagePreference } from '../../localisation/LANG';
+import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
 import { getNavigationManeuverIcon } from '../../route_guidance/presentation/maneuver_presentation';
 import { textOrNull } from '../../toolkit/lenient_values';

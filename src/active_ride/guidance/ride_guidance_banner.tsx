@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { useLanguagePreference } from '../../localisation/LANG';
+import { useLanguagePreference } from '../../localisation/language_preference';
 import { clock } from '../../platform/clock';
 import { reportHeight } from '../layout';
 import { useActiveRide, useRideValue } from '../ride_context';

@@ -1,6 +1,6 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { StyleSheet, Text, View } from 'react-native';
-import { useLanguagePreference } from '../../localisation/LANG';
+import { useLanguagePreference } from '../../localisation/language_preference';
 import {
   getNavigationLaneStrip,
   getNavigationManeuverIcon,
@@ -53,7 +53,7 @@ export function TurnDetails({
         </Text>
       )}
       {following && then ? (
-        <View style={[shared.strip, shared.row, styles.then]}>
+        <View style={[shared.strip, shared.row, styles.following]}>
           <MaterialIcons
             name={getNavigationManeuverIcon(following.maneuverType)}
             size={24}
@@ -79,7 +79,7 @@ export function TurnDetails({
 
 const styles = StyleSheet.create({
   // Its arrow stands under the large one, and its text under the street.
-  then: { paddingLeft: 22, gap: 30 },
+  following: { paddingLeft: 22, gap: 30 },
   lanes: { flexDirection: 'row', justifyContent: 'center' },
   lane: { flex: 1, maxWidth: 52, minHeight: 26, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
   overlapping: { marginLeft: -5 },
