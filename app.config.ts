@@ -61,6 +61,8 @@ const config: ExpoConfig = {
     'expo-secure-store',
     'expo-notifications',
     '@maplibre/maplibre-react-native',
+    // Adds the permissions for microphone, camera and the call's sound.
+    '@config-plugins/react-native-webrtc',
     ['./scripts/local_http_plugin.cjs', { serviceUrl: coreApiBaseUrl }],
   ],
   experiments: { reactCompiler: true },
@@ -71,7 +73,13 @@ const config: ExpoConfig = {
     // The browser's phone gets its pushes from the local service.
     pushProjectId: setting('VESK_PUSH_PROJECT', process.env.EXPO_OS === 'web' ? 'local' : ''),
     rideChat: setting('VESK_RIDE_CHAT'),
-    rideCalling: setting('VESK_RIDE_CALLING'),
+    // The local service relays calls; for another one they must be switched on.
+    rideCalling: setting('VESK_RIDE_CALLING', setting('VESK_CORE_API_URL') ? '' : '1'),
+    // Lists with commas between their addresses.
+    stunUrls: setting('VESK_STUN_URLS'),
+    turnUrls: setting('VESK_TURN_URLS'),
+    turnUsername: setting('VESK_TURN_USERNAME'),
+    turnCredential: setting('VESK_TURN_CREDENTIAL'),
     // "1" and an address take a routing service in place of the phone's own search.
     offlineRoutingEngine: setting('VESK_OFFLINE_ROUTING_ENGINE'),
     offlineRoutingUrl: setting('VESK_OFFLINE_ROUTING_URL'),

@@ -48,6 +48,10 @@ export function pushProjectId(): string {
   return text('pushProjectId');
 }
 
+export function iceSetting(key: 'stunUrls' | 'turnUrls' | 'turnUsername' | 'turnCredential'): string {
+  return text(key);
+}
+
 /** "1" is on, "0" is off, anything else leaves the choice to the caller. */
 export function switchSetting(key: 'rideChat' | 'rideCalling' | 'offlineMapGate' | 'activeRouteDebug'): boolean | null {
   const value = text(key);

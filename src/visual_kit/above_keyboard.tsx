@@ -6,12 +6,15 @@ import { keyboard } from '../platform/keyboard';
 /** For a window that opens inside one that has already given the bar up. */
 const NavigationBarHeight = createContext<number | null>(null);
 
+export const useKeyboardHeight = (): number =>
+  useSyncExternalStore(keyboard.subscribe, keyboard.height, keyboard.height);
+
 /**
  * Android's windows reach from edge to edge and don't shrink for the keyboard; what stands in here does. The root has
  * one, and so does each `Modal` with a field, since that is a window of its own.
  */
 export function AboveKeyboard({ children }: { children: ReactNode }) {
-  const height = useSyncExternalStore(keyboard.subscribe, keyboard.height, keyboard.height);
+  const height = useKeyboardHeight();
   const insets = useSafeAreaInsets();
   const barHeight = use(NavigationBarHeight) ?? insets.bottom;
   const isOpen = height > 0;

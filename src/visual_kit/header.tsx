@@ -10,6 +10,7 @@ export function OrvaHeader({
   eyebrow,
   title,
   subtitle,
+  subtitleLines,
   onBack,
   onClose,
   exitLabel,
@@ -18,6 +19,7 @@ export function OrvaHeader({
   eyebrow?: string;
   title: string;
   subtitle?: string;
+  subtitleLines?: number;
   onBack?: () => void;
   onClose?: () => void;
   /** What a screen reader calls the way out, when not "Back" or "Close". */
@@ -33,7 +35,11 @@ export function OrvaHeader({
         <Text role="heading" maxFontSizeMultiplier={1.3} style={styles.title}>
           {title}
         </Text>
-        {subtitle ? <Text style={orvaText.detail}>{subtitle}</Text> : null}
+        {subtitle ? (
+          <Text numberOfLines={subtitleLines} style={orvaText.detail}>
+            {subtitle}
+          </Text>
+        ) : null}
       </View>
       {children}
       {onClose && <OrvaSignButton sign="×" label={exitLabel ?? t('home.close')} onPress={onClose} />}

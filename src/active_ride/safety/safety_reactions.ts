@@ -1,3 +1,5 @@
 import type { RideReaction } from '../active_ride';
+import { rideChatReactions } from './ride_chat';
+import { rideCheckPoll } from './ride_check';
 
-export const safetyReactions: RideReaction[] = [];
+export const safetyReactions: RideReaction[] = [...rideChatReactions, rideCheckPoll];

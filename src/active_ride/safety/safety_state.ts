@@ -1,15 +1,22 @@
-import type { ServerRecord } from '../../core_api/reply';
+import type { CommunicationThread, CommunicationThreadMessage } from '../../core_api/endpoints/communication_api';
+
+export type RideCheckAction = 'cancel_ride' | 'find_new_driver';
 
 export type SafetyState = {
   sosBusy: boolean;
-  emergencyThread: ServerRecord | null;
-  emergencyMessages: readonly ServerRecord[];
+  /** The ride's open ride check. */
+  emergencyThread: CommunicationThread | null;
+  /** Oldest first. */
+  emergencyMessages: readonly CommunicationThreadMessage[];
   emergencyReplyText: string;
   emergencyReplySending: boolean;
   emergencyPhotoSending: boolean;
   rideCheckClosing: boolean;
-  rideCheckActionSending: string | null;
+  rideCheckActionSending: RideCheckAction | null;
+  /** The panel's key when the passenger hid it. It is never cleared: it stops matching. */
   rideCheckDismissedKey: string | null;
+  /** The ride whose chat screen is showing. */
+  chatOpenRideId: string | null;
 };
 
 export const initialSafetyState = (): SafetyState => ({
@@ -22,8 +29,11 @@ export const initialSafetyState = (): SafetyState => ({
   rideCheckClosing: false,
   rideCheckActionSending: null,
   rideCheckDismissedKey: null,
+  chatOpenRideId: null,
 });
 
-export type SafetyWork = Record<never, never>;
-
-export const initialSafetyWork = (): SafetyWork => ({});
+export const initialSafetyWork = () => ({
+  emergencyThreadLoadInFlight: false,
+  lastEmergencyMessageId: null as string | null,
+  lastChatToastMessageId: null as string | null,
+});

@@ -1,4 +1,4 @@
-import { localizePassengerAgentMessageBody } from '../../communication/agent_texts';
+import { localizePassengerAgentMessageBody } from '../../communication/inbox/agent_texts';
 import type { CommunicationThread } from '../../core_api/endpoints/communication_api';
 import { type AppLanguage, normalizeLanguage } from '../../localisation/languages';
 

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function ActiveRideChatRoute() {
-  return <RouteTitle route="ActiveRideChatScreen" />;
-}
+export { ActiveRideChatScreen as default } from '../../communication/chat/active_ride_chat_screen';

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerInboxRoute() {
-  return <RouteTitle route="PassengerInboxScreen" />;
-}
+export { PassengerInboxScreen as default } from '../../communication/inbox/inbox_screen';

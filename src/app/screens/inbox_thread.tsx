@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerInboxThreadRoute() {
-  return <RouteTitle route="PassengerInboxThreadScreen" />;
-}
+export { PassengerInboxThreadScreen as default } from '../../communication/thread/inbox_thread_screen';

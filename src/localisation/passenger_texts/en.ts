@@ -1017,6 +1017,7 @@ export const enPassengerTexts = {
   'inbox.threadLoadFailed': 'Could not load message thread.',
   'inbox.sendFailed': 'Could not send message.',
   'inbox.messagePlaceholder': 'Write a message',
+  'inbox.writeReply': 'Write a reply',
   'inbox.sendReply': 'Send reply',
   'inbox.noMessages': 'No messages',
   'inbox.noMessagesBody': 'Messages in this conversation will appear here.',

@@ -1009,6 +1009,7 @@ export const esPassengerTexts: EsPassengerTexts = {
   'inbox.threadLoadFailed': 'No se pudo cargar la conversación.',
   'inbox.sendFailed': 'No se pudo enviar el mensaje.',
   'inbox.messagePlaceholder': 'Escribe un mensaje',
+  'inbox.writeReply': 'Escribir una respuesta',
   'inbox.sendReply': 'Enviar respuesta',
   'inbox.noMessages': 'No hay mensajes',
   'inbox.noMessagesBody': 'Los mensajes de esta conversación aparecerán aquí.',

@@ -993,6 +993,7 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'inbox.threadLoadFailed': 'Не удалось загрузить диалог.',
   'inbox.sendFailed': 'Не удалось отправить сообщение.',
   'inbox.messagePlaceholder': 'Напишите сообщение',
+  'inbox.writeReply': 'Написать ответ',
   'inbox.sendReply': 'Отправить ответ',
   'inbox.noMessages': 'Нет сообщений',
   'inbox.noMessagesBody': 'Здесь появятся сообщения этого диалога.',

@@ -995,6 +995,7 @@ export const tgPassengerTexts: TgPassengerTexts = {
   'inbox.threadLoadFailed': 'Паёмҳои ин сӯҳбат бор нашуданд.',
   'inbox.sendFailed': 'Паём фиристода нашуд.',
   'inbox.messagePlaceholder': 'Паём нависед',
+  'inbox.writeReply': 'Ҷавоб навиштан',
   'inbox.sendReply': 'Ирсоли ҷавоб',
   'inbox.noMessages': 'Паём нест',
   'inbox.noMessagesBody': 'Паёмҳои ин сӯҳбат дар ин ҷо пайдо мешаванд.',

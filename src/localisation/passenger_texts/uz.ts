@@ -1028,6 +1028,7 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'inbox.threadLoadFailed': 'Suhbat yuklanmadi.',
   'inbox.sendFailed': 'Xabar yuborilmadi.',
   'inbox.messagePlaceholder': 'Xabar yozing',
+  'inbox.writeReply': 'Javob yozish',
   'inbox.sendReply': 'Javob yuborish',
   'inbox.noMessages': 'Xabarlar yo‘q',
   'inbox.noMessagesBody': 'Bu suhbatdagi xabarlar shu yerda ko‘rinadi.',

@@ -26,6 +26,8 @@ export const simulatedPhone = {
   keyboard: simulatedKeyboard,
   region: simulatedRegion,
   handedOver,
+  /** Where a call's sound goes; null outside a call. */
+  callSound: { output: null as 'loudspeaker' | 'earpiece' | null },
 
   background: () => simulatedApp.background(),
   foreground: () => simulatedApp.foreground(),

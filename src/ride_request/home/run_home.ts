@@ -1,5 +1,5 @@
 import { getActiveMobileAppContextCountryCode } from '../../app_context/active_context';
-import { refreshInbox } from '../../communication/inbox_unread_store';
+import { refreshInbox } from '../../communication/inbox/inbox_unread_store';
 import { getAuthGeneration, initializeAuth, subscribeAuthGeneration } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { useLocationPipelineStore } from '../../location/location_store';

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo } from 'react';
-import { refreshInbox, useInboxUnreadStore } from '../../../communication/inbox_unread_store';
+import { refreshInbox, useInboxUnreadStore } from '../../../communication/inbox/inbox_unread_store';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { clock } from '../../../platform/clock';
 import { PassengerDriverSearchWindowCard } from '../../cards/driver_search_window_card';

@@ -1,4 +1,4 @@
-import type { AppLanguage } from '../localisation/languages';
+import type { AppLanguage } from '../../localisation/languages';
 
 /** What an agent wrote in English, and the same in the other languages. */
 export type AgentCopy = Record<Exclude<AppLanguage, 'en'>, string>;

@@ -1,4 +1,4 @@
-import { type AppLanguage, normalizeLanguage } from '../localisation/languages';
+import { type AppLanguage, normalizeLanguage } from '../../localisation/languages';
 import {
   type AgentTable,
   agentSubjects,
@@ -43,8 +43,8 @@ export function localizePassengerAgentSubject(subject: string | null | undefined
 
 export function localizePassengerRideCheckAgentBody(body: string | null | undefined, t: Translate): string {
   const text = body ?? '';
-  const key = rideCheckTexts[normalizeAgentText(text)];
-  return key ? t(`safety.rideCheckMessage.${key}`) : text;
+  const known = normalizeAgentText(text);
+  return Object.hasOwn(rideCheckTexts, known) ? t(`safety.rideCheckMessage.${rideCheckTexts[known]}`) : text;
 }
 
 /** An agent's message in the passenger's language as far as its sentences are known. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import { getAuthGeneration } from '../core_api/core_client';
-import { communicationAPI } from '../core_api/endpoints/communication_api';
+import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../../core_api/core_client';
+import { communicationAPI } from '../../core_api/endpoints/communication_api';
 
 type UnreadThread = { id?: unknown; unread_count?: unknown };
 
@@ -36,6 +36,11 @@ export const useInboxUnreadStore = create<InboxUnread>()((set, get) => ({
     set({ unreadByThreadId, totalUnread: Object.values(unreadByThreadId).reduce((sum, count) => sum + count, 0) });
   },
 }));
+
+// The next person on this phone must not see the last one's badge.
+subscribeAuthGeneration(() => {
+  if (!getAccessToken()) useInboxUnreadStore.getState().setThreads([]);
+});
 
 /** A failure leaves the last counts. */
 export async function refreshInbox(): Promise<void> {

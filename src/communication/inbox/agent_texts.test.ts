@@ -1,4 +1,4 @@
-import { translate } from '../localisation/translate';
+import { translate } from '../../localisation/translate';
 import { localizePassengerAgentMessageBody, localizePassengerAgentSubject } from './agent_texts';
 
 const t = (key: string) => translate('en', key);

@@ -1,0 +1,74 @@
+import { readChatFrame, senderRoleOf } from '../../communication/chat/chat_message';
+import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
+import { rideSocketUrl } from '../../core_api/addresses';
+import { ACTIVE_RIDE_CHAT_ENABLED } from '../../core_api/core_client';
+import { keepSocketOpen } from '../../core_api/reconnecting_socket';
+import { type ActiveRide, whenever } from '../active_ride';
+import type { RideState } from '../ride_state';
+import { capabilityAllowed } from '../selectors';
+import { formatText } from '../texts';
+import { hideToast, showToast, showVerificationRequiredToast } from '../toast';
+import { driverInfo } from '../view/driver/driver_info';
+
+export const driverName = (s: RideState): string => driverInfo(s).fullName.trim();
+
+const chatTitle = (s: RideState, label: string) => [label, driverName(s)].filter(Boolean).join(' · ');
+
+export function openRideChat(ride: ActiveRide, { autoStartCall = false }: { autoStartCall?: boolean } = {}): void {
+  const s = ride.get();
+  if (!capabilityAllowed(s, 'active_ride_message')) showVerificationRequiredToast(ride);
+  else if (s.screenRideId) {
+    const title = chatTitle(s, 'Messages');
+    ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title, autoStartCall });
+  }
+}
+
+export function openRideChatFromToast(ride: ActiveRide): void {
+  const s = ride.get();
+  if (!ACTIVE_RIDE_CHAT_ENABLED || !s.screenRideId) return;
+  hideToast(ride);
+  const title = chatTitle(s, formatText(s, 'activeRide.messages'));
+  ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title });
+}
+
+function hearChatFrame(ride: ActiveRide, rideId: string, frame: string): void {
+  const message = readChatFrame(frame, rideId);
+  if (!message) return;
+  const { onIncoming, openRideId } = useRideChatUnreadStore.getState();
+  onIncoming(rideId, message, { selfRole: 'passenger' });
+  const [id, body] = [message.id.trim(), message.body.trim()];
+  if (openRideId === rideId || senderRoleOf(message) !== 'driver') return;
+  if (!id || id === ride.work.lastChatToastMessageId) return;
+  ride.work.lastChatToastMessageId = id;
+  if (body) showToast(ride, { id, body, kind: 'chat' });
+}
+
+const isChatOpen = (s: RideState) => s.chatOpenRideId === s.screenRideId;
+
+/** The ride while it has a driver; none while the chat's own screen holds the socket. */
+const getPassengerRideChatConnectionIdentity = (s: RideState): string | null =>
+  s.phase === 'searching' || s.phase === 'completed' || isChatOpen(s) ? null : s.screenRideId;
+
+function connectPassengerRideChatSocket(ride: ActiveRide) {
+  const rideId = getPassengerRideChatConnectionIdentity(ride.get());
+  if (!ACTIVE_RIDE_CHAT_ENABLED || !rideId) return;
+  return keepSocketOpen({
+    url: rideSocketUrl(rideId, 'messages'),
+    onMessage: (frame) => hearChatFrame(ride, rideId, frame),
+  });
+}
+
+function followOpenChat(ride: ActiveRide) {
+  const take = () => ride.set({ chatOpenRideId: useRideChatUnreadStore.getState().openRideId });
+  take();
+  return useRideChatUnreadStore.subscribe(take);
+}
+
+export const rideChatReactions = [
+  whenever(() => [], followOpenChat),
+  whenever((s) => [getPassengerRideChatConnectionIdentity(s)], connectPassengerRideChatSocket),
+  whenever(
+    (s) => [isChatOpen(s)],
+    (ride) => isChatOpen(ride.get()) && hideToast(ride),
+  ),
+];

@@ -1,0 +1,160 @@
+import { localizePassengerRideCheckAgentBody } from '../../communication/inbox/agent_texts';
+import { type CommunicationThreadMessage, communicationAPI } from '../../core_api/endpoints/communication_api';
+import { camera } from '../../platform/camera';
+import { clock } from '../../platform/clock';
+import { type ActiveRide, whenever } from '../active_ride';
+import type { RideState } from '../ride_state';
+import { formatText, translator } from '../texts';
+import { showToast } from '../toast';
+import { askFirst, tell } from './alerts';
+import { isOpenRideCheckOf, isResolved, rideCheckPanelKey } from './ride_check_rules';
+import type { RideCheckAction } from './safety_state';
+
+const POLL_MS = 5000;
+const PHOTO_QUALITY = 0.72;
+
+function forgetThread(ride: ActiveRide): void {
+  ride.work.lastEmergencyMessageId = null;
+  if (ride.get().emergencyThread) ride.set({ emergencyThread: null, emergencyMessages: [] });
+}
+
+function announce(ride: ActiveRide, id: string, titleKey: string, body: string): void {
+  showToast(ride, { id, kind: 'system', title: formatText(ride.get(), titleKey), body });
+}
+
+function announceOperator(ride: ActiveRide, { id, sender_role, body }: CommunicationThreadMessage): void {
+  if (!id || id === ride.work.lastEmergencyMessageId) return;
+  ride.work.lastEmergencyMessageId = id;
+  if (sender_role !== 'admin' && sender_role !== 'system') return;
+  const titleKey = sender_role === 'system' ? 'safety.rideCheckAgent' : 'safety.operationsRideCheck';
+  announce(ride, `emergency-admin-${id}`, titleKey, localizePassengerRideCheckAgentBody(body, translator(ride.get())));
+}
+
+async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
+  if (ride.work.emergencyThreadLoadInFlight) return;
+  ride.work.emergencyThreadLoadInFlight = true;
+  try {
+    const { threads } = await communicationAPI.getInbox();
+    if (!isCurrent()) return;
+    const id = threads.find((thread) => isOpenRideCheckOf(ride.get().screenRideId, thread))?.id;
+    const opened = id ? await communicationAPI.getThread(id) : null;
+    if (!isCurrent()) return;
+    if (!opened?.thread || isResolved(opened.thread)) return forgetThread(ride);
+    ride.set({ emergencyThread: opened.thread, emergencyMessages: opened.messages });
+    const last = opened.messages.at(-1);
+    if (last) announceOperator(ride, last);
+  } catch {
+    // The panel keeps what it shows until the next tick.
+  } finally {
+    ride.work.emergencyThreadLoadInFlight = false;
+  }
+}
+
+const isWatched = (s: RideState) => s.phase === 'in_progress' && s.screenRideId !== '';
+
+export const rideCheckPoll = whenever(
+  (s) => [isWatched(s)],
+  (ride, isCurrent) => {
+    if (!isWatched(ride.get())) return forgetThread(ride);
+    const load = () => void loadEmergencyThread(ride, isCurrent);
+    load();
+    const timer = setInterval(load, POLL_MS);
+    return () => clearInterval(timer);
+  },
+);
+
+/** A poll may have brought the message before its own answer did. */
+function append(ride: ActiveRide, message: CommunicationThreadMessage | null): void {
+  const { emergencyMessages } = ride.get();
+  if (!message || emergencyMessages.some(({ id }) => id === message.id)) return;
+  ride.work.lastEmergencyMessageId = message.id ?? null;
+  ride.set({ emergencyMessages: [...emergencyMessages, message] });
+}
+
+export async function sendEmergencyReply(ride: ActiveRide): Promise<void> {
+  const { emergencyThread, emergencyReplyText, emergencyReplySending } = ride.get();
+  const body = emergencyReplyText.trim();
+  if (!emergencyThread?.id || !body || emergencyReplySending) return;
+  ride.set({ emergencyReplySending: true });
+  try {
+    append(ride, await communicationAPI.sendThreadMessage(emergencyThread.id, { body }));
+    ride.set({ emergencyReplyText: '' });
+  } catch {
+    tell(ride, 'safety.replyFailedTitle', 'safety.replyFailedBody');
+  } finally {
+    ride.set({ emergencyReplySending: false });
+  }
+}
+
+export async function takeEmergencyPhoto(ride: ActiveRide): Promise<void> {
+  const { emergencyThread, emergencyPhotoSending } = ride.get();
+  if (!emergencyThread?.id || emergencyPhotoSending) return;
+  ride.set({ emergencyPhotoSending: true });
+  try {
+    if (!(await camera.requestPermission())) {
+      return tell(ride, 'safety.cameraPermissionTitle', 'safety.cameraPermissionBody');
+    }
+    const photo = await camera.takePhoto({ quality: PHOTO_QUALITY });
+    if (!photo) return;
+    const message = await communicationAPI.uploadThreadImage(emergencyThread.id, {
+      uri: photo.uri,
+      body: formatText(ride.get(), 'safety.emergencyPhotoAttached'),
+      name: photo.fileName || `sos-photo-${clock.now()}.jpg`,
+      mimeType: photo.mimeType || 'image/jpeg',
+    });
+    append(ride, message);
+  } catch {
+    tell(ride, 'safety.photoNotSentTitle', 'safety.photoNotSentBody');
+  } finally {
+    ride.set({ emergencyPhotoSending: false });
+  }
+}
+
+export function confirmCloseEmergencyThread(ride: ActiveRide): void {
+  if (ride.get().rideCheckClosing) return;
+  const keys = { title: 'safety.closeRideCheckTitle', body: 'safety.closeRideCheckBody', action: 'safety.closeChat' };
+  askFirst(ride, keys, closeEmergencyThread);
+}
+
+async function closeEmergencyThread(ride: ActiveRide): Promise<void> {
+  const id = ride.get().emergencyThread?.id;
+  if (!id || ride.get().rideCheckClosing) return;
+  ride.set({ rideCheckClosing: true });
+  try {
+    await communicationAPI.closeThread(id);
+    forgetThread(ride);
+    ride.set({ emergencyReplyText: '' });
+    const body = formatText(ride.get(), 'safety.closedByPassenger');
+    announce(ride, `emergency-closed-${id}`, 'safety.rideCheckClosed', body);
+  } catch {
+    tell(ride, 'safety.closeFailedTitle', 'safety.closeFailedBody');
+  } finally {
+    ride.set({ rideCheckClosing: false });
+  }
+}
+
+export function hideRideCheck(ride: ActiveRide): void {
+  ride.set({ rideCheckDismissedKey: rideCheckPanelKey(ride.get()) });
+}
+
+const decisionTexts = {
+  cancel_ride: { title: 'safety.rideCancelled', body: 'safety.rideCancelledBody' },
+  find_new_driver: { title: 'safety.findingAnotherDriver', body: 'safety.findingAnotherDriverBody' },
+};
+
+/** Only a request to operations: what becomes of the ride, its record will tell. */
+export async function sendRideCheckDecision(ride: ActiveRide, action: RideCheckAction): Promise<void> {
+  const id = ride.get().emergencyThread?.id;
+  if (!id || ride.get().rideCheckActionSending) return;
+  ride.set({ rideCheckActionSending: action });
+  try {
+    await communicationAPI.sendRideCheckAction(id, action);
+    forgetThread(ride);
+    const { title, body } = decisionTexts[action];
+    announce(ride, `ride-check-action-${id}-${action}`, title, formatText(ride.get(), body));
+  } catch {
+    tell(ride, 'safety.rideCheckActionFailed', 'safety.rideCheckActionFailedBody');
+  } finally {
+    ride.set({ rideCheckActionSending: null });
+  }
+}

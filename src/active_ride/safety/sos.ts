@@ -1,0 +1,91 @@
+import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
+import { communicationAPI } from '../../core_api/endpoints/communication_api';
+import { showAlert } from '../../platform/dialogs';
+import { shareText } from '../../platform/share';
+import { fieldsOf, trimmed } from '../../toolkit/lenient_values';
+import type { ActiveRide } from '../active_ride';
+import { navigationTarget } from '../places';
+import type { RideState } from '../ride_state';
+import { capabilityAllowed } from '../selectors';
+import { formatText, translator } from '../texts';
+import { showVerificationRequiredToast } from '../toast';
+import { askFirst, tell } from './alerts';
+import { driverName } from './ride_chat';
+
+const DESTINATION_FIELDS = [
+  ...['to_address', 'toAddress', 'destination_address', 'destinationAddress'],
+  ...['to_label', 'toLabel', 'destination_label', 'destinationLabel'],
+];
+
+const destinationIn = (s: RideState, fields: string[]) =>
+  trimmed(fields.map((name) => s.rideRecord?.[name]).find((value) => value != null));
+
+/** For the operators, who read English. */
+function sosReportBody(s: RideState): string {
+  const target = navigationTarget(s);
+  const driver = driverName(s);
+  const destination =
+    target?.kind === 'stop'
+      ? `Stop: ${target.label || 'Passenger stop'}`
+      : destinationIn(s, [...DESTINATION_FIELDS, 'to_text', 'toText']);
+  return [
+    'Passenger pressed SOS / Ride check from the active ride screen.',
+    `Ride ID: ${s.screenRideId}`,
+    `Ride status: ${s.rideRecord?.status || s.phase}`,
+    driver && `Driver: ${driver}`,
+    destination && `Current destination: ${destination}`,
+    'Please review this ride immediately and contact the passenger or driver if needed.',
+  ]
+    .filter(Boolean)
+    .join('\n');
+}
+
+export function confirmPassengerSos(ride: ActiveRide): void {
+  const s = ride.get();
+  if (s.phase !== 'in_progress' || s.sosBusy) return;
+  if (!capabilityAllowed(s, 'sos')) showVerificationRequiredToast(ride);
+  else {
+    const keys = { title: 'safety.sendSosTitle', body: 'safety.sendSosBody', action: 'safety.sendSosAction' };
+    askFirst(ride, keys, sendPassengerSos);
+  }
+}
+
+async function sendPassengerSos(ride: ActiveRide): Promise<void> {
+  const s = ride.get();
+  if (s.phase !== 'in_progress' || s.sosBusy) return;
+  if (!s.screenRideId) return tell(ride, 'safety.sosUnavailableTitle', 'safety.sosUnavailableBody');
+  ride.set({ sosBusy: true });
+  try {
+    const reply = await communicationAPI.createSupportReport({
+      subject: 'Passenger SOS - Ride check',
+      body: sosReportBody(s),
+      category: 'emergency',
+      emergency: true,
+      related_ride_id: s.screenRideId,
+    });
+    const caseId = trimmed(fieldsOf(fieldsOf(reply).thread).id);
+    const t = translator(ride.get());
+    showAlert(t('safety.sosSentTitle'), t('safety.sosSentBody') + (caseId && `\nCase: ${caseId}`));
+  } catch {
+    tell(ride, 'safety.sosFailedTitle', 'safety.sosFailedBody');
+  } finally {
+    ride.set({ sosBusy: false });
+  }
+}
+
+export async function sharePassengerRide(ride: ActiveRide): Promise<void> {
+  const s = ride.get();
+  if (s.phase !== 'in_progress' || !s.screenRideId) return;
+  const t = translator(s);
+  const message = formatText(s, 'safety.shareRideMessage', {
+    brand: getActiveMobileAppContextBrandLabel() || 'VESK',
+    rideId: s.screenRideId,
+    driver: driverName(s) || t('activeRide.driver'),
+    destination: destinationIn(s, DESTINATION_FIELDS) || t('home.dropoff'),
+  });
+  try {
+    await shareText({ title: t('safety.shareRide'), message });
+  } catch {
+    tell(ride, 'safety.shareRideFailedTitle', 'safety.shareRideFailedBody');
+  }
+}

@@ -1,0 +1,87 @@
+import { memo, useEffect, useRef } from 'react';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { formatWeekdayTime, readMoment } from '../../localisation/dates';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { keyboard } from '../../platform/keyboard';
+import { useScreenValue } from '../../toolkit/screen/screen_context';
+import { orvaText } from '../../visual_kit/text_styles';
+import { orvaTheme } from '../../visual_kit/theme';
+import { bubbles } from '../message_look';
+import { compareChatTimes, type RideChatMessage, senderRoleOf } from './chat_message';
+import type { RideChat } from './ride_chat';
+import { useRideChatUnreadStore } from './ride_chat_unread_store';
+
+/** Drawn from its end upwards: a long chat opens at its newest rows, and they stay in view when the room shrinks. */
+export function ChatMessages({ chat, driverName }: { chat: RideChat; driverName: string }) {
+  const { language } = useLanguagePreference();
+  const messages = useScreenValue(chat, (state) => state.messages);
+  const list = useRef<FlatList<RideChatMessage>>(null);
+  const began = readMoment(messages[0]?.created_at);
+  const newest = messages.at(-1)?.id;
+
+  useEffect(() => {
+    if (newest) list.current?.scrollToOffset({ offset: 0, animated: true });
+  }, [newest]);
+  useEffect(() => keyboard.subscribe(() => list.current?.scrollToOffset({ offset: 0, animated: false })), []);
+
+  return (
+    <FlatList
+      ref={list}
+      testID="chat-messages"
+      inverted
+      data={[...messages].reverse()}
+      keyExtractor={({ id }, index) => id || String(index)}
+      renderItem={({ item }) => (
+        <MessageRow
+          rideId={chat.rideId}
+          driverName={driverName}
+          isOwn={senderRoleOf(item) === 'passenger'}
+          body={item.body}
+          createdAt={item.created_at}
+        />
+      )}
+      ListFooterComponent={began && <Text style={styles.time}>{formatWeekdayTime(began, language)}</Text>}
+      initialNumToRender={12}
+      windowSize={7}
+      onScrollBeginDrag={keyboard.dismiss}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={styles.content}
+    />
+  );
+}
+
+const MessageRow = memo(function MessageRow({
+  rideId,
+  driverName,
+  isOwn,
+  body,
+  createdAt,
+}: {
+  rideId: string;
+  driverName: string;
+  isOwn: boolean;
+  body: string;
+  createdAt: string;
+}) {
+  const { t } = useLanguagePreference();
+  const isRead = useRideChatUnreadStore(
+    ({ lastReadAtByRideId }) => createdAt !== '' && compareChatTimes(createdAt, lastReadAtByRideId[rideId] ?? '') <= 0,
+  );
+  return (
+    <View style={[styles.row, isOwn && styles.ownRow]}>
+      <Text style={orvaText.label}>{isOwn ? t('activeRide.you') : `${driverName} · ${t('activeRide.driver')}`}</Text>
+      <View style={[bubbles.bubble, isOwn && bubbles.own]}>
+        <Text style={bubbles.text}>{body}</Text>
+      </View>
+      {isOwn && <Text style={styles.mark}>{t(isRead ? 'activeRide.read' : 'activeRide.unread')}</Text>}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1, justifyContent: 'flex-end', paddingHorizontal: 16, paddingVertical: 6 },
+  time: { ...orvaText.label, paddingVertical: 6, textAlign: 'center' },
+  row: { alignItems: 'flex-start', gap: 3, paddingVertical: 5 },
+  ownRow: { alignItems: 'flex-end' },
+  mark: { color: orvaTheme.textSecondary, fontSize: 11 },
+});

@@ -1,0 +1,170 @@
+import { getAuthGeneration, uuidv4 } from '../../core_api/core_client';
+import {
+  type CommunicationPilotRide,
+  type CommunicationThread,
+  type CommunicationThreadMessage,
+  communicationAPI,
+} from '../../core_api/endpoints/communication_api';
+import { appState } from '../../platform/app_state';
+import { clock } from '../../platform/clock';
+import { photoLibrary } from '../../platform/photo_library';
+import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
+import { type ShownFailure, shownFailure } from '../inbox/inbox_list';
+import { evidenceRefusalKey, isPilotThread, preselectedRideId } from '../inbox/inbox_rules';
+import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
+
+const POLL_MS = 3000;
+
+type Reply = {
+  replyText: string;
+  relatedRideId: string | null;
+  pickedImage: { uri: string; name: string; mimeType: string } | null;
+};
+
+type ThreadState = Reply & {
+  thread: CommunicationThread | null;
+  messages: CommunicationThreadMessage[];
+  loading: boolean;
+  refreshing: boolean;
+  error: ShownFailure | null;
+  /** A send runs, or the reload after it. */
+  busy: boolean;
+  sendFailed: boolean;
+  /** A pilot reply keeps it until its content changes, so that a resend can't arrive twice. */
+  clientIntentId: string | null;
+  pilotRides: CommunicationPilotRide[];
+  isRideChosen: boolean;
+  ridePickerOpen: boolean;
+  viewerImage: string | null;
+  failedImages: readonly string[];
+};
+
+/** Another thread gets another store, so that nothing half written can go to the wrong one. */
+export type InboxThread = ScreenStore<ThreadState> & { readonly threadId: string };
+
+export const createInboxThread = (threadId: string): InboxThread => ({
+  threadId,
+  ...createScreenStore<ThreadState>({
+    thread: null,
+    messages: [],
+    loading: true,
+    refreshing: false,
+    error: null,
+    replyText: '',
+    relatedRideId: null,
+    pickedImage: null,
+    busy: false,
+    sendFailed: false,
+    clientIntentId: null,
+    pilotRides: [],
+    isRideChosen: false,
+    ridePickerOpen: false,
+    viewerImage: null,
+    failedImages: [],
+  }),
+});
+
+function whileSameSignIn(): () => boolean {
+  const generation = getAuthGeneration();
+  return () => generation === getAuthGeneration();
+}
+
+async function loadPilotRides(open: InboxThread, isSameSignIn: () => boolean): Promise<void> {
+  const pilotRides = await communicationAPI.getPilotRides(open.threadId).catch(() => []);
+  if (!isSameSignIn()) return;
+  open.set({ pilotRides });
+  if (!open.get().isRideChosen && pilotRides.length > 0) {
+    open.set({ relatedRideId: preselectedRideId(pilotRides, clock.now()) });
+  }
+}
+
+export async function loadThread(open: InboxThread, mode: 'initial' | 'refresh' | 'poll'): Promise<void> {
+  if (!open.threadId) return open.set({ error: { key: 'inbox.threadIdMissing' }, loading: false });
+  const isSameSignIn = whileSameSignIn();
+  if (mode !== 'poll') open.set({ error: null, [mode === 'refresh' ? 'refreshing' : 'loading']: true });
+  try {
+    const { thread, messages } = await communicationAPI.getThread(open.threadId);
+    if (!isSameSignIn()) return open.set({ thread: null, messages: [] });
+    if (!thread) throw new Error();
+    open.set({ thread, messages });
+    if (mode !== 'poll' && isPilotThread(thread)) await loadPilotRides(open, isSameSignIn);
+    if (isSameSignIn()) useInboxUnreadStore.getState().markThreadRead(open.threadId);
+  } catch (error) {
+    if (mode !== 'poll') open.set({ error: shownFailure(error, 'inbox.threadLoadFailed') });
+  } finally {
+    open.set({ loading: false, refreshing: false });
+  }
+}
+
+/** For as long as the screen has the focus. Returns the function that ends it. */
+export function pollThread(open: InboxThread): () => void {
+  let isInFlight = false;
+  const timer = setInterval(async () => {
+    if (isInFlight || appState.current() !== 'active') return;
+    isInFlight = true;
+    await loadThread(open, 'poll');
+    isInFlight = false;
+  }, POLL_MS);
+  return () => clearInterval(timer);
+}
+
+/** What has changed is another message, and goes under another intent. */
+export function changeReply(open: InboxThread, change: Partial<Reply>): void {
+  open.set({ ...change, clientIntentId: null, sendFailed: false });
+}
+
+export function chooseRide(open: InboxThread, relatedRideId: string | null): void {
+  changeReply(open, { relatedRideId });
+  open.set({ isRideChosen: true, ridePickerOpen: false });
+}
+
+export async function pickEvidenceImage(open: InboxThread): Promise<void> {
+  const isSameSignIn = whileSameSignIn();
+  const refuse = (key: string) => open.set({ error: { key } });
+  try {
+    if (!(await photoLibrary.requestPermission())) return refuse('pilot.evidence.permission');
+    const photo = await photoLibrary.pickImage({ quality: 1 });
+    if (!photo || !isSameSignIn()) return;
+    const refusal = evidenceRefusalKey(photo);
+    if (refusal) return refuse(refusal);
+    const mimeType = (photo.mimeType ?? '').toLowerCase();
+    changeReply(open, { pickedImage: { uri: photo.uri, name: photo.fileName || 'pilot-screenshot', mimeType } });
+    open.set({ error: null });
+  } catch {
+    refuse('pilot.evidence.failed');
+  }
+}
+
+export const hasSomethingToSend = ({ replyText, pickedImage }: Reply): boolean =>
+  replyText.trim() !== '' || pickedImage !== null;
+
+function post(threadId: string, { replyText, pickedImage, relatedRideId }: Reply, clientIntentId: string | null) {
+  const body = replyText.trim();
+  if (!clientIntentId) return communicationAPI.sendThreadMessage(threadId, { body });
+  return pickedImage
+    ? communicationAPI.uploadThreadImage(threadId, { ...pickedImage, body, relatedRideId, clientIntentId })
+    : communicationAPI.sendThreadMessage(threadId, {
+        body,
+        related_ride_id: relatedRideId,
+        client_intent_id: clientIntentId,
+      });
+}
+
+export async function sendReply(open: InboxThread): Promise<void> {
+  const state = open.get();
+  if (!open.threadId || !hasSomethingToSend(state) || state.busy) return;
+  const isSameSignIn = whileSameSignIn();
+  const clientIntentId = isPilotThread(state.thread) ? (state.clientIntentId ?? uuidv4()) : null;
+  open.set({ busy: true, error: null, clientIntentId });
+  const failure = await post(open.threadId, state, clientIntentId).then(
+    () => null,
+    (error) => (clientIntentId ? { key: 'pilot.evidence.failed' } : shownFailure(error, 'inbox.sendFailed')),
+  );
+  if (!isSameSignIn()) open.set({ thread: null, messages: [], clientIntentId: null });
+  else if (failure) open.set({ sendFailed: true, error: failure });
+  else {
+    changeReply(open, { replyText: '', pickedImage: null });
+    await loadThread(open, 'refresh');
+  }
+  open.set({ busy: false });
+}
