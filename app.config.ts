@@ -72,6 +72,7 @@ const config: ExpoConfig = {
     marketplaceOrigin: setting('VESK_MARKETPLACE_ORIGIN'),
     // The browser's phone gets its pushes from the local service.
     pushProjectId: setting('VESK_PUSH_PROJECT', process.env.EXPO_OS === 'web' ? 'local' : ''),
+    phoneOnlyEmailDomain: setting('VESK_PHONE_ONLY_EMAIL_DOMAIN', 'phone.invalid'),
     rideChat: setting('VESK_RIDE_CHAT'),
     // The local service relays calls; for another one they must be switched on.
     rideCalling: setting('VESK_RIDE_CALLING', setting('VESK_CORE_API_URL') ? '' : '1'),

@@ -13,7 +13,7 @@ export const rideSocketUrl = (rideId: string, channel: 'messages' | 'call'): str
 export function communicationMediaUrl(value: string | null | undefined): string | null {
   const address = (value ?? '').trim();
   if (!address) return null;
-  if (/^https?:\/\//.test(address)) return address;
+  if (/^https?:\/\//i.test(address)) return address;
   const origin = getApiBaseUrl()
     .replace(/\/api\/?$/, '')
     .replace(/\/$/, '');

@@ -44,6 +44,11 @@ export function publishedApp(role: EditionRole): { productionPackageId: string; 
   };
 }
 
+/** The made-up addresses of accounts that have only a phone number end in it. */
+export function phoneOnlyEmailDomain(): string {
+  return text('phoneOnlyEmailDomain');
+}
+
 export function pushProjectId(): string {
   return text('pushProjectId');
 }

@@ -1,7 +1,7 @@
 import type { PassengerProfileSummary } from './passenger_summary';
 
 /** In the order in which lists of keys are shown. */
-const capabilityKeys = [
+export const passengerCapabilityKeys = [
   'economy',
   'sos',
   'active_ride_message',
@@ -13,7 +13,7 @@ const capabilityKeys = [
   'long_pickup_rsf',
 ] as const;
 
-export type PassengerCapabilityKey = (typeof capabilityKeys)[number];
+export type PassengerCapabilityKey = (typeof passengerCapabilityKeys)[number];
 
 export type PassengerCapabilityAccess = { mode: string; allowed: boolean; reason: string };
 
@@ -52,7 +52,7 @@ export function isPassengerRouteMutationAuthorized(summary: Summary): boolean {
 
 /** What opens once the passenger is verified. */
 export function getPassengerVerificationLockedCapabilityKeys(summary: Summary): PassengerCapabilityKey[] {
-  return capabilityKeys.filter((key) => {
+  return passengerCapabilityKeys.filter((key) => {
     const entry = entryOf(summary, key);
     return entry?.allowed === false && textOr(entry.reason, '').toUpperCase() === 'VERIFICATION_REQUIRED';
   });

@@ -14,6 +14,7 @@ export function OrvaHeader({
   onBack,
   onClose,
   exitLabel,
+  centred = false,
   children,
 }: {
   eyebrow?: string;
@@ -24,15 +25,17 @@ export function OrvaHeader({
   onClose?: () => void;
   /** What a screen reader calls the way out, when not "Back" or "Close". */
   exitLabel?: string;
+  /** For a title that has only "‹" beside it. */
+  centred?: boolean;
   children?: ReactNode;
 }) {
   const { t } = useLanguagePreference();
   return (
     <View style={styles.header}>
       {onBack && <OrvaSignButton sign="‹" label={exitLabel ?? t('auth.back')} onPress={onBack} />}
-      <View style={styles.texts}>
+      <View style={[styles.texts, centred && styles.centred]}>
         {eyebrow ? <Text style={[orvaText.label, styles.eyebrow]}>{eyebrow}</Text> : null}
-        <Text role="heading" maxFontSizeMultiplier={1.3} style={styles.title}>
+        <Text role="heading" maxFontSizeMultiplier={1.3} style={[styles.title, centred && styles.centredTitle]}>
           {title}
         </Text>
         {subtitle ? (
@@ -50,6 +53,8 @@ export function OrvaHeader({
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'flex-start', gap: 12, marginBottom: 4 },
   texts: { flex: 1, minHeight: 44, justifyContent: 'center', gap: 2 },
+  centred: { marginRight: 56 },
+  centredTitle: { textAlign: 'center' },
   eyebrow: { color: orvaTheme.accent },
   title: { color: orvaTheme.text, fontSize: 22, lineHeight: 27, fontWeight: '900' },
 });

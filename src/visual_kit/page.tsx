@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { ActivityIndicator, ScrollView, type ScrollViewProps, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useLanguagePreference } from '../localisation/language_preference';
@@ -22,14 +22,17 @@ export function OrvaPage({
   children,
   overlay,
   refreshControl,
+  scrollRef,
 }: {
   children: ReactNode;
   overlay?: ReactNode;
   refreshControl?: ScrollViewProps['refreshControl'];
+  scrollRef?: Ref<ScrollView>;
 }) {
   return (
     <OrvaScreen>
       <ScrollView
+        ref={scrollRef}
         contentContainerStyle={orvaPageContent}
         keyboardShouldPersistTaps="handled"
         refreshControl={refreshControl}

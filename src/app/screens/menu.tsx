@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function MenuRoute() {
-  return <RouteTitle route="Menu" />;
-}
+export { MenuScreen as default } from '../../account/menu/menu_screen';

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerPaymentMethodsRoute() {
-  return <RouteTitle route="PassengerPaymentMethodsScreen" />;
-}
+export { PassengerPaymentMethodsScreen as default } from '../../account/payment_methods_screen';

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PlatformRulesRoute() {
-  return <RouteTitle route="PlatformRulesScreen" />;
-}
+export { PlatformRulesScreen as default } from '../../account/platform_rules_screen';

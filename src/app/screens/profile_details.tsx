@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerProfileDetailsRoute() {
-  return <RouteTitle route="PassengerProfileDetailsScreen" />;
-}
+export { PassengerProfileDetailsScreen as default } from '../../account/profile/profile_details_screen';

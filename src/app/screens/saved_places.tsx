@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerSavedPlacesRoute() {
-  return <RouteTitle route="PassengerSavedPlacesScreen" />;
-}
+export { PassengerSavedPlacesScreen as default } from '../../account/saved_places_screen';

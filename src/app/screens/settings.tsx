@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function SettingsRoute() {
-  return <RouteTitle route="Settings" />;
-}
+export { SettingsScreen as default } from '../../account/settings/settings_screen';

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerSupportRoute() {
-  return <RouteTitle route="PassengerSupportScreen" />;
-}
+export { PassengerSupportScreen as default } from '../../account/support_screen';

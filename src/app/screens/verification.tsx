@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerVerificationRoute() {
-  return <RouteTitle route="PassengerVerificationScreen" />;
-}
+export { PassengerVerificationScreen as default } from '../../account/verification/verification_screen';

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function WalletRoute() {
-  return <RouteTitle route="WalletScreen" />;
-}
+export { WalletScreen as default } from '../../account/wallet/wallet_screen';

@@ -1,5 +1,6 @@
 import type { RideClass } from '../../core_api/ride_create_result';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
+import { fillText } from '../../localisation/fill_text';
 import { translate } from '../../localisation/translate';
 import { numberOrNull, textOf } from '../../toolkit/lenient_values';
 import { resolvePassengerDistanceUnit } from '../distance_units';
@@ -12,7 +13,7 @@ import { formatDistanceMeters, formatDurationSeconds, routeSummaryFromRouteResul
 import { quoteReady, requestBlocker, ridePrimaryAction, summaryOf } from './selectors';
 
 export function translateWithParams(s: HomeState, key: string, values: Record<string, string> = {}): string {
-  return translate(s.language, key).replace(/\{(\w+)\}/g, (field, name) => values[name] ?? field);
+  return fillText(translate(s.language, key), values);
 }
 
 export const translator = (s: HomeState) => (key: string) => translate(s.language, key);

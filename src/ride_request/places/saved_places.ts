@@ -82,6 +82,8 @@ export function upsertSavedPlace(place: Omit<SavedPlace, 'updatedAt'>): Promise<
 export const deleteSavedPlace = (id: string): Promise<SavedPlace[]> =>
   change((places) => places.filter((place) => place.id !== id));
 
+export const clearSavedPlaces = (): Promise<void> => inTurn(KEY, () => storage.deleteItem(KEY));
+
 export const makeFixedPlaceId = (key: string): string => `fixed:${key}`;
 
 /** The same name at the same spot is the same place. */

@@ -1,0 +1,150 @@
+import { isPassengerCapabilityAllowed } from '../../core_api/capability_policy';
+import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
+import { formatExactDecimalAmount } from '../../localisation/exact_money';
+import { fillText } from '../../localisation/fill_text';
+import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
+
+type Summary = PassengerProfileSummary | null;
+type Translate = (key: string) => string;
+
+export function getInitials(name: unknown, phone: unknown): string {
+  const words = trimmed(name).split(/\s+/).slice(0, 2);
+  const letters = words.map(([first = '']) => first.toUpperCase()).join('');
+  return letters || trimmed(phone).replace(/\D/g, '').slice(-2) || 'P';
+}
+
+export function formatRating(value: unknown, fallback: string): string {
+  const rating = numberOrNull(value) ?? 0;
+  // Rounded first: 4.85 lies just below its half in a float, and the Bonus card shows it as 4.9.
+  return rating > 0 ? (Math.round(rating * 10) / 10).toFixed(1) : fallback;
+}
+
+export const formatPercent = (fraction: number): string => `${Math.round(Number((fraction * 100).toFixed(6)))}%`;
+
+const formatMenuBonus = (amount: unknown): string => formatExactDecimalAmount(amount) ?? '-';
+
+export type MenuFigure = { label: string; value: string; note: string };
+
+export function menuFigures(
+  summary: Summary,
+  bonusBalance: unknown,
+  t: Translate,
+): Record<'rating' | 'cancelRate' | 'rides' | 'bonus', MenuFigure> {
+  const ratings = numberOrNull(summary?.rating_count);
+  const rate = summary?.cancellation_rate_30d;
+  const hasRecentRides = typeof summary?.completed_30d === 'number' || typeof summary?.cancelled_30d === 'number';
+  return {
+    rating: {
+      label: t('menu.passengerRating'),
+      value: `★ ${formatRating(summary?.rating_avg, t('menu.ratingNew'))}`,
+      note: ratings
+        ? fillText(t(ratings === 1 ? 'menu.ratingCount.one' : 'menu.ratingCount.other'), { count: ratings })
+        : t('menu.noRatingsYet'),
+    },
+    cancelRate: {
+      label: t('menu.cancelRate30d'),
+      value: typeof rate === 'number' ? formatPercent(rate) : t('menu.noData'),
+      note: hasRecentRides
+        ? fillText(t('menu.completedCancelled'), {
+            completed: numberOrNull(summary.completed_30d) ?? 0,
+            total: numberOrNull(summary.rides_30d) ?? 0,
+            cancelled: numberOrNull(summary.cancelled_30d) ?? 0,
+          })
+        : t('menu.no30dActivity'),
+    },
+    rides: {
+      label: t('menu.rides'),
+      value: String(summary?.completed_rides_count ?? 0),
+      note: fillText(t('menu.total'), { count: summary?.rides_count ?? 0 }),
+    },
+    bonus: {
+      label: t('menu.bonusWallet'),
+      value: formatMenuBonus(bonusBalance),
+      note: fillText(t('menu.accountStatus'), { status: (summary?.ban_status || 'active').replaceAll('_', ' ') }),
+    },
+  };
+}
+
+const verificationStatusOf = (summary: Summary): string =>
+  (summary?.passenger_verification_status || 'NOT_STARTED').toUpperCase();
+
+const prompts = {
+  pending: {
+    tone: 'warning',
+    icon: '…',
+    title: 'menu.verificationPendingTitle',
+    body: 'menu.verificationPendingBody',
+    action: null,
+  },
+  rejected: {
+    tone: 'danger',
+    icon: '!',
+    title: 'menu.verificationRejectedTitle',
+    body: 'menu.verificationRejectedBody',
+    action: 'passengerVerification.updateProfile',
+  },
+  open: {
+    tone: 'success',
+    icon: '✓',
+    title: 'menu.verificationDefaultTitle',
+    body: 'menu.verificationDefaultBody',
+    action: 'menu.verificationStart',
+  },
+} as const;
+
+/** Its texts are keys. */
+export function verificationPrompt(summary: Summary) {
+  const status = verificationStatusOf(summary);
+  if (status === 'APPROVED') return null;
+  if (status === 'SUBMITTED') return prompts.pending;
+  return status === 'NEEDS_CHANGES' || status === 'REVOKED' ? prompts.rejected : prompts.open;
+}
+
+/** The routes that need the passenger's id, each with the text that stands in while it is unknown. */
+export const routesOfPassenger = {
+  MyReservationsScreen: 'menu.reservationsLoading',
+  PassengerHistoryScreen: 'menu.rideHistoryLoading',
+  WalletScreen: 'menu.walletLoading',
+} as const;
+
+/** Title and subtitle are keys. */
+export function menuEntries(summary: Summary) {
+  const trusts = isPassengerCapabilityAllowed(summary, 'trusted_driver');
+  const entry = <const Route extends string>(
+    route: Route,
+    icon: string,
+    title: string,
+    subtitle = `${title}Subtitle`,
+  ) => ({
+    route,
+    icon,
+    title,
+    subtitle,
+  });
+  return [
+    entry('PassengerProfileDetailsScreen', 'ID', 'settings.profileDetails'),
+    entry(
+      'PassengerVerificationScreen',
+      summary?.passenger_verified ? '✓' : 'ID',
+      'passengerVerification.title',
+      `passengerVerification.status.${verificationStatusOf(summary)}`,
+    ),
+    entry(
+      'TrustedDriversScreen',
+      trusts ? '✓' : '🔒',
+      'trusted_driver.title',
+      trusts ? 'trusted_driver.menu_subtitle' : 'trusted_driver.locked_verification',
+    ),
+    entry('MyReservationsScreen', 'R', 'menu.reservations'),
+    entry('PassengerHistoryScreen', '↗', 'menu.rideHistory'),
+    entry('WalletScreen', '₮', 'menu.bonusWallet'),
+    entry('PassengerPaymentMethodsScreen', '💳', 'menu.paymentMethods'),
+    entry('PassengerSavedPlacesScreen', '⌂', 'menu.savedPlaces'),
+    entry('PassengerInboxScreen', '✉', 'menu.inbox'),
+    entry('PassengerSupportScreen', '?', 'menu.support'),
+    entry('PlatformRulesScreen', '§', 'platformRules.menuTitle', 'platformRules.menuSubtitle'),
+    entry('Settings', '⚙', 'menu.settings'),
+  ];
+}
+
+export type MenuRoute = ReturnType<typeof menuEntries>[number]['route'];

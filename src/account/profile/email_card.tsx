@@ -1,0 +1,73 @@
+import { useEffect, useState } from 'react';
+import { Text } from 'react-native';
+import { failureText } from '../../core_api/api_failure';
+import { phoneOnlyEmailDomain } from '../../core_api/build_settings';
+import { type CurrentUser, usersAPI } from '../../core_api/endpoints/users_api';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { OrvaButton } from '../../visual_kit/button';
+import { OrvaField } from '../../visual_kit/field';
+import { OrvaPanel } from '../../visual_kit/rows';
+import { orvaText } from '../../visual_kit/text_styles';
+import { isSameEmail, isSavableEmail } from './profile_rules';
+
+/** Held by the screen, since the card is away during a load. Each good load replaces what has been typed. */
+export function useEmailEditor(loaded: { user: CurrentUser | null } | null) {
+  const { t } = useLanguagePreference();
+  const [stored, setStored] = useState('');
+  const [entry, setEntry] = useState('');
+  const [saving, setSaving] = useState(false);
+  const [notice, setNotice] = useState<string | null>(null);
+
+  useEffect(() => {
+    setStored(loaded?.user?.email ?? '');
+    setEntry(loaded?.user?.email ?? '');
+  }, [loaded]);
+
+  async function save(): Promise<void> {
+    const email = entry.trim();
+    if (!isSavableEmail(email, phoneOnlyEmailDomain())) return setNotice(t('profile.emailInvalid'));
+    setSaving(true);
+    setNotice(null);
+    try {
+      const saved = (await usersAPI.updateMe({ email })).email ?? '';
+      setStored(saved);
+      setEntry(saved);
+      setNotice(t(email ? 'profile.emailSaved' : 'profile.emailCleared'));
+    } catch (error) {
+      setNotice(failureText(error, t('profile.emailSaveFailedFallback')));
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return { entry, setEntry, isChanged: !isSameEmail(entry, stored), saving, notice, save };
+}
+
+export function EmailCard({ entry, setEntry, isChanged, saving, notice, save }: ReturnType<typeof useEmailEditor>) {
+  const { t } = useLanguagePreference();
+  return (
+    <OrvaPanel>
+      <OrvaField
+        label={t('profile.emailAddress')}
+        placeholder={t('profile.emailNotSet')}
+        value={entry}
+        onChangeText={setEntry}
+        inputMode="email"
+        autoCapitalize="none"
+        autoCorrect={false}
+        locked={saving}
+      />
+      <OrvaButton
+        label={saving ? '…' : t('profile.saveEmail')}
+        accessibilityLabel={t('profile.saveEmail')}
+        disabled={saving || !isChanged}
+        onPress={save}
+      />
+      {notice ? (
+        <Text role="alert" aria-live="polite" style={orvaText.body}>
+          {notice}
+        </Text>
+      ) : null}
+    </OrvaPanel>
+  );
+}

@@ -1,0 +1,116 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { communicationMediaUrl } from '../../core_api/addresses';
+import { failureText } from '../../core_api/api_failure';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { usersAPI } from '../../core_api/endpoints/users_api';
+import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import type { PassengerScreenProps } from '../../navigation/routes';
+import { OrvaButton, OrvaSignButton } from '../../visual_kit/button';
+import { OrvaErrorCard } from '../../visual_kit/error_card';
+import { OrvaHeader } from '../../visual_kit/header';
+import { OrvaLoading, OrvaPage } from '../../visual_kit/page';
+import { OrvaPanel, OrvaRow, OrvaValueRow } from '../../visual_kit/rows';
+import { orvaText } from '../../visual_kit/text_styles';
+import { orvaTheme } from '../../visual_kit/theme';
+import { AvatarLetters, PassengerAvatarImage } from '../passenger_avatar_image';
+import { useLoadOnFocus } from '../use_load_on_focus';
+import { useServerRead } from '../use_server_read';
+import { EmailCard, useEmailEditor } from './email_card';
+import { dateValue, profileRows, value } from './profile_rules';
+
+async function readProfile() {
+  const [summary, user] = await Promise.all([
+    ridesAPI.getPassengerProfileSummary(),
+    usersAPI.getMe().catch(() => null),
+  ]);
+  return { summary, user };
+}
+
+export function PassengerProfileDetailsScreen({ navigation }: PassengerScreenProps<'PassengerProfileDetailsScreen'>) {
+  const { t, language } = useLanguagePreference();
+  const { value: profile, loading, failure, load } = useServerRead(readProfile);
+  const email = useEmailEditor(profile);
+  useLoadOnFocus(load);
+
+  const summary = !loading && profile?.summary;
+  return (
+    <OrvaPage>
+      <OrvaHeader eyebrow={t('profile.account')} title={t('profile.title')} onBack={navigation.goBack}>
+        <OrvaSignButton sign="↻" label={t('menu.refresh')} disabled={loading} onPress={load} />
+      </OrvaHeader>
+      {loading && <OrvaLoading />}
+      {failure && (
+        <OrvaErrorCard
+          text={failureText(failure.error, t('profile.complete.loadFailed'))}
+          hint={t('menu.tapToRetry')}
+          onPress={load}
+        />
+      )}
+      {summary && (
+        <>
+          <IdentityCard summary={summary} />
+          <EmailCard {...email} />
+          <OrvaRow
+            glyph={summary.passenger_verified ? '✓' : 'ID'}
+            title={t('passengerVerification.title')}
+            subtitle={t(`passengerVerification.status.${summary.passenger_verification_status || 'NOT_STARTED'}`)}
+            onPress={() => navigation.navigate('PassengerVerificationScreen')}
+          >
+            <Text style={orvaText.detail}>{t('profile.verificationSeparateBody')}</Text>
+          </OrvaRow>
+          <OrvaPanel style={styles.rows}>
+            {profileRows(summary, profile.user, language).map(([labelKey, text]) => (
+              <OrvaValueRow key={labelKey} label={t(labelKey)} value={text} />
+            ))}
+          </OrvaPanel>
+          {summary.ban_reason ? (
+            <OrvaPanel style={styles.restriction}>
+              <Text style={[orvaText.title, styles.restrictionTitle]}>{t('profile.restrictionReason')}</Text>
+              <Text style={orvaText.body}>{summary.ban_reason}</Text>
+              {summary.ban_until ? <Text style={orvaText.detail}>{dateValue(summary.ban_until, language)}</Text> : null}
+            </OrvaPanel>
+          ) : null}
+          <OrvaPanel>
+            <Text style={orvaText.title}>{t('profile.changeTitle')}</Text>
+            <Text style={orvaText.detail}>{t('profile.changeBody')}</Text>
+            <OrvaButton
+              tone="quiet"
+              label={t('profile.requestSupport')}
+              onPress={() => navigation.navigate('PassengerSupportScreen')}
+            />
+          </OrvaPanel>
+        </>
+      )}
+    </OrvaPage>
+  );
+}
+
+function IdentityCard({ summary }: { summary: PassengerProfileSummary }) {
+  const photo = communicationMediaUrl(summary.profile_photo_url ?? summary.avatar_url);
+  const name = value(summary.full_name);
+  const [letter = ''] = name;
+  return (
+    <OrvaPanel accent style={styles.identity}>
+      {photo ? (
+        <PassengerAvatarImage uri={photo} size={64} />
+      ) : (
+        <AvatarLetters letters={letter.toUpperCase()} size={64} />
+      )}
+      <View style={styles.names}>
+        <Text numberOfLines={1} style={orvaText.section}>
+          {name}
+        </Text>
+        <Text style={orvaText.detail}>{value(summary.phone)}</Text>
+      </View>
+    </OrvaPanel>
+  );
+}
+
+const styles = StyleSheet.create({
+  identity: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  names: { flex: 1, gap: 4 },
+  rows: { gap: 12 },
+  restriction: { borderColor: orvaTheme.danger },
+  restrictionTitle: { color: orvaTheme.danger },
+});

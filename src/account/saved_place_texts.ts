@@ -1,0 +1,28 @@
+import type { SavedPlace } from '../ride_request/records';
+
+type Translate = (key: string) => string;
+type Place = Pick<SavedPlace, 'kind' | 'label' | 'address'>;
+
+const ENGLISH_PLACEHOLDERS = ['', 'choose destination', 'pinned drop-off', 'destination'];
+const PLACEHOLDER_KEYS = ['home.chooseDestination', 'home.pinnedDropoff', 'home.destination'];
+
+const plain = (text: string) => text.trim().toLowerCase();
+
+/** Whether a label only stood in for a destination that had no name. */
+const isPlaceholderDestinationLabel = (label: string, t: Translate): boolean =>
+  [...ENGLISH_PLACEHOLDERS, ...PLACEHOLDER_KEYS.map((key) => plain(t(key)))].includes(plain(label));
+
+export function labelFor({ kind, label }: Place, t: Translate): string {
+  if (kind === 'home' || kind === 'work') return t(`savedPlaces.${kind}`);
+  return isPlaceholderDestinationLabel(label, t) ? t('savedPlaces.recentDestination') : label.trim();
+}
+
+export function subtitleFor(place: Place, t: Translate): string {
+  const title = labelFor(place, t);
+  const address = place.address?.trim();
+  const label = place.label.trim();
+  if (address && address !== title) return address;
+  if (label !== title && !isPlaceholderDestinationLabel(label, t)) return label;
+  if (place.kind === 'home') return t('savedPlaces.savedHomeAddress');
+  return t(place.kind === 'work' ? 'savedPlaces.savedWorkAddress' : 'savedPlaces.savedDestination');
+}

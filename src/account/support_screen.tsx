@@ -1,0 +1,116 @@
+import MaterialIcons from '@expo/vector-icons/MaterialIcons';
+import { useState } from 'react';
+import { Pressable, StyleSheet, Text } from 'react-native';
+import { z } from 'zod';
+import { communicationAPI } from '../core_api/endpoints/communication_api';
+import { useLanguagePreference } from '../localisation/language_preference';
+import type { PassengerScreenProps } from '../navigation/routes';
+import { showAlert } from '../platform/dialogs';
+import { OrvaButton } from '../visual_kit/button';
+import { OrvaField } from '../visual_kit/field';
+import { OrvaHeader } from '../visual_kit/header';
+import { OrvaPage } from '../visual_kit/page';
+import { OrvaPanel } from '../visual_kit/rows';
+import { orvaText } from '../visual_kit/text_styles';
+import { orvaTheme } from '../visual_kit/theme';
+
+const reportReply = z.object({ thread: z.object({ id: z.union([z.string(), z.number()]) }) });
+
+export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'PassengerSupportScreen'>) {
+  const { t } = useLanguagePreference();
+  const [subjectText, setSubjectText] = useState('');
+  const [messageText, setMessageText] = useState('');
+  const [emergency, setEmergency] = useState(false);
+  const [sending, setSending] = useState(false);
+  const [lastThreadId, setLastThreadId] = useState<string | number | null>(null);
+  const subject = subjectText.trim();
+  const body = messageText.trim();
+
+  async function send(): Promise<void> {
+    setSending(true);
+    try {
+      const category = emergency ? 'emergency' : 'support';
+      const reply = await communicationAPI.createSupportReport({ subject, body, category, emergency });
+      setLastThreadId(reportReply.parse(reply).thread.id);
+      setSubjectText('');
+      setMessageText('');
+      setEmergency(false);
+      showAlert(t(emergency ? 'support.emergencySentTitle' : 'support.sentTitle'), t('support.sentBody'));
+    } catch {
+      showAlert(t('support.sendFailed'), t('support.sendFailedFallback'));
+    } finally {
+      setSending(false);
+    }
+  }
+
+  return (
+    <OrvaPage>
+      <OrvaHeader title={t('support.title')} onClose={navigation.goBack} />
+      <OrvaPanel style={styles.form}>
+        <OrvaField
+          label={t('support.subject')}
+          placeholder={t('support.subjectPlaceholder')}
+          value={subjectText}
+          onChangeText={setSubjectText}
+          maxLength={160}
+          locked={sending}
+        />
+        <OrvaField
+          label={t('support.message')}
+          placeholder={t('support.messagePlaceholder')}
+          value={messageText}
+          onChangeText={setMessageText}
+          maxLength={2000}
+          multiline
+          locked={sending}
+        />
+        <Pressable
+          role="switch"
+          aria-checked={emergency}
+          disabled={sending}
+          onPress={() => setEmergency(!emergency)}
+          style={[styles.toggle, emergency && styles.toggleOn]}
+        >
+          <MaterialIcons
+            name={emergency ? 'check-box' : 'check-box-outline-blank'}
+            size={22}
+            color={emergency ? orvaTheme.danger : orvaTheme.textSecondary}
+            aria-hidden
+          />
+          <Text style={[orvaText.body, styles.toggleText]}>
+            {t(emergency ? 'support.emergencyEnabled' : 'support.markEmergency')}
+          </Text>
+        </Pressable>
+        <OrvaButton
+          label={t(emergency ? 'support.sendEmergencyReport' : 'support.sendSupportReport')}
+          disabled={subject.length < 3 || body === ''}
+          busy={sending}
+          onPress={send}
+        />
+      </OrvaPanel>
+      {lastThreadId !== null && (
+        <OrvaPanel accent>
+          <Text style={orvaText.title}>{t('support.lastSaved')}</Text>
+          <Text selectable style={orvaText.detail}>{`${t('support.threadId')}: ${lastThreadId}`}</Text>
+        </OrvaPanel>
+      )}
+    </OrvaPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 14 },
+  toggle: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: orvaTheme.radius.md,
+    borderWidth: 1,
+    borderColor: orvaTheme.border,
+  },
+  toggleOn: { borderColor: orvaTheme.danger, backgroundColor: 'rgba(255, 107, 114, 0.12)' },
+  toggleText: { flex: 1, fontWeight: '700' },
+});

@@ -1,0 +1,110 @@
+import { useEffect, useState } from 'react';
+import { Text } from 'react-native';
+import { failureText } from '../../core_api/api_failure';
+import { fillText } from '../../localisation/fill_text';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import type { PassengerScreenProps } from '../../navigation/routes';
+import { showAlert } from '../../platform/dialogs';
+import { useScreenValue } from '../../toolkit/screen/screen_context';
+import { OrvaButton } from '../../visual_kit/button';
+import { OrvaErrorCard } from '../../visual_kit/error_card';
+import { OrvaHeader } from '../../visual_kit/header';
+import { OrvaLoadingScreen, OrvaPage } from '../../visual_kit/page';
+import { OrvaPanel } from '../../visual_kit/rows';
+import { orvaText } from '../../visual_kit/text_styles';
+import { BalanceCard } from './balance_card';
+import { guestBenefitKeys, shortId } from './bonus_texts';
+import { loadBonusWallet } from './wallet_flows';
+import { TextLines } from './wallet_parts';
+import { Campaigns, History, Notifications, RideHold, RideRules } from './wallet_sections';
+import { createWallet, useWallet, useWalletValue, WalletContext } from './wallet_state';
+
+export function WalletScreen({ navigation, route }: PassengerScreenProps<'WalletScreen'>) {
+  const { t } = useLanguagePreference();
+  const [wallet] = useState(createWallet);
+  const { loading, view, guestBenefits } = useScreenValue(wallet, (s) => ({
+    loading: s.loading,
+    view: s.view,
+    guestBenefits: s.guestBenefits,
+  }));
+
+  useEffect(() => {
+    wallet.alert = (title, message) => showAlert(t(title), t(message));
+    void loadBonusWallet(wallet);
+    return () => {
+      wallet.alert = () => {};
+    };
+  }, [wallet, t]);
+
+  if (loading) return <OrvaLoadingScreen text={t('bonus.loadingWallet')} />;
+  const passengerId = view !== 'guest' && route.params?.passengerId;
+  return (
+    <WalletContext value={wallet}>
+      <OrvaPage>
+        <OrvaHeader
+          title={t('bonus.walletTitle')}
+          subtitle={
+            passengerId ? fillText(t('bonus.passengerWithId'), { id: shortId(passengerId) }) : t('bonus.passengerBonus')
+          }
+          onClose={navigation.goBack}
+        />
+        {view === 'guest' && (
+          <Invitation
+            title="bonus.signInEarnUse"
+            lines={guestBenefitKeys(guestBenefits)}
+            action="bonus.signIn"
+            onPress={() => navigation.navigate('Login')}
+          />
+        )}
+        {view === 'verification' && (
+          <Invitation
+            title="bonus.verificationRequiredTitle"
+            lines={['bonus.verificationRequiredBody']}
+            action="bonus.verifyNow"
+            onPress={() => navigation.navigate('PassengerVerificationScreen')}
+          />
+        )}
+        {view === 'wallet' && <WalletView />}
+      </OrvaPage>
+    </WalletContext>
+  );
+}
+
+/** What stands between a person and their wallet. The texts are keys. */
+function Invitation(props: { title: string; lines: string[]; action: string; onPress: () => void }) {
+  const { t } = useLanguagePreference();
+  return (
+    <OrvaPanel accent style={{ gap: 12 }}>
+      <Text style={orvaText.label}>{t('bonus.benefits')}</Text>
+      <Text style={orvaText.section}>{t(props.title)}</Text>
+      <TextLines keys={props.lines} />
+      <OrvaButton label={t(props.action)} onPress={props.onPress} />
+    </OrvaPanel>
+  );
+}
+
+function WalletView() {
+  const { t } = useLanguagePreference();
+  const wallet = useWallet();
+  const failure = useWalletValue((s) => s.failure);
+  const reload = () => loadBonusWallet(wallet);
+  return (
+    <>
+      <BalanceCard />
+      <RideRules />
+      <Notifications />
+      <Campaigns />
+      <RideHold />
+      {failure && (
+        <OrvaErrorCard
+          title={t('bonus.walletUnavailable')}
+          text={failureText(failure.error, t('bonus.walletUnavailable'))}
+          hint={t('bonus.tapToRetry')}
+          onPress={reload}
+        />
+      )}
+      <OrvaButton tone="quiet" label={t('bonus.refresh')} onPress={reload} />
+      <History />
+    </>
+  );
+}
