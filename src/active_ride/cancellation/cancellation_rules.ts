@@ -1,7 +1,8 @@
 import { isPassengerFareNonnegativeInteger } from '../../core_api/fare/fare_forms';
 import { type Fields, fieldsOf } from '../../toolkit/lenient_values';
 import { isOwnedBy, type OwnedRecord, type RideOwner } from '../fare/records/ride_files';
-import { isCancelledStatus, isPreStartStatus, isRideOf, isStartedOrFinishedStatus } from '../fare/ride_facts';
+import { isPreStartStatus, isRideOf, isStartedOrFinishedStatus } from '../fare/ride_facts';
+import { isCancelledStatus } from '../record/ride_record';
 
 export type PassengerRideCancellationIntent = OwnedRecord & {
   auth_generation: number;
@@ -29,7 +30,7 @@ export type PassengerRideCancellationExitOwner = PassengerRideCancellationScope 
 
 type TruthDisposition = PassengerRideCancellationOutcome['disposition'] | 'PRESTART_UNRESOLVED';
 type ExitOwner = PassengerRideCancellationExitOwner;
-type Step = { intent: PassengerRideCancellationIntent; scope: PassengerRideCancellationScope };
+export type CancellationStep = { intent: PassengerRideCancellationIntent; scope: PassengerRideCancellationScope };
 type Readers = {
   readCancellationResult: (rideId: string, key: string) => Promise<unknown>;
   readRide: (rideId: string) => Promise<unknown>;
@@ -48,7 +49,10 @@ export function passengerRideCancellationTruthDisposition(candidate: unknown, sc
   return isStartedOrFinishedStatus(status) ? 'NO_LONGER_PERMITTED' : 'UNKNOWN';
 }
 
-const passengerRideCancellationDisposition = (candidate: unknown, { intent, scope }: Step): TruthDisposition =>
+const passengerRideCancellationDisposition = (
+  candidate: unknown,
+  { intent, scope }: CancellationStep,
+): TruthDisposition =>
   isPassengerRideCancellationIntentCurrent(intent, scope)
     ? passengerRideCancellationTruthDisposition(candidate, scope)
     : 'UNKNOWN';
@@ -68,7 +72,7 @@ const UNREADABLE: PassengerRideCancellationOutcome = { disposition: 'UNKNOWN', c
 
 /** What became of the intent, by its receipt and the ride. Sends nothing and never rejects. */
 export async function readPassengerRideCancellationOutcome(
-  step: Step & Readers,
+  step: CancellationStep & Readers,
 ): Promise<PassengerRideCancellationOutcome> {
   const { intent, scope } = step;
   try {
@@ -95,7 +99,7 @@ export async function readPassengerRideCancellationOutcome(
 
 /** Sends the request once. Any reply but this ride, cancelled, proves nothing: then the receipt decides. */
 export async function executePassengerRideCancellationAttempt(
-  step: Step & Readers & { cancelRide: (rideId: string, key: string) => Promise<unknown> },
+  step: CancellationStep & Readers & { cancelRide: (rideId: string, key: string) => Promise<unknown> },
 ): Promise<PassengerRideCancellationOutcome> {
   const reply = await step.cancelRide(step.intent.ride_id, step.intent.cancellation_idempotency_key).catch(() => null);
   return passengerRideCancellationDisposition(reply, step) === 'CANCELLED'
@@ -103,7 +107,10 @@ export async function executePassengerRideCancellationAttempt(
     : readPassengerRideCancellationOutcome(step);
 }
 
-export function isPassengerRideCancellationExitOwnerCurrent(owner: ExitOwner | null, { intent, scope }: Step): boolean {
+export function isPassengerRideCancellationExitOwnerCurrent(
+  owner: ExitOwner | null,
+  { intent, scope }: CancellationStep,
+): boolean {
   return (
     owner?.cancellationIdempotencyKey === intent.cancellation_idempotency_key &&
     owner.screenEpoch === scope.screenEpoch &&
@@ -114,7 +121,7 @@ export function isPassengerRideCancellationExitOwnerCurrent(owner: ExitOwner | n
 
 export function claimPassengerRideCancellationExitOwner(
   currentOwner: ExitOwner | null,
-  step: Step,
+  step: CancellationStep,
   candidate: unknown,
 ): ExitOwner | null {
   if (passengerRideCancellationDisposition(candidate, step) !== 'CANCELLED') return null;
@@ -124,7 +131,7 @@ export function claimPassengerRideCancellationExitOwner(
 
 const advance =
   (from: ExitOwner['phase'], phase: ExitOwner['phase']) =>
-  (owner: ExitOwner | null, step: Step): ExitOwner | null =>
+  (owner: ExitOwner | null, step: CancellationStep): ExitOwner | null =>
     owner?.phase === from && isPassengerRideCancellationExitOwnerCurrent(owner, step) ? { ...owner, phase } : null;
 
 export const beginPassengerRideCancellationFinalization = advance('CLAIMED', 'FINALIZING');

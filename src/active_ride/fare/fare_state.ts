@@ -1,24 +1,33 @@
-import type { DispatchContinuationProjection } from '../../core_api/fare/dispatch_continuation_projection';
+import type { DispatchContinuationChoices } from '../../core_api/fare/dispatch_continuation_projection';
+import type { PassengerRouteMutationType } from '../../core_api/fare/route_mutation_projection';
+import type { PassengerContinuationReadModel } from './continuation_read_model';
+import type {
+  PassengerFareDecision,
+  PassengerFareReconsentPending,
+  PassengerFareReconsentPreparing,
+} from './records/fare_records';
 
-export type FarePromptDecision = 'ACCEPT' | 'DECLINE' | 'CANCEL_RIDE' | 'RECONCILE';
+/** "RECONCILE": the card went away unanswered, and the server knows what became of the price. */
+export type FarePromptDecision = PassengerFareDecision | 'RECONCILE';
+
+/** The card that asks for consent to the fare of another route. */
+export type FarePrompt = {
+  receiptId: string;
+  mutationType: PassengerRouteMutationType;
+  addressLine: string;
+  fareLine: string;
+  expiresAt: string;
+  resolve: (decision: FarePromptDecision) => void;
+};
 
 export type FareState = {
-  continuationReadModel: {
-    rideId: string;
-    expectedVersion: number;
-    projection: DispatchContinuationProjection | null;
-  } | null;
-  farePreparing: object | null;
+  continuationReadModel: PassengerContinuationReadModel | null;
+  farePreparing: PassengerFareReconsentPreparing | null;
+  /** While its own call is under way, nobody asks the server about this key. */
   farePrepareKeyInFlight: string | null;
-  farePending: object | null;
-  farePrompt: {
-    receiptId: string;
-    mutationType: string;
-    addressLine: string;
-    fareLine: string;
-    expiresAt: string;
-    resolve: (decision: FarePromptDecision) => void;
-  } | null;
+  farePending: PassengerFareReconsentPending | null;
+  farePrompt: FarePrompt | null;
+  /** The files were read, and nothing in them blocks a new change. */
   fareRecoveryHydrated: boolean;
   fareIntentUnreadable: boolean;
   fareContradictionReceiptId: string | null;
@@ -39,6 +48,19 @@ export const initialFareState = (): FareState => ({
   routeMutationBusy: false,
 });
 
-export type FareWork = { fareIntentEpoch: number };
+export type FareWork = {
+  fareIntentEpoch: number;
+  /** Of the change that the passenger has set off and that is still running. */
+  fareAttemptEpoch: number | null;
+  /** Entries whose consent a step has taken in hand. */
+  shownFarePromptKeys: Set<string>;
+  /** The prices on screen at the last tap on one of them. A new token doesn't forget them. */
+  tappedChoices: DispatchContinuationChoices | null;
+};
 
-export const initialFareWork = (): FareWork => ({ fareIntentEpoch: 0 });
+export const initialFareWork = (): FareWork => ({
+  fareIntentEpoch: 0,
+  fareAttemptEpoch: null,
+  shownFarePromptKeys: new Set(),
+  tappedChoices: null,
+});

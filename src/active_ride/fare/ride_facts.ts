@@ -3,13 +3,11 @@ import type { RideOwner } from './records/ride_files';
 
 const PRE_START = ['requested', 'matching', 'matched', 'accepted', 'driver_arrived'];
 const STARTED_OR_FINISHED = ['ongoing', 'in_progress', 'completed'];
-const CANCELLED = ['cancelled', 'canceled'];
 
 export const statusWord = (status: unknown): string => textOf(status).trim().toLowerCase();
 
 export const isPreStartStatus = (status: unknown): boolean => PRE_START.includes(statusWord(status));
 export const isStartedOrFinishedStatus = (status: unknown): boolean => STARTED_OR_FINISHED.includes(statusWord(status));
-export const isCancelledStatus = (status: unknown): boolean => CANCELLED.includes(statusWord(status));
 
 /** Whether a read is of this ride, passenger and country. Nothing is trimmed or converted to make it so. */
 export function isRideOf(candidate: unknown, { rideId, passengerId, countryCode }: RideOwner): boolean {

@@ -1,32 +1,55 @@
 import type { FoundPlace } from '../../map_clients/geocoding';
 import type { GeoPoint } from '../../toolkit/points';
+import type { PassengerRouteMutationSnapshot, RouteMutationTitle } from './route_mutation_snapshot';
 
-export type RouteEditState = {
-  routeEditMode: 'stop' | 'dropoff' | null;
-  routeEditPoint: GeoPoint | null;
-  placeSearchQuery: string;
+export type RouteEditMode = 'stop' | 'dropoff';
+
+type PlaceSearch = {
   placeSearchResults: readonly FoundPlace[];
   placeSearchLoading: boolean;
   placeSearchOffline: boolean;
   placeSearchUnavailable: boolean;
+  /** The search that the results and flags belong to; null until the present text has an answer. */
   placeSearchResultSequence: number | null;
+};
+
+export type RouteEditState = PlaceSearch & {
+  routeEditMode: RouteEditMode | null;
+  routeEditPoint: GeoPoint | null;
+  placeSearchQuery: string;
+  /** Of a place picked from the results, for as long as the point stays on it. */
   chosenPlaceShortLabel: string | null;
   chosenPlaceDisplayLabel: string | null;
 };
 
-export const initialRouteEditState = (): RouteEditState => ({
-  routeEditMode: null,
-  routeEditPoint: null,
-  placeSearchQuery: '',
+export const NO_PLACE_SEARCH: PlaceSearch = {
   placeSearchResults: [],
   placeSearchLoading: false,
   placeSearchOffline: false,
   placeSearchUnavailable: false,
   placeSearchResultSequence: null,
-  chosenPlaceShortLabel: null,
-  chosenPlaceDisplayLabel: null,
+};
+
+export const NO_CHOSEN_PLACE = { chosenPlaceShortLabel: null, chosenPlaceDisplayLabel: null };
+
+export const initialRouteEditState = (): RouteEditState => ({
+  ...NO_PLACE_SEARCH,
+  ...NO_CHOSEN_PLACE,
+  routeEditMode: null,
+  routeEditPoint: null,
+  placeSearchQuery: '',
 });
 
-export type RouteEditWork = Record<never, never>;
+export type RouteEditWork = {
+  placeSearchSequence: number;
+  /** The route as the passenger was last told of it. */
+  lastRouteMutationSnapshot: PassengerRouteMutationSnapshot | null;
+  /** A change that was announced before its fare was known. */
+  pendingRouteMutationToast: { key: string; title: RouteMutationTitle } | null;
+};
 
-export const initialRouteEditWork = (): RouteEditWork => ({});
+export const initialRouteEditWork = (): RouteEditWork => ({
+  placeSearchSequence: 0,
+  lastRouteMutationSnapshot: null,
+  pendingRouteMutationToast: null,
+});

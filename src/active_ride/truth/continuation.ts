@@ -11,7 +11,7 @@ import { driverCancelled, fareRideVersion, rideScope } from '../selectors';
 import { formatText } from '../texts';
 import { showToast } from '../toast';
 
-const continuationDecision = derived(
+export const continuationDecision = derived(
   (s) => [s.rideRecord, s.screenRideId, fareRideVersion(s)],
   (ride, screenRideId, currentVersion) => passengerContinuationDecisionFromRide({ ride, screenRideId, currentVersion }),
 );

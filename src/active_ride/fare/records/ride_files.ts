@@ -7,7 +7,7 @@ import {
 } from '../../../core_api/fare/fare_forms';
 import { files } from '../../../platform/files';
 import { canonicalJson } from '../../../toolkit/canonical_json';
-import { type Fields, fieldsOf } from '../../../toolkit/lenient_values';
+import { type Fields, fieldsOf, readJson } from '../../../toolkit/lenient_values';
 import { hasDirectory, writeProved } from '../../../toolkit/proved_write';
 import { createTurns } from '../../../toolkit/turns';
 
@@ -59,13 +59,7 @@ export function createRideFiles<Stored extends OwnedRecord>(family: Family<Store
   const directory = `${files.documentDirectory}${family.folder}/`;
   const inTurn = createTurns();
 
-  function parse(text: string): Stored | null {
-    try {
-      return family.read(fieldsOf(JSON.parse(text)));
-    } catch {
-      return null;
-    }
-  }
+  const parse = (text: string) => family.read(fieldsOf(readJson(text)));
 
   async function list(rideId: string): Promise<string[]> {
     const found = await files.info(directory);

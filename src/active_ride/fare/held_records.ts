@@ -1,0 +1,114 @@
+import type { PassengerPreparedFareReceipt } from '../../core_api/fare/fare_identity';
+import { clock } from '../../platform/clock';
+import type { ActiveRide } from '../active_ride';
+import { withdrawFarePrompt } from './fare_prompt';
+import { receiptOf } from './fare_rules';
+import {
+  type PassengerFareDecision,
+  type PassengerFareReconsentPending,
+  type PassengerFareReconsentPreparing,
+  passengerFareReconsentPromptSnapshotKey,
+  pendingKindOf,
+} from './records/fare_records';
+import { appendPassengerFareReconsentDecision, clearPassengerFareReconsentPending } from './records/pending_history';
+import { clearPassengerFareReconsentPreparing } from './records/preparing_file';
+import { isSameRecord } from './records/ride_files';
+import { isPassengerFareReconsentIntentCurrent, type PassengerFareReconsentIntent } from './step_scope';
+
+type Preparing = PassengerFareReconsentPreparing;
+type Pending = PassengerFareReconsentPending;
+
+export const holdsPreparing = (ride: ActiveRide, record: Preparing) => isSameRecord(ride.get().farePreparing, record);
+export const holdsPending = (ride: ActiveRide, entry: Pending) => isSameRecord(ride.get().farePending, entry);
+
+/** Whether a step on this entry may still act. */
+export const ownsPending = (ride: ActiveRide, entry: Pending, intent: PassengerFareReconsentIntent): boolean =>
+  isPassengerFareReconsentIntentCurrent(ride, intent) && holdsPending(ride, entry);
+
+/** The controls of a family stay busy while one of its records is held, or its step is still running. */
+export function markPassengerFareBusy(ride: ActiveRide): void {
+  if (ride.work.fareAttemptEpoch !== null) return;
+  const { farePreparing, farePending } = ride.get();
+  const types = [farePreparing, farePending].flatMap((record) => (record ? [record.kind.type] : []));
+  ride.set({
+    classChangeBusy: types.some((type) => type !== 'ROUTE_QUOTE'),
+    routeMutationBusy: types.includes('ROUTE_QUOTE'),
+  });
+}
+
+export function setFarePreparing(ride: ActiveRide, farePreparing: Preparing | null): void {
+  ride.set({ farePreparing });
+  markPassengerFareBusy(ride);
+}
+
+export function setFarePending(ride: ActiveRide, farePending: Pending | null): void {
+  ride.set({ farePending });
+  markPassengerFareBusy(ride);
+  if (!farePending) withdrawFarePrompt(ride);
+}
+
+/** No other step asks about this entry or sends its decision, until `leaveToNextPass`. */
+export function takeInHand(ride: ActiveRide, entry: Pending): void {
+  ride.work.shownFarePromptKeys.add(passengerFareReconsentPromptSnapshotKey(entry));
+}
+
+export const isInHand = (ride: ActiveRide, entry: Pending): boolean =>
+  ride.work.shownFarePromptKeys.has(passengerFareReconsentPromptSnapshotKey(entry));
+
+export function leaveToNextPass(ride: ActiveRide, entry: Pending): void {
+  ride.work.shownFarePromptKeys.delete(passengerFareReconsentPromptSnapshotKey(entry));
+}
+
+/** The fields that every record made under this intent begins with. */
+export const recordStamp = (intent: Omit<PassengerFareReconsentIntent, 'epoch'>) => ({
+  ride_id: intent.rideId,
+  owner_passenger_id: intent.passengerId,
+  country_code: intent.countryCode,
+  auth_generation: intent.authGeneration,
+  recorded_at: new Date(clock.now()).toISOString(),
+});
+
+export const firstPendingEntry = (
+  intent: PassengerFareReconsentIntent,
+  { kind }: Preparing,
+  prepared: PassengerPreparedFareReceipt,
+): Pending => ({
+  ...recordStamp(intent),
+  local_sequence: 0,
+  decision: 'AWAITING_DECISION',
+  kind: pendingKindOf(kind),
+  prepared: receiptOf(prepared),
+});
+
+export async function clearCurrentPassengerFarePreparing(ride: ActiveRide, record: Preparing): Promise<boolean> {
+  const isCleared = holdsPreparing(ride, record) && (await clearPassengerFareReconsentPreparing(record));
+  if (!isCleared || !holdsPreparing(ride, record)) return false;
+  setFarePreparing(ride, null);
+  return true;
+}
+
+/** The new last entry. No decision is sent without it. */
+export async function recordPassengerFareDecision(
+  ride: ActiveRide,
+  pending: Pending,
+  decision: PassengerFareDecision,
+  intent: PassengerFareReconsentIntent,
+): Promise<Pending | null> {
+  if (!ownsPending(ride, pending, intent)) return null;
+  const entry = await appendPassengerFareReconsentDecision({
+    pending: { ...pending, auth_generation: intent.authGeneration },
+    decision,
+  });
+  if (!entry || !ownsPending(ride, pending, intent)) return null;
+  takeInHand(ride, entry);
+  setFarePending(ride, entry);
+  return entry;
+}
+
+/** What can't be deleted stays held, and the next pass tries again. */
+export async function clearCurrentPassengerFarePending(ride: ActiveRide, entry: Pending): Promise<void> {
+  const isCleared = holdsPending(ride, entry) && (await clearPassengerFareReconsentPending(entry));
+  if (!isCleared || !holdsPending(ride, entry)) return;
+  ride.set({ fareContradictionReceiptId: null });
+  setFarePending(ride, null);
+}

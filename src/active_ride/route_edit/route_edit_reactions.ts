@@ -1,0 +1,23 @@
+import { type ActiveRide, type RideReaction, whenever } from '../active_ride';
+import type { RideState } from '../ride_state';
+import { countryCode } from '../selectors';
+import { closePassengerRouteEdit } from './edit_mode';
+import { searchPassengerRouteEditPlaces } from './place_search';
+import { notifyPassengerRouteMutation } from './route_mutation_notice';
+
+/** Under a lock the panel's own Cancel is off, and the panel hides the sheet with SOS. */
+const hasOutlivedEdit = (s: RideState) => s.phase === 'completed' || s.fareIntentUnreadable;
+
+function watchRoute(ride: ActiveRide): void {
+  if (ride.get().rideStopsLoaded) notifyPassengerRouteMutation(ride);
+  else ride.work.lastRouteMutationSnapshot = null;
+}
+
+export const routeEditReactions: RideReaction[] = [
+  whenever(
+    (s) => [hasOutlivedEdit(s)],
+    (ride) => hasOutlivedEdit(ride.get()) && closePassengerRouteEdit(ride),
+  ),
+  whenever((s) => [s.routeEditMode, s.placeSearchQuery, countryCode(s)], searchPassengerRouteEditPlaces),
+  whenever((s) => [s.rideRecord, s.rideStops, s.rideStopsLoaded], watchRoute),
+];
