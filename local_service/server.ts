@@ -26,6 +26,7 @@ import { registerBonusSplit } from './payments/bonus_split_routes';
 import { registerPayments } from './payments/payment_routes';
 import { Refusal } from './refusal';
 import { registerReleases } from './releases/release_routes';
+import { registerCancellation } from './rides/changes/cancellation';
 import { registerFareChanges } from './rides/changes/fare_change_routes';
 import { registerLiveRide } from './rides/driver/live_ride_routes';
 import { registerRideOperations } from './rides/driver/ride_operations';
@@ -62,6 +63,7 @@ const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerRideRoom,
   registerActiveRoute,
   registerFareChanges,
+  registerCancellation,
   registerAvailability,
   registerAirports,
   registerUploads,

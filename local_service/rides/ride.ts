@@ -68,6 +68,8 @@ export type Ride = {
   quote: { id: string; hash: string };
   /** Uplifts that the passenger has already agreed to. */
   usedOptions: string[];
+  /** By how many per cent the prices on offer have moved since the order. The version says nothing of it. */
+  priceDrift: number;
   search: { windowId: string; sequence: number; openedAt: number; seconds: number } | null;
   driver: Driver | null;
   acceptedAt: string | null;
@@ -81,6 +83,8 @@ export type Ride = {
   dropoffArrival: { id: string; at: string } | null;
   exitClaim: { id: string; at: string } | null;
   lastCancellation: { by: 'passenger' | 'driver'; actorId: string; at: string; reason: string } | null;
+  /** For the paid wait before the passenger cancelled. */
+  cancellationFee: { hundredths: number; collected: boolean } | null;
   /** Takes back what the ride would do next by itself. */
   cancelNext: () => void;
 };

@@ -10,7 +10,7 @@ import { stopWaitFields } from './driver/waits';
 import { exactMoney } from './fares';
 import { asksToEndEarly, hasDriver, type Ride, type RideStop } from './ride';
 
-const DESTINATION_CHANGES = 3;
+const DESTINATION_CHANGES = 1;
 const PASSENGER_STOPS = 1;
 
 /** The ride as the passenger's app reads it. */
@@ -40,6 +40,13 @@ export function rideRecord(world: World, ride: Ride) {
       cancelled_by_actor_id: ride.lastCancellation.actorId,
       cancelled_at: ride.lastCancellation.at,
       cancel_reason: ride.lastCancellation.reason,
+    },
+    paid_wait_cancel_bonus_compensation: ride.cancellationFee && {
+      status: ride.cancellationFee.collected ? 'compensated' : 'uncollected',
+      collection_source: ride.cancellationFee.collected ? 'bonus' : null,
+      amount_bonus: exactMoney(ride.cancellationFee.collected ? ride.cancellationFee.hundredths : 0),
+      paid_wait_fee: exactMoney(ride.cancellationFee.hundredths),
+      currency,
     },
     from_lat: pickup.lat,
     from_lon: pickup.lon,

@@ -9,8 +9,8 @@ import { holdForTrusted } from '../trusted_drivers/trusted_dispatch';
 import type { World } from '../world';
 import { isRideClass } from './changes/dispatch_choices';
 import { requiredKey, rideOfRequest } from './ordering/ride_requests';
-import { canBeCancelled, type Place, type Ride } from './ride';
-import { beginRide, cancelRide } from './ride_life';
+import type { Place, Ride } from './ride';
+import { beginRide } from './ride_life';
 import { rideRecord, stopRecords } from './ride_record';
 import { type Order, rides, type Trip } from './rides';
 
@@ -34,12 +34,10 @@ type OrderBody = {
 
 /** What a request under a key came to, by person and key. */
 const createResults = () => new Map<string, { rideId: string; requestHash: string } | { refused: Refusal }>();
-const cancellations = () => new Map<string, { eventId: string; version: number } | 'refused'>();
 
 export function registerRides(app: FastifyInstance, world: World): void {
   const held = rides(world);
   const created = world.part(createResults);
-  const cancelled = world.part(cancellations);
   const nameOf = (request: FastifyRequest) => `${passengerOf(world, request).id} ${requiredKey(request)}`;
 
   app.post<{ Body: OrderBody }>('/api/rides', async (request) => {
@@ -96,35 +94,6 @@ export function registerRides(app: FastifyInstance, world: World): void {
   app.get<OfRide>('/api/passengers/:id/rides', async (request) =>
     held.of(ownAccount(world, request)).map((ride) => rideRecord(world, ride)),
   );
-
-  app.patch<OfRide>('/api/rides/:id/cancel', async (request) => {
-    const ride = rideOfRequest(world, request);
-    const name = nameOf(request);
-    if (!canBeCancelled(ride)) {
-      cancelled.set(name, 'refused');
-      throw new Refusal(409, { code: 'ride_cancel_not_permitted', ride_id: ride.id, current_version: ride.version });
-    }
-    cancelRide(held, ride, 'passenger', 'passenger_cancelled');
-    cancelled.set(name, { eventId: world.random.uuid(), version: ride.version });
-    return rideRecord(world, ride);
-  });
-
-  app.get<OfRide>('/api/rides/:id/cancel-result', async (request) => {
-    const ride = rideOfRequest(world, request);
-    const result = cancelled.get(nameOf(request));
-    const done = typeof result === 'object';
-    return {
-      ride_id: ride.id,
-      passenger_id: ride.personId,
-      country_code: ride.town.countryCode,
-      mutation_replayed: false,
-      reconciliation_status: result ? 'COMPLETED' : 'NOT_OBSERVED',
-      receipt_status: done ? 'COMMITTED' : 'NOT_FOUND',
-      result: done ? 'CANCELLED' : result ? 'REJECTED' : null,
-      event_id: done ? result.eventId : null,
-      event_version: done ? result.version : null,
-    };
-  });
 }
 
 function ownAccount(world: World, request: FastifyRequest): Person {

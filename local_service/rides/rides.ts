@@ -65,6 +65,7 @@ export class Rides {
       total: fareOf(order.town, order.rideClass, route),
       quote: { id: random.uuid(), hash: random.hex(64) },
       usedOptions: [],
+      priceDrift: 0,
       search: null,
       driver: null,
       acceptedAt: null,
@@ -76,6 +77,7 @@ export class Rides {
       dropoffArrival: null,
       exitClaim: null,
       lastCancellation: null,
+      cancellationFee: null,
       cancelNext: () => {},
     };
     this.held.set(ride.id, ride);

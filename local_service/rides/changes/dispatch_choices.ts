@@ -67,7 +67,7 @@ export function dispatchContinuation(world: World, ride: Ride): object {
         available: reason === null,
         currency_code: currency,
         unavailable_reason: reason,
-        total_exact: exactMoney(fareOf(ride.town, rideClass, ride.route)),
+        total_exact: exactMoney(classTotal(ride, rideClass)),
       };
     }),
   };
@@ -99,5 +99,9 @@ export function isRideClass(value: unknown): value is RideClass {
   return (RIDE_CLASSES as readonly unknown[]).includes(value);
 }
 
-const withUplift = (ride: Ride, percent: number) => Math.round((ride.total * (100 + percent)) / 100);
+export const classTotal = (ride: Ride, rideClass: RideClass): number =>
+  raised(fareOf(ride.town, rideClass, ride.route), ride.priceDrift);
+
+const raised = (total: number, percent: number) => Math.round((total * (100 + percent)) / 100);
+const withUplift = (ride: Ride, percent: number) => raised(ride.total, percent + ride.priceDrift);
 const customRange = (ride: Ride) => ({ least: ride.total + 100, most: ride.total * 2 });

@@ -3,12 +3,13 @@ import { isVerified } from '../../accounts/capabilities';
 import { passengerOf } from '../../accounts/sessions';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
-import { exactMoney, fareOf, hundredthsOf } from '../fares';
+import { runningRideOf } from '../driver/ride_operations';
+import { exactMoney, hundredthsOf } from '../fares';
 import { requiredKey, rideOfRequest } from '../ordering/ride_requests';
 import type { Ride } from '../ride';
 import { search } from '../ride_life';
 import { rides } from '../rides';
-import { type ChoiceKind, choiceTotal, isRideClass, isSearchOver } from './dispatch_choices';
+import { type ChoiceKind, choiceTotal, classTotal, isRideClass, isSearchOver } from './dispatch_choices';
 import { type Consent, fareChanges, offerReply, outcomeReply, type Proposal } from './fare_changes';
 import { routeEdit } from './route_edits';
 
@@ -25,8 +26,8 @@ export function registerFareChanges(app: FastifyInstance, world: World): void {
     `${ride}/retry-dispatch/prepare`,
     async (request) => {
       const held = rideOfRequest(world, request);
-      const proposal = classRebind(world, held, request.body.ride_type);
-      return offerReply(changes.offer(held, requiredKey(request), request.body.expected_version, proposal));
+      const propose = () => classRebind(world, held, request.body.ride_type);
+      return offerReply(changes.offer(held, requiredKey(request), request.body.expected_version, propose));
     },
   );
 
@@ -40,8 +41,8 @@ export function registerFareChanges(app: FastifyInstance, world: World): void {
       const held = rideOfRequest(world, request);
       if (!isVerified(passengerOf(world, request))) throw new Refusal(403, 'Verification required');
       const { expected_version, mutation_type, mutation } = request.body;
-      const proposal = routeEdit(rides(world), held, mutation_type, mutation ?? {});
-      return offerReply(changes.offer(held, requiredKey(request), expected_version, proposal));
+      const propose = () => routeEdit(rides(world), held, mutation_type, mutation ?? {});
+      return offerReply(changes.offer(held, requiredKey(request), expected_version, propose));
     },
   );
 
@@ -58,8 +59,9 @@ export function registerFareChanges(app: FastifyInstance, world: World): void {
     const asked = { action_family, prepare_idempotency_key };
     const change = changes.ofKey(held, prepare_idempotency_key);
     if (change) return { ...outcomeReply(change), ...asked };
+    const refused = changes.hasRefused(prepare_idempotency_key);
     return {
-      status: 'ABSENT',
+      ...(refused ? { status: 'PREPARE_FAILED', failure_code: 'prepare_refused' } : { status: 'ABSENT' }),
       ride_id: held.id,
       expected_version: Number(expected_version),
       ...asked,
@@ -72,8 +74,8 @@ export function registerFareChanges(app: FastifyInstance, world: World): void {
     async (request) => {
       const held = rideOfRequest(world, request);
       const { expected_version, option_kind, custom_total_exact } = request.body;
-      const proposal = continuation(world, held, option_kind, hundredthsOf(custom_total_exact));
-      return offerReply(changes.offer(held, requiredKey(request), expected_version, proposal));
+      const propose = () => continuation(world, held, option_kind, hundredthsOf(custom_total_exact));
+      return offerReply(changes.offer(held, requiredKey(request), expected_version, propose));
     },
   );
 
@@ -86,7 +88,7 @@ export function registerFareChanges(app: FastifyInstance, world: World): void {
     }
     const changed = held.version !== expectedVersion;
     return {
-      status: changed ? 'FAILED' : 'ABSENT',
+      status: changed || changes.hasRefused(request.query.prepare_idempotency_key) ? 'FAILED' : 'ABSENT',
       reason: changed ? 'RIDE_CHANGED' : 'NOT_FOUND',
       ride_id: held.id,
       expected_version: expectedVersion,
@@ -105,6 +107,31 @@ export function registerFareChanges(app: FastifyInstance, world: World): void {
       outcomeReply(changes.decline(rideOfRequest(world, request), request.params.receipt, request.body)),
     );
   }
+
+  addOperations(world);
+}
+
+function addOperations(world: World): void {
+  world.operations.add(
+    'search_ends',
+    'The search ends without a driver, and the passenger is asked how to go on',
+    { phone: '+12695550100' },
+    ({ phone }: { phone: string }) => {
+      const ride = runningRideOf(world, phone);
+      if (ride.status !== 'matching' || !ride.search) throw new Refusal(409, 'This ride is not searching.');
+      ride.cancelNext();
+      const openedAt = world.clock.now() - ride.search.seconds * 1000;
+      rides(world).change(ride, 'offer', { search: { ...ride.search, openedAt } });
+    },
+  );
+  world.operations.add(
+    'price_moves',
+    "The other classes and the higher fares become dearer by these per cent, unseen until the passenger's next look",
+    { phone: '+12695550100', percent: 5 },
+    ({ phone, percent = 5 }: { phone: string; percent?: number }) => {
+      runningRideOf(world, phone).priceDrift += percent;
+    },
+  );
 }
 
 function classRebind(world: World, ride: Ride, rideClass: unknown): Proposal {
@@ -113,7 +140,7 @@ function classRebind(world: World, ride: Ride, rideClass: unknown): Proposal {
   if (rides(world).closedClasses.has(rideClass)) throw new Refusal(409, { code: 'ride_type_unavailable' });
   return {
     family: 'CLASS_REBIND',
-    total: fareOf(ride.town, rideClass, ride.route),
+    total: classTotal(ride, rideClass),
     fields: { requested_ride_type: rideClass },
     apply: () => {
       search(rides(world), ride);

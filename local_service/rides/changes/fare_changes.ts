@@ -46,13 +46,18 @@ export type Consent = {
 /** Offers of a new fare and what became of them. */
 class FareChanges {
   private readonly held: FareChange[] = [];
+  private readonly refusedKeys = new Set<unknown>();
 
   constructor(private readonly world: World) {}
 
-  offer(ride: Ride, key: string, expectedVersion: unknown, proposal: Proposal): FareChange {
+  /** `propose` prices the change or refuses it; a refusal is remembered under the key too. */
+  offer(ride: Ride, key: string, expectedVersion: unknown, propose: () => Proposal): FareChange {
+    this.refusedKeys.add(key);
+    const proposal = propose();
     if (expectedVersion !== ride.version) {
       throw new Refusal(409, { code: 'ride_version_changed', ride_id: ride.id, current_version: ride.version });
     }
+    this.refusedKeys.delete(key);
     const { random, clock } = this.world;
     const change: FareChange = {
       ...proposal,
@@ -82,6 +87,10 @@ class FareChanges {
   ofKey(ride: Ride, key: unknown): FareChange | null {
     const change = this.held.find((held) => held.key === key && held.rideId === ride.id);
     return change ? this.upToDate(ride, change) : null;
+  }
+
+  hasRefused(key: unknown): boolean {
+    return this.refusedKeys.has(key);
   }
 
   accept(ride: Ride, receiptId: unknown, consent: Consent): FareChange {

@@ -53,7 +53,7 @@ type Edit = {
 function readEdit(held: Rides, ride: Ride, type: unknown, mutation: Mutation): Edit {
   switch (type) {
     case 'ADD_STOP': {
-      if (remainingStopAdditions(ride) < 1) throw new Refusal(409, { code: 'stop_additions_exhausted' });
+      if (remainingStopAdditions(ride) < 1) throw new Refusal(409, { error_code: 'passenger_add_stop_limit_reached' });
       const place = { ...requiredPoint(mutation.lat, mutation.lon), address: mutation.address ?? null };
       const stop = held.stop({ ...place, label: mutation.label ?? null }, true);
       return { changed: { stops: [...ride.stops, stop] }, subject: projectionPoint({ ...stop, id: null }) };
@@ -65,7 +65,8 @@ function readEdit(held: Rides, ride: Ride, type: unknown, mutation: Mutation): E
       return { changed: { stops }, subject: projectionPoint(stop) };
     }
     case 'CHANGE_DESTINATION': {
-      if (remainingDestinationChanges(ride) < 1) throw new Refusal(409, { code: 'destination_changes_exhausted' });
+      if (remainingDestinationChanges(ride) < 1)
+        throw new Refusal(409, { error_code: 'passenger_destination_change_limit_reached' });
       const place = { ...requiredPoint(mutation.to_lat, mutation.to_lon), address: mutation.to_address ?? null };
       return {
         changed: { destination: place, destinationChanges: ride.destinationChanges + 1 },

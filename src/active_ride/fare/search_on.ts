@@ -50,7 +50,8 @@ export async function retryDispatchWithRideType(ride: ActiveRide, rideType: Pass
   if (fareRideVersion(ride.get()) === null) return showNotice(ride, 'fare-retry-version', REFRESHING);
   const choices = continuationProjection(ride.get());
   const isOffered =
-    choices?.available && choices.alternative_classes.some((entry) => entry.vehicle_class === rideType && entry.available);
+    choices?.available &&
+    choices.alternative_classes.some((entry) => entry.vehicle_class === rideType && entry.available);
   if (!isOffered) return showNotice(ride, 'fare-retry-continuation-recovery', NO_PRICES);
 
   await carryOutTap(ride, choices, { type: 'RIDE_TYPE_REBIND', requested_ride_type: rideType }, (ending) => {
