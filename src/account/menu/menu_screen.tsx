@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { PilotCard } from '../../active_ride/view/pilot/pilot_card';
-import { refreshInbox, useInboxUnreadStore } from '../../communication/inbox_unread_store';
+import { refreshInbox, useInboxUnreadStore } from '../../communication/inbox/inbox_unread_store';
 import { failureText } from '../../core_api/api_failure';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
