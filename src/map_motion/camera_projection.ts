@@ -1,4 +1,4 @@
-import type { MapPoint } from '../platform/map.types';
+import type { MapInsets, MapPoint } from '../platform/map.types';
 
 export type NavigationCameraInsets = {
   paddingTop: number;
@@ -6,6 +6,13 @@ export type NavigationCameraInsets = {
   paddingBottom: number;
   paddingLeft: number;
 };
+
+export const toMapInsets = (padding: NavigationCameraInsets): MapInsets => ({
+  top: padding.paddingTop,
+  right: padding.paddingRight,
+  bottom: padding.paddingBottom,
+  left: padding.paddingLeft,
+});
 
 /** To the right and ahead, in widths of the whole world. */
 export type PlaneOffset = [x: number, y: number];

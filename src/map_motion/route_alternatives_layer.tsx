@@ -32,18 +32,22 @@ export function RouteAlternativesLayer({
   formatDuration: Format;
   formatDistance: Format;
 }) {
+  const ways = remainingRouteAlternatives(route, progressMeters).map((way) => ({
+    ...way,
+    label: `≈ ${formatDuration(way.durationSeconds) || '—'} · ${formatDistance(way.distanceMeters) || '—'}`,
+  }));
+  const whatShows = ways.map((way) => `${way.id} ${way.label}`).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the map gets the lines again only when a label changes.
   const data = useMemo((): FeatureCollection => {
-    const features = remainingRouteAlternatives(route, progressMeters).flatMap((way): Feature[] => {
-      const { coordinates } = way;
+    const features = ways.flatMap(({ coordinates, label }): Feature[] => {
       const middle = coordinates[Math.floor(coordinates.length / 2)] ?? [];
-      const label = `≈ ${formatDuration(way.durationSeconds) || '—'} · ${formatDistance(way.distanceMeters) || '—'}`;
       return [
         { type: 'Feature', properties: { kind: 'path' }, geometry: { type: 'LineString', coordinates } },
         { type: 'Feature', properties: { kind: 'label', label }, geometry: { type: 'Point', coordinates: middle } },
       ];
     });
     return { type: 'FeatureCollection', features };
-  }, [route, progressMeters, formatDuration, formatDistance]);
+  }, [route, whatShows]);
   if (data.features.length === 0) return null;
   return (
     <MapSource id={id} data={data}>

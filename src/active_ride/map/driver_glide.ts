@@ -10,7 +10,6 @@ import {
 import { firstBeyond, positionBetween } from '../../route_guidance/route_line';
 import { lineString } from '../../route_guidance/route_result';
 import { positionDistanceMeters } from '../../toolkit/points';
-import { routeLineFeatureFromCoordinates } from '../route/rules/route_line_feature';
 import { DRIVER_SNAP_CORRIDOR_M } from './rules/driver_motion';
 
 export const ACTIVE_RIDE_FRAMES_PER_SECOND = PERF_ACTIVE_RIDE_TARGET_FPS ?? 30;
@@ -21,6 +20,7 @@ const PASSENGER_REMOTE_DRIVER_FRAME_INTERVAL_MS = Math.round(1000 / ACTIVE_RIDE_
  * far rest is sent when the car enters a new block.
  */
 const BLOCK_POINTS = 128;
+const MOST_FAR_POINTS = 2000;
 
 export const NO_SHAPE: MapShape = { type: 'FeatureCollection', features: [] };
 
@@ -35,14 +35,22 @@ export type DriverTarget = {
   progressMeters: number;
 };
 
-function buildPassengerPresentationShape(car: MapPoint, bearing: number, line: MapPoint[]): MapShape {
-  const route: Feature = { type: 'Feature', properties: { kind: 'route' }, geometry: lineString(line) };
-  const marker: Feature = {
-    type: 'Feature',
-    properties: { kind: 'marker', bearing },
-    geometry: { type: 'Point', coordinates: car },
-  };
-  return { type: 'FeatureCollection', features: line.length < 2 ? [marker] : [route, marker] };
+function buildPassengerPresentationShape(car: MapPoint | null, bearing: number, line: MapPoint[]): MapShape {
+  const features: Feature[] = [];
+  if (line.length >= 2) features.push({ type: 'Feature', properties: { kind: 'route' }, geometry: lineString(line) });
+  if (car) {
+    const geometry = { type: 'Point' as const, coordinates: car };
+    features.push({ type: 'Feature', properties: { kind: 'marker', bearing }, geometry });
+  }
+  return { type: 'FeatureCollection', features };
+}
+
+/** Thinned, but with both its ends. */
+function farShape(line: readonly MapPoint[], from: number): MapShape {
+  const rest = line.slice(from);
+  const step = Math.ceil(rest.length / MOST_FAR_POINTS);
+  const kept = rest.filter((_, index) => index % step === 0 || index === rest.length - 1);
+  return kept.length < 2 ? NO_SHAPE : { type: 'Feature', properties: {}, geometry: lineString(kept) };
 }
 
 const pointAt = (route: PreparedPassengerRouteGeometry | null, targetProgressMeters: number) =>
@@ -56,18 +64,26 @@ export function createDriverGlide(draw: { near(shape: MapShape): void; far(shape
   let stop = () => {};
 
   /** Without `beside` the car stands at the head of its line. */
-  function present({ route, bearing, coordinate }: DriverTarget, progressMeters: number, beside: MapPoint | null) {
+  function present(
+    { route, bearing, coordinate, visible }: DriverTarget,
+    progressMeters: number,
+    beside: MapPoint | null,
+  ) {
     const head = pointAt(route, progressMeters);
     const line = route?.coordinates ?? [];
     const next = firstBeyond(route?.cumulativeDistancesMeters ?? [], progressMeters);
     const from = (Math.floor(next / BLOCK_POINTS) + 2) * BLOCK_POINTS;
     if (far?.route !== route || far.from !== from) {
       far = { route, from };
-      draw.far(routeLineFeatureFromCoordinates(line.slice(from)) ?? NO_SHAPE);
+      draw.far(farShape(line, from));
     }
     shown = { coordinate: beside ?? head ?? coordinate, progressMeters };
     draw.near(
-      buildPassengerPresentationShape(shown.coordinate, bearing, head ? [head, ...line.slice(next, from + 1)] : []),
+      buildPassengerPresentationShape(
+        visible ? shown.coordinate : null,
+        bearing,
+        head ? [head, ...line.slice(next, from + 1)] : [],
+      ),
     );
   }
 

@@ -38,7 +38,7 @@ export const visibleDriverPoint = (s: RideState): GeoPoint | null =>
 export const passengerPublishAllowed = (s: RideState): boolean =>
   shouldPublishPassengerRideLocation(s.phase, activePassengerStopStatus(s));
 
-const passengerLivePoint = (s: RideState): GeoPoint | null =>
+export const passengerLivePoint = (s: RideState): GeoPoint | null =>
   s.passengerStableLocation ?? (s.passengerRoomLocationFresh ? s.passengerRoomLocation : null);
 
 export const passengerSelfMarkerVisible = (s: RideState): boolean =>

@@ -1,22 +1,20 @@
-import type { MapPoint } from '../../../platform/map.types';
+import type { RouteBounds } from '../../../route_guidance/stored_route';
 import type { GeoPoint } from '../../../toolkit/points';
-
-export type MapBounds = { northeast: MapPoint; southwest: MapPoint };
 
 /** About 40 m: closer than that, a map says nothing about where its two points are. */
 const SMALLEST_SPAN_DEGREES = 0.00036;
 const SEARCH_MARGIN = { share: 0.02, leastDegrees: 0.00018 };
 
-function widen({ northeast: [east, north], southwest: [west, south] }: MapBounds, margin: (span: number) => number) {
+function widen({ northeast: [east, north], southwest: [west, south] }: RouteBounds, margin: (span: number) => number) {
   const [across, up] = [margin(east - west), margin(north - south)];
-  return { northeast: [east + across, north + up], southwest: [west - across, south - up] } satisfies MapBounds;
+  return { northeast: [east + across, north + up], southwest: [west - across, south - up] } satisfies RouteBounds;
 }
 
-export const searchFrameBounds = (bounds: MapBounds): MapBounds =>
+export const searchFrameBounds = (bounds: RouteBounds): RouteBounds =>
   widen(bounds, (span) => Math.max(SEARCH_MARGIN.leastDegrees, span * SEARCH_MARGIN.share));
 
-export function boundsOfPair(a: GeoPoint, b: GeoPoint): MapBounds {
-  const box: MapBounds = {
+export function boundsOfPair(a: GeoPoint, b: GeoPoint): RouteBounds {
+  const box: RouteBounds = {
     northeast: [Math.max(a.lon, b.lon), Math.max(a.lat, b.lat)],
     southwest: [Math.min(a.lon, b.lon), Math.min(a.lat, b.lat)],
   };
@@ -29,7 +27,7 @@ export function buildPassengerRendezvousCameraFrame(meeting: {
   rideId: string;
   passenger: GeoPoint | null;
   driver: GeoPoint | null;
-}): (MapBounds & { key: string }) | null {
+}): (RouteBounds & { key: string }) | null {
   const { passenger, driver } = meeting;
   if (meeting.phase !== 'waiting' || !passenger || !driver) return null;
   const places = [passenger.lon, passenger.lat, driver.lon, driver.lat].map((degrees) => degrees.toFixed(4));

@@ -1,0 +1,171 @@
+// `npm run bench:ride`: what following a ride costs, in the built app on a ride of the local service. The map is drawn
+// without a GPU here, so it counts script time, not frames. It ends with 1 when a figure is beyond its limit.
+import { resolve } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { chromium } from '@playwright/test';
+import { comeHome, maya } from '../e2e/passenger';
+import { runningRideOf } from '../local_service/rides/driver/ride_operations';
+import { startLocalService } from '../local_service/server';
+import { lineLengthMeters } from '../src/route_guidance/route_line';
+import { fromMapPoint } from '../src/toolkit/points';
+import { findChromium } from './lib/chromium.mjs';
+import { buildForBrowser, webFolder } from './lib/web_build.mjs';
+
+const WATCH_S = Number(process.env.SECONDS_WATCHED ?? 20);
+const PACE = Number(process.env.PACE ?? 15);
+const FRAME_MS = 1000 / 60;
+const STEP_M = 10;
+const LANE = { points: 150, apartM: 30 };
+const DEGREE_M = 111_195;
+
+/** Up and down the town like a plough, from `start`, so that the car stays on the map however long it drives. */
+function longRoute(start, street, points) {
+  const eastM = DEGREE_M * Math.cos((start.lat * Math.PI) / 180);
+  const line = Array.from({ length: points }, (_, index) => {
+    const [lane, step] = [Math.floor(index / LANE.points), index % LANE.points];
+    const north = (lane % 2 ? LANE.points - 1 - step : step) * STEP_M;
+    return [start.lon - (lane * LANE.apartM) / eastM, start.lat + north / DEGREE_M];
+  });
+  const distanceM = lineLengthMeters(line);
+  return { line, streets: Array(points - 1).fill({ ...street, name: 'Long Street' }), distanceM, durationS: distanceM / 25 };
+}
+
+/** A passenger in a car that has a route of so many points before it, with the camera following. */
+async function onRide(browser, points, watch) {
+  const service = await startLocalService({ port: 0, staticFolder: resolve(webFolder) });
+  const context = await browser.newContext({
+    baseURL: service.url,
+    viewport: { width: 360, height: 740 },
+    locale: 'en-US',
+  });
+  try {
+    const { world } = service;
+    const page = await context.newPage();
+    await page.addInitScript({ path: 'scripts/lib/ride_probe.js' });
+    await comeHome(page);
+    await world.operations.run('rides', { automatic: false });
+    await world.operations.run('add_ride', { phone: maya, status: 'in_progress' });
+    const ride = runningRideOf(world, maya);
+    const route = longRoute(ride.pickup, ride.leg.route.streets[0], points);
+    ride.leg = { route, drivenM: 0, stopsAhead: [] };
+    ride.destination = { ...ride.destination, ...fromMapPoint(route.line.at(-1)) };
+    await page.reload();
+    await page.getByTestId('driver-road-badge').getByText('Long Street').waitFor({ timeout: 60_000 });
+    await pause(5000);
+    const counts = () => page.evaluate(() => window.rideProbe.counts());
+    return await watch({ page, world, counts, session: await context.newCDPSession(page) });
+  } finally {
+    await context.close();
+    await service.close();
+  }
+}
+
+/** Milliseconds in each frame during which the app's bundle ran, React included and the map's library not. */
+function ownScriptByFrame({ nodes, samples, timeDeltas, startTime, endTime }) {
+  const urls = new Map();
+  for (const { id, callFrame, children = [] } of nodes) {
+    if (callFrame.url) urls.set(id, callFrame.url);
+    for (const child of children) urls.set(child, urls.get(id));
+  }
+  const frames = Array(Math.ceil((endTime - startTime) / 1000 / FRAME_MS)).fill(0);
+  let atMs = 0;
+  samples.forEach((id, index) => {
+    atMs += timeDeltas[index] / 1000;
+    const url = urls.get(id) ?? '';
+    if (!url.includes('/_expo/') || url.includes('maplibre')) return;
+    frames[Math.floor(atMs / FRAME_MS)] += (timeDeltas[index + 1] ?? 0) / 1000;
+  });
+  return frames;
+}
+
+async function watchDriving({ counts, session }) {
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await session.send('Profiler.enable');
+  await session.send('Profiler.setSamplingInterval', { interval: 250 });
+  await session.send('Profiler.start');
+  const before = await counts();
+  await pause(WATCH_S * 1000);
+  const after = await counts();
+  const frames = ownScriptByFrame((await session.send('Profiler.stop')).profile);
+  const grown = (name) => after[name] - before[name];
+  return {
+    positions: grown('positions'),
+    carFrames: grown('carFrames'),
+    drawnByCarFrames: grown('drawnByCarFrames'),
+    drawnByPosition: grown('drawn') / grown('positions'),
+    components: after.components,
+    frameP95: frames.toSorted((a, b) => a - b)[Math.floor(frames.length * 0.95)],
+    msByPosition: frames.reduce((sum, ms) => sum + ms) / grown('positions'),
+  };
+}
+
+async function watchHalfAnHour({ page, world, counts, session }) {
+  const since = Date.now();
+  const minutesPassed = () => ((Date.now() - since) * PACE) / 60_000;
+  await page.evaluate(([pace, at]) => window.rideProbe.hurry(pace, at), [PACE, since]);
+  const hurrying = setInterval(
+    () => world.clock.advance(Math.max(0, since + minutesPassed() * 60_000 - world.clock.now())),
+    10,
+  );
+  await session.send('Performance.enable');
+  /** The least of several looks: requests and glides come and go, and only what stays counts. */
+  async function heldAfter(minutes) {
+    while (minutesPassed() < minutes) await pause(100);
+    const looks = [];
+    for (let look = 0; look < 5; look++) {
+      await session.send('HeapProfiler.collectGarbage');
+      const { metrics } = await session.send('Performance.getMetrics');
+      const metric = (wanted) => metrics.find(({ name }) => name === wanted).value;
+      looks.push({
+        ...(await counts()),
+        heapMb: metric('JSHeapUsedSize') / 2 ** 20,
+        listeners: metric('JSEventListeners'),
+      });
+    }
+    return Object.fromEntries(Object.keys(looks[0]).map((name) => [name, Math.min(...looks.map((one) => one[name]))]));
+  }
+  try {
+    return { first: await heldAfter(1), last: await heldAfter(30) };
+  } finally {
+    clearInterval(hurrying);
+  }
+}
+
+function report(holds, text) {
+  console.log(`${holds ? 'ok    ' : 'FAILED'} ${text}`);
+  if (!holds) process.exitCode = 1;
+}
+
+await buildForBrowser();
+const browser = await chromium.launch({ executablePath: await findChromium() });
+try {
+  const short = await onRide(browser, 1000, watchDriving);
+  report(
+    short.carFrames >= short.positions && short.drawnByCarFrames < short.carFrames,
+    `${short.carFrames} frames of the car for ${short.positions} positions drew ${short.drawnByCarFrames} components`,
+  );
+  report(
+    short.drawnByPosition < short.components / 4,
+    `a position draws ${short.drawnByPosition.toFixed(1)} of the app's ${short.components} components`,
+  );
+  report(
+    short.frameP95 < 4,
+    `own script in a frame, 95th percentile, processor slowed 4 times: ${short.frameP95.toFixed(2)} ms`,
+  );
+  const long = await onRide(browser, 10_000, watchDriving);
+  report(
+    long.msByPosition < short.msByPosition * 1.5,
+    `own script for a position: ${short.msByPosition.toFixed(1)} ms at 1,000 points, ${long.msByPosition.toFixed(1)} ms at 10,000`,
+  );
+  const { first, last } = await onRide(browser, 10_000, watchHalfAnHour);
+  const change = (name, digits = 0) => `${first[name].toFixed(digits)} → ${last[name].toFixed(digits)}`;
+  report(
+    last.positions - first.positions > 1500 &&
+      last.heapMb < first.heapMb * 1.15 &&
+      last.timers <= first.timers + 2 &&
+      last.listeners <= first.listeners + 2,
+    `minute 1 → 30 (${last.positions} positions): heap ${change('heapMb', 1)} MB, timers ${change('timers')}, listeners ${change('listeners')}`,
+  );
+} finally {
+  await browser.close();
+}

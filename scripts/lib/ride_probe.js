@@ -1,0 +1,88 @@
+// Runs in the page before the app, for `npm run bench:ride`: counts what React draws and which timers and sockets'
+// messages there are, and can make the page's time run faster.
+(() => {
+  const CAR_FRAME_MS = 33;
+  const PERFORMED_WORK = 1;
+  const counts = { positions: 0, carFrames: 0, drawn: 0, drawnByCarFrames: 0 };
+  let inCarFrame = false;
+
+  const isComponent = (fiber) => typeof fiber.type === 'function' || typeof fiber.type?.render === 'function';
+  /** The components of a commit that were drawn anew; with `all`, every one. */
+  function countComponents(fiber, all) {
+    let count = isComponent(fiber) && (all || fiber.flags & PERFORMED_WORK) ? 1 : 0;
+    if (!all && fiber.child === fiber.alternate?.child) return count;
+    for (let child = fiber.child; child; child = child.sibling) count += countComponents(child, all);
+    return count;
+  }
+  let tree;
+  window.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
+    supportsFiber: true,
+    inject: () => 1,
+    onCommitFiberRoot(_renderer, root) {
+      tree = root;
+      const drawn = countComponents(root.current, false);
+      counts.drawn += drawn;
+      if (inCarFrame) counts.drawnByCarFrames += drawn;
+    },
+  };
+
+  const { setTimeout: realTimeout, clearTimeout: realClear, WebSocket: RealSocket } = window;
+  window.WebSocket = class extends RealSocket {
+    constructor(...address) {
+      super(...address);
+      this.addEventListener('message', ({ data }) => {
+        if (String(data).includes('"role":"driver"')) counts.positions += 1;
+      });
+    }
+  };
+
+  /** What a frame sets off is drawn in the same task, or by React's scheduler in the next one. */
+  function noteCarFrame() {
+    counts.carFrames += 1;
+    inCarFrame = true;
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      inCarFrame = false;
+      port1.close();
+    };
+    queueMicrotask(() => port2.postMessage(0));
+  }
+
+  let hurry = { pace: 1, since: 0 };
+  const realNow = Date.now;
+  const gained = () => (realNow() - hurry.since) * (hurry.pace - 1);
+  const realMonotonic = performance.now.bind(performance);
+  Date.now = () => realNow() + gained();
+  performance.now = () => realMonotonic() + gained();
+
+  const timers = new Map();
+  let lastTimer = 0;
+  const starter =
+    (repeats) =>
+    (run, ms = 0, ...values) => {
+      const id = ++lastTimer;
+      const arm = () => timers.set(id, { ms, handle: realTimeout(fire, ms / hurry.pace) });
+      function fire() {
+        if (repeats) arm();
+        else timers.delete(id);
+        if (ms === CAR_FRAME_MS) noteCarFrame();
+        run(...values);
+      }
+      arm();
+      return id;
+    };
+  window.setTimeout = starter(false);
+  window.setInterval = starter(true);
+  window.clearTimeout = window.clearInterval = (id) => {
+    realClear(timers.get(id)?.handle);
+    timers.delete(id);
+  };
+
+  window.rideProbe = {
+    counts: () => ({ ...counts, components: countComponents(tree.current, true), timers: timers.size }),
+    hurry(pace, since) {
+      hurry = { pace, since };
+    },
+  };
+})();
+//# sourceURL=ride_probe.js

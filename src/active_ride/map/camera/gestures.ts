@@ -1,0 +1,29 @@
+import type { MapRegion } from '../../../platform/map.types';
+import { fromMapPoint } from '../../../toolkit/points';
+import type { ActiveRide } from '../../active_ride';
+import { moveRouteEditPoint } from '../../route_edit/edit_mode';
+import { resumeCamera, setCameraMode } from './modes';
+
+const ACTIVE_RIDE_CAMERA_RETURN_MS = 5000;
+
+function scheduleCameraReturn(ride: ActiveRide): void {
+  const { routeEditMode, routeOverviewActive } = ride.get();
+  if (routeEditMode || routeOverviewActive) return;
+  ride.timers.start('cameraReturn', ACTIVE_RIDE_CAMERA_RETURN_MS, () => resumeCamera(ride));
+}
+
+export const onMapTouchStart = (ride: ActiveRide): void => ride.timers.cancel('cameraReturn');
+
+export function onMapTouchEnd(ride: ActiveRide): void {
+  if (ride.get().cameraMode === 'free') scheduleCameraReturn(ride);
+}
+
+export function onMapRegionWillChange(ride: ActiveRide, region: MapRegion): void {
+  if (region.isUserInteraction) setCameraMode(ride, 'free');
+}
+
+export function onMapRegionDidChange(ride: ActiveRide, { zoom, center, isUserInteraction }: MapRegion): void {
+  if (Number.isFinite(zoom)) ride.set({ zoomLevel: zoom });
+  if (ride.get().routeEditMode) moveRouteEditPoint(ride, fromMapPoint(center));
+  else if (isUserInteraction) scheduleCameraReturn(ride);
+}

@@ -1,0 +1,86 @@
+import { useCallback, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { RouteAlternativesLayer } from '../../../map_motion/route_alternatives_layer';
+import { LineLayer, MapCamera, MapSource, MapView } from '../../../platform/map';
+import type { MapCameraHandle, MapShape, MapStyle } from '../../../platform/map.types';
+import { onMapFrameRendered } from '../../handoff';
+import { onMapStyleLoaded, onMapWillStartLoading } from '../../layout';
+import { useActiveRide, useRideValue } from '../../ride_context';
+import type { RideState } from '../../ride_state';
+import { selectAirportWalkLine, selectRendezvousWalkLine } from '../../route/walk';
+import { formatDistance, formatDuration } from '../../texts';
+import { onMapRegionDidChange, onMapRegionWillChange, onMapTouchEnd, onMapTouchStart } from '../camera/gestures';
+import { attachCamera } from '../camera/modes';
+import { ACTIVE_RIDE_FRAMES_PER_SECOND } from '../driver_glide';
+import { defaultCamera, shownAlternatives } from '../map_selectors';
+import { PassengerRemoteDriverMarker, ROUNDED_LINE } from './driver_marker';
+import { DestinationPin, PassengerStopMarker, PickupPin, RouteEditMarker, RouteEndMarker } from './pins';
+import { PassengerSelfMarker } from './self_marker';
+
+export function RideMap({ mapStyle }: { mapStyle: MapStyle | string }) {
+  const ride = useActiveRide();
+  const awaitsFrame = useRideValue((s) => s.activeMapHandoffArmed);
+  const [initial] = useState(() => defaultCamera(ride.get()));
+  const camera = useCallback((handle: MapCameraHandle | null) => attachCamera(ride, handle), [ride]);
+  return (
+    <MapView
+      mapStyle={mapStyle}
+      style={StyleSheet.absoluteFill}
+      testID="active-ride-map"
+      onTexture
+      framesPerSecond={ACTIVE_RIDE_FRAMES_PER_SECOND}
+      onTouchStart={() => onMapTouchStart(ride)}
+      onTouchEnd={() => onMapTouchEnd(ride)}
+      onTouchCancel={() => onMapTouchEnd(ride)}
+      onRegionWillChange={(region) => onMapRegionWillChange(ride, region)}
+      onRegionDidChange={(region) => onMapRegionDidChange(ride, region)}
+      onWillStartLoadingMap={() => onMapWillStartLoading(ride)}
+      onDidFinishLoadingStyle={() => onMapStyleLoaded(ride)}
+      onDidFinishRenderingFrame={awaitsFrame ? () => onMapFrameRendered(ride) : undefined}
+    >
+      <MapCamera ref={camera} initial={initial} />
+      <WalkRoute id="passenger-vehicle-rendezvous-walk-route" line={selectRendezvousWalkLine} look={toCar} />
+      <WalkRoute id="passenger-airport-pickup-walk-route" line={selectAirportWalkLine} look={toAirportPickup} />
+      <RouteEndMarker />
+      <PickupPin />
+      <PassengerSelfMarker />
+      <Alternatives />
+      <PassengerRemoteDriverMarker />
+      <DestinationPin />
+      <PassengerStopMarker />
+      <RouteEditMarker />
+    </MapView>
+  );
+}
+
+const walkLook = (casingWidth: number, width: number, color: string) => ({
+  casing: { 'line-color': '#14532D', 'line-width': casingWidth, 'line-opacity': 0.85, 'line-dasharray': [1.6, 1.1] },
+  line: { 'line-color': color, 'line-width': width, 'line-dasharray': [1.2, 1.1] },
+});
+const toCar = walkLook(8, 4.5, '#86EFAC');
+const toAirportPickup = walkLook(7, 4, '#22C55E');
+
+function WalkRoute({ id, line, look }: { id: string; line: (s: RideState) => MapShape | null; look: typeof toCar }) {
+  const shape = useRideValue(line);
+  if (!shape) return null;
+  return (
+    <MapSource id={id} data={shape}>
+      <LineLayer id={`${id}-casing-line`} paint={look.casing} layout={ROUNDED_LINE} />
+      <LineLayer id={`${id}-line`} paint={look.line} layout={ROUNDED_LINE} />
+    </MapSource>
+  );
+}
+
+function Alternatives() {
+  const ride = useActiveRide();
+  const shown = useRideValue(shownAlternatives);
+  if (!shown) return null;
+  return (
+    <RouteAlternativesLayer
+      id="passenger-route-alternatives"
+      {...shown}
+      formatDuration={(seconds) => formatDuration(ride.get(), seconds)}
+      formatDistance={(meters) => formatDistance(ride.get(), meters)}
+    />
+  );
+}
