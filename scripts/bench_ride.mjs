@@ -27,7 +27,12 @@ function longRoute(start, street, points) {
     return [start.lon - (lane * LANE.apartM) / eastM, start.lat + north / DEGREE_M];
   });
   const distanceM = lineLengthMeters(line);
-  return { line, streets: Array(points - 1).fill({ ...street, name: 'Long Street' }), distanceM, durationS: distanceM / 25 };
+  return {
+    line,
+    streets: Array(points - 1).fill({ ...street, name: 'Long Street' }),
+    distanceM,
+    durationS: distanceM / 25,
+  };
 }
 
 /** A passenger in a car that has a route of so many points before it, with the camera following. */
