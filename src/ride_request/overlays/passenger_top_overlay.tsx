@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { useAvatarPicture } from '../../visual_kit/avatar_picture';
 import { orvaTheme } from '../../visual_kit/theme';
 import { PassengerSearchCard } from './passenger_search_card';
 
@@ -23,7 +24,7 @@ export function PassengerTopOverlay({
 }) {
   const { t } = useLanguagePreference();
   const insets = useSafeAreaInsets();
-  const picture = avatarUrl?.trim();
+  const picture = useAvatarPicture(avatarUrl?.trim() ?? '').source;
   return (
     <View style={[styles.place, { top: Math.max(12, insets.top + 10) }]}>
       <View accessible style={styles.profile}>
