@@ -15,6 +15,8 @@ export type PhoneWindow = {
 export const maya = '+12695550100';
 export const noah = '+12695550101';
 
+export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
 export const home = (page: Page) => page.getByTestId('request-ride');
 
 export const reopen = (page: Page) =>
@@ -39,4 +41,19 @@ export async function comeHome(page: Page, phone = maya): Promise<void> {
   await page.getByRole('button', { name: 'Continue' }).click();
   await expect(home(page)).toBeVisible({ timeout: 30_000 });
   await expect(page.getByText('Loading information...')).toBeHidden({ timeout: 30_000 });
+}
+
+export async function find(page: Page, field: string, place: string): Promise<void> {
+  await page.getByRole('textbox', { name: field }).fill(place);
+  await page.getByRole('button', { name: new RegExp(`^${place}`) }).click();
+}
+
+export async function planTripToSchool(page: Page): Promise<void> {
+  await button(page, 'Confirm pickup location').click();
+  await find(page, 'Where to go?', 'Three Rivers High School');
+  await expect(page.getByTestId('passenger-map-economy-fare')).toHaveText(/^Economy · [\d.]+\sUSD$/);
+  await button(page, 'Confirm Drop-off').click();
+  await expect(button(page, 'Request')).toBeDisabled();
+  await page.getByRole('button', { name: 'Choose payment method' }).click();
+  await page.getByRole('radio', { name: 'Cash' }).click();
 }

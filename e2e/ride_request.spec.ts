@@ -3,27 +3,11 @@ import { requiredPerson } from '../local_service/accounts/people';
 import { rides } from '../local_service/rides/rides';
 import type { LocalService } from '../local_service/server';
 import { expect, test } from './app_test';
-import { comeHome, home, maya, noah, type PhoneWindow, reopen } from './passenger';
+import { button, comeHome, find, home, maya, noah, type PhoneWindow, planTripToSchool, reopen } from './passenger';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const ridesOf = ({ world }: LocalService, phone = maya) => rides(world).of(requiredPerson(world, phone));
 
 test.beforeEach(({ service }) => void service.world.operations.run('rides', { automatic: false }));
-
-async function find(page: Page, field: string, place: string): Promise<void> {
-  await page.getByRole('textbox', { name: field }).fill(place);
-  await page.getByRole('button', { name: new RegExp(`^${place}`) }).click();
-}
-
-async function planTripToSchool(page: Page): Promise<void> {
-  await button(page, 'Confirm pickup location').click();
-  await find(page, 'Where to go?', 'Three Rivers High School');
-  await expect(page.getByTestId('passenger-map-economy-fare')).toHaveText(/^Economy · [\d.]+\sUSD$/);
-  await button(page, 'Confirm Drop-off').click();
-  await expect(button(page, 'Request')).toBeDisabled();
-  await page.getByRole('button', { name: 'Choose payment method' }).click();
-  await page.getByRole('radio', { name: 'Cash' }).click();
-}
 
 async function addStopAndTakeXl(page: Page): Promise<void> {
   await button(page, 'Add stop').click();

@@ -1,12 +1,77 @@
-import { Text } from 'react-native';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { LocationRecovery } from '../../gates/location_recovery';
 import type { MapStyle } from '../../platform/map.types';
+import { searchWindowOwner } from '../fare/fare_selectors';
+import { RideGuidanceBanner } from '../guidance/ride_guidance_banner';
+import { toastBottomPx, toastTopPx } from '../layout';
+import { RideMapControls } from '../map/view/map_controls';
+import { RideMap } from '../map/view/ride_map';
 import { useRideValue } from '../ride_context';
+import type { RideState } from '../ride_state';
+import { EmergencyRideCheckPanel } from '../safety/emergency_ride_check_panel';
+import { navigationPhaseActive } from '../selectors';
+import { fallbackDispatchTimeoutShown } from '../truth/continuation';
+import { earlyCompletePrompt } from '../truth/early_complete';
+import { ABOVE_SHEET_PX, EarlyCompleteCard } from './cards/early_complete_card';
+import { RideToast } from './cards/ride_toast';
+import { RouteEditPanel } from './cards/route_edit_panel';
+import { RouteFarePrompt } from './cards/route_fare_prompt';
+import { SearchWindow } from './cards/search_window';
+import { WalkCards } from './cards/walk_cards';
+import { layer } from './ride_look';
+import { ActiveRideBottomSheet } from './sheet/bottom_sheet';
 
-/** All that the screen draws, from the map upwards. */
-export function RideView(_: { mapStyle: MapStyle | string }) {
-  const { screenRideId, status } = useRideValue((s) => ({
-    screenRideId: s.screenRideId,
-    status: s.rideRecord?.status,
-  }));
-  return <Text testID="route-ActiveRide">{`${screenRideId} ${status ?? ''}`}</Text>;
+/** All that the screen draws, from the map upwards. Each part reads what it needs and draws nothing when it isn't due. */
+export function RideView({ mapStyle }: { mapStyle: MapStyle | string }) {
+  return (
+    <>
+      <View style={styles.recovery}>
+        <LocationRecovery compact />
+      </View>
+      <RideMap mapStyle={mapStyle} />
+      <RideMapControls />
+      <Panels />
+      <RideToast />
+      <SearchWindow />
+      <RouteFarePrompt />
+      <RideGuidanceBanner />
+      <WalkCards />
+      <SheetWithQuestion />
+    </>
+  );
 }
+
+function Panels() {
+  const { mode, bottomPx } = useRideValue((s) => ({ mode: s.routeEditMode, bottomPx: toastBottomPx(s) }));
+  return (
+    <>
+      {mode && <RouteEditPanel mode={mode} />}
+      <EmergencyRideCheckPanel bottomPx={bottomPx} />
+    </>
+  );
+}
+
+const isSheetShown = (s: RideState) =>
+  s.rideHydrated &&
+  !s.routeEditMode &&
+  !searchWindowOwner(s) &&
+  (s.phase !== 'searching' || fallbackDispatchTimeoutShown(s));
+
+/** On a short screen the sheet gives way, so that the question of an early end never lies under the banner. */
+function SheetWithQuestion() {
+  const [questionPx, setQuestionPx] = useState(0);
+  const { isShown, isAsking, topPx } = useRideValue((s) => ({
+    isShown: isSheetShown(s),
+    isAsking: earlyCompletePrompt(s) !== null,
+    topPx: navigationPhaseActive(s) ? toastTopPx(s) : s.topInset + 12,
+  }));
+  return (
+    <>
+      <EarlyCompleteCard onHeight={setQuestionPx} />
+      {isShown && <ActiveRideBottomSheet topPx={topPx + (isAsking ? questionPx + ABOVE_SHEET_PX : 0)} />}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ recovery: { ...layer(45), top: 100, left: 12, right: 12 } });

@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react';
+import { Animated, Easing, Pressable, StyleSheet, Text } from 'react-native';
+import { useLanguagePreference } from '../../../localisation/language_preference';
+import { toastBottomPx, toastTopPx } from '../../layout';
+import { useActiveRide, useRideValue } from '../../ride_context';
+import type { ActiveRideToast, RideState } from '../../ride_state';
+import { openRideChatFromToast } from '../../safety/ride_chat';
+import { hideToast, TOAST_FADE_MS } from '../../toast';
+import { layer, rideLook } from '../ride_look';
+
+const RIDE_CHECK_PANEL_PX = 218;
+
+const NAMES = {
+  auth: 'activeRide.dismissVerificationRequired',
+  system: 'activeRide.dismissRideUpdate',
+  chat: 'activeRide.openMessages',
+} as const;
+
+export function toastPlace(s: RideState): { top: number | '43%' } | { bottom: number } {
+  if (s.toast?.kind === 'auth') return { top: '43%' };
+  if (s.toast?.kind === 'system' && s.routeEditMode) return { top: toastTopPx(s) };
+  return { bottom: toastBottomPx(s) + (s.emergencyThread ? RIDE_CHECK_PANEL_PX : 0) };
+}
+
+export function RideToast() {
+  const toast = useRideValue((s) => s.toast);
+  return toast && <ShownToast toast={toast} />;
+}
+
+function ShownToast({ toast: { kind, title, body } }: { toast: ActiveRideToast }) {
+  const { t } = useLanguagePreference();
+  const ride = useActiveRide();
+  const place = useRideValue(toastPlace);
+  const isLeaving = useRideValue((s) => s.toastLeaving);
+  const [shown] = useState(() => new Animated.Value(0));
+  useEffect(() => {
+    const easing = Easing.out(Easing.quad);
+    const motion = isLeaving
+      ? Animated.timing(shown, { toValue: 0, duration: TOAST_FADE_MS, easing, useNativeDriver: true })
+      : Animated.spring(shown, { toValue: 1, speed: 18, bounciness: 6, useNativeDriver: true });
+    motion.start();
+    return () => motion.stop();
+  }, [isLeaving, shown]);
+
+  const isAuth = kind === 'auth';
+  const from = (start: number, end: number) => shown.interpolate({ inputRange: [0, 1], outputRange: [start, end] });
+  const transform = [{ scale: from(isAuth ? 0.96 : 1, 1) }, { translateY: from(isAuth ? 0 : 14, 0) }];
+  return (
+    <Animated.View
+      aria-live="polite"
+      style={[isAuth ? styles.centred : styles.place, place, { opacity: shown, transform }]}
+    >
+      <Pressable
+        role="button"
+        aria-label={t(NAMES[kind])}
+        accessibilityHint={body}
+        onPress={() => (kind === 'chat' ? openRideChatFromToast(ride) : hideToast(ride))}
+        style={({ pressed }) => [rideLook.card, pressed && styles.pressed]}
+      >
+        <Text numberOfLines={1} style={[rideLook.title, isAuth && styles.centredTitle]}>
+          {title ?? t(kind === 'system' ? 'activeRide.rideUpdate' : 'activeRide.messages')}
+        </Text>
+        <Text numberOfLines={kind === 'system' ? 4 : 2} style={[rideLook.body, isAuth && styles.centredBody]}>
+          {body}
+        </Text>
+      </Pressable>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { ...layer(1500), left: 12, right: 12 },
+  centred: { ...layer(2000), left: 28, right: 28 },
+  centredTitle: { fontSize: 18, lineHeight: 24, textAlign: 'center' },
+  centredBody: { textAlign: 'center' },
+  pressed: { opacity: 0.86 },
+});

@@ -1,0 +1,139 @@
+import { act, fireEvent, screen, within } from '@testing-library/react-native';
+import { Modal } from 'react-native';
+import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
+import { drawInApp } from '../../test_kit/render';
+import { rideScreenBench } from '../../test_kit/ride_screen';
+import { createActiveRide } from '../active_ride';
+import { statusToPhase } from '../record/phases';
+import { CurrentRide } from '../ride_context';
+import type { RideState } from '../ride_state';
+import { continuationProjection } from '../truth/continuation';
+import { toastPlace } from './cards/ride_toast';
+import { RouteEditPanel } from './cards/route_edit_panel';
+import { RouteFarePrompt } from './cards/route_fare_prompt';
+import { ActiveRideBottomSheet } from './sheet/bottom_sheet';
+
+afterEach(() => jest.useRealTimers());
+const bench = rideScreenBench();
+
+/** The state of a real ride, in a store that stands still, so that a test alone changes it. */
+async function settledRide(status: 'matching' | 'accepted') {
+  await bench.order(status);
+  if (status === 'matching') bench.world().clock.advance(181_000);
+  const running = bench.reopen();
+  await running.reaches((s) => s.rideHydrated && s.fareRecoveryHydrated && !s.cancellationBlocking);
+  const settled = running.ride.get();
+  running.close();
+  const ride = createActiveRide(settled, running.ride.navigation);
+  ride.set(settled);
+  jest.useFakeTimers();
+  return { ride, settled, change: (state: Partial<RideState>) => act(async () => ride.set(state)) };
+}
+
+/** The names of the buttons, those that are off in brackets. */
+const buttons = (root: Pick<typeof screen, 'getAllByRole'> = screen) =>
+  root.getAllByRole('button').map(({ props }) => {
+    return props.accessibilityState?.disabled ? `(${props.accessibilityLabel})` : props.accessibilityLabel;
+  });
+
+test('the sheet offers in each state of a ride what may be done then', async () => {
+  const { ride, settled, change } = await settledRide('accepted');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <ActiveRideBottomSheet topPx={0} />
+    </CurrentRide>,
+  );
+  const contact = ['Call driver coming soon', 'Message driver'];
+  const safety = ['Share ride', 'SOS'];
+  const noSafety = ['(Share ride)', '(SOS)'];
+  const stop = (status: string, by = 'passenger') => ({
+    rideStops: [{ id: 's1', status, created_by_actor_type: by, lat: 42, lon: -85, arrived_at: new Date().toJSON() }],
+  });
+  const atDropoff = { dropoff_completion: { id: 'a1', arrived_at: '2026-03-01T10:00:00Z' } };
+  const cases: [status: string, state: Partial<RideState>, record: object, offered: string[]][] = [
+    ['accepted', {}, {}, ['Change', ...contact, 'STOP', ...noSafety, 'Cancel ride']],
+    ['accepted', { rideTruthFresh: false }, {}, [...contact, '(STOP)', ...noSafety, '(Cancel ride)']],
+    ['in_progress', {}, {}, ['Change', 'STOP', ...safety]],
+    [
+      'in_progress',
+      { routeMutationBusy: true, sosBusy: true },
+      {},
+      ['(Change)', '(STOP)', 'Share ride', '(Sending...)'],
+    ],
+    ['in_progress', stop('pending'), {}, ['Cancel', 'Change', ...safety]],
+    ['in_progress', stop('waiting_free'), {}, ['Cancel', ...contact, ...safety]],
+    ['in_progress', stop('completed'), {}, ['Change', ...safety]],
+    ['in_progress', stop('cancelled'), {}, ['Change', 'STOP', ...safety]],
+    ['in_progress', stop('pending', 'driver'), {}, ['Change', 'STOP', ...safety]],
+    ['in_progress', {}, atDropoff, ['Change', 'I am no longer in the vehicle', 'STOP', ...safety]],
+    ['in_progress', { passengerExitClaim: { status: 'reported' } }, atDropoff, ['Change', 'STOP', ...safety]],
+    ['cancelled', {}, {}, ['View ride details']],
+  ];
+  for (const [status, state, record, offered] of cases) {
+    const rideRecord = { ...settled.rideRecord, ...record, status };
+    await change({ ...settled, ...state, rideRecord, phase: statusToPhase(status) });
+    expect([status, state, buttons().slice(1)]).toEqual([status, state, offered]);
+  }
+
+  await change({ ...settled, rideTruthFresh: false });
+  expect(screen.getByText('Reconnecting...')).toBeTruthy();
+  await act(async () => useRideChatUnreadStore.setState({ unreadByRideId: { [settled.screenRideId]: 150 } }));
+  expect(within(screen.getByRole('button', { name: 'Message driver' })).getByText('99+')).toBeTruthy();
+});
+
+test('a price of her own can be applied only within the range, and is forgotten with the range', async () => {
+  const { ride, settled, change } = await settledRide('matching');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <ActiveRideBottomSheet topPx={0} />
+    </CurrentRide>,
+  );
+  const offer = continuationProjection(settled);
+  if (!offer?.available || !settled.continuationReadModel) throw new Error('no choices');
+  const type = (text: string) => {
+    fireEvent.changeText(screen.getByLabelText('Your price'), text);
+    return [buttons().includes('Apply'), screen.queryByText('Enter a price within the range shown.') !== null];
+  };
+  const most = offer.custom_max_total_exact ?? '';
+  expect(type('')).toEqual([false, false]);
+  expect(type(`${most}1`)).toEqual([false, true]);
+  expect(type(most)).toEqual([true, false]);
+
+  await change({ classChangeBusy: true });
+  expect(buttons().filter((name) => !name.startsWith('('))).toEqual(['Collapse bottom panel', 'Cancel ride']);
+  expect(screen.getByLabelText('Your price').props.value).toBe(most);
+  const projection = { ...offer, custom_max_total_exact: '999.00' };
+  await change({ continuationReadModel: { ...settled.continuationReadModel, projection } });
+  expect(screen.getByLabelText('Your price').props.value).toBe('');
+});
+
+test('a route edit: the panel tells how the search stands, the toast makes way, and back declines the fare', async () => {
+  const { ride, change } = await settledRide('accepted');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <RouteEditPanel mode="stop" />
+      <RouteFarePrompt />
+    </CurrentRide>,
+  );
+  expect(buttons()).toEqual(['Cancel route change', '(Confirm Stop)']);
+  const status = () => screen.queryByText(/Searching|unavailable|No results/)?.props.children;
+  await change({ placeSearchQuery: 'mi', routeEditPoint: { lat: 42, lon: -85 } });
+  expect([status(), buttons()]).toEqual([undefined, ['Cancel route change', 'Confirm Stop']]);
+  await change({ placeSearchResultSequence: 1 });
+  expect(status()).toBe('No results found');
+  await change({ placeSearchOffline: true, routeMutationBusy: true });
+  expect([status(), buttons()]).toEqual(['Search unavailable offline', ['(Cancel route change)', '(Confirm Stop)']]);
+
+  const editing = { ...ride.get(), routeEditMode: 'stop' as const };
+  const places = (['system', 'chat', 'auth'] as const).map((kind) =>
+    toastPlace({ ...editing, toast: { id: '', kind, body: '' } }),
+  );
+  expect(places).toEqual([{ top: 196 }, { bottom: 238 }, { top: '43%' }]);
+
+  const resolve = jest.fn();
+  const lines = { addressLine: 'Stop at "Mill"', fareLine: 'New fare: 9.00 USD' };
+  await change({ farePrompt: { ...lines, receiptId: 'r1', mutationType: 'ADD_STOP', expiresAt: '', resolve } });
+  fireEvent(screen.UNSAFE_getByType(Modal), 'requestClose');
+  expect(resolve.mock.calls).toEqual([['DECLINE']]);
+  expect(screen.queryByText(lines.fareLine)).toBeNull();
+});
