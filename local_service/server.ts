@@ -23,7 +23,9 @@ import { registerMapArtifacts } from './map_packs/map_artifact_routes';
 import { registerBonusRewards } from './payments/bonus_reward_routes';
 import { registerBonus } from './payments/bonus_routes';
 import { registerBonusSplit } from './payments/bonus_split_routes';
+import { registerPastRides } from './payments/past_rides';
 import { registerPayments } from './payments/payment_routes';
+import { registerSettlement } from './payments/settlement_routes';
 import { Refusal } from './refusal';
 import { registerReleases } from './releases/release_routes';
 import { registerCancellation } from './rides/changes/cancellation';
@@ -34,6 +36,7 @@ import { registerRideRoom } from './rides/driver/ride_room';
 import { registerAvailability } from './rides/ordering/availability_routes';
 import { registerPilot } from './rides/ordering/pilot_routes';
 import { registerPreRide } from './rides/ordering/pre_ride_routes';
+import { registerReservations } from './rides/reservations';
 import { registerRides } from './rides/ride_routes';
 import { registerActiveRoute } from './routing/active_route_routes';
 import { registerRouting } from './routing/routing_routes';
@@ -47,6 +50,8 @@ import { World } from './world';
 /** Each answers for the endpoints of one subject, under the full paths that the app calls. */
 const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerControl,
+  // Before the sockets: a ride is settled when they tell of its end.
+  registerSettlement,
   registerMobileSession,
   registerSignIn,
   registerAccess,
@@ -80,6 +85,8 @@ const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerPilot,
   registerPassengerSocket,
   registerPushes,
+  registerReservations,
+  registerPastRides,
 ];
 
 export type LocalService = { url: string; port: number; world: World; server: Server; close(): Promise<void> };

@@ -68,7 +68,7 @@ export function registerCurrentUser(app: FastifyInstance, world: World): void {
 
 function summaryRecord(world: World, person: Person) {
   const town = townIn(person.countryCode);
-  const taken = rides(world).of(person);
+  const taken = rides(world).historyOf(person);
   const recent = taken.filter(({ createdAt }) => createdAt >= world.clock.iso(-THIRTY_DAYS_MS));
   const count = (status: RideStatus, among = taken) => among.filter((ride) => ride.status === status).length;
   const { verification_revision, ...verification } = verificationRecord(person);

@@ -37,7 +37,8 @@ export function registerPassengerSocket(app: FastifyInstance, world: World): voi
   const statuses = new Map<string, string>();
   rides(world).listen((ride, event) => {
     if (event !== 'status') return;
-    const wasReserved = statuses.get(ride.id) === undefined && ride.dispatchType === 'reservation';
+    const wasReserved =
+      statuses.get(ride.id) === undefined && ride.dispatchType === 'reservation' && ride.status !== 'cancelled';
     statuses.set(ride.id, ride.status);
     tell(ride.personId, {
       type: wasReserved ? 'ride.reservation_activated' : 'ride.status',

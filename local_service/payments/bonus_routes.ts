@@ -7,6 +7,7 @@ import { exactMoney } from '../rides/fares';
 import { townIn } from '../town/countries';
 import type { World } from '../world';
 import { addBonus, type BonusEntry, walletOf } from './bonus';
+import { heldBonus, usableBonus } from './settlement';
 
 const GUEST_BENEFITS = ['SignIn', 'Verified', 'Referral', 'Campaign', 'Utility', 'NoFullFare'];
 
@@ -50,11 +51,12 @@ export function registerBonus(app: FastifyInstance, world: World): void {
   app.get('/api/passenger/bonus/wallet', async (request) => {
     const person = walletOwnerOf(world, request);
     const { hundredths, entries } = walletOf(world, person);
+    const hold = heldBonus(world, person);
     return {
       wallet: {
         balance: exactMoney(hundredths),
-        usable_bonus_amount: exactMoney(hundredths),
-        locked_held_amount: '0.00',
+        usable_bonus_amount: exactMoney(usableBonus(world, person)),
+        locked_held_amount: exactMoney(hold.hundredths),
       },
       local_valuation: {
         local_currency_per_bonus: '1.00',
@@ -62,7 +64,12 @@ export function registerBonus(app: FastifyInstance, world: World): void {
         status: 'CALCULABLE',
       },
       latest_history_items: entries.map(historyItem),
-      active_ride_hold: { exists: false, status: null, held_amount: '0.00', ride_id: null },
+      active_ride_hold: {
+        exists: hold.rideId !== null,
+        status: hold.rideId && 'held',
+        held_amount: exactMoney(hold.hundredths),
+        ride_id: hold.rideId,
+      },
     };
   });
 

@@ -6,8 +6,8 @@ import { exactMoney, hundredthsOf } from '../rides/fares';
 import { preRideSessions } from '../rides/ordering/pre_ride_sessions';
 import { rides } from '../rides/rides';
 import type { World } from '../world';
-import { walletOf } from './bonus';
 import { walletOwnerOf } from './bonus_routes';
+import { bonusFeeOf, settlementOf, usableBonus } from './settlement';
 
 type Question = {
   total_ride_fare?: unknown;
@@ -18,12 +18,11 @@ type Question = {
   metadata?: { minimum_fare_applied?: unknown };
 };
 
-/** Bonus pays for at most this many per cent of a fare, and the service keeps a part of what it pays the driver. */
+/** Bonus pays for at most this many per cent of a fare. */
 const CAP_PERCENT = 50;
-const FEE_PERCENT = 10;
 
 /** Reasons against Bonus that a person has set by hand, and the split last shown to each passenger. */
-const create = () => ({ reasons: [] as string[], shown: new Map<string, string>() });
+const create = () => ({ reasons: [] as string[], shown: new Map<string, { snapshot: string; allowed: number }>() });
 
 export function registerBonusSplit(app: FastifyInstance, world: World): void {
   const state = world.part(create);
@@ -39,7 +38,7 @@ export function registerBonusSplit(app: FastifyInstance, world: World): void {
     const requested = hundredthsOf(body.requested_bonus_portion);
     if (!total || requested === null) throw new Refusal(422, { code: 'bonus_amount_invalid' });
 
-    const balance = walletOf(world, person).hundredths;
+    const balance = usableBonus(world, person);
     const forbidden = body.metadata?.minimum_fare_applied === true;
     const reasons = [
       ...state.reasons,
@@ -48,7 +47,7 @@ export function registerBonusSplit(app: FastifyInstance, world: World): void {
     ];
     const usable = reasons.length === 0;
     const allowed = usable ? Math.min(requested, balance, Math.floor((total * CAP_PERCENT) / 100)) : 0;
-    const fee = Math.round((allowed * FEE_PERCENT) / 100);
+    const fee = bonusFeeOf(allowed);
     const split = {
       country: session.town.countryCode,
       total_ride_fare: exactMoney(total),
@@ -66,7 +65,7 @@ export function registerBonusSplit(app: FastifyInstance, world: World): void {
       minimum_fare_bonus_forbidden: forbidden || reasons.includes('minimum_fare_bonus_forbidden'),
     };
     const snapshot = createHash('sha256').update(JSON.stringify(split)).digest('hex');
-    state.shown.set(person.id, snapshot);
+    state.shown.set(person.id, { snapshot, allowed });
     return {
       ...split,
       bonus_valuation_snapshot_hash: snapshot,
@@ -81,10 +80,14 @@ export function registerBonusSplit(app: FastifyInstance, world: World): void {
   });
 
   rides(world).orderChecks.push((person, body) =>
-    body.use_bonus && body.bonus_valuation_snapshot_hash !== state.shown.get(person.id)
+    body.use_bonus && body.bonus_valuation_snapshot_hash !== state.shown.get(person.id)?.snapshot
       ? new Refusal(409, { code: 'bonus_valuation_reconsent_required' })
       : null,
   );
+
+  rides(world).afterOrder.push((person, ride, body) => {
+    if (body.use_bonus) settlementOf(world, ride).authorizedBonus = state.shown.get(person.id)?.allowed ?? 0;
+  });
 
   world.operations.add(
     'bonus_reasons',

@@ -20,6 +20,9 @@ export function exactMoney(hundredths: number): string {
   return `${hundredths < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`;
 }
 
+/** As the payment records store an amount. */
+export const fourDecimals = (hundredths: number): string => `${exactMoney(hundredths)}00`;
+
 /** From the exact text of an amount; null when it is none. */
 export function hundredthsOf(money: unknown): number | null {
   const [, whole, fraction = ''] = /^(\d{1,12})(?:\.(\d{1,2}))?$/.exec(String(money ?? '')) ?? [];

@@ -1,5 +1,6 @@
 import { capabilitiesOf } from '../accounts/capabilities';
 import { type Person, people } from '../accounts/people';
+import { paymentFields } from '../payments/payment_records';
 import { PRICING_POLICY } from '../town/app_context_routes';
 import { trustedDispatches } from '../trusted_drivers/trusted_dispatch';
 import type { World } from '../world';
@@ -54,6 +55,7 @@ export function rideRecord(world: World, ride: Ride) {
     to_lat: destination.lat,
     to_lon: destination.lon,
     to_address: destination.address,
+    ...reservationFields(ride),
     ...endFields(ride),
     distance_km: Math.round(route.distanceM) / 1000,
     duration_min: Math.round(route.durationS / 6) / 10,
@@ -77,9 +79,7 @@ export function rideRecord(world: World, ride: Ride) {
     currency_code: currency,
     pricing_snapshot: { total: exactMoney(ride.total), currency },
     pricing_policy_version_id: PRICING_POLICY.id,
-    payment_method: ride.paymentMethod,
-    payment_status: 'pending',
-    passenger_cash_acknowledged: false,
+    ...paymentFields(world, ride),
   };
 }
 
@@ -91,12 +91,15 @@ export const remainingDestinationChanges = (ride: Ride) => DESTINATION_CHANGES -
 function driverFields(world: World, ride: Ride) {
   const { driver } = ride;
   if (!driver) return { driver_id: null, accepted_at: null, driver_snapshot: null, vehicle_snapshot: null };
+  const [firstName, lastName] = driver.fullName.split(' ');
   return {
     driver_id: driver.id,
     accepted_at: ride.acceptedAt,
     driver_snapshot: {
       id: driver.id,
       full_name: driver.fullName,
+      first_name: firstName,
+      last_name: lastName,
       rating: driver.rating,
       completed_trips_total: driver.trips,
       avatar_url: null,
@@ -120,6 +123,16 @@ function trustedFields(world: World, ride: Ride) {
     trusted_driver_offer_id: dispatch.offer.id,
     trusted_driver_relationship_id: dispatch.offer.relationshipId,
     trusted_assignment_generation: dispatch.assignmentGeneration,
+  };
+}
+
+function reservationFields({ dispatchType, status, driver }: Ride) {
+  if (dispatchType !== 'reservation') return {};
+  const whileOpen = driver ? 'accepted' : 'pending';
+  return {
+    reservation_status: status === 'cancelled' || status === 'completed' ? status : whileOpen,
+    reservation_driver_id: driver?.id ?? null,
+    reservation_locked: driver !== null,
   };
 }
 

@@ -54,6 +54,7 @@ export function registerRides(app: FastifyInstance, world: World): void {
       throw refused;
     }
     const ride = held.add(person, order);
+    for (const take of held.afterOrder) take(person, ride, { ...request.body });
     created.set(name, { rideId: ride.id, requestHash: sha256(JSON.stringify(request.body)) });
     if (request.body.trusted_driver_pre_dispatch && order.dispatchType === 'single_offer') holdForTrusted(world, ride);
     else beginRide(held, ride);
@@ -92,7 +93,7 @@ export function registerRides(app: FastifyInstance, world: World): void {
   });
 
   app.get<OfRide>('/api/passengers/:id/rides', async (request) =>
-    held.of(ownAccount(world, request)).map((ride) => rideRecord(world, ride)),
+    held.historyOf(ownAccount(world, request)).map((ride) => rideRecord(world, ride)),
   );
 }
 

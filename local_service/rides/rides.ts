@@ -19,6 +19,7 @@ export type Order = Pick<Ride, 'town' | 'rideClass' | 'paymentMethod' | 'dispatc
 
 export class Rides {
   private readonly held = new Map<string, Ride>();
+  private readonly archived = new Map<string, Ride>();
   private readonly listeners = new Set<Listener>();
   /** Whether rides go on by themselves. Off, only `ride_next` moves them from one stage to the next. */
   automatic = true;
@@ -29,16 +30,29 @@ export class Rides {
   /** Where a planned trip leads, by the session that priced it. */
   readonly plannedTrips = new Map<string, Trip>();
   readonly orderChecks: OrderCheck[] = [];
+  /** Each part of the service takes what concerns it from a request that has become a ride. */
+  readonly afterOrder: Array<(person: Person, ride: Ride, body: Readonly<Record<string, unknown>>) => void> = [];
 
   constructor(readonly world: World) {}
 
   get(id: string): Ride | undefined {
-    return this.held.get(id);
+    return this.held.get(id) ?? this.archived.get(id);
   }
 
-  /** The newest first. */
+  /** Those ordered since the service started, the newest first. */
   of(person: Person): Ride[] {
     return [...this.held.values()].filter((ride) => ride.personId === person.id).reverse();
+  }
+
+  /** With the passenger's past after them. */
+  historyOf(person: Person): Ride[] {
+    return [...this.of(person), ...[...this.archived.values()].filter((ride) => ride.personId === person.id)];
+  }
+
+  /** Makes a ride the oldest of its passenger's past. */
+  archive(ride: Ride): void {
+    this.held.delete(ride.id);
+    this.archived.set(ride.id, ride);
   }
 
   runningOf(person: Person): Ride | undefined {

@@ -1,9 +1,10 @@
+import { Refusal } from '../refusal';
 import type { Driver, Ride } from '../rides/ride';
 import { beginRide, goOn } from '../rides/ride_life';
 import { rides } from '../rides/rides';
 import type { World } from '../world';
 
-export type TrustedOffer = { id: string; relationshipId: string; status: string; expiresAt: number };
+export type TrustedOffer = { id: string; relationshipId: string; driver: Driver; status: string; expiresAt: number };
 
 /** A ride that waits for one of the passenger's own drivers before anybody else hears of it. */
 export type TrustedDispatch = {
@@ -42,21 +43,25 @@ export function holdForTrusted(world: World, ride: Ride): void {
 export function offerTo(world: World, ride: Ride, driver: Driver, relationshipId: string): TrustedOffer {
   const dispatch = trustedDispatches(world).get(ride.id) as TrustedDispatch;
   const { clock, random } = world;
-  const offer = { id: random.uuid(), relationshipId, status: 'sent', expiresAt: clock.now() + OFFER_MS };
+  const offer = { id: random.uuid(), relationshipId, driver, status: 'sent', expiresAt: clock.now() + OFFER_MS };
   const held = rides(world);
-  Object.assign(dispatch, { state: 'offer_active', offer, assignmentGeneration: dispatch.assignmentGeneration + 1 });
-  const cancelAnswer = clock.after(held.driversAccept ? ANSWER_MS : OFFER_MS, () => {
-    if (dispatch.offer !== offer || ride.status !== 'matching') return;
-    if (!held.driversAccept) {
-      Object.assign(dispatch, { state: 'terminal_choice', offer: { ...offer, status: 'expired' } });
-      return;
-    }
-    Object.assign(dispatch, { state: 'assigned', offer: { ...offer, status: 'committed' } });
-    ride.driver = driver;
-    goOn(held, ride);
+  Object.assign(dispatch, { state: 'offer_active', offer });
+  const accepts = held.driversAccept;
+  dispatch.cancelAnswer = clock.after(accepts ? ANSWER_MS : OFFER_MS, () => {
+    if (ride.status === 'matching') answerOffer(world, ride, accepts ? 'committed' : 'expired');
   });
-  dispatch.cancelAnswer = cancelAnswer;
   return offer;
+}
+
+export function answerOffer(world: World, ride: Ride, status: 'committed' | 'declined' | 'expired'): void {
+  const dispatch = trustedDispatches(world).get(ride.id);
+  if (dispatch?.offer?.status !== 'sent') throw new Refusal(409, 'No trusted driver has been asked.');
+  dispatch.cancelAnswer();
+  dispatch.offer.status = status;
+  dispatch.state = status === 'committed' ? 'assigned' : 'terminal_choice';
+  if (status !== 'committed') return;
+  ride.driver = dispatch.offer.driver;
+  goOn(rides(world), ride);
 }
 
 /** Lets everybody near have the ride. */

@@ -3,73 +3,26 @@ import { isVerified } from '../accounts/capabilities';
 import { type Person, people } from '../accounts/people';
 import { passengerOf } from '../accounts/sessions';
 import { Refusal } from '../refusal';
+import { runningRideOf } from '../rides/driver/ride_operations';
 import { exactMoney } from '../rides/fares';
 import { rideOfRequest } from '../rides/ordering/ride_requests';
-import type { Driver, Ride } from '../rides/ride';
+import { type Driver, isOver, type Ride } from '../rides/ride';
+import { rides } from '../rides/rides';
 import { type TownCountry, townIn } from '../town/countries';
 import type { World } from '../world';
-import { dispatchToAll, offerTo, type TrustedDispatch, trustedDispatches } from './trusted_dispatch';
-
-/** "already_next": the driver has promised the next ride to somebody else and can be booked for later. */
-type Availability = 'free' | 'busy' | 'already_next';
-
-type Relationship = {
-  id: string;
-  personId: string;
-  cityId: string;
-  revision: number;
-  lastRideAt: string;
-  driver: Driver;
-  availability: Availability;
-};
+import { type Relationship, relationshipsOf, removeRelationship, scopeRevisionOf } from './relationships';
+import { answerOffer, dispatchToAll, offerTo, type TrustedDispatch, trustedDispatches } from './trusted_dispatch';
 
 type OfPreRide = { Params: { id: string }; Body: Record<string, unknown> };
 
-const SAVED: Array<Pick<Driver, 'fullName' | 'rating' | 'trips' | 'car'> & { availability: Availability }> = [
-  {
-    fullName: 'Samira Odinaeva',
-    rating: 5,
-    trips: 1904,
-    car: { make: 'Toyota', model: 'Prius', color: 'Blue', plate: '3310 TR 01' },
-    availability: 'free',
-  },
-  {
-    fullName: 'Owen Blake',
-    rating: 4.9,
-    trips: 655,
-    car: { make: 'Honda', model: 'Accord', color: 'Grey', plate: '7762 TR 01' },
-    availability: 'busy',
-  },
-  {
-    fullName: 'Farrukh Nazarov',
-    rating: 4.9,
-    trips: 1211,
-    car: { make: 'Chevrolet', model: 'Malibu', color: 'White', plate: '5029 TR 01' },
-    availability: 'already_next',
-  },
-];
-
-/** Verified passengers begin with drivers of their own in the town of their country. */
-const create = (world: World): Relationship[] =>
-  people(world)
-    .all()
-    .filter(isVerified)
-    .flatMap((person) =>
-      SAVED.map(({ availability, ...driver }) => ({
-        id: world.random.uuid(),
-        personId: person.id,
-        cityId: townIn(person.countryCode)?.cityId ?? '',
-        revision: 1,
-        lastRideAt: world.clock.iso(-5 * 86_400_000),
-        driver: { ...driver, id: world.random.uuid(), phone: '+12695550188' },
-        availability,
-      })),
-    );
-
 export function registerTrustedDrivers(app: FastifyInstance, world: World): void {
-  const relationships = world.part(create);
-  const ownOf = (person: Person, cityId: string) =>
-    relationships.filter((one) => one.personId === person.id && one.cityId === cityId);
+  const ownOf = (person: Person, cityId?: string) => relationshipsOf(world, person, cityId);
+
+  rides(world).listen((ride) => {
+    if (ride.status !== 'completed') return;
+    const person = people(world).get(ride.personId) as Person;
+    for (const one of ownOf(person)) if (one.driver.id === ride.driver?.id) one.lastRideAt = ride.updatedAt;
+  });
 
   app.get<{ Querystring: { country_code?: string; city_id?: string } }>(
     '/api/passengers/me/trusted-drivers',
@@ -79,7 +32,8 @@ export function registerTrustedDrivers(app: FastifyInstance, world: World): void
       if (townIn(country_code)?.cityId !== city_id) throw new Refusal(422, { code: 'city_context_changed' });
       const locked = !isVerified(person);
       const items = locked ? [] : ownOf(person, city_id);
-      return { locked, country_code, city_id, items: items.map(relationshipRecord) };
+      const scope_revision = scopeRevisionOf(world, person.id);
+      return { locked, country_code, city_id, scope_revision, items: items.map(relationshipRecord) };
     },
   );
 
@@ -87,13 +41,12 @@ export function registerTrustedDrivers(app: FastifyInstance, world: World): void
     '/api/passengers/me/trusted-drivers/:id',
     async (request) => {
       const person = passengerOf(world, request);
-      const index = relationships.findIndex(({ id, personId }) => id === request.params.id && personId === person.id);
-      const found = relationships[index];
+      const found = ownOf(person).find(({ id }) => id === request.params.id);
       if (!found) throw new Refusal(404, { code: 'trusted_relationship_not_found' });
       if (request.body?.expected_relationship_revision !== found.revision) {
         throw new Refusal(409, { code: 'relationship_revision_changed' });
       }
-      relationships.splice(index, 1);
+      removeRelationship(world, found);
       return { ok: true };
     },
   );
@@ -107,6 +60,7 @@ export function registerTrustedDrivers(app: FastifyInstance, world: World): void
     const ride = rideOfRequest(world, request);
     const dispatch = trustedDispatches(world).get(ride.id);
     if (!dispatch) throw new Refusal(404, { code: 'trusted_pre_ride_not_found' });
+    if (isOver(ride)) throw new Refusal(410, { code: 'trusted_pre_ride_closed' });
     return { ride, dispatch };
   };
 
@@ -152,6 +106,13 @@ export function registerTrustedDrivers(app: FastifyInstance, world: World): void
     if (ride.status === 'matching' && !ride.search) dispatchToAll(world, ride);
     return bindings(ride, dispatch);
   });
+
+  world.operations.add(
+    'trusted_driver_answers',
+    'The trusted driver who was asked takes the ride or declines it',
+    { phone: '+12695550100', accepts: true },
+    ({ phone, accepts = true }) => answerOffer(world, runningRideOf(world, phone), accepts ? 'committed' : 'declined'),
+  );
 }
 
 const profileOf = ({ fullName, car }: Driver) => ({

@@ -56,6 +56,22 @@ export async function reverseGeocodeNominatimTJ(
   }
 }
 
+/** The short address of a point, or the empty text. A caller that names no country gets one only for the active. */
+export async function reverseGeocode(lat: unknown, lon: unknown, options?: { countryCode?: string }): Promise<string> {
+  const point = { lat: numberOrNull(lat), lon: numberOrNull(lon) };
+  if (point.lat === null || point.lon === null) return '';
+  const active = getActiveMobileAppContextCountryCode();
+  const country = (options?.countryCode || active || '').trim().toUpperCase();
+  try {
+    const { data } = await api.get<unknown>('/geocode/reverse', {
+      params: { ...point, country_code: country || undefined },
+    });
+    return options || getActiveMobileAppContextCountryCode() === active ? textOf(fieldsOf(data).address) : '';
+  } catch {
+    return '';
+  }
+}
+
 export function resolveFullAddressLabel(result: ReverseGeocodeResult): string {
   return result.status === 'ok' ? result.displayName.trim() || result.shortAddress.trim() : '';
 }

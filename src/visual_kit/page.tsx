@@ -7,11 +7,11 @@ import { orvaText } from './text_styles';
 import { orvaTheme } from './theme';
 
 /** The background and the room between the phone's bars. A long list goes in here, with `orvaPageContent`. */
-export function OrvaScreen({ children }: { children: ReactNode }) {
+export function OrvaScreen({ children, plain = false }: { children: ReactNode; plain?: boolean }) {
   const { top, bottom } = useSafeAreaInsets();
   return (
     <View style={styles.fill}>
-      <OrvaBackgroundLayer />
+      {!plain && <OrvaBackgroundLayer />}
       <View style={[styles.fill, { marginTop: top, marginBottom: bottom }]}>{children}</View>
     </View>
   );
@@ -23,14 +23,17 @@ export function OrvaPage({
   overlay,
   refreshControl,
   scrollRef,
+  plain,
 }: {
   children: ReactNode;
+  /** Without the picture behind it. */
+  plain?: boolean;
   overlay?: ReactNode;
   refreshControl?: ScrollViewProps['refreshControl'];
   scrollRef?: Ref<ScrollView>;
 }) {
   return (
-    <OrvaScreen>
+    <OrvaScreen plain={plain}>
       <ScrollView
         ref={scrollRef}
         contentContainerStyle={orvaPageContent}

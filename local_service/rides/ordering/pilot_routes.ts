@@ -3,11 +3,11 @@ import type { FastifyInstance } from 'fastify';
 import { requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
 import { writeToInbox } from '../../communication/threads';
-import { walletOf } from '../../payments/bonus';
+import { settlementOf, usableBonus } from '../../payments/settlement';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { isRideClass } from '../changes/dispatch_choices';
-import { exactMoney } from '../fares';
+import { fourDecimals } from '../fares';
 import { rides } from '../rides';
 import { plannedFare, preRideSessions } from './pre_ride_sessions';
 
@@ -35,6 +35,9 @@ export function registerPilot(app: FastifyInstance, world: World): void {
   app.get('/api/pilot/me', async (request) => {
     const person = passengerOf(world, request);
     const own = state.memberships.filter(({ personId }) => personId === person.id);
+    const used = rides(world)
+      .of(person)
+      .filter((ride) => ride.status === 'completed' && settlementOf(world, ride).isPilot).length;
     return {
       memberships: own.map(({ id, programme, threadId }) => ({
         id,
@@ -43,8 +46,8 @@ export function registerPilot(app: FastifyInstance, world: World): void {
         model_version: 2,
         new_admission_available: true,
         funded_ride_limit: FUNDED_RIDES,
-        used_rides: 0,
-        available_rides: FUNDED_RIDES,
+        used_rides: used,
+        available_rides: FUNDED_RIDES - used,
         thread_id: threadId,
       })),
     };
@@ -61,7 +64,7 @@ export function registerPilot(app: FastifyInstance, world: World): void {
       throw new Refusal(409, { code: 'pilot_route_changed' });
     }
     const fare = plannedFare(session, vehicle_class);
-    const bonus = Math.min(fare, walletOf(world, person).hundredths);
+    const bonus = Math.min(fare, usableBonus(world, person));
     const terms = {
       membership_id,
       session_id,
@@ -88,6 +91,12 @@ export function registerPilot(app: FastifyInstance, world: World): void {
     return stale ? new Refusal(409, { code: 'pilot_confirmation_stale' }) : null;
   });
 
+  rides(world).afterOrder.push((person, ride, body) => {
+    if (!body.pilot_confirmation) return;
+    const authorizedBonus = Math.min(ride.total, usableBonus(world, person));
+    Object.assign(settlementOf(world, ride), { isPilot: true, authorizedBonus });
+  });
+
   world.operations.add(
     'pilot',
     'Takes a passenger into a company programme that pays for rides',
@@ -102,5 +111,3 @@ export function registerPilot(app: FastifyInstance, world: World): void {
     },
   );
 }
-
-const fourDecimals = (hundredths: number) => `${exactMoney(hundredths)}00`;

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerHistoryRoute() {
-  return <RouteTitle route="PassengerHistoryScreen" />;
-}
+export { PassengerHistoryScreen as default } from '../../post_ride/history/history_screen';

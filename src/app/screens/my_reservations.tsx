@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function MyReservationsRoute() {
-  return <RouteTitle route="MyReservationsScreen" />;
-}
+export { MyReservationsScreen as default } from '../../account/reservations/reservations_screen';

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerRatingRoute() {
-  return <RouteTitle route="PassengerRatingScreen" />;
-}
+export { PassengerRatingScreen as default } from '../../post_ride/rating/rating_screen';

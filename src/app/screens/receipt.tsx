@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function PassengerReceiptRoute() {
-  return <RouteTitle route="PassengerReceiptScreen" />;
-}
+export { PassengerReceiptScreen as default } from '../../post_ride/receipt/receipt_screen';

@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function TrustedDriverFlowRoute() {
-  return <RouteTitle route="TrustedDriverFlowScreen" />;
-}
+export { TrustedDriverFlowScreen as default } from '../../account/trusted_drivers/offer_flow_screen';

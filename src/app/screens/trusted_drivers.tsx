@@ -1,5 +1,1 @@
-import { RouteTitle } from '../route_title';
-
-export default function TrustedDriversRoute() {
-  return <RouteTitle route="TrustedDriversScreen" />;
-}
+export { TrustedDriversScreen as default } from '../../account/trusted_drivers/trusted_drivers_screen';

@@ -26,20 +26,20 @@ const relationshipList = z.looseObject({
 
 export type TrustedDriverBinding = {
   pre_ride_id: string;
-  route_version: unknown;
-  pickup_location_proof_version: unknown;
-  country_context_version: unknown;
-  city_context_version: unknown;
-  payment_method_revision: unknown;
-  request_epoch: unknown;
+  route_version?: unknown;
+  pickup_location_proof_version?: unknown;
+  country_context_version?: unknown;
+  city_context_version?: unknown;
+  payment_method_revision?: unknown;
+  request_epoch?: unknown;
 };
 
 export type TrustedDriverOfferOption = {
   relationship_id: string;
   driver_id: string;
   option_quote_token: string;
-  relationship_revision: number;
-  preference_revision: number;
+  relationship_revision?: unknown;
+  preference_revision?: unknown;
 };
 
 const ANALYTICS_DETAILS = [
@@ -66,7 +66,7 @@ export const trustedDriverAPI = {
     return relationshipList.safeParse(data).data ?? { locked: false, items: null, country_code: null, city_id: null };
   },
 
-  async removeRelationship(id: string, expected_relationship_revision: number): Promise<unknown> {
+  async removeRelationship(id: string, expected_relationship_revision: number | null): Promise<unknown> {
     const data = { expected_relationship_revision, idempotency_key: uuidv4() };
     return (await api.delete(`${drivers}/${encodeURIComponent(id)}`, { data })).data;
   },
@@ -111,7 +111,7 @@ export const trustedDriverAPI = {
     return serverRecord.parse((await api.get(`${preRide(preRideId)}/trusted-driver-offer`)).data);
   },
 
-  skip(preRideId: string, expected_assignment_generation: number): Promise<ServerRecord> {
+  skip(preRideId: string, expected_assignment_generation: unknown): Promise<ServerRecord> {
     return post(`${preRide(preRideId)}/trusted-driver-skip`, { expected_assignment_generation });
   },
 };

@@ -1,0 +1,103 @@
+import { toSafeApiFailureDiagnostic } from '../../core_api/api_failure';
+import { getAuthGeneration } from '../../core_api/core_client';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { showAlert } from '../../platform/dialogs';
+import type { Translate } from '../../post_ride/ride_words';
+import { type Fields, fieldsOf, listOf } from '../../toolkit/lenient_values';
+import { createScreenStore } from '../../toolkit/screen/screen_store';
+import {
+  buildPassengerReservationListScopeKey,
+  canCommitPassengerReservationListResponse,
+  isReservationRide,
+  sortReservationsForList,
+} from './reservation_rules';
+
+const REFRESH_MS = 5000;
+
+type Focus = { passengerId: string; countryCode: string; t: Translate };
+
+const note = (event: string, failure: unknown) =>
+  console.warn(`[MyReservationsScreen] ${event}`, toSafeApiFailureDiagnostic(failure));
+
+/** A passenger's reservations, kept fresh while the screen is looked at. */
+export function createReservationList() {
+  const screen = createScreenStore({
+    reservations: [] as Fields[],
+    loading: true,
+    cancellingId: null as string | null,
+  });
+  const { set } = screen;
+  let focus: Focus | null = null;
+  let epoch = 0;
+  let inFlight: { epoch: number; key: string } | null = null;
+
+  const scopeKey = () =>
+    focus && buildPassengerReservationListScopeKey({ ...focus, authGeneration: getAuthGeneration() });
+
+  async function load(mode: 'load' | 'silent', mayRepeat = true): Promise<void> {
+    if (!focus) return;
+    const { passengerId, t } = focus;
+    if (!passengerId) return set({ reservations: [], loading: false });
+    const key = scopeKey();
+    if (!key || inFlight?.key === key) return;
+    const own = ++epoch;
+    inFlight = { epoch: own, key };
+    if (mode === 'load') set({ loading: true });
+    const outcome = await ridesAPI.getPassengerRides(passengerId).then(
+      (reply) => ({ reply }),
+      (failure: unknown) => ({ failure }),
+    );
+    if (inFlight?.epoch === own) inFlight = null;
+    const isWanted = canCommitPassengerReservationListResponse({
+      focused: focus !== null,
+      requestEpoch: own,
+      currentRequestEpoch: epoch,
+      expectedScopeKey: key,
+      currentScopeKey: scopeKey(),
+    });
+    if (own !== epoch) return;
+    // Within one focus only the token can have changed.
+    if (!isWanted) return mayRepeat ? load(mode, false) : set({ loading: false });
+    if ('reply' in outcome) {
+      const reservations = sortReservationsForList(listOf(outcome.reply).map(fieldsOf).filter(isReservationRide));
+      return set({ reservations, loading: false });
+    }
+    note('load_failed', outcome.failure);
+    if (mode === 'load') showAlert(t('reservations.unavailableTitle'), t('reservations.loadFailedMessage'));
+    set({ loading: false });
+  }
+
+  async function cancel(rideId: string, t: Translate): Promise<void> {
+    set({ cancellingId: rideId });
+    try {
+      await ridesAPI.cancelRide(rideId);
+      showAlert(t('reservations.cancelledTitle'), t('reservations.cancelledMessage'));
+      await load('silent');
+    } catch (failure) {
+      note('cancel_failed', failure);
+      showAlert(t('reservations.unableToCancelTitle'), t('reservations.unableToCancelMessage'));
+    }
+    set({ cancellingId: null });
+  }
+
+  return {
+    ...screen,
+    /** Returns the function that ends this time in focus. */
+    gainFocus(gained: Focus): () => void {
+      focus = gained;
+      void load('load');
+      const timer = setInterval(() => load('silent'), REFRESH_MS);
+      return () => {
+        focus = null;
+        epoch += 1;
+        inFlight = null;
+        clearInterval(timer);
+      };
+    },
+    askToCancel: (rideId: string, t: Translate) =>
+      showAlert(t('reservations.cancelTitle'), t('reservations.cancelMessage'), [
+        { text: t('reservations.no'), style: 'cancel' },
+        { text: t('reservations.cancelAction'), style: 'destructive', onPress: () => void cancel(rideId, t) },
+      ]),
+  };
+}

@@ -1,0 +1,68 @@
+import { readMoment } from '../../localisation/dates';
+import { lowerWord, upperWord } from '../../post_ride/ride_words';
+import { type Fields, trimmed } from '../../toolkit/lenient_values';
+
+export type ReservationUiStatus =
+  'waiting_for_driver_commit' | 'driver_committed' | 'in_progress' | 'completed' | 'cancelled';
+
+const UNDER_WAY: unknown[] = ['matched', 'accepted', 'driver_arrived', 'ongoing', 'in_progress'];
+
+const millisecondsOf = (value: unknown) => readMoment(value)?.getTime() ?? null;
+
+export const isReservationRide = (ride: Fields): boolean => ride.dispatch_type === 'reservation';
+
+export const getScheduledAtMs = (ride: Fields): number | null => millisecondsOf(ride.scheduled_at);
+
+export function getReservationUiStatus(ride: Fields): ReservationUiStatus {
+  const own = lowerWord(ride.reservation_status ?? ride.reservationStatus);
+  const isExecuted = ride.reservation_executed_at ?? ride.reservationExecutedAt;
+  if (ride.status === 'cancelled' || own === 'cancelled') return 'cancelled';
+  if (ride.status === 'completed' || own === 'completed' || isExecuted) return 'completed';
+  if (UNDER_WAY.includes(ride.status)) return 'in_progress';
+  const hasDriver = ride.reservation_locked === true || ride.reservation_driver_id;
+  return hasDriver || own === 'accepted' || own === 'confirmed' ? 'driver_committed' : 'waiting_for_driver_commit';
+}
+
+/** 0 for the open ones, then the completed, then the cancelled. */
+const getReservationSection = (ride: Fields) => ['completed', 'cancelled'].indexOf(getReservationUiStatus(ride)) + 1;
+
+export const isClosedReservation = (ride: Fields): boolean => getReservationSection(ride) > 0;
+
+export function canCancelReservation(ride: Fields, nowMs: number): boolean {
+  const scheduledMs = getScheduledAtMs(ride);
+  return isReservationRide(ride) && !isClosedReservation(ride) && (scheduledMs === null || nowMs < scheduledMs);
+}
+
+const getCreatedOrScheduledMs = (ride: Fields) =>
+  millisecondsOf(ride.created_at ?? ride.createdAt) ?? millisecondsOf(ride.scheduled_at ?? ride.scheduledAt) ?? 0;
+
+export const sortReservationsForList = (rides: readonly Fields[]): Fields[] =>
+  [...rides].sort(
+    (a, b) =>
+      getReservationSection(a) - getReservationSection(b) || getCreatedOrScheduledMs(b) - getCreatedOrScheduledMs(a),
+  );
+
+export function buildPassengerReservationListScopeKey(scope: {
+  passengerId: unknown;
+  authGeneration: number;
+  countryCode: unknown;
+}): string | null {
+  const { authGeneration } = scope;
+  const passengerId = trimmed(scope.passengerId);
+  if (!passengerId || !Number.isInteger(authGeneration) || authGeneration < 0) return null;
+  const country = upperWord(scope.countryCode) || null;
+  return JSON.stringify(['passenger_reservation_list_scope_v1', passengerId, authGeneration, country]);
+}
+
+export const canCommitPassengerReservationListResponse = (reply: {
+  focused: boolean;
+  requestEpoch: number;
+  currentRequestEpoch: number;
+  expectedScopeKey: string | null;
+  currentScopeKey: string | null;
+}): boolean =>
+  reply.focused &&
+  Number.isInteger(reply.requestEpoch) &&
+  reply.requestEpoch === reply.currentRequestEpoch &&
+  !!reply.expectedScopeKey &&
+  reply.expectedScopeKey === reply.currentScopeKey;

@@ -1,0 +1,103 @@
+import { formatDateTime, readMoment } from '../../localisation/dates';
+import { formatCurrencyAmount, resolveRecordCurrency } from '../../localisation/exact_money';
+import type { PassengerTextKey } from '../../localisation/text_keys';
+import { lowerWord, type RideReader, routeTexts, type StatusTone, type Translate } from '../../post_ride/ride_words';
+import {
+  formatPassengerDistanceKilometers,
+  formatPassengerDistanceMeters,
+  resolvePassengerDistanceUnit,
+} from '../../ride_request/distance_units';
+import { type Fields, fieldsOf, isRecord, numberOrNull, trimmed } from '../../toolkit/lenient_values';
+import { getReservationUiStatus, type ReservationUiStatus } from './reservation_rules';
+
+const STATUSES: Record<ReservationUiStatus, [PassengerTextKey, StatusTone]> = {
+  waiting_for_driver_commit: ['reservations.status.awaitingDriver', 'yellow'],
+  driver_committed: ['reservations.status.driverCommitted', 'green'],
+  in_progress: ['reservations.status.inProgress', 'green'],
+  completed: ['reservations.status.completed', 'green'],
+  cancelled: ['reservations.status.cancelled', 'red'],
+};
+
+const RIDE_TYPES = new Map<string, PassengerTextKey>([
+  ['', 'home.rideEconomy'],
+  ['economy', 'home.rideEconomy'],
+  ['standard', 'home.rideEconomy'],
+  ['xl', 'home.rideXL'],
+  ['premium', 'home.ridePremium'],
+]);
+
+const PAYMENTS = new Map<string, PassengerTextKey>([
+  ['', 'reservations.payment.cash'],
+  ['cash', 'reservations.payment.cash'],
+  ['card', 'reservations.payment.card'],
+  ['wallet', 'reservations.payment.wallet'],
+]);
+
+const titleCase = (word: string) => word.replaceAll('_', ' ').replace(/(^|\s)\S/g, (first) => first.toUpperCase());
+
+function wordText(value: unknown, keys: Map<string, PassengerTextKey>, t: Translate): string {
+  const word = lowerWord(value).replace(/^(null|undefined)$/, '');
+  const key = keys.get(word);
+  return key ? t(key) : titleCase(word);
+}
+
+function positive(value: unknown): number | null {
+  const number = numberOrNull(value);
+  return number !== null && number > 0 ? number : null;
+}
+
+/** Uploads and the API's own paths lie on the origin, every other path under the API. */
+export function resolveDriverAvatarUrl(value: unknown, apiBaseUrl: string): string | null {
+  const address = trimmed(value);
+  if (!address) return null;
+  if (/^(https?|file):\/\//.test(address)) return address;
+  const base = apiBaseUrl.replace(/\/$/, '');
+  if (/^\/(api|uploads)\//.test(address)) return base.replace(/\/api$/, '') + address;
+  return address.startsWith('/') ? base + address : `${base}/${address}`;
+}
+
+function driverTexts(ride: Fields, t: Translate) {
+  const snapshot = ride.driver_snapshot ?? ride.driverSnapshot;
+  if (!ride.reservation_driver_id && !ride.reservationDriverId && !isRecord(snapshot)) return null;
+  const driver = fieldsOf(snapshot);
+  const car = fieldsOf(ride.vehicle_snapshot ?? ride.vehicleSnapshot);
+  const joined = (parts: unknown[], between: string) => parts.map(trimmed).filter(Boolean).join(between);
+  const name = joined([driver.first_name ?? driver.firstName, driver.last_name ?? driver.lastName], ' ');
+  const described = joined([car.color, car.year, car.make, car.model], ' ');
+  return {
+    name: name || t('reservations.driverAssigned'),
+    rating: positive(driver.rating)?.toFixed(1) ?? null,
+    avatar: driver.avatar_url || driver.avatarUrl || driver.photo_url || driver.photoUrl,
+    vehicle: joined([described, car.plate_number ?? car.plateNumber], ' - '),
+  };
+}
+
+export function reservationTexts(ride: Fields, { t, language, mobileContext }: RideReader) {
+  const [statusKey, tone] = STATUSES[getReservationUiStatus(ride)];
+  const scheduled = readMoment(ride.scheduled_at);
+  const price = ride.price ?? ride.fare ?? ride.total_price ?? ride.totalPrice;
+  const currency = resolveRecordCurrency(
+    ride.currency,
+    fieldsOf(ride.pricing_snapshot).currency,
+    fieldsOf(ride.payment_state).currency,
+  );
+  const route = fieldsOf(ride.route);
+  const stated = (snake: string, camel: string) => ride[snake] ?? ride[camel] ?? route[snake] ?? route[camel];
+  const unit = resolvePassengerDistanceUnit({ record: ride, mobileContext });
+  const minutes = positive(ride.eta_min ?? ride.etaMin ?? stated('duration_min', 'durationMin'));
+  return {
+    status: { label: t(statusKey), tone },
+    time: scheduled
+      ? formatDateTime(scheduled, language)
+      : trimmed(ride.scheduled_at) || t('reservations.notScheduled'),
+    ...routeTexts(ride, t, '—'),
+    rideType: wordText(ride.ride_type ?? ride.rideType, RIDE_TYPES, t),
+    payment: wordText(ride.payment_method ?? ride.paymentMethod, PAYMENTS, t),
+    price: positive(price) ? formatCurrencyAmount(price, currency, { language }) : '-',
+    distance:
+      formatPassengerDistanceKilometers(positive(stated('distance_km', 'distanceKm')), unit) ??
+      formatPassengerDistanceMeters(positive(stated('distance_meters', 'distanceMeters')), unit),
+    tripTime: minutes === null ? null : `${Math.max(1, Math.round(minutes))} ${t('reservations.min')}`,
+    driver: driverTexts(ride, t),
+  };
+}

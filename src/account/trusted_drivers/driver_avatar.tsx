@@ -1,0 +1,35 @@
+import MaterialIcons from '@expo/vector-icons/MaterialIcons';
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { orvaText } from '../../visual_kit/text_styles';
+import { orvaTheme } from '../../visual_kit/theme';
+
+/** The placeholder stays under the picture, and so shows while that loads or when it can't. */
+export function DriverAvatar({ uri, initial, greyed }: { uri: string | null; initial?: string; greyed?: boolean }) {
+  return (
+    <View aria-hidden style={[styles.avatar, greyed && styles.dimmed]}>
+      {initial ? (
+        <Text allowFontScaling={false} style={orvaText.section}>
+          {initial}
+        </Text>
+      ) : (
+        <MaterialIcons name="person" size={28} color={orvaTheme.textSecondary} />
+      )}
+      {uri !== null && <Image source={{ uri }} style={StyleSheet.absoluteFill} accessible={false} />}
+      {greyed && <View style={[StyleSheet.absoluteFill, styles.grey]} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  avatar: {
+    width: 48,
+    height: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    borderRadius: 24,
+    backgroundColor: orvaTheme.surfacePressed,
+  },
+  dimmed: { opacity: 0.6, filter: 'grayscale(1)' },
+  grey: { backgroundColor: 'rgba(102, 116, 135, 0.45)' },
+});

@@ -1,0 +1,250 @@
+import { failureStatus } from '../../core_api/api_failure';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import type { PassengerTextKey } from '../../localisation/text_keys';
+import type { HomeRouteParams, PassengerRoutes } from '../../navigation/routes';
+import { appState } from '../../platform/app_state';
+import { clock } from '../../platform/clock';
+import { lowerWord, normalizedRideStatus, type Translate } from '../../post_ride/ride_words';
+import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
+import {
+  stabilizeTrustedDriverOptions,
+  trustedDriverErrorCode,
+} from '../../ride_request/trusted_drivers/trusted_driver_rules';
+import {
+  isTrustedDriverFallbackState,
+  isTrustedDriverPendingState,
+} from '../../ride_request/trusted_drivers/trusted_driver_states';
+import { type Fields, fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
+import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
+import { createScreenStore } from '../../toolkit/screen/screen_store';
+import {
+  isOfferPending,
+  readOffer,
+  readOptions,
+  type TrustedDriverOffer,
+  type TrustedDriverOption,
+} from './offer_records';
+import { errorKeyOf } from './trusted_list';
+
+const POLL_MS = 2000;
+const COUNTDOWN_MS = 1000;
+const QUOTED_STATES: unknown[] = ['pre_ride_ready', 'options_presented', 'terminal_choice'];
+const AVAILABILITIES = ['free', 'busy', 'already_next', 'offline', 'unavailable'];
+
+export const SKIP = 'skip';
+
+export type OfferFlowState = {
+  /** The last offer state or quote: what a request or a skip is decided on. */
+  bindings: Fields | null;
+  options: TrustedDriverOption[];
+  optionsGeneration: number;
+  isLocked: boolean;
+  offer: TrustedDriverOffer | null;
+  optionsLoading: boolean;
+  /** The relationship whose button is at work, or `SKIP`. One action runs at a time. */
+  busyKey: string | null;
+  errorKey: PassengerTextKey | null;
+  now: number;
+};
+
+export type OfferFlowExits = {
+  toActiveRide(rideId: string): void;
+  toHome(): void;
+  toReservation(params: HomeRouteParams): void;
+};
+
+function reservationParams(ride: Fields, next: NonNullable<TrustedDriverOption['next_action']>, t: Translate) {
+  const place = (end: 'from' | 'to', fallback: string) => ({
+    lat: Number(ride[`${end}_lat`]),
+    lon: Number(ride[`${end}_lon`]),
+    label: trimmed(ride[`${end}_address`]) || t(fallback),
+  });
+  const nonce = `trusted-reservation:${clock.now()}`;
+  return {
+    prefillPickup: place('from', 'trusted_driver.pickup'),
+    prefillDestination: place('to', 'trusted_driver.destination'),
+    openRoutePreview: true,
+    startReservation: true,
+    prefillNonce: nonce,
+    reservationLaunchNonce: nonce,
+    trustedReservation: {
+      reservationSource: 'trusted_driver',
+      requestedDriverId: next.requested_driver_id,
+      trustedRelationshipId: next.trusted_relationship_id,
+      requestEpoch: next.request_epoch,
+    },
+  } satisfies HomeRouteParams;
+}
+
+export type OfferFlow = ReturnType<typeof createOfferFlow>;
+
+/** The step between a ride's order and its search, in which the passenger may ask one of their own drivers. */
+export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFlowScreen']>, exits: OfferFlowExits) {
+  const rideId = trimmed(params.preRideId);
+  const vehicleClass = lowerWord(params.vehicleClass || 'ECONOMY');
+  const screen = createScreenStore<OfferFlowState>({
+    bindings: isRecord(params.initialBindings) ? params.initialBindings : null,
+    options: [],
+    optionsGeneration: 0,
+    isLocked: false,
+    offer: null,
+    optionsLoading: true,
+    busyKey: null,
+    errorKey: null,
+    now: clock.now(),
+  });
+  const { get, set } = screen;
+  const recorded = new Set<string>();
+  let isOpen = false;
+  let epoch = 0;
+  let runningLoads = 0;
+
+  function record(event: string, bindings: Fields | null, option?: TrustedDriverOption): void {
+    if (recorded.has(event)) return;
+    recorded.add(event);
+    const details = {
+      country_code: bindings?.country_code,
+      city_id: bindings?.city_id,
+      vehicle_class: bindings?.vehicle_class || vehicleClass,
+      currency_code: option?.pricing?.currency_code,
+      free_busy: AVAILABILITIES.find((word) => word === lowerWord(option?.availability)),
+    };
+    trustedDriverAPI.recordAnalytics(event, details).catch(() => undefined);
+  }
+
+  function fail(failure: unknown, bindings: Fields | null): void {
+    const needsVerification = trustedDriverErrorCode(failure).includes('verification');
+    if (needsVerification) record('trusted_modal_locked_unverified', bindings);
+    set({ errorKey: errorKeyOf(failure), optionsLoading: false, ...(needsVerification && { isLocked: true }) });
+  }
+
+  async function quote(state: Fields): Promise<void> {
+    const own = ++epoch;
+    set({ optionsLoading: true, errorKey: null });
+    try {
+      const binding = { ...state, pre_ride_id: trimmed(state.pre_ride_id) || rideId };
+      const reply = await trustedDriverAPI.quoteOptions(binding, vehicleClass);
+      if (own !== epoch) return;
+      if (reply.request_epoch !== state.request_epoch) return set({ optionsLoading: false });
+      const options = readOptions(reply.options);
+      record('trusted_modal_eligible', reply, options[0]);
+      set({
+        bindings: reply,
+        options: stabilizeTrustedDriverOptions(get().options, options),
+        optionsGeneration: Number(reply.options_generation ?? 0),
+        offer: null,
+        optionsLoading: false,
+      });
+    } catch (failure) {
+      if (own === epoch) fail(failure, state);
+    }
+  }
+
+  /** The screen has no close button, so it must notice a ride that ended elsewhere. */
+  async function leaveIfRideIsOver(own: number): Promise<void> {
+    const isOver = await ridesAPI.getRide(rideId).then(
+      (ride) => ['cancelled', 'completed'].includes(normalizedRideStatus(fieldsOf(ride).status)),
+      (failure) => [404, 410].includes(failureStatus(failure) ?? 0),
+    );
+    if (isOver && own === epoch) exits.toHome();
+  }
+
+  async function readState(): Promise<void> {
+    const own = ++epoch;
+    set({ errorKey: null });
+    let state: Fields;
+    try {
+      state = await trustedDriverAPI.getOfferState(rideId);
+    } catch (failure) {
+      if (own !== epoch) return;
+      fail(failure, null);
+      if ([404, 409, 410].includes(failureStatus(failure) ?? 0)) await leaveIfRideIsOver(own);
+      return;
+    }
+    if (own !== epoch) return;
+    const offer = readOffer(state.offer);
+    set({ bindings: state, offer, isLocked: false });
+    if (state.state === 'assigned' || isTrustedDriverFallbackState(state.state)) return exits.toActiveRide(rideId);
+    if (isOfferPending(offer)) set({ optionsLoading: false });
+    else if (QUOTED_STATES.includes(state.state)) return quote(state);
+    if (!isTrustedDriverPendingState(state.state)) await leaveIfRideIsOver(own);
+  }
+
+  async function load(): Promise<void> {
+    if (!rideId || !isOpen) return;
+    runningLoads += 1;
+    await readState();
+    runningLoads -= 1;
+  }
+
+  /** With `reload`, a failure is told over the state as it is now. */
+  async function act(busyKey: string, reload: boolean, action: () => Promise<void>): Promise<void> {
+    if (get().busyKey !== null) return;
+    set({ busyKey, errorKey: null });
+    try {
+      await action();
+    } catch (failure) {
+      if (reload) await load();
+      set({ errorKey: errorKeyOf(failure) });
+    }
+    set({ busyKey: null });
+  }
+
+  async function send(option: TrustedDriverOption): Promise<void> {
+    if (!get().bindings || !option.selectable) return;
+    await act(option.relationship_id, true, async () => {
+      const reply = await trustedDriverAPI.sendOffer(rideId, get().optionsGeneration, option);
+      // A load from before the offer knows nothing of it.
+      epoch += 1;
+      set({ offer: readOffer(reply.offer), optionsLoading: false });
+    });
+  }
+
+  async function skip(): Promise<void> {
+    const { bindings } = get();
+    if (!bindings) return;
+    await act(SKIP, true, async () => {
+      await trustedDriverAPI.skip(rideId, bindings.assignment_generation);
+      if (isOpen) exits.toActiveRide(rideId);
+    });
+  }
+
+  async function schedule({ relationship_id, next_action }: TrustedDriverOption, t: Translate): Promise<void> {
+    if (!next_action) return;
+    await act(relationship_id, false, async () => {
+      const ride = fieldsOf(await ridesAPI.getRide(rideId));
+      if (normalizedRideStatus(ride.status) !== 'cancelled') await ridesAPI.cancelRide(rideId);
+      const passengerId = trimmed(params.passengerId) || trimmed(ride.passenger_id);
+      if (isOpen) exits.toReservation({ passengerId, ...reservationParams(ride, next_action, t) });
+    });
+  }
+
+  const watchOffer = reactionsOf<typeof screen, OfferFlowState>()(
+    ({ offer }) => [isOfferPending(offer), offer?.id],
+    () => {
+      if (!isOfferPending(get().offer)) return;
+      set({ now: clock.now() });
+      const timers = [
+        // A new load drops the reply of the one before it, so on a slow network none would ever count.
+        setInterval(() => runningLoads === 0 && load(), POLL_MS),
+        setInterval(() => set({ now: clock.now() }), COUNTDOWN_MS),
+      ];
+      return () => timers.forEach(clearInterval);
+    },
+  );
+
+  /** Returns the function that ends it. */
+  function start(): () => void {
+    isOpen = true;
+    const stops = [startReactions(screen, [watchOffer]), appState.subscribe((state) => state === 'active' && load())];
+    void load();
+    return () => {
+      isOpen = false;
+      epoch += 1;
+      for (const stop of stops) stop();
+    };
+  }
+
+  const noteVerifyPressed = () => record('trusted_verification_cta_opened', get().bindings);
+  return { ...screen, start, load, send, skip, schedule, noteVerifyPressed };
+}

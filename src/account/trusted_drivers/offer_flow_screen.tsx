@@ -1,0 +1,157 @@
+import MaterialIcons from '@expo/vector-icons/MaterialIcons';
+import { StackActions } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import type { PassengerScreenProps } from '../../navigation/routes';
+import { paper } from '../../post_ride/paper_styles';
+import { resolvePassengerDistanceUnit } from '../../ride_request/distance_units';
+import { trimmed } from '../../toolkit/lenient_values';
+import { OrvaBackgroundLayer } from '../../visual_kit/background_layer';
+import { OrvaButton } from '../../visual_kit/button';
+import { OrvaErrorCard } from '../../visual_kit/error_card';
+import { OrvaHeader } from '../../visual_kit/header';
+import { OrvaLoading, orvaPageContent } from '../../visual_kit/page';
+import { OrvaPanel } from '../../visual_kit/rows';
+import { orvaText } from '../../visual_kit/text_styles';
+import { orvaTheme } from '../../visual_kit/theme';
+import { createOfferFlow, type OfferFlow, type OfferFlowState, SKIP } from './offer_flow';
+import { isOfferPending, secondsLeft } from './offer_records';
+import { TrustedDriverOptionCard } from './option_card';
+import { BRAND, NoticeCard } from './trusted_parts';
+
+type Props = PassengerScreenProps<'TrustedDriverFlowScreen'>;
+type PartProps = { flow: OfferFlow; state: OfferFlowState };
+
+export const TrustedDriverFlowScreen = (props: Props) => <FlowOfRide key={props.route.params?.preRideId} {...props} />;
+
+function FlowOfRide({ route, navigation }: Props) {
+  const { t } = useLanguagePreference();
+  const { bottom } = useSafeAreaInsets();
+  const passengerId = trimmed(route.params?.passengerId);
+  const [flow] = useState(() =>
+    createOfferFlow(route.params ?? {}, {
+      toActiveRide: (rideId) => navigation.reset({ index: 0, routes: [{ name: 'ActiveRide', params: { rideId } }] }),
+      toHome: () =>
+        navigation.reset({ index: 0, routes: [{ name: 'Home', params: passengerId ? { passengerId } : undefined }] }),
+      toReservation: (params) => navigation.dispatch(StackActions.replace('RequestRide', params)),
+    }),
+  );
+  useEffect(() => flow.start(), [flow]);
+  const state = useStore(flow.store);
+
+  function verify(): void {
+    flow.noteVerifyPressed();
+    navigation.navigate('PassengerProfileDetailsScreen');
+  }
+
+  const Choice = isOfferPending(state.offer) ? Waiting : Options;
+  return (
+    <View style={styles.screen}>
+      <OrvaBackgroundLayer />
+      <View style={styles.backdrop} />
+      <View style={[styles.sheet, { paddingBottom: bottom }]}>
+        <ScrollView contentContainerStyle={orvaPageContent}>
+          <OrvaHeader
+            eyebrow={BRAND}
+            title={t('trusted_driver.title')}
+            subtitle={t('trusted_driver.driver_confirmation_note')}
+          >
+            <MaterialIcons aria-hidden name="verified-user" size={32} color={orvaTheme.accent} />
+          </OrvaHeader>
+          {state.isLocked ? (
+            <NoticeCard icon="lock" title={t('trusted_driver.locked_verification')}>
+              <OrvaButton label={t('trusted_driver.verify_cta')} onPress={verify} />
+            </NoticeCard>
+          ) : (
+            <Choice flow={flow} state={state} />
+          )}
+        </ScrollView>
+        {!state.isLocked && (
+          <View style={[orvaPageContent, styles.foot]}>
+            <OrvaButton
+              tone="quiet"
+              label={t('trusted_driver.skip_cta')}
+              busy={state.busyKey === SKIP}
+              disabled={!state.bindings}
+              onPress={flow.skip}
+            />
+          </View>
+        )}
+      </View>
+    </View>
+  );
+}
+
+function Failure({ flow, state: { errorKey } }: PartProps) {
+  const { t } = useLanguagePreference();
+  return errorKey && <OrvaErrorCard text={t(errorKey)} hint={t('trusted_driver.tap_retry')} onPress={flow.load} />;
+}
+
+function Waiting({ flow, state }: PartProps) {
+  const { t } = useLanguagePreference();
+  const seconds = secondsLeft(state.offer, state.now);
+  return (
+    <>
+      <OrvaPanel style={styles.waiting}>
+        <ActivityIndicator aria-hidden size="large" color={orvaTheme.accent} />
+        <Text aria-live="polite" style={[orvaText.section, paper.centred]}>
+          {t('trusted_driver.offer_waiting')}
+        </Text>
+        <Text style={[orvaText.detail, paper.centred]}>{t('trusted_driver.offer_waiting_note')}</Text>
+        {seconds !== null && (
+          <Text style={[paper.amount, paper.centred]}>{`${seconds} ${t('trusted_driver.seconds_short')}`}</Text>
+        )}
+      </OrvaPanel>
+      <Failure flow={flow} state={state} />
+    </>
+  );
+}
+
+function Options({ flow, state }: PartProps) {
+  const { t } = useLanguagePreference();
+  const distanceUnit = resolvePassengerDistanceUnit({ mobileContext: useMobileAppContext().context });
+  const { options, optionsLoading, busyKey } = state;
+  return (
+    <>
+      <Failure flow={flow} state={state} />
+      {options.length === 0 &&
+        (optionsLoading ? (
+          <OrvaLoading text={t('trusted_driver.loading_options')} />
+        ) : (
+          <NoticeCard
+            icon="person-search"
+            title={t('trusted_driver.no_options')}
+            note={t('trusted_driver.no_options_note')}
+          />
+        ))}
+      {options.map((option) => (
+        <TrustedDriverOptionCard
+          key={option.relationship_id}
+          option={option}
+          distanceUnit={distanceUnit}
+          busy={busyKey === option.relationship_id}
+          onSelect={() => flow.send(option)}
+          onSchedule={() => flow.schedule(option, t)}
+        />
+      ))}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, justifyContent: 'flex-end', backgroundColor: orvaTheme.canvas },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.45)' },
+  sheet: {
+    height: '94%',
+    overflow: 'hidden',
+    borderTopLeftRadius: orvaTheme.radius.xl,
+    borderTopRightRadius: orvaTheme.radius.xl,
+    backgroundColor: orvaTheme.canvasElevated,
+  },
+  foot: { paddingTop: 10, paddingBottom: 12, borderTopWidth: 1, borderColor: orvaTheme.border },
+  waiting: { padding: 24, gap: 12 },
+});

@@ -1,0 +1,105 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { toSafeApiFailureDiagnostic } from '../../core_api/api_failure';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { usersAPI } from '../../core_api/endpoints/users_api';
+import { fillText } from '../../localisation/fill_text';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import type { PassengerScreenProps } from '../../navigation/routes';
+import { type Fields, fieldsOf, trimmed } from '../../toolkit/lenient_values';
+import { orvaAssets } from '../../visual_kit/assets';
+import { OrvaButton } from '../../visual_kit/button';
+import { OrvaEmptyState } from '../../visual_kit/empty_state';
+import { OrvaErrorCard } from '../../visual_kit/error_card';
+import { OrvaHeader } from '../../visual_kit/header';
+import { OrvaLoadingScreen, OrvaScreen, orvaPageContent } from '../../visual_kit/page';
+import { OrvaPanel } from '../../visual_kit/rows';
+import { orvaText } from '../../visual_kit/text_styles';
+import { paper } from '../paper_styles';
+import { shortId } from '../ride_words';
+import { HistoryCard } from './history_card';
+
+type History = { ownerId: string; rides: Fields[] };
+
+/** Without a passenger's id it reads the rides of whoever is signed in. */
+async function readHistory(passengerId: string): Promise<History> {
+  const ownerId = passengerId || trimmed((await usersAPI.getMe()).id);
+  const reply = (await ridesAPI.getPassengerRides(ownerId)) ?? [];
+  if (!Array.isArray(reply)) throw new Error('passenger_rides_invalid');
+  return { ownerId, rides: reply.map(fieldsOf) };
+}
+
+function useHistory(passengerId: string) {
+  const [history, setHistory] = useState<History | null>(null);
+  const [status, setStatus] = useState<'loading' | 'ready' | 'failed'>('loading');
+  const loads = useRef(0);
+  const load = useCallback(async () => {
+    const own = ++loads.current;
+    setStatus('loading');
+    const read = await readHistory(passengerId).catch((failure) => {
+      console.warn('[PassengerHistoryScreen] load_failed', toSafeApiFailureDiagnostic(failure));
+    });
+    if (own !== loads.current) return;
+    if (read) setHistory(read);
+    setStatus(read ? 'ready' : 'failed');
+  }, [passengerId]);
+  useEffect(() => void load(), [load]);
+  return { history, status, load };
+}
+
+export function PassengerHistoryScreen({ route, navigation }: PassengerScreenProps<'PassengerHistoryScreen'>) {
+  const { t } = useLanguagePreference();
+  const passengerId = trimmed(route.params?.passengerId);
+  const { history, status, load } = useHistory(passengerId);
+  const open = useCallback((rideId: string) => navigation.navigate('PassengerReceiptScreen', { rideId }), [navigation]);
+  if (status === 'loading') return <OrvaLoadingScreen text={t('rides.loading')} />;
+
+  const top = (
+    <View style={styles.top}>
+      <OrvaHeader
+        title={t('rides.title')}
+        subtitle={
+          passengerId ? fillText(t('rides.passengerWithId'), { id: shortId(passengerId) }) : t('rides.subtitle')
+        }
+        onClose={navigation.goBack}
+      />
+      <OrvaPanel style={paper.line}>
+        <View style={paper.grow}>
+          <Text style={orvaText.label}>{t('rides.totalRides')}</Text>
+          <Text style={paper.heading}>{history?.rides.length ?? '-'}</Text>
+        </View>
+        <OrvaButton tone="quiet" label={t('rides.refresh')} onPress={load} />
+      </OrvaPanel>
+      {status === 'failed' && <OrvaErrorCard text={t('menu.noData')} hint={t('menu.tapToRetry')} onPress={load} />}
+      {status === 'ready' && history?.rides.length === 0 && (
+        <OrvaEmptyState image={orvaAssets.emptyRides} title={t('rides.emptyTitle')} body={t('rides.emptyBody')} />
+      )}
+    </View>
+  );
+  return (
+    <OrvaScreen>
+      <FlatList
+        testID="ride-history"
+        data={history?.rides}
+        keyExtractor={(ride, index) => `${index} ${ride.id}`}
+        renderItem={({ item }) => (
+          <View style={styles.item}>
+            <HistoryCard ride={item} passengerId={history?.ownerId ?? ''} onOpen={open} />
+          </View>
+        )}
+        ListHeaderComponent={top}
+        contentContainerStyle={[orvaPageContent, styles.list]}
+        initialNumToRender={4}
+        maxToRenderPerBatch={4}
+        windowSize={7}
+      />
+    </OrvaScreen>
+  );
+}
+
+const styles = StyleSheet.create({
+  top: { gap: 12 },
+  // The list reckons the room of the cards that it leaves out from their heights, and knows nothing of a gap.
+  list: { gap: 0 },
+  item: { paddingTop: 12 },
+});

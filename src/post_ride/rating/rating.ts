@@ -1,0 +1,180 @@
+import { failureStatus } from '../../core_api/api_failure';
+import { uuidv4 } from '../../core_api/core_client';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { fillText } from '../../localisation/fill_text';
+import type { PassengerRoutes } from '../../navigation/routes';
+import { appState } from '../../platform/app_state';
+import { clearPassengerRequestRideDraft } from '../../ride_request/create/request_ride_draft_file';
+import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
+import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
+import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
+import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
+import { createTimers } from '../../toolkit/screen/timers';
+import { type Translate, upperWord } from '../ride_words';
+import { passengerCashHandoverErrorMessage, reportPassengerCashHandoverWithReconciliation } from './cash_handover';
+import {
+  addRequestDetails,
+  canSubmit,
+  cashDue,
+  mergeCompletedRidePaymentSnapshot,
+  needsAnotherRead,
+  type RatingState,
+  ratingDecision,
+  relationshipResultKey,
+  rideStage,
+} from './rating_rules';
+
+const READ_AGAIN_MS = 5000;
+const DRAFT_PATIENCE_MS = 750;
+
+const whenever = reactionsOf<ScreenStore<RatingState>, RatingState>();
+
+const readTrustedList = whenever(
+  (s) => [s.ride, rideStage(s).completed],
+  async ({ get, set }, isCurrent) => {
+    const [country, city] = [upperWord(get().ride?.country_code), trimmed(get().ride?.city_id)];
+    if (!rideStage(get()).completed || !country || !city) return set({ trustedList: null, trustedListLoading: false });
+    set({ trustedListLoading: true });
+    const list = await trustedDriverAPI.listRelationships(country, city).catch(() => null);
+    if (!isCurrent()) return;
+    const isOfElsewhere = list !== null && (list.country_code !== country || list.city_id !== city);
+    set({ trustedListLoading: false, ...(!isOfElsewhere && { trustedList: list }) });
+  },
+);
+
+const noticeEarlierRating = whenever(
+  (s) => [s.ride?.has_passenger_rated],
+  ({ get, set }) => get().ride?.has_passenger_rated === true && set({ rated: true, error: null }),
+);
+
+function ratingFailureText(failure: unknown, t: Translate): string {
+  const status = failureStatus(failure);
+  const message = t('rides.rating.submitFailed');
+  if (status === null) return message;
+  return fillText(t('rides.rating.failedWithStatus'), { status, message });
+}
+
+export type Rating = ReturnType<typeof createRating>;
+
+/** What follows one ride: the cash, the stars, the way home. */
+export function createRating(params: Partial<PassengerRoutes['PassengerRatingScreen']>, resetToHome: () => void) {
+  const rideId = trimmed(params.rideId);
+  const snapshot = isRecord(params.initialRideSnapshot) ? params.initialRideSnapshot : null;
+  const screen = createScreenStore<RatingState>({
+    rideId,
+    openedFromCompletedRide: params.openedFromCompletedRide === true,
+    ride: snapshot,
+    loading: !snapshot && rideId !== '',
+    reads: 0,
+    stars: 5,
+    submitting: false,
+    rated: false,
+    ratingFailed: false,
+    confirmingCash: false,
+    error: null,
+    trustedList: null,
+    trustedListLoading: false,
+    addTicked: false,
+    replacementId: null,
+    relationshipResult: null,
+  });
+  const { get, set } = screen;
+  const timers = createTimers<'read' | 'draft'>();
+  let newestRead = 0;
+  let isOpen = false;
+  let isGoingHome = false;
+
+  async function readRide(): Promise<void> {
+    if (!rideId || !isOpen) return;
+    timers.cancel('read');
+    const read = ++newestRead;
+    const fresh = await ridesAPI.getRide(rideId).catch(() => null);
+    if (read !== newestRead) return;
+    set({ ride: mergeCompletedRidePaymentSnapshot(fresh, get().ride), loading: false, reads: get().reads + 1 });
+    if (needsAnotherRead(get())) timers.start('read', READ_AGAIN_MS, readRide);
+  }
+
+  async function submit(): Promise<void> {
+    const s = get();
+    if (!canSubmit(s)) return;
+    set({ submitting: true, error: null, relationshipResult: null });
+    const decision = ratingDecision(s, uuidv4());
+    if (decision) {
+      const details = addRequestDetails(fieldsOf(s.ride));
+      trustedDriverAPI.recordAnalytics('trusted_relationship_add_requested', details).catch(() => undefined);
+    }
+    try {
+      const reply = await ridesAPI.rateRide(rideId, s.stars, decision);
+      set({ submitting: false, rated: true, relationshipResult: relationshipResultKey(reply, !!decision) });
+    } catch (failure) {
+      set({ submitting: false, ratingFailed: true, error: (t) => ratingFailureText(failure, t) });
+      // Perhaps only the reply was lost.
+      await readRide();
+    }
+  }
+
+  async function confirmCashPaid(): Promise<void> {
+    if (!rideId || get().confirmingCash) return;
+    const { ready, amount, currency } = cashDue(get());
+    if (!ready) return set({ error: (t) => t('activeRide.fareReconsent.amountUnavailable') });
+    set({ confirmingCash: true, error: null });
+    try {
+      const { projection, proofSource } = await reportPassengerCashHandoverWithReconciliation({
+        rideId,
+        expectedAmount: amount,
+        expectedCurrency: currency,
+        request: () => ridesAPI.confirmPassengerCashPaid(rideId),
+        readRide: () => ridesAPI.getRide(rideId),
+      });
+      // A slow read from before the handover would ask for the cash again.
+      newestRead += 1;
+      const held = get().ride;
+      const ride =
+        proofSource === 'RIDE_READ'
+          ? mergeCompletedRidePaymentSnapshot(projection, held)
+          : { ...held, ...projection, id: String(projection.id ?? held?.id ?? rideId) };
+      set({ ride, confirmingCash: false });
+    } catch (failure) {
+      const error = (t: Translate) => passengerCashHandoverErrorMessage(failure, t('rides.rating.cashConfirmFailed'));
+      set({ error, confirmingCash: false });
+    }
+  }
+
+  async function goHome(): Promise<void> {
+    if (isGoingHome) return;
+    isGoingHome = true;
+    await new Promise<void>((resolve) => {
+      timers.start('draft', DRAFT_PATIENCE_MS, resolve);
+      void clearPassengerRequestRideDraft(trimmed(params.passengerId)).then(resolve);
+    });
+    timers.cancel('draft');
+    if (isOpen) resetToHome();
+  }
+
+  /** Returns the function that ends it. */
+  function start(): () => void {
+    isOpen = true;
+    const stopReactions = startReactions(screen, [noticeEarlierRating, readTrustedList]);
+    const stopListening = appState.subscribe((state) => state === 'active' && needsAnotherRead(get()) && readRide());
+    void readRide();
+    return () => {
+      isOpen = false;
+      newestRead += 1;
+      timers.cancelAll();
+      stopReactions();
+      stopListening();
+    };
+  }
+
+  return {
+    ...screen,
+    start,
+    submit,
+    confirmCashPaid,
+    goHome,
+    chooseStars: (stars: number) =>
+      set({ stars, error: null, ...(stars !== 5 && { addTicked: false, replacementId: null }) }),
+    toggleAdd: () => set({ addTicked: !get().addTicked, replacementId: null }),
+    chooseReplacement: (replacementId: string) => set({ replacementId }),
+  };
+}

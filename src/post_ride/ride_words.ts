@@ -1,0 +1,89 @@
+import { z } from 'zod';
+import { formatDateTime, readMoment } from '../localisation/dates';
+import type { AppLanguage } from '../localisation/languages';
+import type { PassengerTextKey } from '../localisation/text_keys';
+import type { resolvePassengerDistanceUnit } from '../ride_request/distance_units';
+import { type Fields, trimmed } from '../toolkit/lenient_values';
+
+export type Translate = (key: string) => string;
+
+/** For whom a ride is put into words. */
+export type RideReader = {
+  t: Translate;
+  language: AppLanguage;
+  mobileContext: Parameters<typeof resolvePassengerDistanceUnit>[0]['mobileContext'];
+};
+
+export const lowerWord = (value: unknown): string => trimmed(value).toLowerCase();
+export const upperWord = (value: unknown): string => trimmed(value).toUpperCase();
+
+export const normalizedRideStatus = (value: unknown): string => lowerWord(value).replace(/^canceled$/, 'cancelled');
+
+export const paymentMethod = z
+  .unknown()
+  .transform(lowerWord)
+  .pipe(z.enum(['cash', 'phone_transfer', 'card']));
+export type PaymentMethod = z.infer<typeof paymentMethod>;
+
+export const isSettledStatus = (status: unknown): boolean =>
+  ['completed', 'paid', 'captured'].includes(lowerWord(status));
+
+/** A code is no text for a passenger. */
+export const isSentence = (text: string): boolean => !/^[a-z0-9_]*$/.test(text.trim());
+
+export function shortId(id: unknown): string {
+  const text = trimmed(id);
+  return text.length > 12 ? `${text.slice(0, 8)}...${text.slice(-4)}` : text || '-';
+}
+
+export function momentText(value: unknown, language: AppLanguage): string {
+  const moment = readMoment(value);
+  return moment ? formatDateTime(moment, language) : '-';
+}
+
+/** The first value that says something. Records differ in the dash that they write for "no value". */
+export const firstText = (values: readonly unknown[], dash: '-' | '—' = '—'): string | undefined =>
+  values.map(trimmed).find((text) => !['', 'null', 'undefined', dash].includes(text));
+
+const PICKUP_FIELDS = ['from_address', 'fromAddress', 'pickup_address', 'pickupAddress', 'from_label', 'pickup_label'];
+const DROPOFF_FIELDS = [
+  'to_address',
+  'toAddress',
+  'destination_address',
+  'destinationAddress',
+  'dropoff_address',
+  'dropoffAddress',
+  'to_label',
+  'destination_label',
+  'dropoff_label',
+];
+
+export function routeTexts(ride: Fields, t: Translate, dash: '-' | '—') {
+  const first = (names: string[]) =>
+    firstText(
+      names.map((name) => ride[name]),
+      dash,
+    );
+  return { pickup: first(PICKUP_FIELDS) ?? t('home.pickup'), dropoff: first(DROPOFF_FIELDS) ?? t('home.dropoff') };
+}
+
+export type StatusTone = 'green' | 'red' | 'blue' | 'yellow' | 'grey';
+
+const STATUSES = new Map<string, [PassengerTextKey, StatusTone]>([
+  ['completed', ['rides.status.completed', 'green']],
+  ['cancelled', ['rides.status.cancelled', 'red']],
+  ['canceled', ['rides.status.cancelled', 'red']],
+  ['ongoing', ['rides.status.inProgress', 'blue']],
+  ['in_progress', ['rides.status.inProgress', 'blue']],
+  ['requested', ['rides.status.requested', 'grey']],
+  ['matching', ['rides.status.matching', 'grey']],
+  ['accepted', ['rides.status.accepted', 'blue']],
+  ['matched', ['rides.status.accepted', 'blue']],
+  ['', ['rides.status.ride', 'grey']],
+]);
+
+export function statusMeta(status: unknown, t: Translate): { label: string; tone: StatusTone } {
+  const word = String(status ?? '').toLowerCase();
+  const known = STATUSES.get(word);
+  return known ? { label: t(known[0]), tone: known[1] } : { label: word.replaceAll('_', ' '), tone: 'grey' };
+}

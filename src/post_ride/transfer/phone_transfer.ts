@@ -1,0 +1,223 @@
+import { failureDetail } from '../../core_api/api_failure';
+import { getAuthGeneration, subscribeAuthGeneration, uuidv4 } from '../../core_api/core_client';
+import { appState } from '../../platform/app_state';
+import { passengerPaymentMethodsAPI } from '../../ride_request/payment/payment_methods_api';
+import { fieldsOf, textOf, trimmed } from '../../toolkit/lenient_values';
+import { createScreenStore } from '../../toolkit/screen/screen_store';
+import {
+  buildPassengerPhoneTransferActionIntent,
+  clearPassengerPhoneTransferActionIntent,
+  discardOutdatedIntent,
+  judgeIntent,
+  loadPassengerPhoneTransferActionIntent,
+  type PhoneTransferActionIntent,
+  savePassengerPhoneTransferActionIntent,
+} from './action_intent';
+import {
+  countryCode as countryCodeForm,
+  normalizePassengerPhoneTransferSettlement,
+  type PhoneTransferSettlement,
+  shouldInvalidatePassengerPhoneTransferReadFailure,
+} from './settlement_record';
+
+const MISMATCH = 'phone_transfer_action_scope_mismatch';
+const NO_MEMORY = 'phone_transfer_action_memory_unavailable';
+
+export type TransferScope = { rideId: string; countryCode: string; passengerId: string };
+
+type TransferState = {
+  /** The last accepted settlement, and the sign-in under which it was read. */
+  held: { settlement: PhoneTransferSettlement; generation: number } | null;
+  generation: number;
+  loading: boolean;
+  submitting: boolean;
+  error: string | null;
+  intentReady: boolean;
+  /** Why no report may be sent. */
+  blocked: string | null;
+};
+
+export function shownTransfer({ held, generation, loading, intentReady, submitting, error, blocked }: TransferState) {
+  const isForeign = held !== null && held.generation !== generation;
+  const settlement = held && !isForeign ? held.settlement : null;
+  return {
+    settlement,
+    loading: loading || !intentReady,
+    submitting,
+    errorCode: isForeign ? 'phone_transfer_auth_generation_changed' : (error ?? blocked),
+    unresolved: settlement !== null && !settlement.terminal,
+  };
+}
+
+function failureCode(failure: unknown, fallback: string): string {
+  const detail = failureDetail(failure);
+  return textOf(fieldsOf(detail).error_code) || textOf(detail) || textOf(fieldsOf(failure).message) || fallback;
+}
+
+/** The settlement of one ride and the passenger's report on it. Another scope needs another one. */
+export function createPhoneTransfer({ rideId, countryCode, passengerId }: TransferScope) {
+  const screen = createScreenStore<TransferState>({
+    held: null,
+    generation: getAuthGeneration(),
+    loading: rideId !== '',
+    submitting: false,
+    error: null,
+    intentReady: false,
+    blocked: null,
+  });
+  const { get, set } = screen;
+  let loads = 0;
+  let isOpen = false;
+  let pending: PhoneTransferActionIntent | null = null;
+  let isStoredInvalid = false;
+
+  const refuse = (error: string | null) => {
+    set({ held: null, error, loading: false });
+    return null;
+  };
+
+  /** Null when there is none to show, undefined when the read was overtaken. */
+  async function read(mayRepeat: boolean): Promise<PhoneTransferSettlement | null | undefined> {
+    const generation = getAuthGeneration();
+    const load = ++loads;
+    if (!rideId) return refuse(null);
+    if (!countryCodeForm.safeParse(countryCode).success) return refuse('phone_transfer_country_required');
+    set({ loading: true });
+    const outcome = await passengerPaymentMethodsAPI.getRidePaymentState(rideId).then(
+      (reply) => ({ reply: fieldsOf(reply) }),
+      (failure: unknown) => ({ failure }),
+    );
+    if (load !== loads) return undefined;
+    if (generation !== getAuthGeneration()) {
+      // The read itself may have renewed the token; nobody else would ask again.
+      if (mayRepeat) return read(false);
+      set({ loading: false });
+      return undefined;
+    }
+    if ('failure' in outcome) {
+      const error = failureCode(outcome.failure, 'phone_transfer_refresh_failed');
+      if (shouldInvalidatePassengerPhoneTransferReadFailure(outcome.failure)) return refuse(error);
+      set({ error, loading: false });
+      return null;
+    }
+    const { ride_id, phone_transfer_settlement: sent } = outcome.reply;
+    if (String(ride_id) !== rideId) return refuse('phone_transfer_wrong_ride_response');
+    const settlement = normalizePassengerPhoneTransferSettlement(sent, rideId, countryCode);
+    if (!settlement) {
+      const blocker = trimmed(fieldsOf(sent).terminal_truth_blocker_code);
+      return refuse(/^[A-Z0-9_]+$/.test(blocker) ? blocker : 'phone_transfer_projection_invalid');
+    }
+    set({ held: { settlement, generation }, error: null, loading: false });
+    await settleIntent(settlement);
+    return settlement;
+  }
+
+  const refresh = () => read(true);
+
+  async function settleIntent(settlement: PhoneTransferSettlement): Promise<void> {
+    if (isStoredInvalid && (await discardOutdatedIntent(passengerId, settlement))) {
+      isStoredInvalid = false;
+      set({ blocked: null });
+    }
+    const intent = pending;
+    if (!intent) return;
+    const verdict = judgeIntent(intent, settlement, passengerId);
+    if (verdict === 'open') return;
+    if (verdict === 'mismatch') return set({ blocked: MISMATCH });
+    const isCleared = await clearPassengerPhoneTransferActionIntent(intent);
+    if (pending !== intent) return;
+    if (!isCleared) return set({ error: NO_MEMORY });
+    pending = null;
+    set({ blocked: null });
+  }
+
+  /** The kept report for this settlement, made and stored now when there is none. Null when nothing may be sent. */
+  async function intentFor(settlement: PhoneTransferSettlement): Promise<PhoneTransferActionIntent | null> {
+    if (pending) await settleIntent(settlement);
+    if (pending) return judgeIntent(pending, settlement, passengerId) === 'open' ? pending : null;
+    const intent = buildPassengerPhoneTransferActionIntent({
+      passengerId,
+      rideId,
+      countryCode,
+      settlementId: settlement.settlement_id,
+      expectedRevision: settlement.revision,
+      idempotencyKey: uuidv4(),
+    });
+    if (intent && (await savePassengerPhoneTransferActionIntent(intent))) pending = intent;
+    else set({ blocked: NO_MEMORY });
+    return pending;
+  }
+
+  async function send(seen: PhoneTransferSettlement, idempotencyKey: string): Promise<PhoneTransferSettlement> {
+    const report = { rideId, expectedRevision: seen.revision, idempotencyKey };
+    const reply = await passengerPaymentMethodsAPI.reportPhoneTransferSent(report);
+    const settlement = normalizePassengerPhoneTransferSettlement(reply, rideId, countryCode);
+    if (!settlement || settlement.revision <= seen.revision || settlement.state === 'AWAITING_TRANSFER') {
+      throw new Error('phone_transfer_stale_action_response');
+    }
+    return settlement;
+  }
+
+  async function report(seen: PhoneTransferSettlement, generation: number): Promise<void> {
+    const load = loads;
+    const intent = await intentFor(seen);
+    if (!intent) return;
+    set({ error: null });
+    const outcome = await send(seen, intent.idempotency_key).then(
+      (settlement) => ({ settlement }),
+      (failure: unknown) => ({ failure }),
+    );
+    if (load !== loads) return;
+    if (generation !== getAuthGeneration()) return void (await read(false));
+    if ('settlement' in outcome) {
+      set({ held: { settlement: outcome.settlement, generation } });
+      return settleIntent(outcome.settlement);
+    }
+    const after = await refresh();
+    const isStillAwaited = after === null || after?.state === 'AWAITING_TRANSFER';
+    if (isStillAwaited) set({ error: failureCode(outcome.failure, 'phone_transfer_report_failed') });
+  }
+
+  async function reportSent(): Promise<void> {
+    const { held, intentReady, blocked, submitting } = get();
+    if (held?.generation !== getAuthGeneration() || held.settlement.state !== 'AWAITING_TRANSFER') return;
+    if (!intentReady || blocked || submitting) return;
+    set({ submitting: true });
+    await report(held.settlement, held.generation);
+    set({ submitting: false });
+  }
+
+  async function lookUpIntent(): Promise<void> {
+    if (rideId) {
+      const found = await loadPassengerPhoneTransferActionIntent({ passengerId, rideId });
+      if (!isOpen) return;
+      if (found.status === 'PENDING') {
+        if (found.intent.country_code === countryCode) pending = found.intent;
+        else set({ blocked: MISMATCH });
+      } else if (found.status === 'UNREADABLE') {
+        isStoredInvalid = found.reason === 'INVALID_INTENT';
+        set({ blocked: NO_MEMORY });
+      }
+    }
+    set({ intentReady: true });
+    await refresh();
+  }
+
+  /** Returns the function that ends it. */
+  function start(): () => void {
+    isOpen = true;
+    set({ generation: getAuthGeneration() });
+    const stops = [
+      subscribeAuthGeneration((generation) => set({ generation })),
+      appState.subscribe((state) => state === 'active' && void refresh()),
+    ];
+    void lookUpIntent();
+    return () => {
+      isOpen = false;
+      loads += 1;
+      for (const stop of stops) stop();
+    };
+  }
+
+  return { ...screen, start, refresh, reportSent };
+}

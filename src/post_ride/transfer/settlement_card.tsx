@@ -1,0 +1,183 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { formatCurrencyAmount, formatExactDecimalAmount } from '../../localisation/exact_money';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import type { PassengerTextKey } from '../../localisation/text_keys';
+import { clipboard } from '../../platform/clipboard';
+import { OrvaButton } from '../../visual_kit/button';
+import { OrvaPanel } from '../../visual_kit/rows';
+import { orvaText } from '../../visual_kit/text_styles';
+import { orvaTheme } from '../../visual_kit/theme';
+import { paper } from '../paper_styles';
+import { type PhoneTransferSettlement, stateTranslationKey } from './settlement_record';
+
+const NOTICE_MS = 1800;
+
+type Detail = { label: PassengerTextKey; shown: string; copied: string; copyLabel: PassengerTextKey };
+
+function useCopy() {
+  const [notice, setNotice] = useState<{ ok: boolean } | null>(null);
+  useEffect(() => {
+    if (!notice) return;
+    const timer = setTimeout(() => setNotice(null), NOTICE_MS);
+    return () => clearTimeout(timer);
+  }, [notice]);
+  const copy = (text: string) =>
+    clipboard.setText(text).then(
+      () => setNotice({ ok: true }),
+      () => setNotice({ ok: false }),
+    );
+  return { notice, copy };
+}
+
+/** Takes only an accepted settlement, whose number, amount and comment are all there. */
+export function PassengerPhoneTransferSettlementCard({
+  settlement,
+  submitting,
+  errorCode,
+  onReportSent,
+  onRefresh,
+  compact = false,
+}: {
+  settlement: PhoneTransferSettlement;
+  submitting: boolean;
+  errorCode: string | null;
+  onReportSent: () => void;
+  onRefresh: () => void;
+  compact?: boolean;
+}) {
+  const { t } = useLanguagePreference();
+  const { notice, copy } = useCopy();
+  const { state, expected_amount, currency_code } = settlement;
+  const isAwaited = state === 'AWAITING_TRANSFER';
+  const [number, note] = [settlement.recipient.identifier, settlement.transfer_comment.trim()];
+  const recipient: Detail = {
+    label: 'phoneTransfer.recipient',
+    shown: number,
+    copied: number,
+    copyLabel: 'phoneTransfer.copyRecipient',
+  };
+  const amount: Detail = {
+    label: 'phoneTransfer.amount',
+    shown: formatCurrencyAmount(expected_amount, currency_code),
+    copied: formatExactDecimalAmount(expected_amount) ?? '',
+    copyLabel: 'phoneTransfer.copyAmount',
+  };
+  const comment: Detail = {
+    label: 'phoneTransfer.comment',
+    shown: note,
+    copied: note,
+    copyLabel: 'phoneTransfer.copyComment',
+  };
+  const allDetails = [recipient, amount, comment].map(({ label, shown }) => `${t(label)}: ${shown}`).join('\n');
+
+  const copyButton = ({ copied, copyLabel }: Detail) => (
+    <OrvaButton
+      tone="quiet"
+      label={t(compact ? 'phoneTransfer.copyAction' : copyLabel)}
+      accessibilityLabel={t(copyLabel)}
+      onPress={() => copy(copied)}
+      style={styles.copy}
+    />
+  );
+
+  return (
+    <View role="group" aria-label={t('phoneTransfer.title')}>
+      <OrvaPanel accent style={compact && styles.compact}>
+        <Text style={paper.kicker}>{t('phoneTransfer.method')}</Text>
+        {!compact && (
+          <>
+            <Text role="heading" style={orvaText.section}>
+              {t('phoneTransfer.title')}
+            </Text>
+            <Text aria-live="polite" style={orvaText.detail}>
+              {t(stateTranslationKey(state))}
+            </Text>
+          </>
+        )}
+        <View style={[paper.line, styles.wrapping]}>
+          <View style={styles.value}>
+            <Text style={orvaText.label}>{t('phoneTransfer.toPay')}</Text>
+            <Text style={compact ? paper.heading : paper.amount}>{amount.shown}</Text>
+          </View>
+          {compact && copyButton(amount)}
+        </View>
+        {(compact ? [recipient, comment] : [recipient, amount, comment]).map((detail) => (
+          <View key={detail.label} style={compact ? [paper.line, styles.wrapping] : paper.box}>
+            <View style={compact && styles.value}>
+              <Text style={orvaText.label}>{t(detail.label)}</Text>
+              <Text selectable style={compact && detail === comment ? orvaText.body : orvaText.title}>
+                {detail.shown}
+              </Text>
+            </View>
+            {copyButton(detail)}
+          </View>
+        ))}
+        {!compact && (
+          <>
+            <OrvaButton tone="quiet" label={t('phoneTransfer.copyAll')} onPress={() => copy(allDetails)} />
+            <Text style={orvaText.detail}>{t('phoneTransfer.bankInstruction')}</Text>
+          </>
+        )}
+        <Text style={paper.warning}>
+          {t(compact ? 'phoneTransfer.recipientNameWarningCompact' : 'phoneTransfer.recipientNameWarning')}
+        </Text>
+        {errorCode ? (
+          <Text role="alert" style={paper.failure}>
+            {t('phoneTransfer.actionFailed')}
+          </Text>
+        ) : null}
+        {isAwaited && <OrvaButton label={t('phoneTransfer.reportSent')} busy={submitting} onPress={onReportSent} />}
+        {state === 'PASSENGER_REPORTED_SENT' && (
+          <Text aria-live="polite" style={orvaText.body}>
+            {t('phoneTransfer.waitDriver')}
+          </Text>
+        )}
+        {state === 'DRIVER_CONFIRMED_RECEIVED' && (
+          <Text aria-live="polite" style={orvaText.accent}>
+            {t('phoneTransfer.driverConfirmed')}
+          </Text>
+        )}
+        {state === 'PROBLEM_REPORTED' && (
+          <Text role="alert" style={paper.failure}>
+            {t('phoneTransfer.problemReported')}
+          </Text>
+        )}
+        {!settlement.terminal && !(compact && isAwaited) && (
+          <OrvaButton tone="quiet" label={t('phoneTransfer.refresh')} onPress={onRefresh} />
+        )}
+        {notice && (
+          <View style={styles.notice}>
+            <Text
+              role={notice.ok ? undefined : 'alert'}
+              aria-live={notice.ok ? 'polite' : 'assertive'}
+              style={notice.ok ? orvaText.accent : paper.failure}
+            >
+              {t(notice.ok ? 'phoneTransfer.copySuccess' : 'phoneTransfer.copyFailed')}
+            </Text>
+          </View>
+        )}
+      </OrvaPanel>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  compact: { padding: 12, gap: 6, borderRadius: orvaTheme.radius.md },
+  wrapping: { flexWrap: 'wrap', columnGap: 8, rowGap: 4 },
+  value: { flexGrow: 1, flexShrink: 1 },
+  copy: { minHeight: 44, paddingHorizontal: 10, paddingVertical: 4 },
+  notice: {
+    position: 'absolute',
+    top: 6,
+    right: 8,
+    maxWidth: '90%',
+    paddingHorizontal: 10,
+    paddingVertical: 3,
+    borderRadius: orvaTheme.radius.sm,
+    borderWidth: 1,
+    borderColor: orvaTheme.borderStrong,
+    backgroundColor: orvaTheme.canvas,
+    pointerEvents: 'none',
+  },
+});
