@@ -1,5 +1,5 @@
 import { CommonActions, StackActions, useIsFocused } from '@react-navigation/native';
-import { useEffect, useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
@@ -32,7 +32,8 @@ export function ActiveRideScreen(props: Props) {
 
 function ActiveRideEntry(props: Props & { screenRideId: string }) {
   const { route, screenRideId, onActiveMapHandoffResolved } = props;
-  const [initialRide] = useState(() => exactInitialSearchRide(screenRideId, route.params?.initialRide));
+  const handedOver = route.params?.initialRide;
+  const initialRide = useMemo(() => exactInitialSearchRide(screenRideId, handedOver), [screenRideId, handedOver]);
   const { ready, styleURL } = useOfflineVectorMapPackStyleUrl();
   useEffect(() => {
     if (ready && !styleURL) onActiveMapHandoffResolved?.('unavailable');
@@ -68,7 +69,7 @@ const rideNavigation = ({ navigation, onActiveMapHandoffResolved }: Props): Ride
 });
 
 function ActiveRideScreenImpl(props: Props & RideIdentity & { mapStyle: MapStyle | string }) {
-  const { screenRideId, initialRide, mapStyle } = props;
+  const { screenRideId, initialRide, mapStyle, navigation } = props;
   const { context } = useMobileAppContext();
   const { language } = useLanguagePreference();
   const { top: topInset, bottom: bottomInset } = useSafeAreaInsets();
@@ -80,6 +81,10 @@ function ActiveRideScreenImpl(props: Props & RideIdentity & { mapStyle: MapStyle
   );
   useLayoutEffect(() => ride.set({ ...surroundings, screenFocused }));
   useEffect(() => runActiveRide(ride), [ride]);
+  // The stack is saved with its parameters: after a restart this record would pass for a search that has just begun.
+  useEffect(() => {
+    if (initialRide) navigation.setParams({ initialRide: undefined });
+  }, [initialRide, navigation]);
   return (
     <CurrentRide value={ride}>
       <View

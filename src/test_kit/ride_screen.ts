@@ -7,6 +7,7 @@ import { runActiveRide } from '../active_ride/run_active_ride';
 import { passengerId } from '../active_ride/selectors';
 import { pollPassengerRideTruthNow } from '../active_ride/truth/poll';
 import { getActiveMobileAppContext } from '../app_context/active_context';
+import * as chunks from '../map_clients/chunk_prefetch';
 import { pause, signedInBench, until } from './home_screen';
 
 /** The ride screen without its drawing: the store and flows, with a navigator that only takes notes. */
@@ -50,6 +51,8 @@ export function rideScreenBench() {
   const bench = signedInBench();
   let phone = '';
   let rideId = '';
+  // This phone has no map, and its download would outlive the test.
+  beforeEach(() => void jest.spyOn(chunks, 'prefetchOfflineMapChunksForRoute').mockImplementation(() => {}));
   /** An operation of the other side on this passenger's ride. */
   const run = (name: string, values: object = {}) => bench.world().operations.run(name, { phone, ...values });
 

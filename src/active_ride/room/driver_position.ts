@@ -33,8 +33,11 @@ export function adoptDriverFromRecord(ride: ActiveRide, record: PassengerRideRec
   const driverId = acceptedDriverIdFromRide(record);
   const frame = record && driverLocationFromRide(record);
   if (!frame || !driverId || driverId !== acceptedDriverId(s) || !canRetainDriverMarkerForPhase(s.phase)) return;
-  const isNew = shouldUseRideDriverLocation(captureTimeToBeat(s.lastDriverFrame, frame.ts, clock.now() / 1000), frame);
-  if (isNew && ride.driverLocationLiveness.refresh(frame.ts)) adoptDriverFrame(ride, driverId, frame);
+  // While frames arrive they are newer than any record, whatever their clock says.
+  const previous = s.lastDriverFrame;
+  const toBeat = previous && s.locationLive ? previous.ts : captureTimeToBeat(previous, frame.ts, clock.now() / 1000);
+  if (shouldUseRideDriverLocation(toBeat, frame) && ride.driverLocationLiveness.refresh(frame.ts))
+    adoptDriverFrame(ride, driverId, frame);
 }
 
 function forgetFormerDriver(ride: ActiveRide): void {

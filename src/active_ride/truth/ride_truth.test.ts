@@ -1,0 +1,258 @@
+import { cancelRide } from '../../../local_service/rides/ride_life';
+import { rideRecord } from '../../../local_service/rides/ride_record';
+import { rides } from '../../../local_service/rides/rides';
+import { canCommitPassengerCountryContext } from '../../app_context/ride_country_lock';
+import { getAccessToken, setAccessToken } from '../../core_api/core_client';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { clock } from '../../platform/clock';
+import { pause, until } from '../../test_kit/home_screen';
+import { phone } from '../../test_kit/phone';
+import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
+import { loadActiveRideSnapshot } from '../files/ride_snapshot_file';
+import { passengerId } from '../selectors';
+import { continuationProjection, fallbackDispatchTimeoutShown } from './continuation';
+import { earlyCompletePrompt, respondToEarlyComplete } from './early_complete';
+import { exitMissingRide } from './exits';
+import { passengerExitEligible, submitPassengerExit } from './passenger_exit';
+import { applyPassengerRideSnapshot, completeRideLocally, nextTruthRequest } from './snapshot';
+import { loadRideStops } from './stops';
+
+const bench = rideScreenBench();
+
+const servedRecord = () => rideRecord(bench.world(), bench.served());
+const savedRide = () => loadActiveRideSnapshot(bench.rideId(), '');
+const refuse = (match: string, status: number, times = 1) =>
+  bench.world().switches.add({ match, times, refuse: { status } });
+const cancelElsewhere = () => cancelRide(rides(bench.world()), bench.served(), 'passenger', 'other_phone');
+const exits = (screen: OpenRide) => screen.opened.map(([, name]) => name);
+
+/** Polls, and waits until the poll has ended. */
+async function polled(screen: OpenRide): Promise<void> {
+  const finish = jest.spyOn(screen.ride.truthPollCoordinator, 'finish').mockClear();
+  screen.poll();
+  await until(() => finish.mock.calls.length > 0);
+}
+
+function moveClock(ms: number): void {
+  jest.spyOn(clock, 'now').mockImplementation(() => Date.now() + ms);
+}
+
+describe('a ride', () => {
+  test.each([false, true])('is followed from the search to the rating (sockets cut: %s)', async (cut) => {
+    await bench.run('cut_sockets', { cut });
+    const screen = bench.reopen(await bench.order('matching'));
+    expect(screen.ride.get()).toMatchObject({ phase: 'searching', rideHydrated: true });
+    expect(canCommitPassengerCountryContext('TJ')).toBe(false);
+    await screen.reaches((s) => passengerId(s) && s.rideRoomHealthy === !cut);
+
+    for (const phase of ['driver_arriving', 'waiting', 'in_progress', 'completed']) {
+      await bench.run('ride_next');
+      if (cut) screen.poll();
+      await screen.reaches((s) => s.phase === phase && (phase !== 'waiting' || s.waitState));
+      expect(screen.ride.get().waitServerNowMs !== null).toBe(phase === 'waiting');
+      if (phase !== 'completed') await until(async () => (await savedRide())?.status === bench.served().status);
+    }
+
+    const { id, passenger_id, price } = servedRecord();
+    const initialRideSnapshot = { id, status: 'completed', price, currency_code: 'USD', payment_method: 'cash' };
+    expect(screen.opened).toMatchObject([
+      [
+        'reset',
+        'PassengerRatingScreen',
+        { rideId: id, passengerId: passenger_id, openedFromCompletedRide: true, initialRideSnapshot },
+      ],
+    ]);
+    expect([await savedRide(), screen.ride.get().rideRoomHealthy]).toEqual([null, false]);
+    screen.close();
+    expect(canCommitPassengerCountryContext('TJ')).toBe(true);
+  });
+
+  test('is not taken back by a slow answer that a later one has overtaken', async () => {
+    const screen = await bench.open('accepted');
+    const old = servedRecord();
+    let answer = (_: unknown) => {};
+    jest.spyOn(ridesAPI, 'getRide').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+    const slow = polled(screen);
+    await bench.run('ride_next');
+    await screen.reaches((s) => s.phase === 'waiting');
+    refuse('GET /api/rides/passenger/*', 503);
+    answer(old);
+    await slow;
+    expect(screen.ride.get()).toMatchObject({ phase: 'waiting', rideRecord: { version: bench.served().version } });
+  });
+
+  test('that has ended takes no answer that was asked for before', async () => {
+    const { ride } = await bench.open('in_progress');
+    const request = nextTruthRequest(ride);
+    completeRideLocally(ride, 'completed');
+    expect(applyPassengerRideSnapshot(ride, { ...servedRecord(), version: 99, status: 'cancelled' }, request)).toBe(
+      false,
+    );
+  });
+
+  test('goes stale half a minute after the last answer, and is fresh again with the next', async () => {
+    const screen = await bench.open('accepted');
+    refuse(`GET /api/rides/${bench.rideId()}`, 500, 99);
+    await polled(screen);
+    expect(screen.ride.get().rideTruthFresh).toBe(true);
+    moveClock(31_000);
+    screen.poll();
+    await screen.reaches((s) => !s.rideTruthFresh);
+    bench.world().switches.clear();
+    screen.poll();
+    await screen.reaches((s) => s.rideTruthFresh);
+    expect(screen.opened).toEqual([]);
+  });
+
+  test('is shown from its file after a restart without a network, unverified until the server answers', async () => {
+    const before = await bench.open('driver_arrived');
+    await until(savedRide);
+    before.close();
+    phone.network.off();
+    const screen = bench.reopen();
+    await screen.reaches((s) => s.phase === 'waiting');
+    const shown = screen.ride.get();
+    expect(shown).toMatchObject({ rideHydrated: false, rideTruthFresh: false, rideRecord: { id: bench.rideId() } });
+    phone.network.on();
+    screen.poll();
+    await screen.reaches((s) => s.rideHydrated && s.rideTruthFresh);
+    expect(screen.ride.get().rideRecord).not.toBe(shown.rideRecord);
+  });
+
+  test('learns that its search has ended though the version stays, and says once that a driver gave up', async () => {
+    const screen = await bench.open('accepted');
+    await bench.run('driver_cancels');
+    await screen.reaches((s) => continuationProjection(s)?.reason === 'SEARCH_IN_PROGRESS');
+    rides(bench.world()).change(bench.served(), 'route', {});
+    await screen.reaches((s) => s.rideRecord?.version === bench.served().version);
+    expect(screen.toasts.map(({ body }) => body)).toEqual([
+      'The driver cancelled the ride. We are looking for another driver.',
+    ]);
+    const record = screen.ride.get().rideRecord;
+    bench.world().clock.advance(181_000);
+    screen.poll();
+    await screen.reaches(fallbackDispatchTimeoutShown);
+    expect(screen.ride.get().rideRecord).toBe(record);
+  });
+
+  test('keeps its stops over a read that fails or is overtaken', async () => {
+    const { ride } = await bench.open('accepted');
+    await until(() => !ride.work.rideStopsRefreshInFlight);
+    const read = jest.spyOn(ridesAPI, 'getRideStops');
+    read.mockResolvedValueOnce({ stops: [] }).mockResolvedValueOnce({ stops: [{ id: 's1' }, 'broken'] });
+    read.mockRejectedValueOnce(new Error('lost'));
+    expect(await Promise.all([loadRideStops(ride), loadRideStops(ride)])).toEqual([null, [{ id: 's1' }]]);
+    expect([await loadRideStops(ride), ride.get().rideStops]).toEqual([null, [{ id: 's1' }]]);
+  });
+});
+
+test("the profile is of this sign-in and of the ride's passenger, or it is none", async () => {
+  const screen = await bench.open('accepted');
+  const read = jest.spyOn(ridesAPI, 'getPassengerProfileSummary').mockResolvedValueOnce({ passenger_id: 'another' });
+  const token = getAccessToken();
+  setAccessToken('between');
+  setAccessToken(token);
+  await until(() => read.mock.calls.length === 1);
+  await pause(0);
+  expect(passengerId(screen.ride.get())).toBe('');
+  await screen.reaches((s) => passengerId(s) === bench.passengerId());
+});
+
+describe('the exits', () => {
+  test('a ride that the server no longer knows leads home, once, and is never rated', async () => {
+    const screen = await bench.open('in_progress');
+    await until(savedRide);
+    refuse(`GET /api/rides/${bench.rideId()}`, 404, 99);
+    screen.poll();
+    await screen.reaches((s) => s.rideRecordCleared && passengerId(s));
+    expect(screen.ride.get()).toMatchObject({ rideRoomHealthy: false, lastDriverFrame: null, rideStopsLoaded: false });
+    completeRideLocally(screen.ride, 'completed');
+    exitMissingRide(screen.ride);
+    await pause(0);
+    expect(screen.opened).toEqual([['reset', 'Home', { passengerId: bench.passengerId() }]]);
+    expect(await savedRide()).toBeNull();
+  });
+
+  test('a ride that was cancelled elsewhere leads home, and a late 404 nowhere', async () => {
+    const screen = await bench.open('accepted');
+    cancelElsewhere();
+    await screen.reaches((s) => s.exitNavigated);
+    exitMissingRide(screen.ride);
+    expect(screen.opened).toEqual([['reset', 'Home', { passengerId: bench.passengerId() }]]);
+  });
+
+  test('an unsettled cancellation holds the passenger for 15 s, or for as long as it is being sent', async () => {
+    const screen = await bench.open('accepted');
+    await screen.reaches((s) => s.recoveryState === 'NONE');
+    screen.ride.set({ recoveryState: 'HYDRATING', cancellationSending: true });
+    const timers = jest.spyOn(globalThis, 'setTimeout');
+    cancelElsewhere();
+    await screen.reaches((s) => s.phase === 'completed');
+    expect(screen.ride.get().cancelledExitOverdue).toBe(false);
+    for (const [fire, ms] of timers.mock.calls) if (ms === 15_000) fire();
+    await screen.reaches((s) => s.cancelledExitOverdue);
+    expect(exits(screen)).toEqual([]);
+    screen.ride.set({ cancellationSending: false });
+    await pause(0);
+    expect(exits(screen)).toEqual(['Home']);
+  });
+});
+
+describe('an early end', () => {
+  async function asked(seconds = 60): Promise<OpenRide> {
+    const screen = await bench.open('in_progress');
+    await bench.run('driver_ends_early', { seconds });
+    await screen.reaches((s) => s.rideRecord?.early_complete_request_id);
+    return screen;
+  }
+
+  test('waits for the passenger, who can say "not now", and then "yes" after a failure', async () => {
+    const screen = await asked();
+    const { ride } = screen;
+    expect(earlyCompletePrompt(ride.get())?.distanceText).toMatch(/^\d+m from drop-off$/);
+    await Promise.all([respondToEarlyComplete(ride, 'not_now'), respondToEarlyComplete(ride, 'yes')]);
+    expect([earlyCompletePrompt(ride.get()), bench.served().status, phone.dialogs.current()]).toEqual([
+      null,
+      'in_progress',
+      null,
+    ]);
+
+    await bench.run('driver_ends_early');
+    await screen.reaches(earlyCompletePrompt);
+    refuse('POST /api/rides/*/early_complete/respond', 500);
+    await respondToEarlyComplete(ride, 'yes');
+    expect(phone.dialogs.current()?.title).toBe('Could not send response');
+    phone.dialogs.clear();
+    await respondToEarlyComplete(ride, 'yes');
+    await screen.reaches((s) => s.exitNavigated);
+    expect([phone.dialogs.current()?.title, ...exits(screen)]).toEqual(['Ride completed', 'PassengerRatingScreen']);
+  });
+
+  test("is withdrawn by the phone's clock, or by the ride that a refusal carries", async () => {
+    const screen = await asked();
+    await bench.run('cut_sockets');
+    bench.served().earlyEnd = null;
+    bench.served().version += 1;
+    await respondToEarlyComplete(screen.ride, 'yes');
+    expect(earlyCompletePrompt(screen.ride.get())).toBeNull();
+
+    moveClock(59_900);
+    await bench.run('driver_ends_early', { seconds: 60 });
+    screen.poll();
+    await screen.reaches((s) => s.rideRecord?.early_complete_pending && !earlyCompletePrompt(s));
+  });
+});
+
+test('at the drop-off the passenger reports once that they have left, and a restart still knows', async () => {
+  const screen = await bench.open('in_progress');
+  expect(passengerExitEligible(screen.ride.get())).toBe(false);
+  await bench.run('driver_step');
+  await screen.reaches(passengerExitEligible);
+  refuse('POST /api/rides/*/passenger-exit', 500);
+  await submitPassengerExit(screen.ride);
+  expect(screen.toasts.at(-1)?.title).toBe('Could not send your report');
+  await Promise.all([submitPassengerExit(screen.ride), submitPassengerExit(screen.ride)]);
+  expect([screen.ride.get().passengerExitClaim?.status, bench.asked(/^POST .*exit$/).length]).toEqual(['reported', 2]);
+  screen.close();
+  await bench.reopen().reaches((s) => s.passengerExitClaim);
+});
