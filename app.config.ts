@@ -52,6 +52,14 @@ const config: ExpoConfig = {
       'POST_NOTIFICATIONS',
       'VIBRATE',
     ],
+    // Libraries and the template ask for these; nothing of the app needs them.
+    blockedPermissions: [
+      'android.permission.SYSTEM_ALERT_WINDOW',
+      'android.permission.READ_EXTERNAL_STORAGE',
+      'android.permission.WRITE_EXTERNAL_STORAGE',
+    ],
+    // Without this file of the push project the phone gets no push token.
+    googleServicesFile: setting('VESK_GOOGLE_SERVICES_FILE') || undefined,
     allowBackup: false,
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
@@ -63,6 +71,7 @@ const config: ExpoConfig = {
     '@maplibre/maplibre-react-native',
     // Adds the permissions for microphone, camera and the call's sound.
     '@config-plugins/react-native-webrtc',
+    './scripts/release_signing_plugin.cjs',
     ['./scripts/local_http_plugin.cjs', { serviceUrl: coreApiBaseUrl }],
   ],
   experiments: { reactCompiler: true },

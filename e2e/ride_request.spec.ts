@@ -12,8 +12,8 @@ test.beforeEach(({ service }) => void service.world.operations.run('rides', { au
 async function addStopAndTakeXl(page: Page): Promise<void> {
   await button(page, 'Add stop').click();
   await find(page, 'Search stop', 'Barrows School');
-  await page.getByRole('button', { name: /XL/ }).click();
-  await expect(page.getByText(/^XL · [\d.]+\sUSD · /)).toBeVisible();
+  await page.getByRole('radio', { name: /XL/ }).click();
+  await expect(page.getByRole('radio', { name: /XL.*USD/ })).toBeChecked();
 }
 
 /** Moves the map by so many points and lets it lie still before the finger lifts. */
@@ -52,7 +52,7 @@ test('from the sign-in to a ride with a stop in another class, though the reply 
   await comeHome(page);
   await planTripToSchool(page);
   await addStopAndTakeXl(page);
-  const shown = await page.getByText(/^XL · /).innerText();
+  const shown = await page.getByRole('radio', { name: /XL/ }).innerText();
   service.world.switches.add({ match: 'POST /api/rides', dropReply: true });
   await button(page, 'Request').click();
 
@@ -79,7 +79,7 @@ test('the same as a reservation, over a return to the app and a token that runs 
 
   await reopen(page);
   const reserve = button(page, 'Reserve').first();
-  await expect(page.getByText(/^XL · [\d.]+\sUSD · /)).toBeVisible();
+  await expect(page.getByRole('radio', { name: /XL.*USD/ })).toBeChecked();
   service.world.switches.add({ match: 'POST /api/rides', expireTokens: true });
   await reserve.click();
 

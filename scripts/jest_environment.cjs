@@ -2,8 +2,17 @@ const { once } = require('node:events');
 const { createServer } = require('node:net');
 const PhoneEnvironment = require(require('jest-expo/android/jest-preset').testEnvironment);
 
+// Jest gives a worker half a second to end, and freeing a large heap piece by piece takes longer. This comes only once
+// nothing is left to run, so a test that leaves a timer or a socket behind is still reported.
+if (process.send) process.once('beforeExit', (code) => process.exit(code));
+
 module.exports = class AppEnvironment extends PhoneEnvironment {
   heldLines = [];
+
+  constructor(config, context) {
+    super(config, context);
+    this.isPhone = config.projectConfig.displayName.name === 'phone';
+  }
 
   async setup() {
     await super.setup();
@@ -29,7 +38,7 @@ module.exports = class AppEnvironment extends PhoneEnvironment {
       versionName: '1.0.0',
       versionCode: 1,
       pageOrigin: backEnd.origin,
-      extra: { coreApiBaseUrl: `${backEnd.origin}/api` },
+      extra: { coreApiBaseUrl: `${backEnd.origin}/api`, ...(this.isPhone && { pushProjectId: 'local' }) },
     };
   }
 

@@ -49,6 +49,13 @@ async function checkAndroidProject() {
     }
     symlinkSync(resolve('node_modules'), join(copy, 'node_modules'), 'junction');
     await run('expo', ['prebuild', '-p', 'android', '--no-install'], { cwd: copy, env: quietExpo, show: false });
+    const read = (path) => readFileSync(join(copy, 'android/app', path), 'utf8');
+    const wanted = [
+      ['build.gradle', /release\.signingConfig = signingConfigs\.findByName/],
+      ['src/main/AndroidManifest.xml', /SYSTEM_ALERT_WINDOW" tools:node="remove"/],
+      ['src/main/res/values/strings.xml', /expo_system_ui_user_interface_style"[^>]*>dark</],
+    ];
+    for (const [path, pattern] of wanted) if (!pattern.test(read(path))) throw new Error(`${path} lacks ${pattern}`);
   } finally {
     rmSync(copy, { recursive: true, force: true });
   }

@@ -41,7 +41,8 @@ test('ranges hold what they name, unless a fault is wanted', async () => {
   fail('wrong_range');
   expect((await ask(url, '0-9')).headers.get('content-range')).toBe(`bytes 1-10/${size}`);
   fail('whole_file');
-  expect((await ask(url, '0-9')).status).toBe(200);
+  const unranged = await ask(url, '0-9');
+  expect([unranged.status, (await unranged.arrayBuffer()).byteLength]).toEqual([200, size]);
   fail('too_long');
   expect((await (await ask(url, '0-9')).arrayBuffer()).byteLength).toBeGreaterThan(10);
   fail('other_bytes');

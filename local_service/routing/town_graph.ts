@@ -1,14 +1,7 @@
-import { runAtOnce } from '../../src/platform/offline_routing/steps';
-import {
-  ACCESS,
-  type GraphFiles,
-  openStreetGraph,
-  PIECE_FIELDS,
-  type Street,
-  type StreetGraph,
-} from '../../src/platform/offline_routing/street_graph';
+import { ACCESS, PIECE_FIELDS, type Street, type StreetGraph } from '../../src/platform/offline_routing/street_graph';
 import { placeTown, type TownTags } from '../map_packs/town';
 import type { TownCountry } from '../town/countries';
+import { indexStreets, type PlainStreets } from './graph_index';
 
 const DRIVABLE = ['primary', 'secondary', 'tertiary', 'unclassified', 'residential', 'service'];
 const WALKABLE = [...DRIVABLE, 'footway', 'path', 'steps', 'track'];
@@ -16,23 +9,15 @@ const WALKABLE = [...DRIVABLE, 'footway', 'path', 'steps', 'track'];
 const WIDE = ['primary', 'secondary'];
 const LANES = [8, 2, 2 | 64];
 
-const files = new Map<string, GraphFiles>();
 const graphs = new Map<string, StreetGraph>();
 
 export function townGraph(town: TownCountry): StreetGraph {
-  const held = graphs.get(town.countryCode) ?? runAtOnce(openStreetGraph(townGraphFiles(town)));
+  const held = graphs.get(town.countryCode) ?? indexStreets(streetsOf(town));
   graphs.set(town.countryCode, held);
   return held;
 }
 
-/** The same streets as the phone's graph archive holds them. */
-export function townGraphFiles(town: TownCountry): GraphFiles {
-  const held = files.get(town.countryCode) ?? makeFiles(town);
-  files.set(town.countryCode, held);
-  return held;
-}
-
-function makeFiles(country: TownCountry): GraphFiles {
+function streetsOf(country: TownCountry): PlainStreets {
   const town = placeTown(country);
   const points: number[] = [];
   const pointOfNode = new Map<number, number>();

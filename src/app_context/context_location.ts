@@ -3,7 +3,7 @@ import { clock } from '../platform/clock';
 import { locationService } from '../platform/location';
 import { haversineMeters } from '../toolkit/points';
 
-export type LocationReadiness = 'services_off' | 'permission_denied' | 'unavailable';
+export type LocationReadiness = 'services_off' | 'permission_denied' | 'approximate' | 'unavailable';
 
 export class LocationReadinessError extends Error {
   constructor(readonly state: LocationReadiness) {
@@ -49,6 +49,8 @@ async function findCountryFix(): Promise<LocationFix> {
   if (!(await locationService.areServicesEnabled())) throw new LocationReadinessError('services_off');
   const permission = await locationService.getForegroundPermission();
   if (permission.status !== 'granted') throw new LocationReadinessError('permission_denied');
+  // The filter takes no fix that wide, so waiting would never help.
+  if (permission.isApproximate) throw new LocationReadinessError('approximate');
   await useLocationPipelineStore.getState().ensureFix({ timeoutMs: FIX_LIMIT_MS });
   const fix = countryFix(useLocationPipelineStore.getState(), clock.now());
   if (!fix) throw new LocationReadinessError('unavailable');

@@ -86,12 +86,13 @@ test('confirms the country of a fresh fix, keeps it for the next start and prepa
 
 test('an older answer never replaces a newer one', async () => {
   await startApp();
-  delayNext('GET /api/mobile/app-context', 300);
+  const slow = service.world.switches.hold({ match: 'GET /api/mobile/app-context' });
   const older = refresh();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await slow.arrived;
   await moveTo(DUSHANBE);
   const newer = await refresh();
   expect(newer?.country_code).toBe('TJ');
+  slow.release();
   expect(await older).toBeNull();
   expect(value()).toMatchObject({ freshCountryCode: 'TJ', context: { country_code: 'TJ' } });
 });
@@ -106,6 +107,12 @@ test('an answer asked for under another sign-in is dropped, and a new one asked 
   expect(value().status).toBe('loading');
   expect(await asked).toBeNull();
   await until(() => value().status === 'ready');
+});
+
+test('leave for the approximate place only is named as the reason', async () => {
+  phone.position.set({ approximate: true });
+  await startApp();
+  expect(value()).toMatchObject({ status: 'blocked', locationIssue: 'approximate' });
 });
 
 test('tells the server the country before the app uses it, and only the newest of two', async () => {

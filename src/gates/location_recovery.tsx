@@ -31,6 +31,7 @@ type LocationRecoveryProps = {
 const issueIcons = {
   services_off: 'location-off',
   permission_denied: 'location-disabled',
+  approximate: 'location-searching',
   unavailable: 'gps-not-fixed',
   unsupported: 'wrong-location',
   context_error: 'cloud-off',
@@ -44,7 +45,12 @@ export function LocationRecovery({ compact, contextIncomplete, embedded, childre
   if (!issue || (compact && issue === 'locating')) return null;
 
   const copy = locationRecoveryCopy[language];
-  const action = issue === 'services_off' ? copy.settings : issue === 'permission_denied' ? copy.allow : copy.retry;
+  const action =
+    issue === 'services_off' || issue === 'approximate'
+      ? copy.settings
+      : issue === 'permission_denied'
+        ? copy.allow
+        : copy.retry;
   const mend = () => {
     recover(issue, refresh).catch(() => undefined);
   };
@@ -90,6 +96,10 @@ export function LocationRecovery({ compact, contextIncomplete, embedded, childre
 async function recover(issue: LocationIssue, refresh: () => Promise<unknown>): Promise<void> {
   if (issue === 'services_off') {
     await links.openLocationSettings();
+    return;
+  }
+  if (issue === 'approximate') {
+    await links.openAppSettings();
     return;
   }
   if (issue === 'permission_denied') {

@@ -154,3 +154,9 @@ export function formatLongDate({ day, month, year }: WallTime, language: AppLang
 export function weekdayName(weekday: number, language: AppLanguage): string {
   return dateWords[language].weekdays[weekday] ?? '';
 }
+
+/** "May 5, 2026, 14:05" in every language, for beside a picker that counts the hours to 23. */
+export function formatDateAnd24Hours(moment: Date, language: AppLanguage): string {
+  const { hour, minute } = wallTime(moment);
+  return `${formatDate(moment, language)}, ${[hour, minute].map((part) => String(part).padStart(2, '0')).join(':')}`;
+}

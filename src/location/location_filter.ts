@@ -131,7 +131,7 @@ function dropOrRelocate(state: FilterState, stable: PipelineFix, fix: PipelineFi
   return { ...state, lastStable: fix, candidateFix: null, stationaryBuffer: [], isStationary: false };
 }
 
-function toPipelineFix({ coords, timestamp }: PhonePosition): PipelineFix | null {
+function toPipelineFix({ coords, timestamp = Number.NaN }: PhonePosition): PipelineFix | null {
   const { latitude: lat, longitude: lon } = coords;
   if (![lat, lon, timestamp].every(Number.isFinite)) return null;
   const known = (value: number | null, missing: number) => (Number.isFinite(value) ? (value as number) : missing);

@@ -81,6 +81,16 @@ test.each([
   expect(getState().rawUpdatedAtMs).toBe(recorded);
 });
 
+test('a position without a time counts as of now, and a mock flag also when it stands among the coordinates', async () => {
+  receiver.set({ signal: false });
+  jest
+    .mocked(locationService.getLastKnownPosition)
+    .mockResolvedValue({ coords: { ...positionAt(0).coords, mocked: true } });
+  void getState().start();
+  await jest.advanceTimersByTimeAsync(1);
+  expect(getState()).toMatchObject({ rawUpdatedAtMs: START_MS, mocked: true });
+});
+
 test('a silent watch is polled, and restarted at growing intervals until it speaks', async () => {
   const watches: number[] = [];
   const polls: number[] = [];

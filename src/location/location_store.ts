@@ -152,9 +152,10 @@ async function findRefusal(opened: Session): Promise<'permission_denied' | 'serv
 async function seedFromLastKnown(opened: Session): Promise<void> {
   const position = await withLocationExclusive(() => answeredInTime(() => locationService.getLastKnownPosition()));
   const now = clock.now();
-  if (!position || now - position.timestamp > LAST_KNOWN_MAX_AGE_MS) return;
+  const timestamp = position?.timestamp ?? now;
+  if (!position || now - timestamp > LAST_KNOWN_MAX_AGE_MS) return;
   // A time in the future would make the filter ignore every true fix up to then.
-  record(opened, { ...position, timestamp: Math.min(position.timestamp, now) }, 'lastKnown');
+  record(opened, { ...position, timestamp: Math.min(timestamp, now) }, 'lastKnown');
 }
 
 async function readPosition(opened: Session, accuracy: LocationAccuracy, source: LocationSource): Promise<void> {
@@ -165,7 +166,8 @@ async function readPosition(opened: Session, accuracy: LocationAccuracy, source:
   );
 }
 
-function record(owner: Session, { coords, timestamp, mocked }: PhonePosition, source: LocationSource): void {
+function record(owner: Session, position: PhonePosition, source: LocationSource): void {
+  const { coords, timestamp = clock.now(), mocked = coords.mocked } = position;
   if (owner.ended || !Number.isFinite(coords.latitude) || !Number.isFinite(coords.longitude)) return;
   owner.fixSeen = true;
   setState({

@@ -13,6 +13,9 @@ import { computeActiveRideOnlineRouteStrict } from './active_ride_route';
 import { parseLocateSnapPoint, snapToRoadViaCanonicalRouting } from './road_snap';
 import { computeCanonicalRoute } from './routing_clients';
 
+// Each route would start a download of its map that outlives the test.
+jest.mock('./chunk_prefetch');
+
 const FROM = { lat: 38.5598, lon: 68.787 };
 const TO = { lat: 38.5678, lon: 68.795 };
 const ACTIVE = 'GET /api/routing/rides/*/active';

@@ -7,14 +7,14 @@ import { secureChunkStorage } from '../toolkit/secure_chunk_storage';
 import { countryOrActive, getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
 import { normalizeChunkIdList } from './map_pack_manifest';
 import {
-  downloadFolder,
+  archiveFiles,
   fileExistsWithContent,
   hasTileTree,
   isFile,
   isPackFolderReady,
   listFolder,
+  manifestFile,
   packFolder,
-  safeFileToken,
 } from './pack_files';
 
 export type InstalledMapPackInfo = {
@@ -204,10 +204,8 @@ export async function uninstallMapPack(): Promise<void> {
   if (!country) return;
   const info = await getInstalledMapPackInfo(country);
   const version = info.version ?? 'latest';
-  const name = `map_pack_${safeFileToken(version)}`;
-  const downloads = (await listFolder(downloadFolder(country)))
-    .filter((file) => file.startsWith(`${name}.`) || file.startsWith(`${name}_`))
-    .map((file) => downloadFolder(country) + file);
+  const parts = [undefined, ...(await getInstalledMapPackChunks(version, country))];
+  const downloads = [manifestFile(country, version), ...parts.map((id) => archiveFiles(country, version, id).target)];
   const recorded = [info.mapPackLocalPath, info.manifestLocalPath, info.routingGraphLocalPath];
   for (const path of [packFolder(country, version), ...downloads, ...recorded]) {
     if (path) await files.remove(path).catch(() => undefined);

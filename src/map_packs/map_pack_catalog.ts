@@ -4,6 +4,7 @@ import { kelvoProductionProfile } from '../core_api/edition_profile';
 import { coreApiUrl } from '../core_api/plain_core_api';
 import { createHttpClient } from '../platform/http';
 import { pingConnectivity } from '../route_guidance/connectivity';
+import { createSharedFlights } from '../toolkit/shared_flights';
 import { countryOrActive, getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
 import { type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
 
@@ -20,9 +21,11 @@ const PILOT_LIMIT_MS = 15_000;
 
 const isSuccess = (status: number) => status >= 200 && status < 300;
 
-async function get(path: string, timeout = READ_LIMIT_MS): Promise<{ status: number; data: unknown }> {
+const share = createSharedFlights<{ status: number; data: unknown }>();
+
+function get(path: string, timeout = READ_LIMIT_MS): Promise<{ status: number; data: unknown }> {
   const url = coreApiUrl + path;
-  return http.get(url, { timeout, headers: await disposableMapReadHeaders(url, 'GET') });
+  return share(url, async () => http.get(url, { timeout, headers: await disposableMapReadHeaders(url, 'GET') }));
 }
 
 const failed = (error: string, countryCode?: string | null): MapPackManifest => ({

@@ -18,6 +18,7 @@ import {
   getInstalledMapPackInfo,
   isRoutingGraphInstalled,
   setInstalledMapPackInfo,
+  uninstallMapPack,
 } from './installed_packs';
 import { getMapPackManifestForCountry } from './map_pack_catalog';
 import type { MapPackManifest } from './map_pack_manifest';
@@ -191,4 +192,54 @@ test('a catalogue without parts is installed as one archive', async () => {
   expect(await isBootstrapMapPackInstalledForManifest(await catalogue('UZ'))).toBe(true);
   expect(await downloadMissingMapPackParts({ countryCode: 'UZ' })).toMatchObject({ skipped: true });
   expect(installGraph).not.toHaveBeenCalled();
+});
+
+test('a folder that can’t be read for once costs no region, and the install says that it failed', async () => {
+  await downloadMissingMapPackParts({ countryCode: 'TJ', chunkIds: ['town/centre'] });
+  const { list } = files;
+  const reading = jest
+    .spyOn(files, 'list')
+    .mockImplementation((path) => (path.endsWith('/tiles/') ? Promise.reject(new Error('busy')) : list(path)));
+  const outcome = await downloadBootstrapMapPack({ countryCode: 'TJ' }).catch(() => 'failed');
+  reading.mockRestore();
+  expect((await getInstalledMapPackChunks('2026.1', 'TJ')).sort()).toEqual(['core', 'town/centre']);
+  expect(outcome).toBe('failed');
+});
+
+test('"latest" is content with the whole pack that is installed', async () => {
+  const whole = { chunks: undefined, bootstrap_chunk_ids: undefined, ...server.offer('TJ-whole.bin', core) };
+  publish('TJ', whole);
+  await downloadMissingMapPackParts({ countryCode: 'TJ' });
+  publish('TJ', { ...whole, catalog_version: '2026.2' });
+  expect(await downloadMissingMapPackParts({ countryCode: 'TJ', version: 'latest' })).toMatchObject({ skipped: true });
+  expect(await downloadMissingMapPackParts({ countryCode: 'TJ', version: '2026.2' })).toMatchObject({ skipped: false });
+});
+
+test('the catalogue is kept whole, and without the server the graph is proved against it', async () => {
+  publish('TJ', {
+    licence: 'ODbL',
+    routing_graph: { version: 'g7', edges: 9, ...server.offer('TJ-graph.tar', graph) },
+  });
+  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  expect(installGraph).toHaveBeenCalledWith(expect.stringContaining('routing_graph_g7'), { version: '2026.1' });
+  const { manifestLocalPath = '', routingGraphLocalPath = '' } = await getInstalledMapPackInfo('TJ');
+  expect(JSON.parse(await files.readText(manifestLocalPath))).toMatchObject({
+    licence: 'ODbL',
+    routing_graph: { edges: 9 },
+  });
+
+  phone.network.off();
+  expect(await readMapReadiness('TJ')).toMatchObject({ manifest: null, routingGraphReady: true });
+  await files.writeBytes(routingGraphLocalPath, randomBytes(graph.length));
+  expect(await readMapReadiness('TJ')).toMatchObject({ manifest: null, routingGraphReady: false });
+});
+
+test('uninstalling a version leaves the archives of one whose name begins alike', async () => {
+  for (const version of ['v1_2', 'v1']) {
+    publish('TJ', { catalog_version: version });
+    await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  }
+  await uninstallMapPack();
+  const left = await files.list(`${files.documentDirectory}map-packs/TJ/`);
+  expect(left.sort()).toEqual(['map_pack_v1_2.manifest.json', 'map_pack_v1_2_core.bin']);
 });

@@ -18,7 +18,14 @@ import {
   type MapPackManifest,
   normalizeChunkIdList,
 } from './map_pack_manifest';
-import { archiveFiles, assertPackVersion, downloadFolder, manifestFile, packFolder } from './pack_files';
+import {
+  archiveFiles,
+  assertPackVersion,
+  downloadFolder,
+  isPackFolderReady,
+  manifestFile,
+  packFolder,
+} from './pack_files';
 import { pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import {
   activateRoutingGraph,
@@ -55,7 +62,7 @@ export async function installMissingMapPackParts(
   const run = { manifest, country, version, relay };
   const chunks = selectChunks(manifest, request.chunkIds);
   await files.makeDirectory(downloadFolder(country));
-  return chunks.length > 0 ? installChunks(run, chunks) : installWholePack(run);
+  return chunks.length > 0 ? installChunks(run, chunks) : installWholePack(run, request.version?.trim());
 }
 
 /** The wanted chunks and always the basic ones; without either, all that aren't optional. */
@@ -71,8 +78,8 @@ function selectChunks(manifest: MapPackManifest, chunkIds: readonly string[] | u
 async function installChunks(run: Run, chunks: MapPackChunk[]): Promise<MapPackDownloadResult> {
   const { manifest, country, version, relay } = run;
   const chunkIds = chunks.map((chunk) => chunk.id ?? '');
-  // The marks of parts say nothing once the map itself is damaged.
-  const isUsable = await isMapPackInstalledForVersion(version, country);
+  // The marks of parts say nothing once the map itself is damaged. A read that fails proves no damage: it ends the run.
+  const isUsable = await isPackFolderReady(packFolder(country, version));
   if (!isUsable) await files.remove(packFolder(country, version));
   const installed = new Set(isUsable ? await getInstalledMapPackChunks(version, country) : []);
   const chunkBytes = mapBundleSize(chunks);
@@ -151,20 +158,22 @@ async function installChunk(
 }
 
 /** For a catalogue without chunks: its one archive holds the country's map. */
-async function installWholePack(run: Run): Promise<MapPackDownloadResult> {
+async function installWholePack(run: Run, requested: string | undefined): Promise<MapPackDownloadResult> {
   const { manifest, country, version, relay } = run;
   const archiveBytes = mapBundleSize([manifest]);
   const allBytes = mapBundleSize([manifest, ...pickRoutingGraphArtifacts(manifest)]);
-  if (await isMapPackInstalledForVersion(version, country)) {
+  const recorded = await getInstalledMapPackInfo(country);
+  const isAnyWanted = !requested || requested === 'latest';
+  const held = isAnyWanted && recorded.installed ? recorded.version : version;
+  if (held && (await isMapPackInstalledForVersion(held, country))) {
     if (await isRoutingGraphInstalledForManifest(manifest, { countryCode: country, version })) {
       return { bytes: 0, mapPackDownloaded: false, routingGraphDownloaded: false, skipped: true };
     }
     const graph = await installGraph(run, { before: archiveBytes, total: allBytes });
-    const recorded = await getInstalledMapPackInfo(country);
     await setInstalledMapPackInfo({
       ...recorded,
       countryCode: country,
-      version,
+      version: held,
       routingGraphLocalPath: graph.localPath,
     });
     return { ...graph, mapPackDownloaded: false, routingGraphDownloaded: true, skipped: false };
@@ -210,7 +219,7 @@ async function installGraph(
   });
 }
 
-/** A copy of the catalogue that was followed. The install doesn't need it. */
+/** A copy of the catalogue that was followed, against which the graph is proved while the server can't be asked. */
 async function writeManifest({ manifest, country, version }: Run): Promise<string | undefined> {
   const path = manifestFile(country, version);
   return files.writeText(path, JSON.stringify(manifest, null, 2)).then(

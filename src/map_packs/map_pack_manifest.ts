@@ -25,7 +25,7 @@ function listOf<Item>(item: z.ZodType<Item>) {
 /** What is fetched and proved as one file. */
 const artifact = { available: flag, download_url: text, size_bytes: number, sha256: text };
 
-const routingGraph = z.object({
+const routingGraph = z.looseObject({
   ...artifact,
   id: text,
   region: text,
@@ -35,7 +35,7 @@ const routingGraph = z.object({
   required_for_bootstrap: flag,
 });
 
-const chunk = z.object({
+const chunk = z.looseObject({
   ...artifact,
   id: text,
   order: number,
@@ -46,7 +46,7 @@ const chunk = z.object({
   coverage_bbox: z.unknown().optional(),
 });
 
-const regionalPack = z.object({
+const regionalPack = z.looseObject({
   id: text,
   title: text,
   description: text,
@@ -59,7 +59,7 @@ const regionalPack = z.object({
 });
 
 /** The catalogue of one country's maps, as the server words it. */
-export const mapPackManifestSchema = z.object({
+export const mapPackManifestSchema = z.looseObject({
   ...artifact,
   country_code: text,
   version: text,
@@ -74,7 +74,7 @@ export const mapPackManifestSchema = z.object({
     .extend({ regions: listOf(routingGraph) })
     .optional()
     .catch(undefined),
-  whole_country_pack: z.object({ id: text, chunk_ids: ids }).optional().catch(undefined),
+  whole_country_pack: z.looseObject({ id: text, chunk_ids: ids }).optional().catch(undefined),
 });
 
 type Catalogue = z.output<typeof mapPackManifestSchema>;

@@ -1,17 +1,19 @@
 import { switchSetting } from '../core_api/build_settings';
+import { files } from '../platform/files';
 import { getOfflineRoutingEngine } from '../route_guidance/engines/engine_slot';
+import { isArtifactOnPhone } from './download/artifact_trust';
 import { isBootstrapMapPackInstalledForManifest } from './download/map_pack_download';
 import { mapInstallActivity } from './install_activity';
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
-  isRoutingGraphInstalled,
+  type InstalledMapPackInfo,
   reconcileVerifiedMapPackInstall,
   setInstalledMapPackInfo,
 } from './installed_packs';
 import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
-import type { MapPackManifest } from './map_pack_manifest';
-import { pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
+import { type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
+import { getRegionalRoutingGraphArtifacts, pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import {
   activateRoutingGraph,
   getRoutingGraphPathParts,
@@ -70,14 +72,26 @@ async function finishGraphInstall(manifest: MapPackManifest, countryCode: string
 
 /** Without a connection the map that was installed is the one to use: nobody could fetch another. */
 async function readWithoutCatalogue(countryCode: string): Promise<MapReadiness> {
-  const { installed, version } = await getInstalledMapPackInfo(countryCode);
-  const hasGraph = await isRoutingGraphInstalled(countryCode);
+  const info = await getInstalledMapPackInfo(countryCode);
+  const { installed, version } = info;
+  const hasGraph = await isRecordedGraphProved(countryCode, info).catch(() => false);
   return {
     manifest: null,
     mapPackReady: installed,
     routingGraphReady: hasGraph && (countryCode !== 'RU' || (await isEngineReady())),
     installedChunkIds: await getInstalledMapPackChunks(version, countryCode),
   };
+}
+
+/** Against the catalogue that the install saved. */
+async function isRecordedGraphProved(countryCode: string, info: InstalledMapPackInfo): Promise<boolean> {
+  const { manifestLocalPath, routingGraphLocalPath: path } = info;
+  if (!manifestLocalPath || !path) return false;
+  const saved = mapPackManifestSchema.parse(JSON.parse(await files.readText(manifestLocalPath)));
+  const graph = [saved.routing_graph, ...getRegionalRoutingGraphArtifacts(saved)].find(
+    (offered) => offered && getRoutingGraphPathParts(countryCode, offered, saved.version).targetPath === path,
+  );
+  return graph !== undefined && isArtifactOnPhone(path, saved, graph);
 }
 
 async function isEngineReady(): Promise<boolean> {

@@ -36,18 +36,29 @@ export async function fileExistsWithContent(path: string): Promise<boolean> {
 /** The names in a folder; none when it can't be read. */
 export const listFolder = (path: string): Promise<string[]> => files.list(path).catch(() => []);
 
-/** Whether a map view can draw from the folder: a style, and tiles of at least one zoom level. */
+/**
+ * Whether a map view can draw from the folder: a style, and tiles of at least one zoom level. Rejects when a failed read
+ * leaves that open.
+ */
 export async function isPackFolderReady(folder: string): Promise<boolean> {
   if (!(await isFile(`${folder}style.json`))) return false;
   return (await isFile(`${folder}tiles.mbtiles`)) || hasTileTree(folder);
 }
 
+const namesIn = async (path: string) => ((await files.info(path)).isDirectory ? files.list(path) : []);
+
 export async function hasTileTree(folder: string): Promise<boolean> {
-  const zooms = (await listFolder(`${folder}tiles/`))
+  const zooms = (await namesIn(`${folder}tiles/`))
     .filter((name) => /^\d{1,2}$/.test(name) && Number(name) <= 22)
     .sort((a, b) => Number(b) - Number(a));
+  const failures: unknown[] = [];
   for (const zoom of zooms) {
-    if ((await listFolder(`${folder}tiles/${zoom}/`)).length > 0) return true;
+    try {
+      if ((await namesIn(`${folder}tiles/${zoom}/`)).length > 0) return true;
+    } catch (failure) {
+      failures.push(failure);
+    }
   }
+  if (failures.length > 0) throw failures[0];
   return false;
 }

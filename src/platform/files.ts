@@ -40,7 +40,8 @@ async function download({ url, to, headers, onProgress, signal }: DownloadReques
   // The phone's abort signal has neither `throwIfAborted` nor a reason.
   if (signal?.aborted) throw new Error('download_aborted');
   assertParent(to);
-  const partial = `${to}.${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}.part`;
+  // One name for one target, so that what a killed download left is written over.
+  const partial = `${to}.part`;
   const task = older().createDownloadResumable(url, uriOf(partial), { headers }, (progress) =>
     onProgress?.(progress.totalBytesWritten, progress.totalBytesExpectedToWrite),
   );

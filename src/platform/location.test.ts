@@ -13,13 +13,13 @@ beforeEach(() => {
 afterEach(() => jest.useRealTimers());
 
 test('the permission is open until asked for, and after two refusals only the settings help', async () => {
-  expect(await locationService.getForegroundPermission()).toEqual({ status: 'undetermined', canAskAgain: true });
+  expect(await locationService.getForegroundPermission()).toMatchObject({ status: 'undetermined', canAskAgain: true });
   await expect(locationService.getCurrentPosition({ accuracy: 'high' })).rejects.toThrow('Not authorized');
   permissions.refuse('location');
-  expect(await locationService.requestForegroundPermission()).toEqual({ status: 'denied', canAskAgain: true });
-  expect(await locationService.requestForegroundPermission()).toEqual({ status: 'denied', canAskAgain: false });
+  expect(await locationService.requestForegroundPermission()).toMatchObject({ status: 'denied', canAskAgain: true });
+  expect(await locationService.requestForegroundPermission()).toMatchObject({ status: 'denied', canAskAgain: false });
   permissions.allow('location');
-  expect(await locationService.getForegroundPermission()).toEqual({ status: 'granted', canAskAgain: true });
+  expect(await locationService.getForegroundPermission()).toMatchObject({ status: 'granted', canAskAgain: true });
 });
 
 test('a watch gives a good satellite fix each second, follows a drive and falls silent with the services', async () => {
@@ -27,7 +27,7 @@ test('a watch gives a good satellite fix each second, follows a drive and falls 
   const fixes: PhonePosition[] = [];
   const watch = await locationService.watchPosition(everySecond, (fix) => fixes.push(fix));
   jest.advanceTimersByTime(3000);
-  expect(fixes.map((fix) => fix.timestamp - 1_750_000_000_000)).toEqual([0, 1000, 2000, 3000]);
+  expect(fixes.map((fix) => (fix.timestamp ?? 0) - 1_750_000_000_000)).toEqual([0, 1000, 2000, 3000]);
   expect(fixes[3]).toMatchObject({ mocked: false, coords: { latitude: 30.332, longitude: -81.6557, accuracy: 8 } });
 
   position.drive([{ lat: 30.332, lon: -81.6437 }], 36);

@@ -4,17 +4,18 @@ import type { LocationAccuracy, LocationPermission, LocationService, PhonePositi
 
 const system = () => require('expo-location') as typeof import('expo-location');
 
-function readPermission({ status, canAskAgain }: LocationPermissionResponse): LocationPermission {
-  return { status: status as LocationPermission['status'], canAskAgain };
+function readPermission({ status, canAskAgain, android }: LocationPermissionResponse): LocationPermission {
+  return { status: status as LocationPermission['status'], canAskAgain, isApproximate: android?.accuracy === 'coarse' };
 }
 
 function readPosition({ coords, timestamp, mocked }: LocationObject): PhonePosition {
   return { coords, timestamp, ...(mocked === undefined ? {} : { mocked }) };
 }
 
-function accuracyOf(accuracy: LocationAccuracy) {
+/** Left on, the system's dialog about location accuracy would come with every poll, for as long as it is declined. */
+function optionsOf(accuracy: LocationAccuracy) {
   const { Accuracy } = system();
-  return accuracy === 'high' ? Accuracy.High : Accuracy.Balanced;
+  return { accuracy: accuracy === 'high' ? Accuracy.High : Accuracy.Balanced, mayShowUserSettingsDialog: false };
 }
 
 export const locationService: LocationService = {
@@ -25,11 +26,10 @@ export const locationService: LocationService = {
     const position = await system().getLastKnownPositionAsync();
     return position && readPosition(position);
   },
-  getCurrentPosition: async ({ accuracy }) =>
-    readPosition(await system().getCurrentPositionAsync({ accuracy: accuracyOf(accuracy) })),
+  getCurrentPosition: async ({ accuracy }) => readPosition(await system().getCurrentPositionAsync(optionsOf(accuracy))),
   watchPosition: ({ accuracy, timeIntervalMs, distanceIntervalM }, onPosition) =>
     system().watchPositionAsync(
-      { accuracy: accuracyOf(accuracy), timeInterval: timeIntervalMs, distanceInterval: distanceIntervalM },
+      { ...optionsOf(accuracy), timeInterval: timeIntervalMs, distanceInterval: distanceIntervalM },
       (position) => onPosition(readPosition(position)),
     ),
 };

@@ -6,12 +6,18 @@ export type PhoneCoordinates = {
   altitudeAccuracy: number | null;
   heading: number | null;
   speed: number | null;
+  mocked?: boolean;
 };
 
 /** One answer of the location service; `timestamp` is in milliseconds since the epoch. */
-export type PhonePosition = { coords: PhoneCoordinates; timestamp: number; mocked?: boolean };
+export type PhonePosition = { coords: PhoneCoordinates; timestamp?: number; mocked?: boolean };
 
-export type LocationPermission = { status: 'granted' | 'denied' | 'undetermined'; canAskAgain: boolean };
+export type LocationPermission = {
+  status: 'granted' | 'denied' | 'undetermined';
+  canAskAgain: boolean;
+  /** The person allowed only the approximate place: fixes are kilometres wide until that is changed in the settings. */
+  isApproximate: boolean;
+};
 
 export type LocationAccuracy = 'balanced' | 'high';
 

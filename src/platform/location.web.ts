@@ -8,6 +8,11 @@ const fastestFixMs = 1000;
 
 const isAllowed = () => permissions.get('location').status === 'granted';
 
+const withPrecision = (permission: ReturnType<typeof permissions.get>): LocationPermission => ({
+  ...permission,
+  isApproximate: permission.status === 'granted' && receiver.isApproximate(),
+});
+
 function assertUsable(): void {
   if (!isAllowed()) throw new Error('Not authorized to use location services.');
   if (!receiver.servicesEnabled()) throw new Error('Location services are disabled.');
@@ -18,8 +23,8 @@ function placeOf({ coords }: PhonePosition): { lat: number; lon: number } {
 }
 
 export const locationService: LocationService = {
-  getForegroundPermission: async (): Promise<LocationPermission> => permissions.get('location'),
-  requestForegroundPermission: async () => permissions.request('location'),
+  getForegroundPermission: async () => withPrecision(permissions.get('location')),
+  requestForegroundPermission: async () => withPrecision(permissions.request('location')),
   areServicesEnabled: async () => receiver.servicesEnabled(),
 
   async getLastKnownPosition() {

@@ -60,10 +60,11 @@ function pointAt(pack: string, address: string): string {
   return inPack.includes('://') ? inPack : pack + inPack.replace(/^[./]+/, '');
 }
 
-function serveStyle(style: MapStyle, pack: string): MapStyle {
+function serveStyle(style: MapStyle, pack: string, tileFile: string | null): MapStyle {
   const sources = Object.entries(style.sources ?? {}).map(([name, source]) => {
     if (source.type !== 'vector' && source.type !== 'raster') return [name, source];
     const tiles = source.tiles?.map((template) => pointAt(pack, template));
+    if (name === 'openmaptiles' && tileFile) return [name, { ...source, url: tileFile, tiles: undefined }];
     // A description by address would win over the templates.
     if (name === 'openmaptiles') return [name, { ...source, url: undefined, tiles: [`${pack}tiles/{z}/{x}/{y}.pbf`] }];
     return [name, { ...source, ...(tiles && { tiles }) }];
@@ -94,7 +95,11 @@ export const offlineMaps: OfflineMaps = {
   async getInstalledMapStyle(countryCode) {
     const pack = await newestPack(countryCode);
     if (!pack) return null;
-    const style = JSON.parse(await files.readText(`${packs}${countryCode}/${pack}/style.json`));
-    return serveStyle(style, `${await openTileServer()}/${countryCode}/${encodeURIComponent(pack)}/`);
+    const folder = `${packs}${countryCode}/${pack}/`;
+    const style = JSON.parse(await files.readText(`${folder}style.json`));
+    // The map reads a tile file by itself; glyphs and sprites still come from the server.
+    const hasTileFile = (await files.info(`${folder}tiles.mbtiles`)).exists;
+    const tileFile = hasTileFile ? `${encodeURI(folder).replace(/^file:/, 'mbtiles:')}tiles.mbtiles` : null;
+    return serveStyle(style, `${await openTileServer()}/${countryCode}/${encodeURIComponent(pack)}/`, tileFile);
   },
 };

@@ -1,10 +1,12 @@
-import { graphArchive } from '../../local_service/map_packs/graph_archive';
+import { graphArchive, graphEntries } from '../../local_service/map_packs/graph_archive';
 import { tar } from '../../local_service/map_packs/tar';
+import { indexStreets } from '../../local_service/routing/graph_index';
 import { placeInTown, TOWN_CENTER, townIn } from '../../local_service/town/countries';
 import { files } from './files';
 import { offlineRouting } from './offline_routing';
-import { GRAPH_ENTRIES, GRAPH_FORMAT } from './offline_routing/graph_format';
+import { runAtOnce } from './offline_routing/steps';
 import { ACCESS } from './offline_routing/street_graph';
+import { findWay, spotFor } from './offline_routing/way_search';
 
 const downloads = `${files.documentDirectory}map-packs/`;
 
@@ -34,15 +36,9 @@ const streets = [
   { name: 'Island Road', kind: 'residential' },
 ];
 
-async function archive(name: string, changed: Partial<Record<string, Uint8Array>> = {}): Promise<string> {
-  const description = { format: GRAPH_FORMAT, countryCode: 'TJ', version: '1' };
-  const entries = {
-    [GRAPH_ENTRIES.description]: Buffer.from(JSON.stringify(description)),
-    [GRAPH_ENTRIES.points]: Buffer.from(Int32Array.from(corners).buffer),
-    [GRAPH_ENTRIES.pieces]: Buffer.from(Uint32Array.from(pieces).buffer),
-    [GRAPH_ENTRIES.streets]: Buffer.from(streets.map((street) => JSON.stringify(street)).join('\n')),
-    ...changed,
-  } as Record<string, Uint8Array>;
+async function archive(name: string, changed: Record<string, Uint8Array> = {}): Promise<string> {
+  const graph = indexStreets({ points: Int32Array.from(corners), pieces: Uint32Array.from(pieces), streets });
+  const entries = { ...graphEntries(graph, 'TJ', '1'), ...changed };
   await files.makeDirectory(downloads);
   await files.writeBytes(downloads + name, tar(entries));
   return downloads + name;
@@ -82,11 +78,35 @@ test('cars go round a one-way street that walkers walk back along', async () => 
   expect((await route('auto', west, east, west)).legs).toHaveLength(2);
 });
 
-test('streets are read whole when their list is longer than one read', async () => {
-  const long = streets.map((street) => ({ ...street, note: 'ҷ'.repeat(300_000) }));
-  const lines = Buffer.from(long.map((street) => JSON.stringify(street)).join('\n'));
-  await offlineRouting.installGraphFromTar(await archive('long.bin', { [GRAPH_ENTRIES.streets]: lines }), '2');
-  expect(textsOf(await route('auto', [9100, 0], [9800, 0]))[0]?.[0]).toBe('Drive on Island Road.');
+test('a search ends when it is aborted', async () => {
+  const abort = new AbortController();
+  const places = [100, 1700].map((lon) => ({ lat: 0, lon: lon / 1e6 }));
+  const search = offlineRouting.computeRouteWithOptions('TJ', places, 'auto', 'en-US', abort.signal);
+  abort.abort();
+  await expect(search).rejects.toThrow('aborted');
+});
+
+test('what the regions rule out is never searched, and they rule out nothing that can be reached', () => {
+  // A long street; a lane that only leads onto it, and one that only leads off it.
+  const long = 2000;
+  const points = Array.from({ length: long }, (_, point) => [point * 100, (point % 2) * 100]).flat();
+  points.push(0, 5000, 1000, 5000, 5000, 9000, 6000, 9000);
+  const joins = Array.from({ length: long - 1 }, (_, point) => [point, point + 1, 0, bothWays]);
+  joins.push([long, long + 1, 0, bothWays], [long + 1, 10, 0, ACCESS.carsForward]);
+  joins.push([50, long + 2, 0, ACCESS.carsForward], [long + 2, long + 3, 0, bothWays]);
+  const graph = indexStreets({ points: Int32Array.from(points), pieces: Uint32Array.from(joins.flat()), streets });
+  const spot = (lon: number, lat: number) => spotFor(graph, { lon: lon / 1e6, lat: lat / 1e6 }, 'auto');
+  const [main, onto, off] = [spot(90_000, 0), spot(300, 5000), spot(5700, 9000)];
+  for (const [from, to] of [
+    [onto, main],
+    [main, off],
+    [onto, off],
+  ] as const) {
+    expect(runAtOnce(findWay(graph, from, to, 'auto')).distanceM).toBeGreaterThan(0);
+  }
+  // It fails before its first pause.
+  expect(() => findWay(graph, main, onto, 'auto').next()).toThrow('no_path_found');
+  expect(() => findWay(graph, off, main, 'auto').next()).toThrow('no_path_found');
 });
 
 test('a place that no street reaches has no route', async () => {
@@ -103,9 +123,9 @@ test('a broken archive is refused, and the graph before it stays in use', async 
     `${downloads}cut.bin`,
     `${downloads}page.bin`,
     `${downloads}nothing.bin`,
-    await archive('format.bin', { [GRAPH_ENTRIES.description]: Buffer.from('{"format":"other"}') }),
-    await archive('points.bin', { [GRAPH_ENTRIES.points]: Buffer.from(Int32Array.from([0, 0]).buffer) }),
-    await archive('streets.bin', { [GRAPH_ENTRIES.streets]: Buffer.from('{"name":1}') }),
+    await archive('format.bin', { 'graph.json': Buffer.from('{"format":"other"}') }),
+    await archive('points.bin', { 'points.bin': Buffer.from(Int32Array.from([0, 0]).buffer) }),
+    await archive('streets.bin', { 'streetTexts.bin': Buffer.from('{"name":1}') }),
   ];
   for (const path of broken) {
     await expect(offlineRouting.installGraphFromTar(path, '2')).rejects.toThrow(/^routing_graph_(invalid|missing)$/);

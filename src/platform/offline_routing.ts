@@ -27,7 +27,8 @@ async function openArchive(archive: string): Promise<OpenGraph> {
   const key = `${archive}|${size}|${modifiedAtMs}`;
   if (current?.key === key) return current;
   if (opening?.key === key) return opening.result;
-  const result = openGraphArchive(archive).then(({ description, graph }) => ({
+  const read = (position: number, length: number) => files.readBytes(archive, { position, length });
+  const result = openGraphArchive({ size, read }).then(({ description, graph }) => ({
     key,
     countryCode: description.countryCode,
     graph,
@@ -56,12 +57,12 @@ export const offlineRouting: OfflineRouting = {
       () => true,
       () => false,
     ),
-  async computeRouteWithOptions(countryCode, waypoints, costing, language) {
+  async computeRouteWithOptions(countryCode, waypoints, costing, language, signal) {
     const graph = await graphOf(countryCode);
     const spots = waypoints.map((waypoint) => spotFor(graph, waypoint, costing));
     const ways: Way[] = [];
     for (const [index, spot] of spots.slice(1).entries()) {
-      ways.push(await runInSlices(findWay(graph, spots[index] as StreetSpot, spot, costing)));
+      ways.push(await runInSlices(findWay(graph, spots[index] as StreetSpot, spot, costing), signal));
     }
     return JSON.stringify({ trip: tripOver(ways, { costing, language }) });
   },

@@ -12,6 +12,7 @@ export interface OfflineRouting {
     waypoints: readonly RoutePoint[],
     costing: Costing,
     language: string,
+    signal?: AbortSignal,
   ): Promise<string>;
   /** Proves the archive and uses it from then on, where it lies. A broken one is refused, and the earlier graph stays. */
   installGraphFromTar(archivePath: string, version: string): Promise<void>;

@@ -1,3 +1,4 @@
+import { File, Paths } from 'expo-file-system';
 import type { Notification, NotificationPermissionsStatus } from 'expo-notifications';
 
 import type { PushPayload, PushPermission, PushService } from './push.types';
@@ -5,8 +6,13 @@ import type { PushPayload, PushPermission, PushService } from './push.types';
 const system = () => require('expo-notifications') as typeof import('expo-notifications');
 const importances = { default: 'DEFAULT', high: 'HIGH', max: 'MAX' } as const;
 
+const askedMark = () => new File(`${Paths.document.uri}push_permission_asked`);
+const wasAsked = () => askedMark().exists;
+
 function readPermission({ status, granted, canAskAgain }: NotificationPermissionsStatus): PushPermission {
-  return { status: status as PushPermission['status'], granted, canAskAgain };
+  // Android 13 calls an installation that was never asked "denied". Only a refusal that is on record counts as one.
+  const isUndecided = !granted && canAskAgain && !wasAsked();
+  return { status: isUndecided ? 'undetermined' : (status as PushPermission['status']), granted, canAskAgain };
 }
 
 function readPush({ request }: Notification): PushPayload {
@@ -30,7 +36,11 @@ export const push: PushService = {
     });
   },
   getPermission: async () => readPermission(await system().getPermissionsAsync()),
-  requestPermission: async () => readPermission(await system().requestPermissionsAsync()),
+  async requestPermission() {
+    // Before the question: its dialog sends the app to the background, and the return would ask again.
+    askedMark().write('');
+    return readPermission(await system().requestPermissionsAsync());
+  },
   getDeviceToken: async (projectId) => (await system().getExpoPushTokenAsync({ projectId })).data,
   onTokenChange(listener) {
     const subscription = system().addPushTokenListener((token) => listener(String(token.data)));

@@ -25,10 +25,11 @@ export function withoutDialledPrefix(text: string, profile: PhoneIdentityProfile
   if (!profile || text.trim().startsWith('+')) return text;
   const digits = phoneDigits(text);
   const length = profile.nationalNumberLength;
-  const prefix = dialledPrefixes(profile).find((dialled) => {
-    return digits.length === dialled.length + length && digits.startsWith(dialled);
-  });
-  return prefix === undefined ? text : digits.slice(prefix.length);
+  // The longest decides: Russia's "810 7 …" also begins with its "8".
+  const [prefix] = dialledPrefixes(profile)
+    .filter((dialled) => digits.startsWith(dialled))
+    .sort((a, b) => b.length - a.length);
+  return prefix !== undefined && digits.length === prefix.length + length ? digits.slice(prefix.length) : text;
 }
 
 /**

@@ -1,3 +1,4 @@
+import { createStore } from 'zustand/vanilla';
 import { normalizeAccessPhone, readFreePhone, readPhoneField } from './phone_habits';
 import {
   canonicalizeMobilePhoneInput,
@@ -6,6 +7,7 @@ import {
   registrationPhoneIdentityProfile,
   resolveAuthoritativePhoneIdentityProfile,
 } from './phone_identity';
+import { changePhone, type RegistrationForm } from './registration';
 
 const profileOf = registrationPhoneIdentityProfile;
 
@@ -58,6 +60,7 @@ test.each([
   ['RU', '+79123456789', '9123456789'],
   ['RU', '79123456789', '9123456789'],
   ['RU', '8 (912) 345-67-89', '9123456789'],
+  ['RU', '810 7 912 345 67 89', '9123456789'],
   ['TJ', '901234567', '901234567'],
   ['TJ', '+992901234567', '901234567'],
   ['TJ', '992901234567', '901234567'],
@@ -71,6 +74,12 @@ test.each([
   expect(type(text, country)).toBe(national);
   const pasted = readPhoneField(text, profileOf(country));
   if (pasted !== null) expect(pasted).toBe(national);
+});
+
+test('a key that the field refuses is reported', () => {
+  const form = createStore(() => ({ phone: '901234567' })) as unknown as RegistrationForm;
+  expect(changePhone(form, '9012345678', profileOf('TJ'))).toMatchObject({ titleKey: 'auth.missingPhoneTitle' });
+  expect(form.getState().phone).toBe('901234567');
 });
 
 test('the field refuses a pasted number of another country', () => {

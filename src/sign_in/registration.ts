@@ -52,7 +52,7 @@ const missingPhone: RegistrationRefusal = {
 
 const loginFailed = (message: string): RegistrationRefusal => ({ titleKey: 'auth.loginFailedTitle', message });
 
-/** Takes the field's whole new text. One key too many is dropped in silence; a text that was pasted is answered. */
+/** Takes the field's whole new text. One that is refused leaves the number as it was, and is reported. */
 export function changePhone(
   form: RegistrationForm,
   text: string,
@@ -63,8 +63,7 @@ export function changePhone(
     form.setState({ phone });
     return null;
   }
-  const isOneKey = profile !== null && text.length <= form.getState().phone.length + 1;
-  return isOneKey ? null : missingPhone;
+  return missingPhone;
 }
 
 const oneLine = (text: string): string => text.trim().replace(/\s+/g, ' ');

@@ -15,6 +15,11 @@ const smallPhone = {
   insets: { top: 24, left: 0, right: 0, bottom: 0 },
 };
 
+const realSetTimeout = setTimeout;
+
+/** A card of the stack starts its animation from a timer; fired outside `act`, that would be reported. */
+export const settleNavigator = (): Promise<void> => act(() => new Promise<void>((fired) => realSetTimeout(fired, 1)));
+
 /** Draws an element inside the root's providers, in the language kept on the test's phone. */
 export async function drawInApp(element: ReactElement) {
   const drawn = render(
@@ -27,6 +32,7 @@ export async function drawInApp(element: ReactElement) {
   );
   // The kept language is read after the first drawing.
   await act(async () => {});
+  await settleNavigator();
   return drawn;
 }
 

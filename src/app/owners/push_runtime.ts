@@ -100,10 +100,9 @@ async function openThread(threadId: string, isStopped: () => boolean): Promise<v
 
 /** The server says which ride runs now; a push may be old. */
 async function openRide(rideId: string, isStopped: () => boolean): Promise<void> {
-  const generation = getAuthGeneration();
   const state = await resolvePassengerActiveRideInitialNavigationState();
   const route = state?.routes[0];
-  if (isStopped() || generation !== getAuthGeneration() || !route || !passengerNavigationRef.isReady()) return;
+  if (isStopped() || !route || !passengerNavigationRef.isReady()) return;
   // A reset would end the ride's chat or call.
   if (isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideId)) return;
   if (String(route.params?.rideId ?? '').trim() === rideId) resetPassengerStack(route);

@@ -1,4 +1,5 @@
-import { waitFor } from '@testing-library/react-native';
+import { render, waitFor } from '@testing-library/react-native';
+import { createElement } from 'react';
 import { people } from '../../../local_service/accounts/people';
 import { sessions } from '../../../local_service/accounts/sessions';
 import type { LocalService } from '../../../local_service/server';
@@ -10,10 +11,13 @@ import { passengerNavigationRef } from '../../navigation/passenger_navigation';
 import { persistPassengerNavigationState, restorePassengerNavigationState } from '../../navigation/saved_navigation';
 import { appIdentity } from '../../platform/app_identity';
 import { clock } from '../../platform/clock';
-import { resetPhone } from '../../test_kit/phone';
+import { files } from '../../platform/files';
+import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
+import { phone, resetPhone } from '../../test_kit/phone';
 import { startTestService } from '../../test_kit/service';
+import { sleep } from '../../toolkit/back_off';
 import { ActiveRidePriorityGuard } from '../owners/active_ride_priority_guard';
-import { startPassengerPushRuntime } from '../owners/push_runtime';
+import { PassengerPushRuntimeOwner, startPassengerPushRuntime } from '../owners/push_runtime';
 import { Shell } from './shell';
 
 const maya = '+12695550100';
@@ -93,9 +97,18 @@ test("the phone's pushes go to whoever signs in next", async () => {
 });
 
 test('of the stacks that are kept at once, the last one stays', async () => {
+  const { writeText } = files;
+  jest.spyOn(files, 'writeText').mockImplementationOnce((...write) => sleep(50).then(() => writeText(...write)));
   const names = ['Home', 'Menu', 'Settings', 'WalletScreen'];
   await Promise.all(names.map((name) => persistPassengerNavigationState(stack(name))));
   expect(await restorePassengerNavigationState()).toEqual(stack('WalletScreen'));
+});
+
+test('a stack that was kept more than six hours ago is not opened', async () => {
+  const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now() - 21_700_000);
+  await persistPassengerNavigationState(stack('WalletScreen'));
+  now.mockRestore();
+  expect((await start()).start.getState().initialState).toBeNull();
 });
 
 test('the guard brings a running ride to the front once, and only to the passenger whose ride it is', async () => {
@@ -118,4 +131,28 @@ test('the guard brings a running ride to the front once, and only to the passeng
   shown = stack('Menu');
   await guard.check();
   expect(reset).toHaveBeenCalledTimes(1);
+});
+
+describe('with a running ride', () => {
+  let rideId = '';
+  beforeAll(() => {
+    rideId = (service.world.operations.run('add_ride', { phone: noah }) as { id: string }).id;
+  });
+  beforeEach(() => signIn(noah));
+
+  test('the start opens the trusted driver’s offer while that is pending', async () => {
+    const offer = { state: 'pre_ride_ready' };
+    jest.spyOn(trustedDriverAPI, 'getOfferState').mockResolvedValueOnce(offer as never);
+    expect((await start()).start.getState().initialState?.routes).toMatchObject([
+      { name: 'TrustedDriverFlowScreen', params: { preRideId: rideId, initialBindings: offer } },
+    ]);
+  });
+
+  test('its tapped push opens it, also when the token has run out', async () => {
+    shown = stack('Menu');
+    service.world.operations.run('expire_tokens');
+    phone.push.launch({ title: 'Your driver is here', data: { type: 'ride_status', ride_id: rideId } });
+    render(createElement(PassengerPushRuntimeOwner, { enabled: true }));
+    await waitFor(() => expect(shown).toEqual(stack('ActiveRide', { rideId })));
+  });
 });

@@ -1,10 +1,10 @@
 import { z } from 'zod';
-
 import { api, uuidv4 } from '../core_client';
 import { fareChangeOperations } from '../fare/fare_change_api';
 import { type PassengerProfileSummary, passengerProfileSummary } from '../passenger_summary';
 import { readReply, recordIn, type ServerRecord, serverRecord } from '../reply';
 import { type CoreRideCreateResult, isSelectablePaymentMethod, parseCoreRideCreateResult } from '../ride_create_result';
+import { sharedRead } from '../shared_read';
 import { UUID_PATTERN } from '../uuid';
 import { type LocalPhoto, uploadPhoto } from './uploads';
 
@@ -82,7 +82,7 @@ export const ridesAPI = {
   },
 
   async getPassengerProfileSummary(): Promise<PassengerProfileSummary> {
-    const { data } = await api.get('/passengers/me/summary');
+    const data = await sharedRead('/passengers/me/summary');
     return readReply(passengerProfileSummary, data, 'passenger_summary_invalid');
   },
 
@@ -127,7 +127,7 @@ export const ridesAPI = {
   },
 
   async getPassengerActiveRide(passengerId: string): Promise<ServerRecord | null> {
-    return recordIn((await api.get(`/rides/passenger/${encodeURIComponent(passengerId)}/active`)).data, 'ride');
+    return recordIn(await sharedRead(`/rides/passenger/${encodeURIComponent(passengerId)}/active`), 'ride');
   },
 
   async cancelRide(rideId: string, key?: string): Promise<unknown> {

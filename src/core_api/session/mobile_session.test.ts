@@ -6,6 +6,7 @@ import { resetPhone } from '../../test_kit/phone';
 import { startTestService } from '../../test_kit/service';
 import { api, getAccessToken, getAuthGeneration, setAccessToken, setAuthExpiredHandler } from '../core_client';
 import { authAPI } from '../endpoints/auth_api';
+import { ridesAPI } from '../endpoints/rides_api';
 import { usersAPI } from '../endpoints/users_api';
 import { plainCoreApi } from '../plain_core_api';
 import { serializeMobileSessionWrite } from './credential_store';
@@ -126,7 +127,10 @@ test('the app starts with the session that the phone keeps', async () => {
     let started: Promise<unknown> | undefined;
     jest.isolateModules(() => {
       // The module's own state is new, as after a reload; the phone's storage is the same.
-      started = (require('./start_session') as typeof import('./start_session')).startSession();
+      const { usersAPI: users } = require('../endpoints/users_api') as typeof import('../endpoints/users_api');
+      started = (require('./start_session') as typeof import('./start_session'))
+        .startSession()
+        .then(async (session) => ({ ...session, user: await users.getMe().catch(() => null) }));
     });
     return started;
   };
@@ -228,3 +232,38 @@ async function callEnd(): Promise<void> {
     headers: { Authorization: `Bearer ${getAccessToken()}` },
   });
 }
+
+test('a request that is refused while another person signs in is never sent again in their name', async () => {
+  const { setItem } = secureStore;
+  let finishWrite: (() => void) | undefined;
+  const writing = jest.spyOn(secureStore, 'setItem').mockImplementationOnce(async (key, value) => {
+    await new Promise<void>((finish) => {
+      finishWrite = finish;
+    });
+    return setItem(key, value);
+  });
+  meet({ match: 'PATCH /api/users/me', refuse: expired });
+  const login = signIn(noah);
+  await waitFor(() => expect(finishWrite).toBeDefined());
+  const rename = usersAPI.updateMe({ full_name: 'Maya Renamed' }).catch(() => 'refused');
+  await waitFor(() => expect(answers('PATCH /api/users/me')).toEqual([401]));
+  // One more trip to the service, behind the refusal on its way back.
+  await fetch(`${service.url}/health`);
+  finishWrite?.();
+  await login;
+  writing.mockRestore();
+  expect(await rename).toBe('refused');
+  expect(await usersAPI.getMe()).toMatchObject({ phone: noah, full_name: expect.stringContaining('Noah') });
+});
+
+test('equal reads that are under way together are one request, unless a write came between them', async () => {
+  const summary = 'GET /api/passengers/me/summary';
+  const held = hold({ match: summary });
+  const reads = [ridesAPI.getPassengerProfileSummary(), ridesAPI.getPassengerProfileSummary()];
+  await held.arrived;
+  await usersAPI.updateMe({ language: 'en' });
+  reads.push(ridesAPI.getPassengerProfileSummary());
+  held.release();
+  await Promise.all(reads);
+  await waitFor(() => expect(answers(summary)).toEqual([200, 200]));
+});

@@ -59,6 +59,7 @@ let loginEpoch = 0;
  */
 class SignInClaim {
   private readonly epoch = loginEpoch;
+  private readonly beganWithoutToken = getAccessToken() === null;
   private generation = getAuthGeneration();
 
   isCurrent(): boolean {
@@ -71,7 +72,8 @@ class SignInClaim {
 
   /** For queued work. Holding the stored token is no change of the person, whichever request did it first. */
   async holdStoredToken(): Promise<string | null> {
-    this.generation = getAuthGeneration();
+    // With a token in hand, a moved generation means that another one has come: perhaps another person's.
+    if (this.beganWithoutToken) this.generation = getAuthGeneration();
     this.assertCurrent();
     const token = await holdStoredAccessToken();
     this.generation = getAuthGeneration();

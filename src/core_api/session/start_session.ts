@@ -1,5 +1,4 @@
-import { getAccessToken } from '../core_client';
-import { type CurrentUser, usersAPI } from '../endpoints/users_api';
+import { usersAPI } from '../endpoints/users_api';
 import { getPassengerMobileDeviceBinding } from './device_binding';
 import {
   type PassengerSessionFailureKind,
@@ -8,8 +7,7 @@ import {
 } from './mobile_session';
 
 export type StartedSession =
-  /** The user is null when only that read failed; the session stands. */
-  | { kind: 'signed_in'; user: CurrentUser | null }
+  | { kind: 'signed_in' }
   /** This phone has no session, or the server ended it. */
   | { kind: 'signed_out' }
   /** "retryable": nobody knows yet, for the server could not be asked. "unavailable": the server refused to resume. */
@@ -22,6 +20,7 @@ export async function startSession(): Promise<StartedSession> {
   } catch (error) {
     return { kind: 'failed', failure: passengerSessionFailureKind(error) };
   }
-  const user = await usersAPI.getMe().catch(() => null);
-  return getAccessToken() ? { kind: 'signed_in', user } : { kind: 'signed_out' };
+  // Nobody waits for it: the first screen finds it under way.
+  usersAPI.getMe().catch(() => undefined);
+  return { kind: 'signed_in' };
 }

@@ -31,7 +31,7 @@ export const tgActionTexts: ActionTexts = {
   'kelvo.unplaced.title': 'Молҳои нав',
   'kelvo.location.title': 'Нуқтаи ман',
   'kelvo.store.addSupplemental': 'Иловаи акс',
-  'kelvo.store.removePhoto': 'Хориҷи акс',
+  'kelvo.store.removePhoto': 'Нест кардани акс',
   'kelvo.store.duplicate': 'Нусха',
   'kelvo.store.resubmit': 'Ба баррасӣ',
   'kelvo.store.proposeCorrection': 'Ислоҳи нуқта',

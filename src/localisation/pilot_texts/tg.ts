@@ -29,7 +29,7 @@ export const tgPilotTexts: PilotTexts = {
   'pilot.evidence.noRide': 'Бе сафар',
   'pilot.evidence.ride': 'Сафар',
   'pilot.evidence.changeRide': 'Интихоби сафар',
-  'pilot.evidence.remove': 'Хориҷи акс',
+  'pilot.evidence.remove': 'Нест кардани акс',
   'pilot.evidence.sending': 'Ирсол...',
   'pilot.evidence.retry': 'Ирсоли дубора',
   'pilot.evidence.permission': 'Барои замимаи акс ба аксҳо иҷозат диҳед.',

@@ -1,3 +1,5 @@
+import type { MapStyle } from '../../platform/map.types';
+
 /** A layer of an installed style. The document comes from outside, so nothing of it is certain. */
 export type StyleLayer = Record<string, unknown>;
 
@@ -32,3 +34,7 @@ export function partOf(layer: StyleLayer, name: 'paint' | 'layout'): Record<stri
 export type ZoomStops = readonly (readonly [zoom: number, value: number])[];
 
 export const byZoom = (stops: ZoomStops): unknown[] => ['interpolate', ['linear'], ['zoom'], ...stops.flat()];
+
+/** A line laid below this layer leaves the names of the streets readable. */
+export const firstLabelLayerId = (style: MapStyle | string): string | undefined =>
+  typeof style === 'string' ? undefined : style.layers?.find(({ type }) => type === 'symbol')?.id;

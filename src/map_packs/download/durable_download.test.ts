@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
+import { clock } from '../../platform/clock';
 
 import { files } from '../../platform/files';
 import { startMapServer } from '../../test_kit/map_server';
@@ -102,6 +103,19 @@ test('a server that sends more than was asked for is cut off, and the block is a
     return true;
   };
   await download();
+  expect(server.requests).toHaveLength(4);
+}, 15_000);
+
+test('a transfer that falls silent is given up after half a minute, and the block is asked for again', async () => {
+  const { monotonic } = clock;
+  const time = jest.spyOn(clock, 'monotonic');
+  server.state.fault = () => {
+    server.state.fault = null;
+    time.mockImplementation(() => monotonic() + 30_000);
+    return true;
+  };
+  await download();
+  time.mockRestore();
   expect(server.requests).toHaveLength(4);
 }, 15_000);
 

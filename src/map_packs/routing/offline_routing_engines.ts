@@ -65,7 +65,7 @@ async function computeWhole(
   const country = getActiveMobileAppContextCountryCode();
   if (!country || signal?.aborted) throw new Error('offline_route_context_unavailable');
   const { language } = resolveValhallaNarrationLanguage(narrationLanguage);
-  const answer = await compute(country, waypoints, costing, language);
+  const answer = await compute(country, waypoints, costing, language, signal);
   // A route of the country that the passenger has left must not reach a screen.
   if (signal?.aborted || getActiveMobileAppContextCountryCode() !== country) throw new Error('aborted');
   const route = adaptValhallaRouteResponse(JSON.parse(answer));

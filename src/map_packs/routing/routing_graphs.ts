@@ -135,7 +135,7 @@ export async function downloadAndActivateRoutingGraphArtifacts({
   if (!artifact) throw new Error('routing_graph_unavailable');
   if (others.length > 0) throw new Error('native_multi_region_routing_graph_set_unavailable');
   await files.makeDirectory(downloadFolder(country));
-  const { targetPath, tmpPath, version } = getRoutingGraphPathParts(country, artifact, fallbackVersion);
+  const { targetPath, tmpPath } = getRoutingGraphPathParts(country, artifact, fallbackVersion);
   const fetched = await downloadVerifiedMapArtifact({
     target: targetPath,
     partial: tmpPath,
@@ -145,6 +145,6 @@ export async function downloadAndActivateRoutingGraphArtifacts({
   });
   const size = artifact.size_bytes ?? 0;
   onProgress?.({ totalBytesWritten: size, totalBytesExpectedToWrite: size });
-  await activateRoutingGraph(country, { localPath: targetPath, version });
+  await activateRoutingGraph(country, { localPath: targetPath, version: fallbackVersion });
   return fetched;
 }

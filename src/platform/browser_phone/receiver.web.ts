@@ -8,6 +8,8 @@ type Receiver = {
   place: Place;
   drive: { path: Place[]; metresPerSecond: number; startedAtMs: number } | null;
   accuracy: number;
+  /** The app may know only the approximate place. */
+  approximate: boolean;
   mocked: boolean;
   jitterM: number;
   /** Without a signal the service is on, but no fix comes. */
@@ -19,6 +21,7 @@ const parked: Receiver = {
   place: { lat: 30.332, lon: -81.6557 },
   drive: null,
   accuracy: 8,
+  approximate: false,
   mocked: false,
   jitterM: 0,
   signal: true,
@@ -75,6 +78,7 @@ function standStill(): Place {
 /** The satellite receiver: stands in Three Rivers with a good fix until it is moved. */
 export const simulatedReceiver = {
   subscribe: changes.add,
+  isApproximate: (): boolean => receiver.approximate,
   servicesEnabled: () => receiver.services,
   givesFixes: () => receiver.services && receiver.signal,
 
@@ -84,7 +88,7 @@ export const simulatedReceiver = {
     const coords = {
       latitude: lat + jitter(),
       longitude: lon + jitter(),
-      accuracy: receiver.accuracy,
+      accuracy: receiver.approximate ? 2000 : receiver.accuracy,
       altitude: 245,
       altitudeAccuracy: 3,
       heading,
@@ -109,7 +113,7 @@ export const simulatedReceiver = {
     update({ place: standStill(), drive: null });
   },
   /** Worsens or marks the fixes to come. */
-  set(quality: Partial<Pick<Receiver, 'accuracy' | 'mocked' | 'jitterM' | 'signal'>>): void {
+  set(quality: Partial<Pick<Receiver, 'accuracy' | 'approximate' | 'mocked' | 'jitterM' | 'signal'>>): void {
     update(quality);
   },
   /** The switch "Location" of the phone's settings. */

@@ -48,6 +48,7 @@ function Settings() {
   const permission = () => permissions.get('location').status === 'granted';
   const services = useSyncExternalStore(position.subscribe, position.servicesEnabled, position.servicesEnabled);
   const permitted = useSyncExternalStore(permissions.subscribe, permission, permission);
+  const approximate = useSyncExternalStore(position.subscribe, position.isApproximate, position.isApproximate);
   return (
     <View style={styles.settings}>
       <Text role="heading" style={styles.heading}>
@@ -58,6 +59,11 @@ function Settings() {
         label="App may use location"
         value={permitted}
         onChange={(allowed) => (allowed ? permissions.allow('location') : permissions.refuse('location'))}
+      />
+      <Choice
+        label="Use precise location"
+        value={!approximate}
+        onChange={(precise) => position.set({ approximate: !precise })}
       />
       <Pressable role="button" style={styles.note} onPress={app.foreground}>
         <Text style={styles.noteTitle}>Back to the app</Text>

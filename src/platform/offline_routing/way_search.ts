@@ -1,9 +1,8 @@
 import type { Steps } from './steps';
 import {
-  ACCESS,
-  accessOf,
   type Costing,
   endOf,
+  mayPass,
   nearestSpot,
   offsetMetres,
   pointAt,
@@ -11,6 +10,7 @@ import {
   type Street,
   type StreetGraph,
   type StreetSpot,
+  streetNumberOf,
   streetOf,
 } from './street_graph';
 
@@ -23,31 +23,30 @@ export const REACH_M = 3000;
 const SERVICE_ROAD_COST = 3;
 /** Among ways of much the same length, the one with fewer turns. */
 const NEW_STREET_COST_M = 25;
-const POINTS_BETWEEN_PAUSES = 256;
-const FORWARD = { auto: ACCESS.carsForward, pedestrian: ACCESS.walkers };
-const BACKWARD = { auto: ACCESS.carsBackward, pedestrian: ACCESS.walkers };
+const POINTS_BETWEEN_PAUSES = 64;
 
 /** The place's spot on a street that this kind of traffic may use. */
 export function spotFor(graph: StreetGraph, place: RoutePoint, costing: Costing, reachM = REACH_M): StreetSpot {
-  const mask = FORWARD[costing] | BACKWARD[costing];
-  const spot = nearestSpot(graph, place, reachM, (piece) => (accessOf(graph, piece) & mask) !== 0);
+  const isOpen = (piece: number) => mayPass(graph, piece, true, costing) || mayPass(graph, piece, false, costing);
+  const spot = nearestSpot(graph, place, reachM, isOpen);
   if (!spot) throw new Error('no_street_near_location');
   return spot;
 }
 
 /** The shortest way between two spots; throws "no_path_found" when no street leads from one to the other. */
 export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot, costing: Costing): Steps<Way> {
-  const mayGo = (piece: number, toSecond: boolean) =>
-    (accessOf(graph, piece) & (toSecond ? FORWARD : BACKWARD)[costing]) !== 0;
+  const mayGo = (piece: number, toSecond: boolean) => mayPass(graph, piece, toSecond, costing);
+  const factsOf = (piece: number) => graph.streetFacts[streetNumberOf(graph, piece)] as number;
   const costOf = (piece: number, part = 1) => {
-    const isSlow = costing === 'auto' && streetOf(graph, piece).kind === 'service';
+    const isSlow = costing === 'auto' && (factsOf(piece) & 1) === 1;
     return (graph.lengthsM[piece] as number) * part * (isSlow ? SERVICE_ROAD_COST : 1);
   };
+  const mayLeadToEnd = regionTest(graph, end.piece, costing);
   const leastTo = straightDistance(graph, start.at, end.at);
   const reached = new Arrivals(graph.points.length / 2);
   const open = new OpenPoints();
   const reach = (point: number, cost: number, from: number, piece: number) => {
-    if (reached.note(point, cost, from, piece)) open.push(point, cost + leastTo(point));
+    if (mayLeadToEnd(point) && reached.note(point, cost, from, piece)) open.push(point, cost + leastTo(point));
   };
 
   let best = Number.POSITIVE_INFINITY;
@@ -62,17 +61,17 @@ export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot,
     reach(endOf(graph, start.piece, toSecond ? 1 : 0), costOf(start.piece, rest), -1, start.piece);
   }
 
-  const { starts, items } = graph.piecesAt;
+  const { pointStarts: starts, pointPieces: items } = graph;
   for (let count = 1; open.size > 0; count++) {
     const { point, least } = open.pop();
     if (least >= best) break;
     if (!reached.settle(point)) continue;
-    const street = streetOf(graph, reached.pieces[point] as number).name;
+    const street = factsOf(reached.pieces[point] as number) >> 1;
     for (let index = starts[point] as number; index < (starts[point + 1] as number); index++) {
       const piece = items[index] as number;
       const toSecond = endOf(graph, piece, 0) === point;
       if (!mayGo(piece, toSecond)) continue;
-      const turn = streetOf(graph, piece).name === street ? 0 : NEW_STREET_COST_M;
+      const turn = factsOf(piece) >> 1 === street ? 0 : NEW_STREET_COST_M;
       const cost = (reached.costs[point] as number) + turn;
       if (piece === end.piece) {
         const total = cost + costOf(piece, toSecond ? end.part : 1 - end.part);
@@ -83,7 +82,18 @@ export function* findWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot,
     if (count % POINTS_BETWEEN_PAUSES === 0) yield;
   }
   if (best === Number.POSITIVE_INFINITY) throw new Error('no_path_found');
-  return drawWay(graph, start, end, reached, last);
+  return yield* drawWay(graph, start, end, reached, last);
+}
+
+/**
+ * False for a point from which the piece certainly can't be reached: it lies on another island, or the main network leads
+ * to the point and not to the piece. So a search for an unreachable place ends at once, and not at the country's edge.
+ */
+function regionTest(graph: StreetGraph, piece: number, costing: Costing): (point: number) => boolean {
+  const regions = costing === 'auto' ? graph.carRegions : graph.walkRegions;
+  const entrances = ([0, 1] as const).filter((end) => mayPass(graph, piece, end === 0, costing));
+  const wanted = Math.max(...entrances.map((end) => regions[endOf(graph, piece, end)] as number));
+  return (point) => regions[point] === wanted || regions[point] === (wanted & ~1);
 }
 
 /** How far the target is from each point, a little less at most: an estimate must never be too long. */
@@ -100,19 +110,23 @@ function straightDistance({ points }: StreetGraph, start: RoutePoint, target: Ro
   };
 }
 
-function drawWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot, reached: Arrivals, last: number): Way {
+function* drawWay(graph: StreetGraph, start: StreetSpot, end: StreetSpot, reached: Arrivals, last: number): Steps<Way> {
   const passed: Array<{ at: RoutePoint; piece: number }> = [{ at: end.at, piece: end.piece }];
   for (let point = last; point >= 0; point = reached.from[point] as number) {
     passed.push({ at: pointAt(graph, point), piece: reached.pieces[point] as number });
   }
   const way: Way = { line: [[start.at.lon, start.at.lat]], streets: [], distanceM: 0 };
+  const streets = new Map<number, Street>();
   let here = start.at;
   for (const { at, piece } of passed.reverse()) {
     const metres = Math.hypot(...offsetMetres(here, at));
     // A line needs two points, even where there is no way to go.
     if (metres === 0 && !(at === end.at && way.streets.length === 0)) continue;
     way.line.push([at.lon, at.lat]);
-    way.streets.push(streetOf(graph, piece));
+    const number = streetNumberOf(graph, piece);
+    if (!streets.has(number)) streets.set(number, streetOf(graph, piece));
+    way.streets.push(streets.get(number) as Street);
+    if (way.line.length % POINTS_BETWEEN_PAUSES === 0) yield;
     way.distanceM += metres;
     here = at;
   }
@@ -124,18 +138,21 @@ class Arrivals {
   readonly costs: Float64Array;
   readonly from: Int32Array;
   readonly pieces: Uint32Array;
-  private readonly settled: Uint8Array;
+  /** 0 until a way is known, then 1, and 2 once no cheaper one can come. */
+  private readonly states: Uint8Array;
 
   constructor(points: number) {
-    this.costs = new Float64Array(points).fill(Number.POSITIVE_INFINITY);
+    this.costs = new Float64Array(points);
     this.from = new Int32Array(points);
     this.pieces = new Uint32Array(points);
-    this.settled = new Uint8Array(points);
+    this.states = new Uint8Array(points);
   }
 
   /** False when a way at least as cheap is known. */
   note(point: number, cost: number, from: number, piece: number): boolean {
-    if ((this.costs[point] as number) <= cost || this.settled[point]) return false;
+    const state = this.states[point];
+    if (state === 2 || (state === 1 && (this.costs[point] as number) <= cost)) return false;
+    this.states[point] = 1;
     this.costs[point] = cost;
     this.from[point] = from;
     this.pieces[point] = piece;
@@ -144,8 +161,8 @@ class Arrivals {
 
   /** False when it was settled before. */
   settle(point: number): boolean {
-    if (this.settled[point]) return false;
-    this.settled[point] = 1;
+    if (this.states[point] === 2) return false;
+    this.states[point] = 2;
     return true;
   }
 }

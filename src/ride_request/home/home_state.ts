@@ -78,6 +78,7 @@ const surroundings = {
   /** Where the latest fix proves the phone to be, and where the filtered one shows it. */
   provedLocation: none<GeoPoint>(),
   visualLocation: none<GeoPoint>(),
+  locationIsApproximate: false,
   locationRecoveryNeedsSettings: false,
   awaitingLocationSettingsReturn: false,
   locationRecoveryBusy: false,
@@ -232,8 +233,6 @@ const rest = {
   ...noRideCreate,
   /** Until then the draft is neither written nor deleted. */
   draftRestoreFinished: false,
-  /** The sheet waits for the first look at the draft: a press on the wrong stage would start another trip. */
-  draftLookedFor: false,
   noticeText: none<string>(),
   hintText: none<string>(),
   verificationPromptVisible: false,

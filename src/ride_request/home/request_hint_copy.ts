@@ -4,7 +4,6 @@ const en = {
   starting: 'Connecting…',
   sending: 'Sending your request…',
   recovery: 'Your last request has to be checked first',
-  resend: 'Sends your earlier request again',
   class_checking: 'Looking for cars of this class…',
   class_unavailable: 'No cars of this class. Choose another',
   pilot_checking: 'Checking your ride programs…',
@@ -13,14 +12,13 @@ const en = {
   bonus: 'Decide about Bonus to continue',
 };
 
-/** The line under the request button: why it waits, or what it will do. */
+/** The line under the request button: why it waits. */
 export const requestHintCopy: Record<AppLanguage, typeof en> = {
   en,
   ru: {
     starting: 'Подключаемся…',
     sending: 'Отправляем заказ…',
     recovery: 'Сначала нужно проверить прошлый заказ',
-    resend: 'Прежний заказ будет отправлен ещё раз',
     class_checking: 'Ищем машины этого класса…',
     class_unavailable: 'Машин этого класса нет. Выберите другой',
     pilot_checking: 'Проверяем ваши программы поездок…',
@@ -32,7 +30,6 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     starting: 'Пайваст мешавем…',
     sending: 'Фармоиш фиристода мешавад…',
     recovery: 'Аввал фармоиши пешинаро санҷидан лозим',
-    resend: 'Фармоиши пешина боз фиристода мешавад',
     class_checking: 'Мошинҳои ин синфро меҷӯем…',
     class_unavailable: 'Мошини ин синф нест. Дигарашро интихоб кунед',
     pilot_checking: 'Барномаҳои сафари шуморо месанҷем…',
@@ -44,7 +41,6 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     starting: 'Conectando…',
     sending: 'Enviando tu solicitud…',
     recovery: 'Primero hay que revisar tu última solicitud',
-    resend: 'Se reenviará tu solicitud anterior',
     class_checking: 'Buscando autos de esta categoría…',
     class_unavailable: 'No hay autos de esta categoría. Elige otra',
     pilot_checking: 'Revisando tus programas de viajes…',
@@ -56,7 +52,6 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     starting: 'Ulanmoqda…',
     sending: 'Buyurtma yuborilmoqda…',
     recovery: 'Avval oldingi buyurtmani tekshirish kerak',
-    resend: 'Oldingi buyurtma qayta yuboriladi',
     class_checking: 'Bu toifadagi mashinalar qidirilmoqda…',
     class_unavailable: 'Bu toifada mashina yo‘q. Boshqasini tanlang',
     pilot_checking: 'Safar dasturlaringiz tekshirilmoqda…',

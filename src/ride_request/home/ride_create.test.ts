@@ -1,12 +1,14 @@
 import { preRideSessions } from '../../../local_service/rides/ordering/pre_ride_sessions';
+import { uuidv4 } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { files } from '../../platform/files';
-import { at, homeScreenBench, type OpenHome, pause, SCHOOL, until } from '../../test_kit/home_screen';
+import { at, HERE, homeScreenBench, type OpenHome, pause, SCHOOL, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { pilotAdmissionRequest, pilotAPI } from '../cards/pilot_admission';
 import type { PilotOrderState } from '../cards/pilot_order';
 import { readPassengerRequestRideDraft } from '../create/request_ride_draft_file';
 import type { CorePreRideRouteIdentity } from '../records';
+import { continueWithoutBonus } from './flows/order/bonus';
 import { retryRideCreateRecovery } from './flows/order/create_recovery';
 import { pressTrustedDriver, selectReservationMode, selectRideType } from './flows/order/options';
 import { selectPaymentMethod } from './flows/order/payment';
@@ -24,6 +26,20 @@ let createRide: jest.SpyInstance<unknown, Parameters<typeof ridesAPI.createRide>
 beforeEach(() => {
   createRide = jest.spyOn(ridesAPI, 'createRide');
 });
+
+const plainRequest = {
+  ride_type: 'ECONOMY',
+  payment_method: 'cash',
+  to_address: SCHOOL.address,
+  location_proof: expect.objectContaining(HERE),
+  dispatch_type: 'single_offer',
+  scheduled_at: null,
+  trusted_driver_pre_dispatch: false,
+  reservation_source: null,
+  requested_driver_id: null,
+  trusted_relationship_id: null,
+  trusted_reservation_request_epoch: null,
+};
 
 const posts = () => createRide.mock.calls;
 const settled = (screen: OpenHome) => screen.reaches((s) => !s.creatingRide);
@@ -47,18 +63,25 @@ async function expectOneRide(screen: OpenHome, route = 'ActiveRide'): Promise<vo
 describe('exactly one ride', () => {
   test('from two presses, at the price and with the Bonus that were on screen', async () => {
     const screen = await prepared();
-    const { pricingSnapshot, bonusPreview } = screen.home.get();
+    await screen.reaches((s) => s.pickupAddressLabel);
+    const { pricingSnapshot, bonusPreview, pickupAddressLabel } = screen.home.get();
+    const identity = routeIdentity(screen.home.get());
     screen.press();
     screen.press();
     backFromRoutePreview(screen.home);
     await expectOneRide(screen);
     expect(posts()).toHaveLength(1);
-    expect(posts()[0]?.[0]).toMatchObject({
+    expect(posts()[0]?.[0]).toEqual({
+      ...plainRequest,
+      session_id: identity?.sessionId,
+      route_revision: identity?.routeRevision,
+      route_hash: identity?.routeHash,
+      from_address: pickupAddressLabel,
       price: pricingSnapshot?.options[0]?.passenger_total,
-      to_address: SCHOOL.address,
-      dispatch_type: 'single_offer',
-      scheduled_at: null,
       use_bonus: true,
+      requested_bonus_portion: String(pricingSnapshot?.options[0]?.passenger_total),
+      bonus_explicit_reconsent: true,
+      bonus_composition_revision: 'split-1',
       bonus_valuation_snapshot_hash: bonusPreview?.bonus_valuation_snapshot_hash,
     });
     expect(screen.opened[0]?.[1]).toMatchObject({ initialRide: { id: bench.rides()[0]?.id } });
@@ -79,12 +102,21 @@ describe('exactly one ride', () => {
     await expectOneRide(screen);
   });
 
-  test.each([
-    ['a reply with a ride, whose result cannot be read', { match: RESULT, refuse: { status: 503 } }],
-    ['a refusal that may pass', { match: POST, refuse: { status: 429 } }],
-  ])('after %s: the press that follows sends the same key', async (_, mishap) => {
+  test('after a reply with a ride, whose result cannot be read: the check finds it, and nothing is sent again', async () => {
     const screen = await prepared();
-    bench.world().switches.add(mishap);
+    bench.world().switches.add({ match: RESULT, refuse: { status: 503 } });
+    screen.press();
+    await settled(screen);
+    expect(screen.home.get()).toMatchObject({ intentState: 'UNKNOWN', recoveryReason: 'RESULT_UNKNOWN' });
+    expect(screen.opened).toEqual([]);
+    await retryRideCreateRecovery(screen.home);
+    await expectOneRide(screen);
+    expect(posts()).toHaveLength(1);
+  });
+
+  test('after a refusal that may pass: the press that follows sends the same key', async () => {
+    const screen = await prepared();
+    bench.world().switches.add({ match: POST, refuse: { status: 429 } });
     screen.press();
     await settled(screen);
     expect(screen.home.get()).toMatchObject({ intentState: 'UNKNOWN', recoveryReason: 'RESULT_UNKNOWN' });
@@ -111,11 +143,16 @@ describe('exactly one ride', () => {
 
   test('when the app is killed while the request travels, and it arrives after another trip was planned', async () => {
     const killed = await prepared();
+    await until(() => readPassengerRequestRideDraft(bench.passengerId()));
     const post = bench.world().switches.hold({ match: POST });
     killed.press();
     await post.arrived;
     killed.close();
     const screen = bench.reopen();
+    await screen.reaches((s) => s.persistedIntent);
+    await pause(150);
+    // The trip that may be ordered already isn't offered again.
+    expect(screen.home.get().confirmedPickup).toBeNull();
     await screen.preview({ ...at(-400, 300), label: 'Mill', address: '9 Mill Road' });
     await screen.reaches((s) => ridePrimaryAction(s) === 'RETRY_PENDING');
     const s = screen.home.get();
@@ -212,6 +249,54 @@ describe('no ride', () => {
   });
 });
 
+test('a reservation with a trusted driver names that driver, on a quote made at the press', async () => {
+  const trustedReservation = {
+    reservationSource: 'trusted_driver',
+    requestedDriverId: 'd1',
+    trustedRelationshipId: 'r1',
+    requestEpoch: 3,
+  } as const;
+  const screen = await bench.open({ params: { startReservation: true, trustedReservation } });
+  await screen.prepare();
+  continueWithoutBonus(screen.home);
+  await screen.reaches((s) => s.pickupAddressLabel && requestBlocker(s) === null);
+  const seen = screen.home.get();
+  screen.press();
+  await until(() => posts().length > 0);
+  const fresh = routeIdentity(screen.home.get());
+  expect(fresh?.sessionId).not.toBe(seen.sessionId);
+  expect(posts()[0]?.[0]).toEqual({
+    ...plainRequest,
+    session_id: fresh?.sessionId,
+    route_revision: fresh?.routeRevision,
+    route_hash: fresh?.routeHash,
+    from_address: seen.pickupAddressLabel,
+    price: seen.pricingSnapshot?.options[0]?.passenger_total,
+    dispatch_type: 'reservation',
+    scheduled_at: seen.reservationScheduledAt,
+    reservation_source: 'trusted_driver',
+    requested_driver_id: 'd1',
+    trusted_relationship_id: 'r1',
+    trusted_reservation_request_epoch: 3,
+  });
+  await screen.reaches((s) => s.createdRideId || !s.creatingRide);
+});
+
+test('a ride that was cancelled before its result was read is not handed on, and its draft is gone', async () => {
+  const killed = await prepared();
+  await until(() => readPassengerRequestRideDraft(bench.passengerId()));
+  const result = bench.world().switches.hold({ match: RESULT });
+  killed.press();
+  await result.arrived;
+  killed.close();
+  result.release();
+  await ridesAPI.cancelRide(bench.rides()[0]?.id ?? '', uuidv4());
+  const screen = bench.reopen();
+  await screen.reaches((s) => s.draftRestoreFinished || s.createdRideId);
+  expect(screen.opened).toEqual([]);
+  expect(screen.home.get()).toMatchObject({ intentState: 'NONE', confirmedPickup: null });
+});
+
 test('a class that closed is refused for good, and the next request has a new key', async () => {
   const screen = await prepared();
   await until(() => selectRideType(screen.home, 'XL'));
@@ -219,6 +304,7 @@ test('a class that closed is refused for good, and the next request has a new ke
   bench.world().operations.run('rides', { closed: { XL: 'no_supply' } });
   screen.press();
   await settled(screen);
+  await screen.reaches((s) => requestBlocker(s) === 'class_unavailable');
   selectRideType(screen.home, 'ECONOMY');
   await screen.reaches((s) => requestBlocker(s) === null);
   screen.press();

@@ -1,5 +1,5 @@
 import type { RideClass } from '../../core_api/ride_create_result';
-import { formatDateTime, readMoment } from '../../localisation/dates';
+import { formatDateAnd24Hours, readMoment } from '../../localisation/dates';
 import { textOf } from '../../toolkit/lenient_values';
 import type { PassengerRideCreateIntent } from '../create/ride_create_intent';
 import type { HomeState } from './home_state';
@@ -31,7 +31,7 @@ import {
 
 function scheduledLabel(s: HomeState, scheduledAt: unknown): string {
   const moment = readMoment(scheduledAt);
-  return moment ? formatDateTime(moment, s.language) : translator(s)('home.reservationScheduled');
+  return moment ? formatDateAnd24Hours(moment, s.language) : translator(s)('home.reservationScheduled');
 }
 
 const locationSelectValues = (s: HomeState) => ({

@@ -10,7 +10,7 @@ import type { HomeState } from './home_state';
 import { requestHintCopy } from './request_hint_copy';
 import { formatPointFallbackAddress } from './rules/points';
 import { formatDistanceMeters, formatDurationSeconds, routeSummaryFromRouteResult } from './rules/route_geometry';
-import { quoteReady, requestBlocker, ridePrimaryAction, summaryOf } from './selectors';
+import { quoteReady, requestBlocker, summaryOf } from './selectors';
 
 export function translateWithParams(s: HomeState, key: string, values: Record<string, string> = {}): string {
   return fillText(translate(s.language, key), values);
@@ -76,14 +76,13 @@ export function ratingText(s: HomeState): string {
   return `★ ${rating > 0 ? rating.toFixed(1) : '—'}`;
 }
 
-/** Why the request button is off; else what a press orders. */
+/** Why the request button is off. */
 export function requestHint(s: HomeState): string {
   const copy = requestHintCopy[s.language];
-  if (ridePrimaryAction(s) === 'RETRY_PENDING') return copy.resend;
   const blocker = requestBlocker(s);
   switch (blocker) {
     case null:
-      return `${fareText(s, s.rideType)} · ${routeText(s)}`;
+      return '';
     case 'route_error':
       return text(s, 'payments.priceUnavailableTryAgain');
     case 'price':

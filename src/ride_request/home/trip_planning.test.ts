@@ -1,26 +1,22 @@
+import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
 import { files } from '../../platform/files';
 import { at, HERE, homeScreenBench, pause, SCHOOL, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { passengerRequestRideDraftPath, readPassengerRequestRideDraft } from '../create/request_ride_draft_file';
 import { getSavedPlaces } from '../places/saved_places';
 import { chooseDestination, clearDestinationOrCancelStop } from './flows/destination';
+import { askForFix, recoverLocation } from './flows/location';
 import { continueWithoutBonus, toggleBonusSplit } from './flows/order/bonus';
 import { selectReservationMode, selectRideType } from './flows/order/options';
 import { selectPaymentMethod } from './flows/order/payment';
+import { loadPassengerSummary } from './flows/order/summary';
 import { reopenPickup } from './flows/pickup';
 import { chooseQuickPlace, openQuickPlaceRename, saveQuickPlaceRename } from './flows/quick_places';
 import { resetHomeRequest } from './flows/reset';
 import { changeSearchText } from './flows/search';
 import { cancelStop, startAddStop } from './flows/stop';
 import { routeContainsPoint } from './rules/route_geometry';
-import {
-  isDestinationChosen,
-  isPreview,
-  offersToContinueWithoutBonus,
-  quoteReady,
-  requestBlocker,
-  summaryReady,
-} from './selectors';
+import { isPreview, offersToContinueWithoutBonus, quoteReady, requestBlocker, summaryReady } from './selectors';
 import { economyFareText, requestHint } from './texts';
 
 const bench = homeScreenBench();
@@ -44,7 +40,43 @@ test('the pickup and the camera follow the phone until the passenger moves the m
 
   await screen.confirmPickup();
   expect(screen.home.get().confirmedPickup).toEqual(at(100, 20));
-  expect(isDestinationChosen(screen.home.get())).toBe(false);
+});
+
+test('a chosen destination stays when the pickup pin rests near it for a moment', async () => {
+  const screen = await bench.open();
+  await screen.confirmPickup();
+  chooseDestination(screen.home, SCHOOL);
+  reopenPickup(screen.home);
+  for (const point of [at(690, -40), at(50)]) await screen.drag(point);
+  expect(screen.home.get().destination).toEqual(place(SCHOOL));
+});
+
+test('a pickup whose address could not be found is looked up again when it is confirmed', async () => {
+  bench.world().switches.add({ match: 'GET /api/geocode/reverse', refuse: { status: 503 } });
+  const screen = await bench.open();
+  await until(() => bench.asked(/geocode\/reverse/).length > 0);
+  await screen.confirmPickup();
+  await screen.reaches((s) => s.pickupAddressLabel);
+});
+
+test('with leave for the approximate place only, the pickup leads to the app’s settings', async () => {
+  const screen = await bench.open();
+  await screen.reaches((s) => s.provedLocation);
+  phone.position.set({ approximate: true });
+  await askForFix(screen.home);
+  await screen.reaches((s) => s.locationRecoveryNeedsSettings);
+  await recoverLocation(screen.home);
+  expect(phone.app.cover()).toBe('app_settings');
+});
+
+test('the Bonus preview follows a refreshed summary, and one of another route is not taken', async () => {
+  const screen = await bench.open();
+  await screen.prepare();
+  const preview = screen.home.get().bonusPreview;
+  jest.spyOn(passengerBonusAPI, 'previewSplit').mockResolvedValue({ ...preview, pre_ride_route_hash: 'f'.repeat(64) });
+  await loadPassengerSummary(screen.home);
+  await screen.reaches((s) => s.bonusPreviewError);
+  expect(screen.home.get()).toMatchObject({ bonusPreview: null, bonusSplitSelected: false });
 });
 
 test('a pickup is not confirmed on a mocked fix', async () => {
@@ -144,7 +176,7 @@ test('an unverified passenger is asked to verify for what needs it, and can ride
       reservationMode: 'now',
     });
   }
-  expect(requestHint(home.get())).toMatch(/^Economy · .*USD · .* min$/);
+  expect([requestBlocker(home.get()), requestHint(home.get())]).toEqual([null, '']);
 });
 
 test('the button says what it waits for, and a Bonus that fails does not hold the ride', async () => {
@@ -245,7 +277,7 @@ describe('the draft', () => {
     expect(await draft()).toBeNull();
   });
 
-  test('is left alone until there is a fix, and then comes back without waiting for the server', async () => {
+  test('is left alone until there is a fix, and until it is known that no request is open', async () => {
     const first = await bench.open();
     await first.preview();
     await until(async () => (await draft())?.includes('ROUTE_PREVIEW'));
@@ -261,13 +293,14 @@ describe('the draft', () => {
 
     phone.foreground();
     phone.position.set({ mocked: false });
-    await screen.reaches(isPreview);
-    expect(requestHint(screen.home.get())).toBe('Connecting…');
+    await screen.reaches((s) => s.provedLocation);
+    await pause(150);
+    expect(screen.home.get()).toMatchObject({ stage: 'pickup', draftRestoreFinished: false });
     summary.release();
-    await screen.reaches(quoteReady);
+    await screen.reaches((s) => isPreview(s) && quoteReady(s));
   });
 
-  test('gives way to a place that is handed in, and keeps that place from the confirmed pickup on', async () => {
+  test('gives way to a place that is handed in, which is still there after the pickup was reopened', async () => {
     const first = await bench.open();
     await first.preview();
     await until(() => files.info(passengerRequestRideDraftPath(bench.passengerId())).then(({ exists }) => exists));
@@ -277,12 +310,13 @@ describe('the draft', () => {
     await handed.reaches((s) => s.draftRestoreFinished);
     expect(handed.home.get()).toMatchObject({ stage: 'pickup', confirmedPickup: null, destination: mill });
     await handed.confirmPickup();
-    await until(async () => (await draft())?.includes('Mill'));
+    reopenPickup(handed.home);
+    await pause(150);
     handed.close();
 
     const screen = bench.reopen(handed.home.get().params);
-    await screen.reaches((s) => s.confirmedPickup);
-    expect(screen.home.get()).toMatchObject({ destination: mill, destinationQuery: 'Mill', searchLoading: false });
+    await screen.confirmPickup();
+    expect(screen.home.get().destination).toEqual(mill);
     expect(screen.cameraStops.at(-1)?.center).toEqual([mill.lon, mill.lat]);
   });
 });

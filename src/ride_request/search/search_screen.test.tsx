@@ -5,8 +5,9 @@ import type { MobileAppContext, MobileCountry } from '../../app_context/mobile_a
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { passengerNavigationRef } from '../../navigation/passenger_navigation';
 import { phone, resetPhone } from '../../test_kit/phone';
-import { drawRoute } from '../../test_kit/render';
+import { drawRoute, settleNavigator } from '../../test_kit/render';
 import { startTestService } from '../../test_kit/service';
+import { sleep } from '../../toolkit/back_off';
 import { SearchScreen } from './search_screen';
 
 jest.mock('../../app_context/mobile_app_context_provider', () => ({ useMobileAppContext: jest.fn() }));
@@ -55,8 +56,13 @@ test.each(['RequestRide', 'Menu'] as const)('a choice over "%s" goes to the home
     { name: 'SearchScreen', params: { pickup: PICKUP } },
   ];
   await act(async () => passengerNavigationRef.reset({ index: 1, routes } as never));
+  await settleNavigator();
   type('31 main street');
-  fireEvent.press(await found(PLACE));
+  const row = await found(PLACE);
+  // The list measures its rows from a timer of 50 ms.
+  await act(() => sleep(60));
+  fireEvent.press(row);
+  await settleNavigator();
   const route = passengerNavigationRef.getCurrentRoute();
   expect(route?.name).toBe(beneath === 'RequestRide' ? 'RequestRide' : 'Home');
   expect(route?.params).toMatchObject({

@@ -42,6 +42,29 @@ test('a point that is being confirmed is not confirmed twice', async () => {
   expect(onConfirm).not.toHaveBeenCalled();
 });
 
+function Stages({ onConfirm }: { onConfirm: () => void }) {
+  const [stage, setStage] = useState<'pickup' | 'destination'>('pickup');
+  return sheet({
+    variant: 'location_select',
+    stage,
+    onConfirm: stage === 'pickup' ? () => setStage('destination') : onConfirm,
+  });
+}
+
+test('the second tap of a double tap does not press the next stage’s button', async () => {
+  const onConfirm = jest.fn();
+  await drawInApp(<Stages onConfirm={onConfirm} />);
+  jest.useFakeTimers();
+  fireEvent.press(screen.getByRole('button', { name: 'Confirm pickup location' }));
+  const next = () => screen.getByRole('button', { name: 'Confirm Drop-off' });
+  fireEvent.press(next());
+  expect(onConfirm).not.toHaveBeenCalled();
+  act(() => jest.advanceTimersByTime(400));
+  fireEvent.press(next());
+  expect(onConfirm).toHaveBeenCalledTimes(1);
+  jest.useRealTimers();
+});
+
 test('the sheet reports where it rests, with one tick for each new place', async () => {
   // The phone's animation driver tells where a spring has ended; its stand-in in tests doesn't.
   const springs: (() => void)[] = [];
@@ -119,11 +142,11 @@ test('a payment method is chosen among those that the server offers', async () =
   );
   fireEvent.press(screen.getByRole('button', { name: /^Choose payment method/ }));
   expect(screen.getByText('Not available for this country or ride right now.')).toBeTruthy();
-  const [cash, transfer, card] = screen.getAllByRole('radio');
+  const [cash, transfer, card] = screen.getAllByRole('radio').slice(-3);
   for (const closed of [transfer, card]) expect(closed).toBeDisabled();
   fireEvent.press(cash as NonNullable<typeof cash>);
   expect(onSelectPaymentMethod.mock.calls).toEqual([['cash']]);
-  expect(screen.queryAllByRole('radio')).toEqual([]);
+  expect(screen.queryByText('Not available for this country or ride right now.')).toBeNull();
 });
 
 test('Bonus that cannot be used says why, and the passenger may go on without it', async () => {

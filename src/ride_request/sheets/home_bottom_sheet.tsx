@@ -9,6 +9,7 @@ import { orvaTheme } from '../../visual_kit/theme';
 import { type LocationSelectInputs, PassengerLocationSelectSheet } from './location_select_sheet';
 import { buildPricingByRideType } from './price_table';
 import { PassengerRoutePreviewSheet, type RoutePreviewInputs } from './route_preview_sheet';
+import { MainButtonMeaning } from './sheet_controls';
 import {
   computeSnapHeights,
   locationSelectHeight,
@@ -43,6 +44,14 @@ type UnusedInputs = Partial<Record<'onBack' | 'title' | 'mode' | 'phase' | 'onFi
 
 /** Lies over the home map: confirms a point, and once a route is previewed takes everything a request needs. */
 export function HomeBottomSheet(props: HomeBottomSheetProps) {
+  return (
+    <MainButtonMeaning meaning={`${props.variant} ${props.stage} ${props.selectingStop}`}>
+      <Sheet {...props} />
+    </MainButtonMeaning>
+  );
+}
+
+function Sheet(props: HomeBottomSheetProps) {
   const { variant, snapTo, stage = 'pickup', savedPlacesMessage } = props;
   const { onHeightChange, onSnapWillChange, onSnapHeightChange } = props;
   const { top, bottom } = useSafeAreaInsets();
@@ -176,7 +185,8 @@ function SheetHandle({ motion, heights }: { motion: SheetMotion; heights: SheetL
         else if (nativeEvent.oldState === State.ACTIVE) motion.endDrag(nativeEvent.velocityY);
       }}
     >
-      <View style={styles.handleArea}>
+      {/* Only an animated view can take the native event that the handler hands down. */}
+      <Animated.View style={styles.handleArea}>
         <Pressable
           accessibilityRole="adjustable"
           aria-label={t('home.bottomSheetHandle')}
@@ -193,7 +203,7 @@ function SheetHandle({ motion, heights }: { motion: SheetMotion; heights: SheetL
           <MaterialIcons name="unfold-more" size={18} color={orvaTheme.textSecondary} aria-hidden />
           <View style={styles.bar} />
         </Pressable>
-      </View>
+      </Animated.View>
     </PanGestureHandler>
   );
 }

@@ -26,7 +26,8 @@ export type ReservationInputs = {
 const ROW_HEIGHT = 44;
 const COLUMN_HEIGHT = 220;
 
-const offsetAround = (row: number) => Math.max(0, row * ROW_HEIGHT - (COLUMN_HEIGHT - ROW_HEIGHT) / 2);
+/** With room above the first row and below the last, the chosen rows of all columns stand in the middle. */
+const offsetAround = (row: number) => Math.max(0, row) * ROW_HEIGHT;
 
 /** Switches between a ride at once and one at a chosen time. */
 export function Reservation({
@@ -119,15 +120,7 @@ function PickerColumn({
   const current = options.findIndex((option) => option.value === value);
   const [start] = useState(() => offsetAround(current));
   const column = useRef<ScrollView>(null);
-  const offset = useRef<number>(null);
-  // The column stays where the finger leaves it, unless the home screen moves the time to a row out of sight.
-  useEffect(() => {
-    const shown = offset.current;
-    const top = current * ROW_HEIGHT;
-    if (shown !== null && (current < 0 || (top + ROW_HEIGHT > shown && top < shown + COLUMN_HEIGHT))) return;
-    offset.current = offsetAround(current);
-    column.current?.scrollTo({ y: offset.current, animated: shown !== null });
-  }, [current]);
+  useEffect(() => column.current?.scrollTo({ y: offsetAround(current), animated: true }), [current]);
   return (
     <View style={[styles.column, wide && styles.wide]}>
       <Text style={styles.columnTitle} numberOfLines={1}>
@@ -135,16 +128,13 @@ function PickerColumn({
       </Text>
       <ScrollView
         ref={column}
-        scrollEventThrottle={16}
-        onScroll={({ nativeEvent }) => {
-          offset.current = nativeEvent.contentOffset.y;
-        }}
         role="radiogroup"
         aria-label={title}
         contentOffset={{ x: 0, y: start }}
         showsVerticalScrollIndicator={false}
         nestedScrollEnabled
         style={styles.rows}
+        contentContainerStyle={styles.room}
       >
         {options.map((option) => {
           const isCurrent = option.value === value;
@@ -188,6 +178,7 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   rows: { ...sheetCard, maxHeight: COLUMN_HEIGHT },
+  room: { paddingVertical: (COLUMN_HEIGHT - ROW_HEIGHT) / 2 },
   option: {
     height: ROW_HEIGHT,
     alignItems: 'center',

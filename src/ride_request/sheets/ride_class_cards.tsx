@@ -33,8 +33,8 @@ export function RideClassCards({
         return (
           <Pressable
             key={rideClass}
-            role="button"
-            aria-selected={isSelected}
+            role="radio"
+            aria-checked={isSelected}
             aria-disabled={isOff}
             disabled={isOff}
             onPress={() => onSelect?.(rideClass)}

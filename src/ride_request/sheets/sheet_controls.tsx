@@ -1,11 +1,24 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, createContext, type ReactNode, use, useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { orvaTheme } from '../../visual_kit/theme';
 
 export type MaterialIconName = ComponentProps<typeof MaterialIcons>['name'];
 
 const inks = { primary: orvaTheme.accentInk, quiet: orvaTheme.text, link: orvaTheme.accent } as const;
+
+const DOUBLE_TAP_MS = 400;
+const MeaningJustChanged = createContext(false);
+
+/** For a moment after `meaning` has changed, the main button inside takes no press: it was meant for the one before. */
+export function MainButtonMeaning({ meaning, children }: { meaning: string; children: ReactNode }) {
+  const [settled, setSettled] = useState(meaning);
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(meaning), DOUBLE_TAP_MS);
+    return () => clearTimeout(timer);
+  }, [meaning]);
+  return <MeaningJustChanged value={settled !== meaning}>{children}</MeaningJustChanged>;
+}
 
 /** The sheets' buttons: the step's main one, an outlined one, and a small one inside a row. */
 export function SheetButton({
@@ -29,19 +42,27 @@ export function SheetButton({
   style?: StyleProp<ViewStyle>;
 }) {
   const isOff = disabled || !onPress;
-  const ink = inks[variant];
+  const isGreyed = isOff && variant === 'primary';
+  const isDeaf = use(MeaningJustChanged) && variant === 'primary';
+  const ink = isGreyed ? orvaTheme.textSecondary : inks[variant];
   return (
     <Pressable
       role="button"
       aria-label={name}
-      aria-disabled={isOff}
+      aria-disabled={isOff || isDeaf}
       aria-busy={busy}
-      disabled={isOff}
+      disabled={isOff || isDeaf}
       onPress={onPress}
-      style={({ pressed }) => [styles.button, styles[variant], pressed && styles.pressed, isOff && styles.off, style]}
+      style={({ pressed }) => [
+        styles.button,
+        styles[variant],
+        pressed && styles.pressed,
+        isOff && (isGreyed ? styles.greyed : styles.off),
+        style,
+      ]}
     >
       {busy ? (
-        <ActivityIndicator size="small" color={ink} />
+        <ActivityIndicator size="small" color={ink} aria-hidden />
       ) : (
         icon && <MaterialIcons name={icon} size={20} color={ink} aria-hidden />
       )}
@@ -108,6 +129,7 @@ const styles = StyleSheet.create({
   quiet: { backgroundColor: 'rgba(15, 35, 49, 0.82)', borderColor: 'rgba(145, 160, 178, 0.34)' },
   link: { minWidth: 44, marginRight: -8, paddingHorizontal: 8, borderColor: 'transparent' },
   pressed: { opacity: 0.78 },
+  greyed: { backgroundColor: '#1B2B39', borderColor: 'rgba(145, 160, 178, 0.34)' },
   off: { opacity: 0.55 },
   label: { flexShrink: 1, fontSize: 14, lineHeight: 18, fontWeight: '700', textAlign: 'center' },
   primaryLabel: { fontSize: 16, lineHeight: 20, fontWeight: '800' },

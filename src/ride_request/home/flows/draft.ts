@@ -1,6 +1,5 @@
 import { clock } from '../../../platform/clock';
 import { readPassengerRequestRideDraft, writePassengerRequestRideDraft } from '../../create/request_ride_draft_file';
-import { loadPassengerRideCreateIntent } from '../../create/ride_create_intent_store';
 import { isSamePassengerPaymentCatalogScope } from '../../payment/payment_catalog';
 import { createExplicitPickupConfirmation, REQUEST_RIDE_DRAFT_SCHEMA } from '../../places/pickup_authority';
 import { type Home, setHomeState, whenever } from '../home';
@@ -116,21 +115,16 @@ function applyDraft(home: Home, request: RestoredRequest): void {
   }
 }
 
-const awaitsRestore = (s: HomeState) => !s.draftRestoreFinished && s.provedLocation !== null;
-
-/** The phone itself knows this, so the trip comes back without waiting for the network. */
-async function hasNoOpenRequest(s: HomeState): Promise<boolean> {
-  if (s.intentState !== 'HYDRATING') return s.intentState === 'NONE';
-  const scope = { passengerId: s.passengerId, countryCode: s.screenCountryCode, authGeneration: s.authGeneration };
-  return (await loadPassengerRideCreateIntent(scope)).status === 'ABSENT';
-}
+/** Over a request that may be open, the draft would offer the same trip a second time. */
+const awaitsRestore = (s: HomeState) =>
+  !s.draftRestoreFinished && s.provedLocation !== null && s.intentState === 'NONE';
 
 /** Neither a place handed in by another screen nor a trip that the passenger has begun meanwhile is written over. */
 const hasOtherTrip = (s: HomeState) => !!(s.params.prefillNonce || s.params.prefillDestination || s.confirmedPickup);
 
 async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Promise<void> {
   const { passengerId, screenCountryCode: countryCode } = home.get();
-  if (!awaitsRestore(home.get()) || !(await hasNoOpenRequest(home.get()))) return home.set({ draftLookedFor: true });
+  if (!awaitsRestore(home.get())) return;
   const text = await readPassengerRequestRideDraft(passengerId);
   if (!isCurrent()) return;
   if (text && !hasOtherTrip(home.get())) {
@@ -138,11 +132,11 @@ async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Pr
     if (request === 'delete') void clearDraft(home);
     else if (request !== 'keep') applyDraft(home, request);
   }
-  home.set({ draftRestoreFinished: true, draftLookedFor: true });
+  home.set({ draftRestoreFinished: true });
 }
 
 export const draftReactions = [
-  whenever((s) => [awaitsRestore(s), s.intentState], restoreRequestRideDraft),
+  whenever((s) => [awaitsRestore(s)], restoreRequestRideDraft),
   whenever(
     (s) => [
       ...Object.values(keptValues(s)),

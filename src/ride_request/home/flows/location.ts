@@ -2,6 +2,7 @@ import { useLocationPipelineStore } from '../../../location/location_store';
 import { clock } from '../../../platform/clock';
 import { showAlert } from '../../../platform/dialogs';
 import { links } from '../../../platform/links';
+import { locationService } from '../../../platform/location';
 import type { GeoPoint } from '../../../toolkit/points';
 import { buildPickupLocationProof, passengerHomeVisualLocation } from '../../places/pickup_proof';
 import type { PickupLocationProof } from '../../records';
@@ -30,7 +31,8 @@ export function readLocation(home: Home): GeoPoint | null {
   home.set({
     provedLocation,
     visualLocation: kept(s.visualLocation, readVisualLocationNow()),
-    locationRecoveryNeedsSettings: status === 'permission_denied' || status === 'services_off',
+    locationRecoveryNeedsSettings:
+      status === 'permission_denied' || status === 'services_off' || s.locationIsApproximate,
   });
   return provedLocation;
 }
@@ -47,7 +49,8 @@ export async function askForFix(home: Home): Promise<void> {
     .getState()
     .ensureFix({ timeoutMs: FIX_LIMIT_MS })
     .catch(() => null);
-  home.set({ locationRecoveryBusy: false });
+  const permission = await locationService.getForegroundPermission().catch(() => null);
+  home.set({ locationRecoveryBusy: false, locationIsApproximate: permission?.isApproximate ?? false });
   if (home.work.isRunning) requireProvedLocation(home);
 }
 

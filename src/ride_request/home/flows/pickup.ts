@@ -1,6 +1,5 @@
 import { clock } from '../../../platform/clock';
 import { haptics } from '../../../platform/haptics';
-import { textOf } from '../../../toolkit/lenient_values';
 import type { GeoPoint } from '../../../toolkit/points';
 import { isSamePoint } from '../../../toolkit/points';
 import { type Home, raise, setHomeState, whenever } from '../home';
@@ -22,11 +21,8 @@ const unconfirmed = {
   adjustMode: 'pickup',
 } as const;
 
-/** A destination that isn't chosen yet goes along: left behind, it would turn into one that nobody chose. */
-export function movePickup(home: Home, pickup: GeoPoint): void {
-  const carried = isDestinationChosen(home.get()) ? {} : { destination: pickup, dropoffAddressLabel: '' };
-  home.set({ pickup, mapCenter: pickup, pickupAddressLabel: '', ...carried });
-}
+export const movePickup = (home: Home, pickup: GeoPoint): void =>
+  home.set({ pickup, mapCenter: pickup, pickupAddressLabel: '' });
 
 /** The pickup is where the phone is, moves with it, and waits to be confirmed. */
 export function followLivePickup(home: Home, point: GeoPoint, reason: string): void {
@@ -55,17 +51,6 @@ export function confirmPickup(home: Home): void {
   setHomeState(home, 'ADJUST_LOCATION', 'pickup_explicitly_confirmed');
   placeMapCenter(home, destination, 300);
   haptics.selection();
-  takeOverPrefill(home);
-}
-
-/** From here on the draft keeps the trip. Left in the route, the handed-in place would start it over at every return. */
-function takeOverPrefill(home: Home): void {
-  const { params, appliedPrefillNonce } = home.get();
-  if (!params.prefillNonce && !params.prefillDestination) return;
-  if (params.prefillNonce === appliedPrefillNonce) {
-    home.set({ destinationQuery: textOf(params.prefillDestination?.label).trim(), searchQueryFromChoice: true });
-  }
-  home.navigation.setParams({ prefillDestination: undefined, prefillNonce: undefined });
 }
 
 export function reopenPickup(home: Home): void {
@@ -101,7 +86,7 @@ export function handleRemotePickupBlocked(home: Home): void {
 function adoptFirstFix(home: Home): void {
   const { provedLocation, livePickupSeeded } = home.get();
   if (!provedLocation || livePickupSeeded) return;
-  home.set({ livePickupSeeded: true });
+  home.set({ livePickupSeeded: true, ...(!isDestinationChosen(home.get()) && { destination: provedLocation }) });
   followLivePickup(home, provedLocation, 'pickup_confirmation_ready');
 }
 

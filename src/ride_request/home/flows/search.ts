@@ -68,10 +68,10 @@ export function selectDestinationSearchResult(home: Home, { lat, lon, displayNam
 
 type AddressLabel = 'pickupAddressLabel' | 'dropoffAddressLabel' | 'stopAddressLabel';
 
-/** Fills an empty address once its point has rested. Whoever moves a point empties its address. */
+/** Fills an empty address once its point has rested. Whoever moves a point empties it; a new stage asks again. */
 const lookUpAddress = (label: AddressLabel, pointOf: (s: HomeState) => GeoPoint | null) =>
   whenever(
-    (s) => [pointOf(s)?.lat, pointOf(s)?.lon, s[label] === ''],
+    (s) => [pointOf(s)?.lat, pointOf(s)?.lon, s[label] === '', s.stage, s.confirmedPickup],
     (home, isCurrent) => {
       const point = pointOf(home.get());
       if (!point || home.get()[label] !== '') return;

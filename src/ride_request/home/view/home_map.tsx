@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { orvaSoftNavigationMapTheme } from '../../../map_clients/style/map_palette';
+import { firstLabelLayerId } from '../../../map_clients/style/style_layers';
 import { RouteAlternativesLayer } from '../../../map_motion/route_alternatives_layer';
 import { FillLayer, LineLayer, MapCamera, MapMarker, MapSource, MapView } from '../../../platform/map';
 import type { MapCameraHandle, MapStyle } from '../../../platform/map.types';
@@ -64,7 +65,7 @@ export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
       >
         <MapCamera ref={camera} initial={initial} />
         <AirportZones />
-        <PreviewRoute />
+        <PreviewRoute belowLayerId={firstLabelLayerId(mapStyle)} />
         <LiveMarker />
         <StandingPins motion={motion} />
       </MapView>
@@ -97,7 +98,7 @@ function AirportZones() {
   );
 }
 
-function PreviewRoute() {
+function PreviewRoute({ belowLayerId }: { belowLayerId?: string }) {
   const { route, isVisible, unit } = useHomeValue((s) => ({
     route: s.previewRoute,
     isVisible: previewRouteVisible(s),
@@ -123,9 +124,10 @@ function PreviewRoute() {
       />
       {shape && (
         <MapSource id="pre-ride-route" data={shape}>
-          <LineLayer id="pre-ride-route-line-glow" paint={routeGlow} layout={rounded} />
+          <LineLayer id="pre-ride-route-line-glow" belowLayerId={belowLayerId} paint={routeGlow} layout={rounded} />
           <LineLayer
             id="pre-ride-route-line"
+            belowLayerId={belowLayerId}
             paint={isVisible && isRevealed ? shownRoute : hiddenRoute}
             layout={rounded}
           />

@@ -81,11 +81,10 @@ function sheetControls(home: Home) {
 
 export function HomeSheet() {
   const searchedRide = useHomeValue((s) => (searchHandoffVisible(s) ? s.searchWindowRide : null));
-  const hasStage = useHomeValue((s) => s.draftLookedFor);
   return (
     <>
       <PilotOrder />
-      {searchedRide ? <PassengerDriverSearchWindowCard ride={searchedRide} /> : hasStage && <Sheet />}
+      {searchedRide ? <PassengerDriverSearchWindowCard ride={searchedRide} /> : <Sheet />}
     </>
   );
 }

@@ -20,6 +20,7 @@ import {
   selectedPricedOption,
   shownPricing,
   summaryFailed,
+  summaryOf,
   summaryReady,
   summaryScopeKey,
 } from '../../selectors';
@@ -138,6 +139,7 @@ export const bonusReactions = [
       bonusScopeKey(s),
       s.bonusPreviewRetryCount,
       summaryScopeKey(s),
+      summaryOf(s),
       summaryReady(s),
       summaryFailed(s),
       allows(s, 'personal_bonus'),

@@ -110,7 +110,7 @@ async function refreshTrustedDriverEligibility(home: Home, isCurrent: () => bool
 
 export const optionReactions = [
   whenever((s) => [shownPricing(s), s.rideType], keepAPricedClass),
-  whenever((s) => [wantedAvailability(s)], loadRideTypeAvailability),
+  whenever((s) => [wantedAvailability(s), shownPricing(s)], loadRideTypeAvailability),
   whenever((s) => [knownEligibility(s), s.context?.city_id, s.focusCount], refreshTrustedDriverEligibility),
   whenever(
     (s) => [s.params.startReservation, s.params.reservationLaunchNonce],

@@ -1,0 +1,52 @@
+import { getPassengerPushTokenAfterPermission } from '../core_api/session/device_binding';
+import { receiver } from '../test_kit/android/location';
+import { files } from './files';
+import { locationService } from './location';
+import { offlineMaps } from './offline_maps';
+
+test('a new installation on Android 13 is asked for pushes', async () => {
+  expect(await getPassengerPushTokenAfterPermission()).toBe('ExponentPushToken[android]');
+});
+
+test('neither poll nor watch brings the system’s location dialog up', async () => {
+  await locationService.getCurrentPosition({ accuracy: 'high' });
+  const watch = await locationService.watchPosition(
+    { accuracy: 'high', timeIntervalMs: 500, distanceIntervalM: 0 },
+    () => {},
+  );
+  watch.remove();
+  expect(receiver.dialogs).toBe(0);
+});
+
+test('a permission for the approximate place says so', async () => {
+  receiver.accuracy = 'coarse';
+  expect(await locationService.getForegroundPermission()).toMatchObject({ status: 'granted', isApproximate: true });
+});
+
+test('downloads that were cut off by the app’s end leave no heap of parts', async () => {
+  const folder = `${files.cacheDirectory}parts/`;
+  await files.makeDirectory(folder);
+  const killed = jest.spyOn(require('../test_kit/android/file_system'), 'createDownloadResumable');
+  killed.mockImplementation((_url, to) => ({
+    downloadAsync: () => new Promise(() => void files.writeText(String(to), 'half')),
+  }));
+  for (let start = 0; start < 3; start += 1)
+    void files.download({ url: 'https://maps.example/a', to: `${folder}block` });
+  expect(await files.list(folder)).toHaveLength(1);
+});
+
+test('a pack of one tile file is read from that file', async () => {
+  const pack = `${files.documentDirectory}map-pack/TJ/v1/`;
+  await files.makeDirectory(pack);
+  const style = {
+    version: 8,
+    sources: { openmaptiles: { type: 'vector', tiles: ['tiles/{z}/{x}/{y}.pbf'] } },
+    layers: [],
+  };
+  await files.writeText(`${pack}style.json`, JSON.stringify(style));
+  for (const name of ['tiles.mbtiles', '.archive_install.json']) await files.writeText(pack + name, '{}');
+  expect((await offlineMaps.getInstalledMapStyle('TJ'))?.sources.openmaptiles).toEqual({
+    type: 'vector',
+    url: `${pack.replace('file://', 'mbtiles://')}tiles.mbtiles`,
+  });
+});
