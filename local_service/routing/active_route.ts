@@ -1,5 +1,6 @@
 import { DRIVING_SPEED_MPS } from '../../src/platform/offline_routing/trip';
 import type { Way } from '../../src/platform/offline_routing/way_search';
+import { computePassengerRouteProgressMeters } from '../../src/route_guidance/geometry/prepared_route';
 import { Refusal } from '../refusal';
 import { nextHaltM } from '../rides/driver/car';
 import { hasDriver, isWaitedAt, type Leg, type Ride } from '../rides/ride';
@@ -18,6 +19,7 @@ export type ActiveRoute = {
 
 /** So far ahead of the car that the fork is seen coming. */
 const FORK_AHEAD_M = { alternatives: 150, wrongTurn: 10 };
+const ANOTHER_STREET_M = 50;
 
 const editions = new WeakMap<Ride, ActiveRoute>();
 
@@ -65,6 +67,12 @@ export function activeRouteOf(ride: Ride): ActiveRoute {
   return held.cutFrom === leg.route.line || isUnnoticed || ride.stops.some(isWaitedAt) ? held : publish(ride);
 }
 
+const firstPointAside = (way: Way, from: Way, metres: number): number =>
+  way.line.findIndex(([lon, lat]) => {
+    const nearest = computePassengerRouteProgressMeters({ coordinates: from.line, driverLocation: { lat, lon } });
+    return (nearest?.snapDistanceMeters ?? 0) > metres;
+  });
+
 /** Other ways from the car to its next halt, which part from its own at the first crossing ahead that has any. */
 function otherWays(ride: Ride, forkAheadM: number): Way[] {
   const leg = legOf(ride);
@@ -73,7 +81,7 @@ function otherWays(ride: Ride, forkAheadM: number): Way[] {
     if ((along[fork] ?? 0) < leg.drivenM + forkAheadM) continue;
     const found = detours(ride.town, partOf(leg.route, fork, halt), 'auto', 2)
       .map((detour) => joined([partOf(leg.route, car, fork), detour]))
-      .filter((way) => !turnsBack(way));
+      .filter((way) => !turnsBack(way) && firstPointAside(way, leg.route, ANOTHER_STREET_M) > 0);
     if (found.length > 0) return found;
   }
   throw new Refusal(409, 'There is no other way from where the car is to its next halt.');
@@ -91,7 +99,7 @@ export function leaveRoute(ride: Ride, unnoticedM: number): { turnsOffInM: numbe
   const detour = otherWays(ride, FORK_AHEAD_M.wrongTurn).slice(0, 1);
   const way = joined([partOf(leg.route, 0, car), ...detour, partOf(leg.route, halt)]);
   const longerM = way.distanceM - leg.route.distanceM;
-  const parted = way.line.findIndex((point, index) => String(point) !== String(leg.route.line[index]));
+  const parted = firstPointAside(way, leg.route, 1);
   const forkM = distancesAlong(way)[parted - 1] ?? leg.drivenM;
   ride.leg = {
     ...leg,

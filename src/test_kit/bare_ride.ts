@@ -4,6 +4,7 @@ import { adoptDriverFrame } from '../active_ride/room/driver_position';
 import { profileScopeKey } from '../active_ride/selectors';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import type { PassengerProfileSummary } from '../core_api/passenger_summary';
+import { files } from '../platform/files';
 import type { GeoPoint } from '../toolkit/points';
 import { startReactions } from '../toolkit/screen/reactions';
 import { resetPhone } from './phone';
@@ -11,6 +12,15 @@ import { at } from './route_shapes';
 
 export const PICKUP = at(0, 0);
 export const DROPOFF = at(1000, 1000);
+
+/** The simulated disk needs the real clock. */
+function keepFilesInMemory(): void {
+  const texts = new Map<string, string>();
+  jest.spyOn(files, 'makeDirectory').mockResolvedValue();
+  jest.spyOn(files, 'writeText').mockImplementation(async (path, text) => void texts.set(path, text));
+  jest.spyOn(files, 'readText').mockImplementation(async (path) => texts.get(path) ?? Promise.reject(new Error(path)));
+  jest.spyOn(files, 'remove').mockImplementation(async (path) => void texts.delete(path));
+}
 
 /**
  * Gives each test of the file a clock of its own and a way to a ride screen's store without a server, on which only
@@ -20,11 +30,13 @@ export function bareRideBench(reactions: readonly RideReaction[]) {
   let end = () => {};
   beforeEach(async () => {
     await resetPhone();
+    keepFilesInMemory();
     jest.useFakeTimers();
   });
   afterEach(() => {
     end();
     jest.useRealTimers();
+    jest.restoreAllMocks();
   });
   const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 

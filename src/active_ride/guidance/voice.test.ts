@@ -51,10 +51,7 @@ async function onTrip(route: RouteResult = trip) {
   return { ...screen, press, drive };
 }
 
-afterEach(() => {
-  useRideCallStore.getState().clear();
-  jest.restoreAllMocks();
-});
+afterEach(() => useRideCallStore.getState().clear());
 
 test('over a whole trip each cue comes once, in time', async () => {
   const { press, drive } = await onTrip();
@@ -90,7 +87,10 @@ test('a position that is ten seconds old says nothing', async () => {
   await press();
   const location = { ...along(380), ts: Date.now() / 1000 - 10.1 };
   await change({ lastDriverFrame: location, remoteDriverPresentation: { location, bearing: 0 } });
-  expect([ride.get().driverOnRoute.upcoming?.distanceAheadMeters, phone.speech.spoken]).toEqual([expect.closeTo(20, 0), []]);
+  expect([ride.get().driverOnRoute.upcoming?.distanceAheadMeters, phone.speech.spoken]).toEqual([
+    expect.closeTo(20, 0),
+    [],
+  ]);
 });
 
 test('a new edition of the route is spoken although it counts its turns from the start', async () => {
@@ -112,7 +112,7 @@ test.each([
 ])('%s is explained only when the passenger asks', async (_, narrationLanguage, message) => {
   phone.speech.install(['en-US']);
   const { ride, press } = await onTrip({ ...trip, narrationLanguage });
-  expect([ride.get().voiceStatus, phone.dialogs.current()]).toEqual(['unavailable', undefined]);
+  expect([ride.get().voiceStatus, phone.dialogs.current()]).toEqual(['unavailable', null]);
   await press();
   expect(phone.dialogs.current()?.message).toMatch(message);
 });

@@ -1,6 +1,6 @@
 import { driverPosition, rides } from '../../../local_service/rides/rides';
-import { remainingRouteAlternatives } from '../../map_motion/route_alternatives';
 import { computeActiveRideOnlineRouteStrict } from '../../map_clients/active_ride_route';
+import { remainingRouteAlternatives } from '../../map_motion/route_alternatives';
 import { activeRouteContinuityPackageToRouteResult } from '../../route_guidance/continuity_package';
 import { rideScreenBench } from '../../test_kit/ride_screen';
 import type { GeoPoint } from '../../toolkit/points';

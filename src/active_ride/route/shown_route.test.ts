@@ -79,18 +79,21 @@ describe('on the trip', () => {
 
   test('the car is put on its line, never goes back on it, and leaves it only when far away', async () => {
     const { ride, pass, driveTo, change } = onTrip(trip);
-    const after = async (east: number, north: number) => {
+    const placedAt = async (east: number, north: number) => {
       await pass(1000);
       await driveTo(at(east, north));
       const { routeProgress, roadLabel, presentationDurationMs } = ride.get().driverOnRoute;
       return [Math.round(routeProgress?.progressMeters ?? -1), roadLabel, presentationDurationMs];
     };
-    expect(await after(300, 10)).toEqual([300, 'Rudaki', 0]);
-    expect(await after(320, 10)).toEqual([320, 'Rudaki', 100]);
-    expect(await after(290, 0)).toEqual([320, 'Rudaki', 100]);
+    expect(await placedAt(300, 10)).toEqual([300, 'Rudaki', 0]);
+    expect(await placedAt(320, 10)).toEqual([320, 'Rudaki', 100]);
+    expect(await placedAt(290, 0)).toEqual([320, 'Rudaki', 100]);
     await change({ locationLive: false });
-    expect(ride.get().driverOnRoute).toMatchObject({ roadLabel: null, routeProgress: { progressMeters: expect.closeTo(320, 0) } });
-    expect(await after(340, 70)).toEqual([0, null, 0]);
+    expect(ride.get().driverOnRoute).toMatchObject({
+      roadLabel: null,
+      routeProgress: { progressMeters: expect.closeTo(320, 0) },
+    });
+    expect(await placedAt(340, 70)).toEqual([0, null, 0]);
   });
 
   test('the camera turns with the street, flattens before a turn, and keeps its place with large text', async () => {
@@ -137,7 +140,11 @@ describe('on the trip', () => {
     const lines = log.mock.calls.map(([line]) => JSON.parse(line.replace('[VESK_SYNC_LANE]', '')));
     log.mockRestore();
     expect(lines.map(({ sequence }) => sequence)).toEqual([1, 1, 1, 2, 2, 2]);
-    expect(lines[0].payload).toMatchObject({ activeLegId: 'r1:stop:s1', routeRevision: 'ride-route:0', coordinate: null });
+    expect(lines[0].payload).toMatchObject({
+      activeLegId: 'r1:stop:s1',
+      routeRevision: 'ride-route:0',
+      coordinate: null,
+    });
   });
 });
 

@@ -26,7 +26,9 @@ test.each([
   [100, 1000, 311, false],
 ])('%d points, %d m and %d s are like 100, 1000 and 300: %s', (points, distanceMeters, durationSeconds, alike) => {
   const one = { ...routeAlong(straight(100)), distanceMeters: 1000, durationSeconds: 300 };
-  expect(isEquivalentRouteResult(one, { ...routeAlong(straight(points)), distanceMeters, durationSeconds })).toBe(alike);
+  expect(isEquivalentRouteResult(one, { ...routeAlong(straight(points)), distanceMeters, durationSeconds })).toBe(
+    alike,
+  );
 });
 
 test('a long line is thinned for the map', () => {
