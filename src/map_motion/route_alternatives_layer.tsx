@@ -21,12 +21,15 @@ const labels: Omit<SymbolLayerProps, 'id'> = {
 
 export function RouteAlternativesLayer({
   id,
+  belowLayerId,
   route,
   progressMeters,
   formatDuration,
   formatDistance,
 }: {
   id: string;
+  /** For the lines; their labels stay on top. */
+  belowLayerId?: string;
   route: RouteResult | null | undefined;
   progressMeters: number | null | undefined;
   formatDuration: Format;
@@ -51,7 +54,7 @@ export function RouteAlternativesLayer({
   if (data.features.length === 0) return null;
   return (
     <MapSource id={id} data={data}>
-      <LineLayer id={`${id}-line`} {...paths} />
+      <LineLayer id={`${id}-line`} belowLayerId={belowLayerId} {...paths} />
       <SymbolLayer id={`${id}-label`} {...labels} />
     </MapSource>
   );

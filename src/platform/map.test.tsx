@@ -71,6 +71,21 @@ test('a late layer goes below those that follow it, but never waits for one that
   expect(layers()).toEqual([['bottom-line', undefined]]);
 });
 
+test('layers below a layer of the style keep their order there, apart from those on top', () => {
+  draw(
+    <MapSource id="route" data={{ type: 'LineString', coordinates: [] }}>
+      <LineLayer id="casing" belowLayerId="labels" />
+      <LineLayer id="over" />
+      <LineLayer id="line" belowLayerId="labels" />
+    </MapSource>,
+  );
+  expect(layers()).toEqual([
+    ['casing', 'line'],
+    ['over', undefined],
+    ['line', 'labels'],
+  ]);
+});
+
 test('sources, layers and markers may change their ids', () => {
   const named = (id: string) => (
     <>

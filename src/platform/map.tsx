@@ -181,9 +181,9 @@ type LayerProps = FillLayerProps | LineLayerProps | CircleLayerProps | SymbolLay
 
 function StackedLayer({ type, minZoom, maxZoom, belowLayerId, ...layer }: LayerProps & { type: string }) {
   const source = use(CurrentSource);
-  const position = useStackPosition(layer.id);
+  const position = useStackPosition(layer.id, belowLayerId);
   if (!position) return null;
-  const beforeId = belowLayerId ?? position.belowId;
+  const beforeId = position.belowId;
   const place = { type, source, beforeId, minzoom: minZoom, maxzoom: maxZoom };
   // The library can't take a layer from below another back to the top, so it gets a new one.
   return <Layer key={`${layer.id} ${beforeId}`} {...({ ...layer, ...place } as LibraryLayerProps)} />;

@@ -117,6 +117,7 @@ type LayerBase = {
   filter?: ExpressionSpecification;
   minZoom?: number;
   maxZoom?: number;
+  /** Read when the layer is added. Layers below the same one stand in the order of the tree. */
   belowLayerId?: string;
 };
 

@@ -1,7 +1,13 @@
 import type { Map as LibraryMap } from 'maplibre-gl';
 
-import type { MapCameraHandle, MapCameraProps, MapCameraStop } from '../map.types';
+import type { MapCameraHandle, MapCameraProps, MapCameraStop, MapInsets } from '../map.types';
 import { cameraOptions } from './camera_options';
+
+/** The library would refuse insets that leave no room; the phone's map shrinks them. */
+function withinHeight(insets: MapInsets, height: number): MapInsets {
+  const share = Math.min(1, (height - 1) / (insets.top + insets.bottom));
+  return { ...insets, top: insets.top * share, bottom: insets.bottom * share };
+}
 
 /** Moves the map, or remembers the move until the map stands and has a size. */
 export class BrowserCamera implements MapCameraHandle {
@@ -46,8 +52,9 @@ export class BrowserCamera implements MapCameraHandle {
     });
   };
 
-  fitBounds: MapCameraHandle['fitBounds'] = (northEast, southWest, insets, durationMs, facing = {}) => {
+  fitBounds: MapCameraHandle['fitBounds'] = (northEast, southWest, wanted, durationMs, facing = {}) => {
     this.move((map) => {
+      const insets = withinHeight(wanted, map.getContainer().clientHeight);
       // The library adds its own padding to what it is given.
       const own = map.getPadding();
       const padding = {

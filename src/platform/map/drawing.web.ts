@@ -88,7 +88,9 @@ export class Drawing {
     for (const [id, source] of this.sources) this.updateSource(map, id, source);
     // From the top down, so that the layer above already stands.
     const downwards = [...this.layers].sort(([, one], [, other]) => (one.place < other.place ? 1 : -1));
-    for (const [id, layer] of downwards) this.updateLayer(map, id, layer);
+    const isBelowOurs = ({ belowLayerId = '' }: DrawnLayer) => this.layers.has(belowLayerId);
+    for (const [id, layer] of downwards) if (!isBelowOurs(layer)) this.updateLayer(map, id, layer);
+    for (const [id, layer] of downwards) if (isBelowOurs(layer)) this.updateLayer(map, id, layer);
   }
 
   private updateSource(map: LibraryMap, id: string, source: DrawnSource): void {
@@ -123,8 +125,7 @@ export class Drawing {
   }
 
   private layerAbove(map: LibraryMap, layer: DrawnLayer): string | undefined {
-    if (layer.belowLayerId && map.getLayer(layer.belowLayerId)) return layer.belowLayerId;
-    const stacked = [...this.shownLayers.values()].filter(({ belowLayerId }) => !belowLayerId);
-    return nextAbove(stacked, layer.place)?.definition.id;
+    const id = nextAbove(this.shownLayers.values(), layer)?.definition.id ?? layer.belowLayerId;
+    return id && map.getLayer(id) ? id : undefined;
   }
 }

@@ -22,11 +22,16 @@ export function InDrawingOrder({ children, ownStep = false }: { children: ReactN
   );
 }
 
-/** The lowest of the layers that belong above `place`. */
-export function nextAbove<Layer extends { place: string }>(layers: Iterable<Layer>, place: string): Layer | undefined {
+type Placed = { place: string; belowLayerId?: string };
+
+/** The lowest of the layers that belong above this one. Those laid below the same layer keep their order there. */
+export function nextAbove<Layer extends Placed>(
+  layers: Iterable<Layer>,
+  { place, belowLayerId }: Placed,
+): Layer | undefined {
   let next: Layer | undefined;
   for (const layer of layers) {
-    if (layer.place > place && (!next || layer.place < next.place)) next = layer;
+    if (layer.belowLayerId === belowLayerId && layer.place > place && (!next || layer.place < next.place)) next = layer;
   }
   return next;
 }

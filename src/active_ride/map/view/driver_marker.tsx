@@ -14,6 +14,7 @@ import { driverMarkerSizes, driverTarget } from '../map_selectors';
 
 const ARROW = 'passenger-canonical-driver-direction';
 const ARROW_PICTURE_PX = 100;
+const ROUTE_CASING = 'passenger-active-ride-route-casing-line';
 const ROUTE_LINE = 'passenger-active-ride-route-line';
 const ROUTE_FADE_IN_MS = 220;
 
@@ -29,7 +30,7 @@ const strokes = {
 };
 
 /** The car and the line ahead of it. Their shapes come from the glide, so a new position draws nothing here. */
-export function PassengerRemoteDriverMarker() {
+export function PassengerRemoteDriverMarker({ belowLayerId }: { belowLayerId?: string }) {
   const ride = useActiveRide();
   const near = useRef<MapSourceHandle>(null);
   const far = useRef<MapSourceHandle>(null);
@@ -48,15 +49,16 @@ export function PassengerRemoteDriverMarker() {
   return (
     <>
       <MapImage name={ARROW} source={arrowPicture} />
-      <MapSource id="passenger-active-ride-route" ref={far} data={NO_SHAPE}>
-        <RouteStroke id="passenger-active-ride-far-route-casing-line" of="casing" />
-        {/* Above both casings, so that no seam shows where the far line meets the near one. */}
-        <RouteStroke id="passenger-active-ride-far-route-line" of="line" belowLayerId={ROUTE_LINE} />
-      </MapSource>
       <MapSource id="passenger-remote-driver" ref={near} data={NO_SHAPE}>
-        <RouteStroke id="passenger-active-ride-route-casing-line" of="casing" filter={onlyRoute} />
-        <RouteStroke id={ROUTE_LINE} of="line" filter={onlyRoute} />
-        <Car />
+        <RouteStroke id={ROUTE_CASING} of="casing" filter={onlyRoute} belowLayerId={belowLayerId} />
+        <RouteStroke id={ROUTE_LINE} of="line" filter={onlyRoute} belowLayerId={belowLayerId} />
+        <CarCircle />
+        <CarArrow />
+      </MapSource>
+      {/* Both lines lie above both casings, so that no seam shows where the far stretch meets the near one. */}
+      <MapSource id="passenger-active-ride-route" ref={far} data={NO_SHAPE}>
+        <RouteStroke id="passenger-active-ride-far-route-casing-line" of="casing" belowLayerId={ROUTE_CASING} />
+        <RouteStroke id="passenger-active-ride-far-route-line" of="line" belowLayerId={ROUTE_LINE} />
       </MapSource>
     </>
   );
@@ -74,38 +76,41 @@ function RouteStroke({ of, ...layer }: LineLayerProps & { of: keyof typeof strok
   return <LineLayer {...layer} paint={paint} layout={ROUNDED_LINE} />;
 }
 
-function Car() {
-  const { sizePx, borderPx, arrowOffsetTopPx } = useRideValue(driverMarkerSizes);
+function CarCircle() {
+  const { sizePx, borderPx } = useRideValue(driverMarkerSizes);
+  return (
+    <CircleLayer
+      id="passenger-remote-driver-circle"
+      filter={onlyMarker}
+      paint={{
+        'circle-radius': Math.max(1, (sizePx - borderPx) / 2),
+        'circle-color': orvaSoftNavigationMapTheme.markerFill,
+        'circle-stroke-color': orvaSoftNavigationMapTheme.markerStroke,
+        'circle-stroke-width': Math.max(1.5, borderPx),
+        'circle-pitch-alignment': 'viewport',
+      }}
+    />
+  );
+}
 
+function CarArrow() {
+  const { sizePx, arrowOffsetTopPx } = useRideValue(driverMarkerSizes);
   // The overview's bearing is one of the compass, however the map is turned.
   const alignment = useRideValue((s) => (s.routeOverviewActive ? 'map' : 'viewport'));
   return (
-    <>
-      <CircleLayer
-        id="passenger-remote-driver-circle"
-        filter={onlyMarker}
-        paint={{
-          'circle-radius': Math.max(1, (sizePx - borderPx) / 2),
-          'circle-color': orvaSoftNavigationMapTheme.markerFill,
-          'circle-stroke-color': orvaSoftNavigationMapTheme.markerStroke,
-          'circle-stroke-width': Math.max(1.5, borderPx),
-          'circle-pitch-alignment': 'viewport',
-        }}
-      />
-      <SymbolLayer
-        id="passenger-remote-driver-direction"
-        filter={onlyMarker}
-        layout={{
-          'icon-image': ARROW,
-          'icon-size': sizePx / ARROW_PICTURE_PX,
-          'icon-rotate': ['get', 'bearing'],
-          'icon-offset': [0, arrowOffsetTopPx],
-          'icon-pitch-alignment': 'viewport',
-          'icon-rotation-alignment': alignment,
-          'icon-allow-overlap': true,
-          'icon-ignore-placement': true,
-        }}
-      />
-    </>
+    <SymbolLayer
+      id="passenger-remote-driver-direction"
+      filter={onlyMarker}
+      layout={{
+        'icon-image': ARROW,
+        'icon-size': sizePx / ARROW_PICTURE_PX,
+        'icon-rotate': ['get', 'bearing'],
+        'icon-offset': [0, arrowOffsetTopPx],
+        'icon-pitch-alignment': 'viewport',
+        'icon-rotation-alignment': alignment,
+        'icon-allow-overlap': true,
+        'icon-ignore-placement': true,
+      }}
+    />
   );
 }

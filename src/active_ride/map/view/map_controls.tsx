@@ -12,10 +12,13 @@ import { leaveRouteOverview, openRouteOverview, toggleOverviewCompass } from '..
 import { roadBadgeText } from '../map_selectors';
 import { CompassToggleIcon, NavigationArrowOutlineIcon, RouteOverviewIcon } from './control_icons';
 
+/** With a smaller inset the folded sheet would cut into the controls. */
+const CLEAR_OF_SHEET_PX = 26;
+
 export function RideMapControls() {
   const ride = useActiveRide();
   const { t } = useLanguagePreference();
-  const layout = useRideValue((s) => resolveActiveRideFixedOverlayLayout(s.bottomInset));
+  const layout = useRideValue((s) => resolveActiveRideFixedOverlayLayout(Math.max(s.bottomInset, CLEAR_OF_SHEET_PX)));
   const { isShown, inOverview, compassMode } = useRideValue((s) => ({
     isShown: selectRouteControlsShown(s),
     inOverview: s.routeOverviewActive,

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { firstLabelLayerId } from '../../../map_clients/style/style_layers';
 import { RouteAlternativesLayer } from '../../../map_motion/route_alternatives_layer';
 import { LineLayer, MapCamera, MapSource, MapView } from '../../../platform/map';
 import type { MapCameraHandle, MapShape, MapStyle } from '../../../platform/map.types';
@@ -22,6 +23,7 @@ export function RideMap({ mapStyle }: { mapStyle: MapStyle | string }) {
   const awaitsFrame = useRideValue((s) => s.activeMapHandoffArmed);
   const [initial] = useState(() => defaultCamera(ride.get()));
   const camera = useCallback((handle: MapCameraHandle | null) => attachCamera(ride, handle), [ride]);
+  const labels = firstLabelLayerId(mapStyle);
   return (
     <MapView
       mapStyle={mapStyle}
@@ -39,13 +41,23 @@ export function RideMap({ mapStyle }: { mapStyle: MapStyle | string }) {
       onDidFinishRenderingFrame={awaitsFrame ? () => onMapFrameRendered(ride) : undefined}
     >
       <MapCamera ref={camera} initial={initial} />
-      <WalkRoute id="passenger-vehicle-rendezvous-walk-route" line={selectRendezvousWalkLine} look={toCar} />
-      <WalkRoute id="passenger-airport-pickup-walk-route" line={selectAirportWalkLine} look={toAirportPickup} />
+      <WalkRoute
+        id="passenger-vehicle-rendezvous-walk-route"
+        line={selectRendezvousWalkLine}
+        look={toCar}
+        belowLayerId={labels}
+      />
+      <WalkRoute
+        id="passenger-airport-pickup-walk-route"
+        line={selectAirportWalkLine}
+        look={toAirportPickup}
+        belowLayerId={labels}
+      />
       <RouteEndMarker />
       <PickupPin />
       <PassengerSelfMarker />
-      <Alternatives />
-      <PassengerRemoteDriverMarker />
+      <Alternatives belowLayerId={labels} />
+      <PassengerRemoteDriverMarker belowLayerId={labels} />
       <DestinationPin />
       <PassengerStopMarker />
       <RouteEditMarker />
@@ -60,24 +72,32 @@ const walkLook = (casingWidth: number, width: number, color: string) => ({
 const toCar = walkLook(8, 4.5, '#86EFAC');
 const toAirportPickup = walkLook(7, 4, '#22C55E');
 
-function WalkRoute({ id, line, look }: { id: string; line: (s: RideState) => MapShape | null; look: typeof toCar }) {
+type WalkRouteProps = {
+  id: string;
+  line: (s: RideState) => MapShape | null;
+  look: typeof toCar;
+  belowLayerId?: string;
+};
+
+function WalkRoute({ id, line, look, belowLayerId }: WalkRouteProps) {
   const shape = useRideValue(line);
   if (!shape) return null;
   return (
     <MapSource id={id} data={shape}>
-      <LineLayer id={`${id}-casing-line`} paint={look.casing} layout={ROUNDED_LINE} />
-      <LineLayer id={`${id}-line`} paint={look.line} layout={ROUNDED_LINE} />
+      <LineLayer id={`${id}-casing-line`} belowLayerId={belowLayerId} paint={look.casing} layout={ROUNDED_LINE} />
+      <LineLayer id={`${id}-line`} belowLayerId={belowLayerId} paint={look.line} layout={ROUNDED_LINE} />
     </MapSource>
   );
 }
 
-function Alternatives() {
+function Alternatives({ belowLayerId }: { belowLayerId?: string }) {
   const ride = useActiveRide();
   const shown = useRideValue(shownAlternatives);
   if (!shown) return null;
   return (
     <RouteAlternativesLayer
       id="passenger-route-alternatives"
+      belowLayerId={belowLayerId}
       {...shown}
       formatDuration={(seconds) => formatDuration(ride.get(), seconds)}
       formatDistance={(meters) => formatDistance(ride.get(), meters)}

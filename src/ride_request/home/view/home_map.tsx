@@ -117,6 +117,7 @@ function PreviewRoute({ belowLayerId }: { belowLayerId?: string }) {
     <>
       <RouteAlternativesLayer
         id="preview-route-alternatives"
+        belowLayerId={belowLayerId}
         route={isVisible ? route : null}
         progressMeters={0}
         formatDuration={formatDurationSeconds}
