@@ -33,6 +33,10 @@ test('the style in the passenger theme is one that a map accepts', () => {
   expect(validateStyleMin(themedStyle() as Parameters<typeof validateStyleMin>[0])).toEqual([]);
 });
 
+test("the pack has the sign that begins the label of a route's alternative", () => {
+  expect(codesIn('Noto Sans Regular', 8704)).toEqual(['≈'.charCodeAt(0)]);
+});
+
 test('the pack has every letter of every name, in each font that the style writes with', () => {
   const features = TOWN_COUNTRIES.flatMap((country) => [...mapLayers(placeTown(country)).values()].flat());
   const letters = [...new Set(features.map(({ properties }) => properties?.name ?? '').join(''))];

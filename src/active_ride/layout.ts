@@ -6,7 +6,12 @@ const UNMEASURED_BANNER_PX = 150;
 
 /** What the camera keeps free at the bottom. */
 export const mapBottomInsetPx = (s: RideState): number =>
-  Math.round(Math.max(200, (s.bottomSheetHeightPx || UNMEASURED_SHEET_PX + Math.max(0, s.bottomInset)) + 20));
+  Math.round(
+    Math.max(
+      200,
+      (s.bottomSheetHeightPx || UNMEASURED_SHEET_PX + Math.max(0, s.bottomInset)) + s.walkCardHeightPx + 20,
+    ),
+  );
 
 /** The sheet's upper edge, from the bottom. */
 export const sheetLinePx = (s: RideState): number => s.bottomSheetHeightPx || UNMEASURED_SHEET_PX;
@@ -17,7 +22,7 @@ export const toastBottomPx = (s: RideState): number =>
 export const toastTopPx = (s: RideState): number =>
   Math.round(s.topInset + 10 + (s.navigationBannerHeightPx || UNMEASURED_BANNER_PX) + 12);
 
-type Measured = 'bottomSheetHeightPx' | 'navigationBannerHeightPx' | 'searchWindowCardHeightPx';
+type Measured = 'bottomSheetHeightPx' | 'navigationBannerHeightPx' | 'searchWindowCardHeightPx' | 'walkCardHeightPx';
 
 export function reportHeight(ride: ActiveRide, of: Measured, heightPx: number): void {
   ride.set({ [of]: Math.max(0, Math.round(heightPx) || 0) });

@@ -40,10 +40,11 @@ type ShellState = {
   /** The toast is fading out. */
   toastLeaving: boolean;
   rootLayout: { width: number; height: number } | null;
-  /** These three are 0 until measured. */
+  /** These are 0 until measured. */
   bottomSheetHeightPx: number;
   navigationBannerHeightPx: number;
   searchWindowCardHeightPx: number;
+  walkCardHeightPx: number;
   /** No two screens share one. */
   mapViewEpoch: number;
   /** 0 before any style, negative while one loads, and higher with each that has loaded. */
@@ -97,6 +98,7 @@ export function initialRideState(
     bottomSheetHeightPx: 0,
     navigationBannerHeightPx: 0,
     searchWindowCardHeightPx: 0,
+    walkCardHeightPx: 0,
     mapStyleEpoch: 0,
     activeMapHandoffArmed: true,
   };

@@ -1,12 +1,12 @@
 /**
- * Makes the glyphs and sprites in this folder; run it again only to change them. It needs a Chromium and two packages
+ * Makes the glyphs and sprites in this folder; run it again only to change them. It needs a Chromium and three packages
  * that the project itself does without:
  *
- *   npm install --prefix /tmp/map_assets @expo-google-fonts/noto-sans @mapbox/maki
+ *   npm install --prefix /tmp/map_assets @expo-google-fonts/noto-sans @expo-google-fonts/noto-sans-math @mapbox/maki
  *   CHROMIUM=/usr/bin/chromium node local_service/map_packs/assets/make_assets.mjs /tmp/map_assets/node_modules
  */
 import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium } from '@playwright/test';
 import Pbf from 'pbf';
@@ -68,19 +68,25 @@ const page = await browser.newPage();
 const tinySdf = readFileSync(join(here, '../../../node_modules/@mapbox/tiny-sdf/index.js'), 'utf8');
 await page.addScriptTag({ type: 'module', content: tinySdf.replace('export default class', 'window.TinySDF = class') });
 
-for (const [stack, file] of Object.entries(FACES)) {
+async function writeRanges(stack, file, starts, isWanted = () => true) {
+  const family = basename(file, '.ttf');
   await page.evaluate(
-    async ([family, source]) => document.fonts.add(await new FontFace(family, `url(${source})`).load()),
-    [stack, `data:font/ttf;base64,${readFileSync(join(fonts, file)).toString('base64')}`],
+    async ([name, source]) => document.fonts.add(await new FontFace(name, `url(${source})`).load()),
+    [family, `data:font/ttf;base64,${readFileSync(file).toString('base64')}`],
   );
-  for (const start of RANGE_STARTS) {
-    const glyphs = await page.evaluate(drawRange, [stack, start]);
+  for (const start of starts) {
+    const glyphs = (await page.evaluate(drawRange, [family, start])).filter(isWanted);
     const folder = join(here, 'glyphs', stack);
     mkdirSync(folder, { recursive: true });
     writeFileSync(join(folder, `${start}-${start + 255}.pbf`), encodeRange(stack, start, glyphs));
     console.log(stack, start, glyphs.length);
   }
 }
+
+for (const [stack, file] of Object.entries(FACES)) await writeRanges(stack, join(fonts, file), RANGE_STARTS);
+// The label of a route's alternative begins with "≈", and a phone's map draws no tile that lacks a range of glyphs.
+const math = join(packages, '@expo-google-fonts/noto-sans-math/400Regular/NotoSansMath_400Regular.ttf');
+await writeRanges('Noto Sans Regular', math, [8704], ({ code }) => code === '≈'.charCodeAt(0));
 copyFileSync(join(fonts, 'LICENSE_FONT'), join(here, 'glyphs', 'LICENSE'));
 
 mkdirSync(join(here, 'sprites'), { recursive: true });

@@ -137,7 +137,7 @@ test('the overview shows what remains, stays through gestures, takes a new route
 });
 
 test('passenger and waiting car are framed together, but never away from a place that is being chosen', () => {
-  const { ride, set, drive, after } = openMap({ passengerStableLocation: at(1000, 100) });
+  const { ride, set, drive, after, last } = openMap({ passengerStableLocation: at(1000, 100) });
   after(20_000);
   drive(1000);
   after();
@@ -147,6 +147,11 @@ test('passenger and waiting car are framed together, but never away from a place
   expect(after()).toEqual([]);
   set({ passengerStableLocation: at(1000, 70) });
   expect(after()).toEqual(['fit 984,0 to 1016,70 facing 0']);
+
+  set({ bottomSheetHeightPx: 164, walkCardHeightPx: 130 });
+  expect([after().length, last.insets.bottom]).toEqual([1, 314]);
+  set({ bottomSheetHeightPx: 600 });
+  expect([after().length, last.insets.bottom]).toEqual([1, 564]);
 
   ride.set({ routeEditMode: 'dropoff' });
   freeCameraForRouteEdit(ride, dropoff);

@@ -1,5 +1,6 @@
 import type { MapInsets } from '../../../platform/map.types';
 import type { RouteBounds } from '../../../route_guidance/stored_route';
+import { clamp } from '../../../toolkit/numbers';
 import { type GeoPoint, toMapPoint } from '../../../toolkit/points';
 import { type ActiveRide, whenever } from '../../active_ride';
 import { mapBottomInsetPx } from '../../layout';
@@ -16,11 +17,21 @@ const FOLLOW_AFTER_FIT_MS = 900;
 const UNMEASURED_SEARCH_CARD_PX = 324;
 const PICKUP_ALONE_ZOOM = 14.6;
 const DRIVING_INSETS: MapInsets = { top: 80, right: 40, bottom: 200, left: 40 };
+/** Where the cards leave less, the frame reaches under them: else the map would zoom out to the whole world. */
+const SMALLEST_FRAME_PX = 96;
 const FLAT_NORTH_UP = { heading: 0, pitch: 0 };
 
 const meetingInsets = derived(
-  (s) => [Math.round(Math.max(80, s.topInset + s.navigationBannerHeightPx + 16)), mapBottomInsetPx(s)],
-  (top, bottom): MapInsets => ({ ...DRIVING_INSETS, top, bottom }),
+  (s) => [
+    Math.round(Math.max(80, s.topInset + s.navigationBannerHeightPx + 16)),
+    mapBottomInsetPx(s),
+    s.rootLayout?.height ?? s.windowHeight,
+  ],
+  (top, bottom, height): MapInsets => ({
+    ...DRIVING_INSETS,
+    top,
+    bottom: clamp(height - top - SMALLEST_FRAME_PX, 0, bottom),
+  }),
 );
 
 function searchInsets(s: RideState): MapInsets {

@@ -3,7 +3,8 @@ import { Animated, Easing, StyleSheet, Text, View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { routeSummaryFromRouteResult } from '../../../route_guidance/stored_route';
-import { useRideValue } from '../../ride_context';
+import { reportHeight } from '../../layout';
+import { useActiveRide, useRideValue } from '../../ride_context';
 import type { RideState } from '../../ride_state';
 import {
   airportPickupWalkVisible,
@@ -25,9 +26,15 @@ export function WalkCards() {
     toZone: airportPickupWalkVisible(s),
     bottom: walkCardBottomPx(s),
   }));
-  if (!toCar && !toZone) return null;
+  const ride = useActiveRide();
+  // The camera keeps the passenger and the car above the card. Without one this view has no height.
   return (
-    <View style={[styles.place, { bottom }]}>{toCar ? <VehicleRendezvousCard /> : <AirportPickupWalkCard />}</View>
+    <View
+      style={[styles.place, { bottom }]}
+      onLayout={({ nativeEvent }) => reportHeight(ride, 'walkCardHeightPx', nativeEvent.layout.height)}
+    >
+      {toCar ? <VehicleRendezvousCard /> : toZone && <AirportPickupWalkCard />}
+    </View>
   );
 }
 
