@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import { completionLetters, shortCompletionLetter } from '../../src/communication/inbox/verification_letters';
 import { requiredPerson } from '../accounts/people';
 import { welcomeGiftLetter } from '../payments/bonus';
 import { Refusal } from '../refusal';
@@ -22,20 +23,6 @@ export function registerAgentNotices(_app: FastifyInstance, world: World): void 
   );
 }
 
-const VERIFIED = `Onboarding Agent: Your passenger verification is complete. Passport/ID and selfie were approved.
-
-Congratulations, your account is now verified. You can now use the full passenger experience:
-- trusted passenger profile for drivers
-- smoother matching with verified account status
-- access to eligible XL and Premium ride types
-- reservations up to 7 days ahead
-- ride stops and destination changes when available
-- SOS Ride Check support during active rides
-- in-ride messaging with your driver
-- welcome Bonus and eligible loyalty rewards
-
-Thank you for completing verification.`;
-
 const NOTICES: Record<string, { subject: string; body?: string }> = {
   welcome_bonus: { subject: 'Finance Agent - Welcome Bonus' },
   referral_bonus: {
@@ -50,5 +37,14 @@ const NOTICES: Record<string, { subject: string; body?: string }> = {
     subject: 'Onboarding Agent - Document update',
     body: 'Onboarding Agent: Please upload a clear replacement from the Documents screen.',
   },
-  verified: { subject: 'Onboarding Agent - Passenger verification complete', body: VERIFIED },
+  verified: {
+    subject: 'Onboarding Agent - Passenger verification complete',
+    body: `Onboarding Agent: ${shortCompletionLetter}`,
+  },
+  ...Object.fromEntries(
+    Object.entries(completionLetters).map(([language, body]) => [
+      `verified_${language}`,
+      { subject: 'Onboarding Agent - Passenger verification complete', body },
+    ]),
+  ),
 };

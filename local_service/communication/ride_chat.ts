@@ -3,9 +3,10 @@ import { join } from 'node:path';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { WebSocket } from 'ws';
 import { capabilitiesOf } from '../accounts/capabilities';
-import { people, requiredPerson } from '../accounts/people';
+import { people } from '../accounts/people';
 import { passengerOf } from '../accounts/sessions';
 import { Refusal } from '../refusal';
+import { runningRideOf } from '../rides/driver/ride_operations';
 import { hasDriver, type Ride } from '../rides/ride';
 import { rides } from '../rides/rides';
 import type { World } from '../world';
@@ -125,10 +126,7 @@ export function registerRideChat(app: FastifyInstance, world: World): void {
     'driver_writes',
     "The driver writes into the chat of a passenger's ride",
     { phone: '+12695550100', text: 'I am at the corner, by the bakery.' },
-    ({ phone, text = 'I am at the corner, by the bakery.' }) => {
-      const ride = rides(world).runningOf(requiredPerson(world, phone));
-      if (!ride) throw new Refusal(409, 'This passenger has no ride at the moment.');
-      return write(world, ride, 'driver', text);
-    },
+    ({ phone, text = 'I am at the corner, by the bakery.' }) =>
+      write(world, runningRideOf(world, phone), 'driver', text),
   );
 }

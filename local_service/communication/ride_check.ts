@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { type Person, requiredPerson } from '../accounts/people';
 import { Refusal } from '../refusal';
+import { runningRideOf } from '../rides/driver/ride_operations';
 import { isOver, type Ride } from '../rides/ride';
 import { rides } from '../rides/rides';
 import type { World } from '../world';
@@ -98,8 +99,7 @@ export function registerRideCheck(app: FastifyInstance, world: World): void {
     { phone: '+12695550100', channel: 'operational_driver_delay' },
     ({ phone, channel = 'operational_driver_delay' }) => {
       const person = requiredPerson(world, phone);
-      const ride = rides(world).runningOf(person);
-      if (!ride) throw new Refusal(409, 'This passenger has no ride at the moment.');
+      const ride = runningRideOf(world, phone);
       if (!Object.hasOwn(CHECKS, channel)) throw new Refusal(422, `There is no check "${channel}".`);
       return threadRecord(openRideCheck(world, person, ride, channel));
     },

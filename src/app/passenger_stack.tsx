@@ -50,7 +50,8 @@ export function PassengerStack({ canvas }: { canvas: string }) {
       screenLayout={ScreenLayout}
       screenOptions={{
         headerShown: false,
-        cardStyle: { backgroundColor: canvas },
+        // Without `flex` the browser's card grows with its content, and what stands at a screen's foot leaves the window.
+        cardStyle: { flex: 1, backgroundColor: canvas },
         cardStyleInterpolator: CardStyleInterpolators.forFadeFromBottomAndroid,
       }}
     >

@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
   chevron: { color: orvaTheme.textSecondary, fontSize: 24 },
   valueRow: { flexDirection: 'row', alignItems: 'baseline', gap: 12 },
   label: { flex: 1 },
-  value: { flex: 1, fontWeight: '700', textAlign: 'right' },
+  value: { maxWidth: '62%', fontWeight: '700', textAlign: 'right' },
   badge: {
     alignSelf: 'flex-start',
     flexShrink: 1,

@@ -30,7 +30,7 @@ function announceOperator(ride: ActiveRide, { id, sender_role, body }: Communica
   announce(ride, `emergency-admin-${id}`, titleKey, localizePassengerRideCheckAgentBody(body, translator(ride.get())));
 }
 
-async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
+export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
   if (ride.work.emergencyThreadLoadInFlight) return;
   ride.work.emergencyThreadLoadInFlight = true;
   try {

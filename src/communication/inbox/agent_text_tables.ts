@@ -1,4 +1,5 @@
 import type { AppLanguage } from '../../localisation/languages';
+import { completionLetters, shortCompletionLetter } from './verification_letters';
 
 /** What an agent wrote in English, and the same in the other languages. */
 export type AgentCopy = Record<Exclude<AppLanguage, 'en'>, string>;
@@ -106,31 +107,9 @@ export const confirmationCopy = copy(
   'Tabriklaymiz! Yo‘lovchi profilingiz tasdiqlandi.',
 );
 
-const completion = [
-  'Your passenger verification is complete. Passport/ID and selfie were approved.',
-  'Congratulations, your account is now verified. You can now use the full passenger experience:',
-  '- trusted passenger profile for drivers',
-];
-const trustedDriverLines = [
-  '- keep up to three Trusted Drivers in each city after qualifying completed shared rides',
-  '- choose one available Trusted Driver before ordinary driver search and send that driver a personal request',
-  '- ride with the selected Trusted Driver after the driver voluntarily accepts; if the request cannot continue, choose another Trusted Driver or use ordinary search',
-];
-const completionEnd = [
-  '- smoother matching with verified account status',
-  '- access to eligible XL and Premium ride types',
-  '- reservations up to 7 days ahead',
-  '- ride stops and destination changes when available',
-  '- SOS Ride Check support during active rides',
-  '- in-ride messaging with your driver',
-  '- welcome Bonus and eligible loyalty rewards',
-  'Thank you for completing verification.',
-];
-
 /** All of them say that the passenger is verified; one sentence stands for them. */
 export const verificationTexts: ReadonlySet<string> = new Set([
-  [...completion, ...completionEnd].join(' '),
-  [...completion, ...trustedDriverLines, ...completionEnd].join(' '),
+  ...[shortCompletionLetter, ...Object.values(completionLetters)].map((letter) => letter.replace(/\s+/g, ' ')),
   'Your Passenger profile was reviewed and approved by Admin. No passport or selfie was required. Available features now follow the current settings for your country. SOS remains available to every Passenger during an active ride.',
   confirmationText,
 ]);

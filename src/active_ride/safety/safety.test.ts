@@ -1,0 +1,178 @@
+import { listenersOf } from '../../../local_service/communication/ride_chat';
+import { threadsOf } from '../../../local_service/communication/threads';
+import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
+import { until } from '../../test_kit/home_screen';
+import { phone } from '../../test_kit/phone';
+import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
+import { openRideChat } from './ride_chat';
+import {
+  confirmCloseEmergencyThread,
+  hideRideCheck,
+  loadEmergencyThread,
+  sendEmergencyReply,
+  sendRideCheckDecision,
+  takeEmergencyPhoto,
+} from './ride_check';
+import { isOpenRideCheckOf, shownRideCheckChannel } from './ride_check_rules';
+import { confirmPassengerSos, sharePassengerRide } from './sos';
+
+const bench = rideScreenBench();
+const unverified = { account: '+12695550101' };
+const threads = () => threadsOf(bench.world(), bench.passengerId());
+const refuseNext = () => bench.world().switches.add({ match: 'POST /api/communication/*', refuse: { status: 503 } });
+
+/** The title of the dialog that comes next, which is closed with the button. */
+async function answerDialog(button = 'OK'): Promise<string | undefined> {
+  await until(() => phone.dialogs.current());
+  const title = phone.dialogs.current()?.title;
+  phone.dialogs.press(button);
+  return title;
+}
+
+async function tick({ ride }: OpenRide): Promise<void> {
+  await until(() => !ride.work.emergencyThreadLoadInFlight);
+  await loadEmergencyThread(ride, () => true);
+}
+
+async function openCheck(channel: string): Promise<OpenRide> {
+  const screen = await bench.open('in_progress');
+  bench.run('ride_check', { channel });
+  await tick(screen);
+  return screen;
+}
+
+test('an unverified passenger is refused the chat but not the SOS, which goes out once and tells its outcome', async () => {
+  const { ride, toasts, opened } = await bench.open('in_progress', unverified);
+  openRideChat(ride);
+  expect([toasts.map(({ kind }) => kind), opened]).toEqual([['auth'], []]);
+
+  refuseNext();
+  confirmPassengerSos(ride);
+  expect([await answerDialog('Send SOS'), await answerDialog()]).toEqual(['Send SOS?', 'SOS failed']);
+
+  confirmPassengerSos(ride);
+  confirmPassengerSos(ride);
+  phone.dialogs.press('Send SOS');
+  phone.dialogs.press('Send SOS');
+  await until(() => phone.dialogs.current());
+  expect(phone.dialogs.current()?.message).toMatch(`immediately.\nCase: ${threads()[0]?.id}`);
+  const reports = threads()[0]?.messages.filter(({ sender_role }) => sender_role === 'passenger');
+  expect(reports?.map(({ body }) => body.split('\n').slice(1, -1))).toEqual([
+    [
+      `Ride ID: ${bench.rideId()}`,
+      'Ride status: in_progress',
+      `Driver: ${bench.served().driver?.fullName.split(' ')[0]}`,
+      'Current destination: East Street 40',
+    ],
+  ]);
+});
+
+test('SOS, sharing and the ride check belong to the trip alone', async () => {
+  const screen = await bench.open('driver_arrived');
+  bench.run('ride_check');
+  confirmPassengerSos(screen.ride);
+  await sharePassengerRide(screen.ride);
+  expect([phone.dialogs.current(), phone.handedOver.shared, screen.ride.get().emergencyThread]).toEqual([
+    null,
+    [],
+    null,
+  ]);
+
+  bench.run('ride_next');
+  await screen.reaches((s) => s.emergencyThread);
+  await sharePassengerRide(screen.ride);
+  expect(phone.handedOver.shared[0]?.message).toMatch(/^\w+ ride \S+\. Driver: \w+\. Destination: East Street 40\.$/);
+  bench.run('ride_next');
+  await screen.reaches((s) => s.phase === 'completed');
+  expect(screen.ride.get().emergencyThread).toBeNull();
+});
+
+test.each([
+  [{}, true],
+  [{ thread_key: ' RIDE:7:passenger:SOS', priority: 'normal', thread_type: 'Emergency' }, true],
+  [{ thread_key: 'ride:7:passenger:operational_gps_anomaly' }, false],
+  [{ thread_key: 'ride:7:driver:sos' }, false],
+  [{ thread_key: 'ride:passenger:sos' }, false],
+  [{ related_ride_id: '8' }, false],
+  [{ status: 'Resolved' }, false],
+  [{ priority: 'normal' }, false],
+])('a thread with %j is the ride check: %s', (change, is) => {
+  const thread = { thread_key: 'ride:7:passenger:operational_stuck', related_ride_id: '7', priority: 'emergency' };
+  expect(isOpenRideCheckOf('7', { ...thread, ...change })).toBe(is);
+});
+
+test('an operational check is announced once, hides until its next message and goes with a decision', async () => {
+  const screen = await openCheck('operational_driver_delay');
+  const { ride, toasts } = screen;
+  hideRideCheck(ride);
+  await tick(screen);
+  expect([shownRideCheckChannel(ride.get()), toasts.map(({ title }) => title)]).toEqual([null, ['Ride Check agent']]);
+  bench.run('ride_check');
+  await tick(screen);
+  expect(shownRideCheckChannel(ride.get())).toBe('operational_driver_delay');
+
+  refuseNext();
+  await sendRideCheckDecision(ride, 'cancel_ride');
+  expect([await answerDialog(), ride.get().emergencyThread?.id]).toEqual(['Request not sent', threads()[0]?.id]);
+  await Promise.all([sendRideCheckDecision(ride, 'find_new_driver'), sendRideCheckDecision(ride, 'cancel_ride')]);
+  expect([ride.get().emergencyThread, toasts.at(-1)?.title]).toEqual([null, 'Driver-change request sent']);
+  expect(threads()[0]?.messages.filter(({ message_kind }) => message_kind === 'event')).toHaveLength(1);
+});
+
+test('reply, photo and close of an SOS check each say when they fail, and keep what was there', async () => {
+  const screen = await openCheck('sos');
+  const { ride } = screen;
+  const bodies = () =>
+    ride
+      .get()
+      .emergencyMessages.slice(1)
+      .map(({ body }) => body);
+  ride.set({ emergencyReplyText: ' He drives too fast ' });
+  refuseNext();
+  await sendEmergencyReply(ride);
+  expect(await answerDialog()).toBe('Reply failed');
+  await sendEmergencyReply(ride);
+
+  phone.camera.setNext('none');
+  await takeEmergencyPhoto(ride);
+  refuseNext();
+  await takeEmergencyPhoto(ride);
+  expect(await answerDialog()).toBe('Photo not sent');
+  await takeEmergencyPhoto(ride);
+  phone.permissions.refuse('camera');
+  await takeEmergencyPhoto(ride);
+  expect(await answerDialog()).toBe('Camera permission needed');
+
+  refuseNext();
+  confirmCloseEmergencyThread(ride);
+  expect([await answerDialog('Close on my side'), await answerDialog()]).toEqual([
+    'Close on your side?',
+    'Close failed',
+  ]);
+  expect([bodies(), ride.get().emergencyReplyText]).toEqual([['He drives too fast', 'Emergency photo attached.'], '']);
+  confirmCloseEmergencyThread(ride);
+  await answerDialog('Close on my side');
+  await screen.reaches((s) => s.toast?.title === 'Ride check closed');
+  await tick(screen);
+  expect(ride.get().emergencyThread).toBeNull();
+});
+
+test("the driver's message is counted and shown, and the screen's socket gives way to the chat's", async () => {
+  const { ride, toasts, opened, reaches } = await bench.open('accepted');
+  const socketsAre = (count: number) =>
+    until(() => listenersOf(bench.world(), bench.rideId(), 'messages').length === count);
+  const unread = useRideChatUnreadStore.getState;
+  await socketsAre(1);
+  bench.run('driver_writes', { text: 'Two minutes' });
+  await reaches((s) => s.toast);
+  expect([toasts, unread().unreadByRideId[bench.rideId()]]).toMatchObject([[{ kind: 'chat', body: 'Two minutes' }], 1]);
+
+  openRideChat(ride);
+  const params = { rideId: bench.rideId(), title: expect.stringMatching(/^Messages · \w+$/), autoStartCall: false };
+  expect(opened).toEqual([['navigate', 'ActiveRideChatScreen', params]]);
+  unread().setChatOpen(bench.rideId());
+  await socketsAre(0);
+  await reaches((s) => !s.toast);
+  unread().setChatOpen(null);
+  await socketsAre(1);
+});

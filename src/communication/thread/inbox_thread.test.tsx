@@ -1,0 +1,98 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { threadsOf } from '../../../local_service/communication/threads';
+import { isCoreAddress } from '../../core_api/addresses';
+import { getApiBaseUrl, setAccessToken } from '../../core_api/core_client';
+import { communicationAPI } from '../../core_api/endpoints/communication_api';
+import { passengerNavigationRef } from '../../navigation/passenger_navigation';
+import { drawRoute } from '../../test_kit/render';
+import { rideScreenBench } from '../../test_kit/ride_screen';
+import { createInboxList, loadInbox } from '../inbox/inbox_list';
+import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
+import { changeReply, chooseRide, createInboxThread, loadThread, pickEvidenceImage, sendReply } from './inbox_thread';
+import { PassengerInboxThreadScreen } from './inbox_thread_screen';
+
+jest.mock('@expo/vector-icons/MaterialIcons', () => () => null);
+
+const bench = rideScreenBench();
+const served = () => threadsOf(bench.world(), bench.passengerId());
+const ownMessages = () => served()[0]?.messages.filter(({ sender_role }) => sender_role === 'passenger');
+const loseNextAnswer = () => bench.world().switches.add({ match: 'POST /api/communication/*', dropReply: true });
+
+async function openPilotThread() {
+  await bench.order('accepted');
+  bench.run('pilot');
+  const open = createInboxThread(served()[0]?.id ?? '');
+  await loadThread(open, 'initial');
+  return open;
+}
+
+test('a pilot reply whose answer was lost arrives once, and a changed one is another message', async () => {
+  const open = await openPilotThread();
+  changeReply(open, { replyText: 'The map froze' });
+  await pickEvidenceImage(open);
+  loseNextAnswer();
+  await sendReply(open);
+  expect(open.get()).toMatchObject({ sendFailed: true, error: { key: 'pilot.evidence.failed' }, busy: false });
+  await Promise.all([sendReply(open), sendReply(open)]);
+  expect(open.get()).toMatchObject({ sendFailed: false, replyText: '', pickedImage: null });
+  expect(ownMessages()).toMatchObject([
+    { body: 'The map froze', related_ride_id: bench.rideId(), attachment_url: expect.any(String) },
+  ]);
+
+  changeReply(open, { replyText: 'Again' });
+  loseNextAnswer();
+  await sendReply(open);
+  chooseRide(open, null);
+  await sendReply(open);
+  expect(ownMessages()?.map(({ related_ride_id }) => related_ride_id)).toEqual([bench.rideId(), bench.rideId(), null]);
+  expect(open.get().relatedRideId).toBeNull();
+});
+
+test('a failed poll keeps the thread; a sign-out empties it and the counts', async () => {
+  const open = await openPilotThread();
+  bench.run('support_answers');
+  bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*', refuse: { status: 503 } });
+  await loadThread(open, 'poll');
+  expect(open.get()).toMatchObject({ error: null, messages: [{ sender_role: 'admin' }] });
+
+  await loadInbox(createInboxList(), 'initial');
+  expect(useInboxUnreadStore.getState().totalUnread).toBe(1);
+  const held = bench.world().switches.hold({ match: 'GET /api/communication/*', times: 2 });
+  const loads = [loadThread(open, 'poll'), loadInbox(createInboxList(), 'initial')];
+  await held.arrived;
+  setAccessToken(null);
+  held.release();
+  await Promise.all(loads);
+  expect([open.get().thread, open.get().messages, useInboxUnreadStore.getState().totalUnread]).toEqual([null, [], 0]);
+});
+
+test('a half-written reply does not follow into another thread, and a notice takes no reply', async () => {
+  await bench.order('accepted');
+  await communicationAPI.createSupportReport({ subject: 'A lost bag', body: 'It is blue.' });
+  await communicationAPI.createSupportReport({ subject: 'A receipt', body: 'For Monday.' });
+  bench.run('notice', { notice: 'documents' });
+  const [bag = '', receipt = '', notice = ''] = served().map(({ id }) => id);
+  const show = (threadId: string) => act(async () => passengerNavigationRef.setParams({ threadId }));
+
+  await drawRoute('PassengerInboxThreadScreen', PassengerInboxThreadScreen, { threadId: bag });
+  fireEvent.changeText(await screen.findByLabelText('Write a message'), 'With a red strap');
+  await show(receipt);
+  expect(screen.queryByText('It is blue.')).toBeNull();
+  expect((await screen.findByLabelText('Write a message')).props.value).toBe('');
+  await show(notice);
+  await screen.findByText('New');
+  expect(screen.queryByLabelText('Write a message')).toBeNull();
+  screen.unmount();
+});
+
+test('only scheme, host and port of the core API may see the session', () => {
+  const { origin, hostname, host } = new URL(getApiBaseUrl());
+  const foreign = [
+    `https://${host}/a`,
+    `http://${hostname}:1/a`,
+    `${origin}@other.test/a`,
+    `${origin}.other.test`,
+    '/a',
+  ];
+  expect([`${origin}/uploads/a`, ...foreign].filter(isCoreAddress)).toEqual([`${origin}/uploads/a`]);
+});
