@@ -4,13 +4,13 @@ import type { RideState } from './ride_state';
 const UNMEASURED_SHEET_PX = 170;
 const UNMEASURED_BANNER_PX = 150;
 
+/** The walk card with the gap between it and the sheet. */
+export const walkCardRoomPx = (s: RideState): number => s.walkCardHeightPx && s.walkCardHeightPx + 16;
+
 /** What the camera keeps free at the bottom. */
 export const mapBottomInsetPx = (s: RideState): number =>
   Math.round(
-    Math.max(
-      200,
-      (s.bottomSheetHeightPx || UNMEASURED_SHEET_PX + Math.max(0, s.bottomInset)) + s.walkCardHeightPx + 20,
-    ),
+    Math.max(200, (s.bottomSheetHeightPx || UNMEASURED_SHEET_PX + Math.max(0, s.bottomInset)) + walkCardRoomPx(s) + 20),
   );
 
 /** The sheet's upper edge, from the bottom. */

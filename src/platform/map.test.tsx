@@ -71,14 +71,16 @@ test('a late layer goes below those that follow it, but never waits for one that
   expect(layers()).toEqual([['bottom-line', undefined]]);
 });
 
-test('layers below a layer of the style keep their order there, apart from those on top', () => {
-  draw(
+test('a late layer below one of the style keeps its place among those there', () => {
+  const route = (hasCasing: boolean) => (
     <MapSource id="route" data={{ type: 'LineString', coordinates: [] }}>
-      <LineLayer id="casing" belowLayerId="labels" />
+      {hasCasing && <LineLayer id="casing" belowLayerId="labels" />}
       <LineLayer id="over" />
       <LineLayer id="line" belowLayerId="labels" />
-    </MapSource>,
+    </MapSource>
   );
+  draw(route(false));
+  screen.rerender(map(route(true)));
   expect(layers()).toEqual([
     ['casing', 'line'],
     ['over', undefined],

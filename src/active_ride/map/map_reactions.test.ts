@@ -149,9 +149,9 @@ test('passenger and waiting car are framed together, but never away from a place
   expect(after()).toEqual(['fit 984,0 to 1016,70 facing 0']);
 
   set({ bottomSheetHeightPx: 164, walkCardHeightPx: 130 });
-  expect([after().length, last.insets.bottom]).toEqual([1, 314]);
+  expect([after().length, last.insets.bottom]).toEqual([1, 330]);
   set({ bottomSheetHeightPx: 600 });
-  expect([after().length, last.insets.bottom]).toEqual([1, 564]);
+  expect([after().length, last.insets.bottom]).toEqual([1, 520]);
 
   ride.set({ routeEditMode: 'dropoff' });
   freeCameraForRouteEdit(ride, dropoff);
@@ -159,6 +159,10 @@ test('passenger and waiting car are framed together, but never away from a place
   set({ phase: 'in_progress' });
   onMapTouchEnd(ride);
   expect(after(9000)).toEqual(['centre 1000,2000']);
+  set({ onwardRuntimeRoute: toDropoff });
+  openRouteOverview(ride);
+  leaveRouteOverview(ride);
+  expect(ride.get().cameraMode).toBe('free');
 });
 
 test("the sheet's time and distance run down with the car, outlast a gap, and clear with the target", () => {

@@ -19,11 +19,13 @@ const PICKUP_ALONE_ZOOM = 14.6;
 const DRIVING_INSETS: MapInsets = { top: 80, right: 40, bottom: 200, left: 40 };
 /** Where the cards leave less, the frame reaches under them: else the map would zoom out to the whole world. */
 const SMALLEST_FRAME_PX = 96;
+/** The pin stands on its point, and would reach under the banner. */
+const PASSENGER_PIN_PX = 44;
 const FLAT_NORTH_UP = { heading: 0, pitch: 0 };
 
 const meetingInsets = derived(
   (s) => [
-    Math.round(Math.max(80, s.topInset + s.navigationBannerHeightPx + 16)),
+    Math.round(Math.max(80, s.topInset + s.navigationBannerHeightPx + 16)) + PASSENGER_PIN_PX,
     mapBottomInsetPx(s),
     s.rootLayout?.height ?? s.windowHeight,
   ],

@@ -8,7 +8,7 @@ import { runtimeRouteTarget } from '../../places';
 import { derived, type RideState } from '../../ride_state';
 import { selectRouteHeading } from '../../route/follow_camera';
 import { selectLineIdentity, selectRouteControlsShown } from '../../route/shown_route';
-import { commandCamera, endRouteOverview, resumeCamera, setCameraMode } from './modes';
+import { centerCameraOnEditPoint, commandCamera, endRouteOverview, resumeCamera, setCameraMode } from './modes';
 
 function remainingRoute(s: RideState) {
   if (!selectRouteControlsShown(s)) return null;
@@ -26,8 +26,11 @@ export function openRouteOverview(ride: ActiveRide): void {
 }
 
 export function leaveRouteOverview(ride: ActiveRide): void {
+  const { routeEditMode, driverOnRoute } = ride.get();
   endRouteOverview(ride);
-  resumeCamera(ride);
+  // A camera that followed would drag the place that is being chosen along with the car.
+  if (routeEditMode) centerCameraOnEditPoint(ride, driverOnRoute.point);
+  else resumeCamera(ride);
 }
 
 export function toggleOverviewCompass(ride: ActiveRide): void {

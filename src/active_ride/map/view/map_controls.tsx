@@ -6,6 +6,7 @@ import {
   ACTIVE_RIDE_MAP_OVERLAY_Z_INDEX,
   resolveActiveRideFixedOverlayLayout,
 } from '../../../route_guidance/presentation/active_map_layout';
+import { walkCardRoomPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { selectRouteControlsShown } from '../../route/shown_route';
 import { leaveRouteOverview, openRouteOverview, toggleOverviewCompass } from '../camera/overview';
@@ -18,7 +19,9 @@ const CLEAR_OF_SHEET_PX = 26;
 export function RideMapControls() {
   const ride = useActiveRide();
   const { t } = useLanguagePreference();
-  const layout = useRideValue((s) => resolveActiveRideFixedOverlayLayout(Math.max(s.bottomInset, CLEAR_OF_SHEET_PX)));
+  const layout = useRideValue((s) =>
+    resolveActiveRideFixedOverlayLayout(Math.max(s.bottomInset, CLEAR_OF_SHEET_PX) + walkCardRoomPx(s)),
+  );
   const { isShown, inOverview, compassMode } = useRideValue((s) => ({
     isShown: selectRouteControlsShown(s),
     inOverview: s.routeOverviewActive,
