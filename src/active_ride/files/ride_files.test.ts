@@ -1,6 +1,7 @@
 import { files } from '../../platform/files';
 import type { RouteResult } from '../../route_guidance/route_result';
 import { until } from '../../test_kit/home_screen';
+import { phone } from '../../test_kit/phone';
 import { rideScreenBench } from '../../test_kit/ride_screen';
 import { lineOf, maneuverAt, routeAlong } from '../../test_kit/route_shapes';
 import { runtimeRouteTarget } from '../places';
@@ -96,7 +97,7 @@ describe('the runtime route', () => {
     expect((await Promise.all([load(), save(route)]))[0]).toBeNull();
   });
 
-  test('is drawn again after a restart, for its own target only, and goes with the ride', async () => {
+  test('is drawn again after a restart, also without a network, for its own target only, and goes with the ride', async () => {
     bench.world().switches.add({ match: '/api/routing/*', times: 99, refuse: { status: 503 } });
     const before = await bench.open('accepted');
     const target = runtimeRouteTarget(before.ride.get())?.point ?? { lat: 0, lon: 0 };
@@ -104,10 +105,13 @@ describe('the runtime route', () => {
     commitPassengerRuntimeRoute(before.ride, route, { ...meta, source: 'live_online' });
     before.close();
 
-    const screen = bench.reopen();
-    await screen.reaches((s) => s.pickupRuntimeRoute);
-    expect(screen.ride.get().runtimeRouteMeta).toEqual(expect.objectContaining({ route, reason: 'hydrate_runtime' }));
-    screen.close();
+    for (const isConnected of [false, true]) {
+      phone.network.set({ isConnected });
+      const screen = bench.reopen();
+      await screen.reaches((s) => s.pickupRuntimeRoute);
+      expect(screen.ride.get().runtimeRouteMeta).toEqual(expect.objectContaining({ route, reason: 'hydrate_runtime' }));
+      screen.close();
+    }
 
     await bench.run('ride_next');
     await bench.run('ride_next');

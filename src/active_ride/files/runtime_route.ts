@@ -14,7 +14,11 @@ import type { RouteTargetKind, RuntimeRouteMeta } from './runtime_route_state';
 
 const SAME_TARGET_DEGREES = 0.00001;
 
-export const currentRuntimeRouteBindingKey = derived((s) => [s.rideRecord, passengerId(s)], runtimeRouteBindingKey);
+export /** Without a network there is no profile: a ride that is shown from its file vouches for its own route. */
+const currentRuntimeRouteBindingKey = derived(
+  (s) => [s.rideRecord, s.rideHydrated ? passengerId(s) : (s.rideRecord?.passenger_id ?? '')],
+  runtimeRouteBindingKey,
+);
 
 const slotOf = (kind: RouteTargetKind) => (kind === 'pickup' ? 'pickupRuntimeRoute' : 'onwardRuntimeRoute');
 
