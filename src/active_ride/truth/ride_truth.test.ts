@@ -26,11 +26,12 @@ const refuse = (match: string, status: number, times = 1) =>
 const cancelElsewhere = () => cancelRide(rides(bench.world()), bench.served(), 'passenger', 'other_phone');
 const exits = (screen: OpenRide) => screen.opened.map(([, name]) => name);
 
-/** Polls, and waits until the poll has ended. */
+/** Polls, and waits for the end of that poll, not of one that was under way. */
 async function polled(screen: OpenRide): Promise<void> {
-  const finish = jest.spyOn(screen.ride.truthPollCoordinator, 'finish').mockClear();
+  const begin = jest.spyOn(screen.ride.truthPollCoordinator, 'begin').mockClear();
+  const finish = jest.spyOn(screen.ride.truthPollCoordinator, 'finish');
   screen.poll();
-  await until(() => finish.mock.calls.length > 0);
+  await until(() => finish.mock.calls.some(([ticket]) => ticket === begin.mock.results[0]?.value));
 }
 
 function moveClock(ms: number): void {
@@ -71,8 +72,9 @@ describe('a ride', () => {
     const screen = await bench.open('accepted');
     const old = servedRecord();
     let answer = (_: unknown) => {};
-    jest.spyOn(ridesAPI, 'getRide').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+    const read = jest.spyOn(ridesAPI, 'getRide').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
     const slow = polled(screen);
+    await until(() => read.mock.calls.length === 1);
     await bench.run('ride_next');
     await screen.reaches((s) => s.phase === 'waiting');
     refuse('GET /api/rides/passenger/*', 503);
