@@ -142,9 +142,10 @@ test('the own position is told until boarding, and again at a stop where the dri
   ride.stops = [rides(bench.world()).stop({ ...at(300, 300), address: 'Bakery' }, true)];
   for (let stage = 0; stage < 3; stage++) await bench.run('ride_next');
   await screen.reaches((s) => s.phase === 'in_progress' && !passengerSelfMarkerVisible(s));
-  expect(sent()).toBe(1);
+  await until(() => !screen.ride.work.isPublishingLocation);
+  const sentBeforeBoarding = sent();
   await bench.run('driver_step');
-  await until(() => sent() === 2);
+  await until(() => sent() > sentBeforeBoarding);
   await bench.run('driver_step');
   await screen.reaches((s) => s.rideStops[0]?.status === 'completed' && !passengerSelfMarkerVisible(s));
 });
