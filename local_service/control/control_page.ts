@@ -8,6 +8,7 @@ export const CONTROL_PAGE = /* html */ `<!doctype html>
   body { font: 15px/1.4 system-ui, sans-serif; margin: 0; color: #111827; background: #f3f4f6; }
   header { position: sticky; top: 0; display: flex; flex-wrap: wrap; gap: 8px 20px; align-items: center;
     padding: 12px 16px; background: #0b1220; color: #fff; }
+  header a { color: #a8ff3e; }
   h1 { font-size: 18px; margin: 0; }
   main { display: grid; grid-template-columns: repeat(auto-fill, minmax(290px, 1fr)); gap: 12px; padding: 16px; }
   form { display: flex; flex-direction: column; gap: 8px; padding: 12px; border-radius: 10px; background: #fff; }
@@ -25,6 +26,7 @@ export const CONTROL_PAGE = /* html */ `<!doctype html>
   <label>Passenger <select id="passenger"></select></label>
   <span id="state"></span>
   <label>Find <input id="find" type="search"></label>
+  <a href="/control/driver">The driver's chat and calls</a>
 </header>
 <main id="operations"></main>
 <script type="module">
@@ -82,7 +84,10 @@ export const CONTROL_PAGE = /* html */ `<!doctype html>
       state.textContent = 'The service does not answer.';
       return;
     }
-    if (!operations.children.length) operations.append(...world.operations.map(form));
+    if (!operations.children.length) {
+      const ofDriver = ({ call }) => Number(call.includes('/driver_'));
+      operations.append(...world.operations.sort((a, b) => ofDriver(b) - ofDriver(a)).map(form));
+    }
     for (const { fullName, phone } of world.passengers) {
       if ([...passenger.options].some(({ value }) => value === phone)) continue;
       passenger.append(new Option(fullName + ', ' + phone, phone));

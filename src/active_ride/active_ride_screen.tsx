@@ -6,6 +6,7 @@ import { useMobileAppContext } from '../app_context/mobile_app_context_provider'
 import { useLanguagePreference } from '../localisation/language_preference';
 import { useOfflineVectorMapPackStyleUrl } from '../map_clients/style/use_offline_map_style';
 import type { PassengerScreenProps } from '../navigation/routes';
+import { clipping } from '../platform/clipping';
 import type { MapStyle } from '../platform/map.types';
 import { PassengerDriverSearchWindowCard } from '../ride_request/cards/driver_search_window_card';
 import { NoMapState } from '../ride_request/overlays/no_map_state';
@@ -99,7 +100,7 @@ function ActiveRideScreenImpl(props: Props & RideIdentity & { mapStyle: MapStyle
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, overflow: 'hidden', backgroundColor: orvaTheme.canvas },
+  screen: { ...clipping, flex: 1, backgroundColor: orvaTheme.canvas },
   loading: { alignItems: 'center', justifyContent: 'center', gap: 14, padding: 24 },
   loadingText: { color: orvaTheme.text, fontSize: 16, lineHeight: 22, fontWeight: '600', textAlign: 'center' },
 });

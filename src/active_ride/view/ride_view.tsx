@@ -4,16 +4,16 @@ import { LocationRecovery } from '../../gates/location_recovery';
 import type { MapStyle } from '../../platform/map.types';
 import { searchWindowOwner } from '../fare/fare_selectors';
 import { RideGuidanceBanner } from '../guidance/ride_guidance_banner';
-import { toastBottomPx, toastTopPx } from '../layout';
+import { toastBottomPx } from '../layout';
 import { RideMapControls } from '../map/view/map_controls';
 import { RideMap } from '../map/view/ride_map';
 import { useRideValue } from '../ride_context';
 import type { RideState } from '../ride_state';
 import { EmergencyRideCheckPanel } from '../safety/emergency_ride_check_panel';
-import { navigationPhaseActive } from '../selectors';
 import { fallbackDispatchTimeoutShown } from '../truth/continuation';
 import { earlyCompletePrompt } from '../truth/early_complete';
-import { ABOVE_SHEET_PX, EarlyCompleteCard } from './cards/early_complete_card';
+import { ABOVE_SHEET_PX, belowBannerPx, locationRecoveryTopPx } from './cards/card_places';
+import { EarlyCompleteCard } from './cards/early_complete_card';
 import { RideToast } from './cards/ride_toast';
 import { RouteEditPanel } from './cards/route_edit_panel';
 import { RouteFarePrompt } from './cards/route_fare_prompt';
@@ -26,9 +26,7 @@ import { ActiveRideBottomSheet } from './sheet/bottom_sheet';
 export function RideView({ mapStyle }: { mapStyle: MapStyle | string }) {
   return (
     <>
-      <View style={styles.recovery}>
-        <LocationRecovery compact />
-      </View>
+      <LocationStrip />
       <RideMap mapStyle={mapStyle} />
       <RideMapControls />
       <Panels />
@@ -42,6 +40,15 @@ export function RideView({ mapStyle }: { mapStyle: MapStyle | string }) {
   );
 }
 
+function LocationStrip() {
+  const top = useRideValue(locationRecoveryTopPx);
+  return (
+    <View style={[styles.recovery, { top }]}>
+      <LocationRecovery compact />
+    </View>
+  );
+}
+
 function Panels() {
   const { mode, bottomPx } = useRideValue((s) => ({ mode: s.routeEditMode, bottomPx: toastBottomPx(s) }));
   return (
@@ -52,8 +59,9 @@ function Panels() {
   );
 }
 
+/** Also for the ride's saved record, after a restart without a network: it names the car and holds SOS. */
 const isSheetShown = (s: RideState) =>
-  s.rideHydrated &&
+  s.rideRecord !== null &&
   !s.routeEditMode &&
   !searchWindowOwner(s) &&
   (s.phase !== 'searching' || fallbackDispatchTimeoutShown(s));
@@ -64,7 +72,7 @@ function SheetWithQuestion() {
   const { isShown, isAsking, topPx } = useRideValue((s) => ({
     isShown: isSheetShown(s),
     isAsking: earlyCompletePrompt(s) !== null,
-    topPx: navigationPhaseActive(s) ? toastTopPx(s) : s.topInset + 12,
+    topPx: belowBannerPx(s),
   }));
   return (
     <>
@@ -74,4 +82,4 @@ function SheetWithQuestion() {
   );
 }
 
-const styles = StyleSheet.create({ recovery: { ...layer(45), top: 100, left: 12, right: 12 } });
+const styles = StyleSheet.create({ recovery: { ...layer(45), left: 12, right: 12 } });

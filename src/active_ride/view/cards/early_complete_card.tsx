@@ -3,14 +3,12 @@ import { locationRecoveryCopy } from '../../../gates/location_recovery_copy';
 import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { orvaTheme } from '../../../visual_kit/theme';
-import { sheetLinePx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { earlyCompletePrompt, earlyCompleteTimedOut, respondToEarlyComplete } from '../../truth/early_complete';
 import { driverInfo, NO_NAME } from '../driver/driver_info';
 import { onCard, RideButton } from '../ride_button';
 import { layer, rideLook } from '../ride_look';
-
-export const ABOVE_SHEET_PX = 18;
+import { earlyCompleteBottomPx } from './card_places';
 
 /** Asks the passenger before a ride ends short of its drop-off, and says so when the time to answer has run out. */
 export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) => void }) {
@@ -21,7 +19,7 @@ export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) =
     driver: driverInfo(s).fullName === NO_NAME ? 'Your driver' : driverInfo(s).fullName,
     responding: s.earlyCompleteResponding,
     hasExpired: earlyCompleteTimedOut(s) && s.phase === 'in_progress',
-    bottom: sheetLinePx(s) + ABOVE_SHEET_PX,
+    bottom: earlyCompleteBottomPx(s),
   }));
   if (hasExpired) {
     return (

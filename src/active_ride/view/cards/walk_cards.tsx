@@ -5,7 +5,6 @@ import { useLanguagePreference } from '../../../localisation/language_preference
 import { routeSummaryFromRouteResult } from '../../../route_guidance/stored_route';
 import { reportHeight } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
-import type { RideState } from '../../ride_state';
 import {
   airportPickupWalkVisible,
   passengerDriverDistanceM,
@@ -16,24 +15,33 @@ import {
 import { formatDistance, formatDuration } from '../../texts';
 import { vehicleSummaryText } from '../driver/driver_info';
 import { layer, rideLook } from '../ride_look';
+import { belowBannerPx, walkCardBottomPx } from './card_places';
 
-const walkCardBottomPx = (s: RideState) => Math.round(s.bottomSheetHeightPx + Math.max(16, s.bottomInset + 16));
-
-/** Tells a passenger on foot where to go: to the waiting car, or to the airport's pickup zone. */
+/**
+ * Tells a passenger on foot where to go: to the waiting car, or to the airport's pickup zone. On a short screen it
+ * waits for the sheet to collapse, or it would lie under the banner.
+ */
 export function WalkCards() {
-  const { toCar, toZone, bottom } = useRideValue((s) => ({
+  const [heightPx, setHeightPx] = useState(0);
+  const { toCar, toZone, bottom, fits } = useRideValue((s) => ({
     toCar: vehicleRendezvousVisible(s),
     toZone: airportPickupWalkVisible(s),
     bottom: walkCardBottomPx(s),
+    fits: belowBannerPx(s) + heightPx + walkCardBottomPx(s) <= (s.rootLayout?.height ?? s.windowHeight),
   }));
+  // The camera keeps the passenger and the car above the card.
   const ride = useActiveRide();
-  // The camera keeps the passenger and the car above the card. Without one this view has no height.
+  const gapPx = useRideValue((s) => walkCardBottomPx(s) - s.bottomSheetHeightPx);
+  const coveredPx = (toCar || toZone) && fits ? heightPx + gapPx : 0;
+  useEffect(() => reportHeight(ride, 'walkCardHeightPx', coveredPx), [ride, coveredPx]);
+
+  if (!toCar && !toZone) return null;
   return (
     <View
-      style={[styles.place, { bottom }]}
-      onLayout={({ nativeEvent }) => reportHeight(ride, 'walkCardHeightPx', nativeEvent.layout.height)}
+      style={[styles.place, { bottom, opacity: fits ? 1 : 0 }]}
+      onLayout={(event) => setHeightPx(event.nativeEvent.layout.height)}
     >
-      {toCar ? <VehicleRendezvousCard /> : toZone && <AirportPickupWalkCard />}
+      {toCar ? <VehicleRendezvousCard /> : <AirportPickupWalkCard />}
     </View>
   );
 }

@@ -28,7 +28,8 @@ const TONES = {
   paid: { dot: '#ef4444', label: '#fecaca' },
 } as const;
 
-type Actions = { /** Called before a row's action. */ onAction: () => void };
+/** `onAction` is called before a row's action. */
+type Actions = { onAction: () => void };
 
 export function TripPlannerCard({ onAction }: Actions) {
   const { t } = useLanguagePreference();
@@ -158,7 +159,7 @@ function TripPlannerRow({
         </Text>
         {children}
       </View>
-      <View>{action}</View>
+      <View style={!isLast && styles.apart}>{action}</View>
     </View>
   );
 }

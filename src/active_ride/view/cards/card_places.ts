@@ -1,0 +1,26 @@
+import { resolveActiveRideFixedOverlayLayout } from '../../../route_guidance/presentation/active_map_layout';
+import { sheetLinePx, toastTopPx } from '../../layout';
+import type { RideState } from '../../ride_state';
+import { navigationPhaseActive } from '../../selectors';
+
+export const ABOVE_SHEET_PX = 18;
+const RECOVERY_TOP_PX = 100;
+const COMPASS_PX = 52;
+
+/** Where the room below the banner begins. */
+export const belowBannerPx = (s: RideState): number =>
+  navigationPhaseActive(s) && !s.routeEditMode ? toastTopPx(s) : s.topInset + 12;
+
+export const locationRecoveryTopPx = (s: RideState): number => Math.max(RECOVERY_TOP_PX, belowBannerPx(s));
+
+/** Above a collapsed sheet, the road badge and the map's buttons would lie on a card's last line and its answers. */
+function clearOfMapControls(s: RideState, bottomPx: number): number {
+  if (!navigationPhaseActive(s)) return bottomPx;
+  const { compassBottomPx } = resolveActiveRideFixedOverlayLayout(s.bottomInset);
+  return Math.max(bottomPx, compassBottomPx + (s.routeOverviewActive ? COMPASS_PX : 0));
+}
+
+export const walkCardBottomPx = (s: RideState): number =>
+  clearOfMapControls(s, Math.round(s.bottomSheetHeightPx + Math.max(16, s.bottomInset + 16)));
+
+export const earlyCompleteBottomPx = (s: RideState): number => clearOfMapControls(s, sheetLinePx(s) + ABOVE_SHEET_PX);
