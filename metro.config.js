@@ -16,5 +16,12 @@ config.cacheVersion = createHash('sha256')
 // The service, its caches and the browser tests aren't part of the app.
 const own = ['local_service', 'e2e', '.cache', 'dist'].map((name) => join(__dirname, name) + sep);
 config.resolver.blockList = own.map((path) => new RegExp(`^${path.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`));
+// zod's entry names its messages in sixty languages, and Metro keeps whatever is named. English is loaded on its own.
+const zodLocales = /[\\/]zod[\\/]v4[\\/]locales[\\/]index\.c?js$/;
+config.resolver.resolveRequest = (context, name, platform) => {
+  // The phone gets axios in one file; the browser would get it in fifty-five.
+  const found = context.resolveRequest(context, name === 'axios' ? 'axios/dist/browser/axios.cjs' : name, platform);
+  return found.type === 'sourceFile' && zodLocales.test(found.filePath) ? { type: 'empty' } : found;
+};
 
 module.exports = config;

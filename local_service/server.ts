@@ -169,7 +169,7 @@ function applySwitches(app: FastifyInstance, world: World, closing: AbortSignal)
     const entry = world.switches.take(request.method, path);
     if (!entry) return;
     await entry.wait?.();
-    if (entry.delayMs) await sleep(entry.delayMs, undefined, { signal: closing });
+    if (entry.delayMs) await sleep(entry.delayMs, undefined, { signal: closing }).catch(() => undefined);
     if (entry.expireTokens) world.operations.run('expire_tokens');
     if (entry.dropReply) dropped.add(request);
     if (entry.refuse) return reply.code(entry.refuse.status).send(entry.refuse.body ?? { detail: 'refused_by_switch' });

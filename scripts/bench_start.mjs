@@ -1,109 +1,111 @@
-// `npm run bench:start`: time from opening the page to its first drawn screen at a sixfold slowed processor, beside
-// the same figure for an empty app on the same packages. Both alternate in one run, so that the ratio holds anywhere.
-import { createReadStream, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import http from 'node:http';
-import { extname, join, resolve } from 'node:path';
+// `npm run bench:start`: from opening the page to the sign-in form and, for a returning passenger, to the home map, at a
+// sixfold slowed processor; beside an empty app, in turns, so that the ratios hold anywhere. What counts on a phone is
+// printed too: modules evaluated, bytecode, and requests that wait for each other.
+import { readFileSync, statSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { chromium } from '@playwright/test';
+import { comeHome } from '../e2e/passenger.ts';
+import { startLocalService } from '../local_service/server.ts';
 import { findChromium } from './lib/chromium.mjs';
-import { installPackages } from './lib/install.mjs';
+import { buildEmptyApp } from './lib/empty_app.mjs';
 import { quietExpo, run } from './lib/run.mjs';
 import { buildForBrowser, webFolder } from './lib/web_build.mjs';
 
-const rounds = Number(process.env.ROUNDS ?? 9);
-const emptyApp = resolve('.cache/empty_app');
+const ROUNDS = Number(process.env.ROUNDS ?? 5);
+/** Long beside the app's own work, so that a request which follows another has waited for it. */
+const SLOW_ANSWER_MS = 700;
+const goals = { empty: '[role="heading"]', signIn: 'input', home: '[data-testid="request-ride"]' };
 
-async function buildEmptyApp() {
-  const built = join(emptyApp, 'dist');
-  const stamp = join(emptyApp, 'built-for');
-  const wanted = readFileSync('package-lock.json', 'utf8');
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return built;
-  console.log('Building the empty app …');
-  mkdirSync(emptyApp, { recursive: true });
-  const files = {
-    'package.json': JSON.stringify({ name: 'empty-app', version: '1.0.0', main: 'index.js' }),
-    'app.json': JSON.stringify({
-      expo: { name: 'Empty', slug: 'empty', platforms: ['web'], web: { output: 'single' } },
-    }),
-    'babel.config.js': `module.exports = (api) => { api.cache(true); return { presets: ['babel-preset-expo'] }; };`,
-    'metro.config.js': `
-      const config = require('expo/metro-config').getDefaultConfig(__dirname);
-      const packages = ${JSON.stringify(resolve('node_modules'))};
-      config.watchFolders = [packages];
-      config.resolver.nodeModulesPaths = [packages];
-      config.transformer.getTransformOptions = async () => ({
-        transform: { experimentalImportSupport: true, inlineRequires: true },
-      });
-      module.exports = config;`,
-    'index.js': `
-      import { NavigationContainer } from '@react-navigation/native';
-      import { createStackNavigator } from '@react-navigation/stack';
-      import { registerRootComponent } from 'expo';
-      import { Text } from 'react-native';
-      const Stack = createStackNavigator();
-      const Empty = () => <Text>Empty</Text>;
-      registerRootComponent(() => (
-        <NavigationContainer>
-          <Stack.Navigator><Stack.Screen name="Empty" component={Empty} /></Stack.Navigator>
-        </NavigationContainer>
-      ));`,
-  };
-  for (const [name, text] of Object.entries(files)) writeFileSync(join(emptyApp, name), text);
-  await run('expo', ['export', '-p', 'web', '--output-dir', built], { cwd: emptyApp, env: quietExpo, show: false });
-  writeFileSync(stamp, wanted);
-  return built;
-}
-
-const types = { '.html': 'text/html', '.js': 'text/javascript', '.png': 'image/png', '.ttf': 'font/ttf' };
-
-/** Serves a built app; what isn't there, the back end's answers included, is a plain 404. */
-function serve(folder) {
-  const server = http.createServer((request, response) => {
-    const path = new URL(request.url, 'http://host').pathname;
-    const file = join(folder, path === '/' ? 'index.html' : decodeURIComponent(path));
-    if (!file.startsWith(folder) || !existsSync(file)) return response.writeHead(404).end();
-    response.writeHead(200, { 'Content-Type': types[extname(file)] ?? 'application/octet-stream' });
-    createReadStream(file).pipe(response);
-  });
-  return new Promise((ready) => server.listen(0, '127.0.0.1', () => ready(server)));
-}
-
-async function timeToFirstScreen(browser, server) {
-  const context = await browser.newContext({ viewport: { width: 360, height: 740 } });
-  const page = await context.newPage();
-  const session = await context.newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 6 });
-  await page.addInitScript(() => {
-    const look = () => {
-      const drawn = document.getElementById('root')?.textContent;
-      if (drawn) requestAnimationFrame(() => setTimeout(() => (window.firstScreen = performance.now())));
-      else requestAnimationFrame(look);
+/** Runs in the page: counts the modules that are evaluated, and notes how things stand when the goal is drawn. */
+function watchStart(goal) {
+  let [modules, define] = [0, undefined];
+  const counted =
+    (factory) =>
+    (...given) => {
+      modules += 1;
+      return factory(...given);
     };
-    requestAnimationFrame(look);
+  Object.defineProperty(window, '__d', {
+    get: () => define && ((factory, ...rest) => define(counted(factory), ...rest)),
+    set: (given) => (define = given),
   });
-  await page.goto(`http://127.0.0.1:${server.address().port}/`);
-  const time = await (await page.waitForFunction(() => window.firstScreen, null, { timeout: 60_000 })).jsonValue();
-  await context.close();
-  return time;
+  new MutationObserver((_, observer) => {
+    if (!document.querySelector(goal)) return;
+    observer.disconnect();
+    const requests = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/'));
+    const times = requests.map(({ name, startTime, responseEnd }) => [new URL(name).pathname, startTime, responseEnd]);
+    window.started = { ms: performance.now(), modules, requests: times };
+  }).observe(document, { childList: true, subtree: true });
+}
+
+async function start(context, url, goal, rate = 6) {
+  const page = await context.newPage();
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate });
+  await page.addInitScript(watchStart, goal);
+  page.on('pageerror', (error) => console.error(error));
+  await page.goto(url);
+  const started = await (await page.waitForFunction(() => window.started, null, { timeout: 30_000 })).jsonValue();
+  await page.close();
+  return started;
+}
+
+/** The longest row of requests of which each left after the answer to the one before. */
+function inARow(requests) {
+  const row = [];
+  for (const request of requests.toSorted((a, b) => a[2] - b[2])) {
+    if (request[1] >= (row.at(-1)?.[2] ?? 0)) row.push(request);
+  }
+  return row.map(([path]) => path);
+}
+
+function bytecodeMb(folder) {
+  const { bundle } = JSON.parse(readFileSync(join(folder, 'metadata.json'), 'utf8')).fileMetadata.android;
+  return statSync(join(folder, bundle)).size / 1e6;
 }
 
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 
-installPackages();
 await buildForBrowser();
-const servers = { app: await serve(resolve(webFolder)), empty: await serve(await buildEmptyApp()) };
-// Not above: on a fresh clone the package has only just been installed.
-const { chromium } = await import('@playwright/test');
+await run('expo', ['export', '-p', 'android', '--output-dir', 'dist/android'], { env: quietExpo, show: false });
+const emptyFolder = await buildEmptyApp();
+const app = await startLocalService({ port: 0, staticFolder: resolve(webFolder) });
+const empty = await startLocalService({ port: 0, staticFolder: emptyFolder });
 const browser = await chromium.launch({ executablePath: await findChromium() });
-const times = { app: [], empty: [] };
-for (let round = 0; round <= rounds; round += 1) {
-  for (const [name, server] of Object.entries(servers)) {
-    const time = await timeToFirstScreen(browser, server);
-    // The first round warms the machine's caches.
-    if (round > 0) times[name].push(time);
+const newPhone = () => browser.newContext({ viewport: { width: 360, height: 740 }, baseURL: app.url });
+
+const returning = await newPhone();
+const firstVisit = await returning.newPage();
+await comeHome(firstVisit);
+await firstVisit.evaluate(() => window.phone.background());
+await firstVisit.close();
+
+const seen = { empty: [], signIn: [], home: [] };
+// The first round warms the machine's caches.
+for (let round = 0; round <= ROUNDS; round += 1) {
+  for (const [name, goal] of Object.entries(goals)) {
+    const phone = name === 'home' ? returning : await newPhone();
+    const started = await start(phone, name === 'empty' ? empty.url : app.url, goal);
+    if (round > 0) seen[name].push(started);
+    if (phone !== returning) await phone.close();
   }
 }
-await browser.close();
-for (const server of Object.values(servers)) server.close();
-const [app, empty] = [median(times.app), median(times.empty)];
-console.log(
-  `First screen: app ${Math.round(app)} ms, empty app ${Math.round(empty)} ms, ratio ${(app / empty).toFixed(2)}`,
-);
+app.world.switches.add({ match: '/api/*', times: 1000, delayMs: SLOW_ANSWER_MS });
+const { requests } = await start(returning, app.url, goals.home, 1);
+await Promise.all([browser.close(), app.close(), empty.close()]);
+
+const of = (name, figure) => median(seen[name].map((started) => started[figure]));
+const beside = (value, base, digits = 0) => `${value.toFixed(digits)} (×${(value / base).toFixed(2)})`.padStart(16);
+console.log(`${''.padEnd(24)}${'ms'.padStart(16)}${'modules'.padStart(16)}`);
+for (const [name, title] of [
+  ['empty', 'empty app'],
+  ['signIn', 'to the sign-in form'],
+  ['home', 'to the home map'],
+]) {
+  console.log(
+    title.padEnd(24) + ['ms', 'modules'].map((figure) => beside(of(name, figure), of('empty', figure))).join(''),
+  );
+}
+const emptyMb = bytecodeMb(emptyFolder);
+console.log(`Android bytecode, MB    ${beside(bytecodeMb('dist/android'), emptyMb, 2)} beside ${emptyMb.toFixed(2)}`);
+const row = inARow(requests);
+console.log(`Before the home map: ${requests.length} requests, ${row.length} in a row\n  ${row.join('\n  ')}`);
