@@ -48,12 +48,12 @@ export async function find(page: Page, field: string, place: string): Promise<vo
   await page.getByRole('button', { name: new RegExp(`^${place}`) }).click();
 }
 
-export async function planTripToSchool(page: Page): Promise<void> {
+export async function planTripToSchool(page: Page, payment = 'Cash'): Promise<void> {
   await button(page, 'Confirm pickup location').click();
   await find(page, 'Where to go?', 'Three Rivers High School');
   await expect(page.getByTestId('passenger-map-economy-fare')).toHaveText(/^Economy · [\d.]+\sUSD$/);
   await button(page, 'Confirm Drop-off').click();
   await expect(button(page, 'Request')).toBeDisabled();
   await page.getByRole('button', { name: 'Choose payment method' }).click();
-  await page.getByRole('radio', { name: 'Cash' }).click();
+  await page.getByRole('radio', { name: payment }).click();
 }

@@ -1,0 +1,93 @@
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
+import { phone } from '../../test_kit/phone';
+import { createReservationList } from './reservation_list';
+import { canCancelReservation, getReservationUiStatus, sortReservationsForList } from './reservation_rules';
+import { reservationTexts, resolveDriverAvatarUrl } from './reservation_texts';
+
+const bench = paidRidesBench();
+const NOW = '2026-05-05T12:00:00Z';
+const open = { dispatch_type: 'reservation', status: 'scheduled', scheduled_at: '2026-05-05T12:00:01Z' };
+
+test.each([
+  [{}, 'waiting_for_driver_commit', true],
+  [{ scheduled_at: NOW }, 'waiting_for_driver_commit', false],
+  [{ scheduled_at: 'soon' }, 'waiting_for_driver_commit', true],
+  [{ dispatch_type: 'Reservation' }, 'waiting_for_driver_commit', false],
+  [{ status: 'IN_PROGRESS' }, 'waiting_for_driver_commit', true],
+  [{ reservation_status: ' Confirmed ' }, 'driver_committed', true],
+  [{ reservation_locked: true }, 'driver_committed', true],
+  [{ reservation_driver_id: 'one' }, 'driver_committed', true],
+  [{ status: 'driver_arrived', reservation_locked: true }, 'in_progress', true],
+  [{ status: 'ongoing', reservationStatus: 'completed' }, 'completed', false],
+  [{ reservation_executed_at: NOW }, 'completed', false],
+  [{ status: 'cancelled', reservation_locked: true, reservation_executed_at: NOW }, 'cancelled', false],
+])('a reservation with %j is %s, and can be cancelled: %s', (fields, status, cancellable) => {
+  const ride = { ...open, ...fields };
+  expect([getReservationUiStatus(ride), canCancelReservation(ride, Date.parse(NOW))]).toEqual([status, cancellable]);
+});
+
+test('open reservations come first, and in each section the newest', () => {
+  const listed = sortReservationsForList([
+    { id: 5, status: 'cancelled', created_at: '2026-05-09' },
+    { id: 4, status: 'completed', created_at: '2026-05-08' },
+    { id: 3 },
+    { id: 2, createdAt: '2026-05-01' },
+    { id: 1, created_at: 'then', scheduled_at: '2026-05-02' },
+  ]);
+  expect(listed.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5]);
+});
+
+test('a price is shown only with a currency that the record agrees on', () => {
+  const price = (ride: Record<string, unknown>) =>
+    reservationTexts(ride, { t: String, language: 'en', mobileContext: null }).price;
+  expect([
+    price({ fare: '12.345', currency: 'usd' }),
+    price({ price: 0, fare: 5, currency: 'USD' }),
+    price({ price: 5, currency: 'USD', pricing_snapshot: { currency: 'TJS' } }),
+  ]).toEqual(['12.35 USD', '-', 'Currency not confirmed']);
+});
+
+test("a driver's picture is found on the origin or under the API", () => {
+  expect(
+    ['/uploads/a.png', '/api/a.png', 'a.png', 'https://cdn.test/a.png', ' '].map((path) =>
+      resolveDriverAvatarUrl(path, 'https://core.test/api'),
+    ),
+  ).toEqual([
+    'https://core.test/uploads/a.png',
+    'https://core.test/api/a.png',
+    'https://core.test/api/a.png',
+    'https://cdn.test/a.png',
+    null,
+  ]);
+});
+
+describe('the list', () => {
+  const LIST = 'GET /api/passengers/*/rides';
+  const focusOn = (list: ReturnType<typeof createReservationList>) =>
+    list.gainFocus({ passengerId: bench.maya().id, countryCode: 'US', t: String });
+  beforeAll(() => {
+    bench.operate('add_ride');
+    Object.assign(bench.newest(), { dispatchType: 'reservation', status: 'scheduled' });
+  });
+
+  test('is read once more when its own request renewed the token', async () => {
+    bench.meet({ match: LIST, expireTokens: true });
+    const list = createReservationList();
+    const leave = focusOn(list);
+    await untilState(list, (s) => !s.loading);
+    leave();
+    expect(list.get().reservations).toMatchObject([{ id: bench.newest().id }]);
+  });
+
+  test('takes no reply, and tells no failure, once the screen is left', async () => {
+    const reads = jest.spyOn(ridesAPI, 'getPassengerRides');
+    const list = createReservationList();
+    focusOn(list)();
+    await reads.mock.results[0]?.value;
+    bench.meet({ match: LIST, refuse: { status: 503 } });
+    focusOn(list)();
+    await reads.mock.results[1]?.value.catch(String);
+    expect([list.get().reservations, phone.dialogs.current()]).toEqual([[], null]);
+  });
+});

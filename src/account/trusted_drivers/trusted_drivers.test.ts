@@ -1,0 +1,118 @@
+import { isOver } from '../../../local_service/rides/ride';
+import { cancelRide } from '../../../local_service/rides/ride_life';
+import { rides } from '../../../local_service/rides/rides';
+import { holdForTrusted, trustedDispatches } from '../../../local_service/trusted_drivers/trusted_dispatch';
+import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
+import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
+import { createOfferFlow } from './offer_flow';
+import type { TrustedDriverOption } from './offer_records';
+import { createTrustedList, isLocked } from './trusted_list';
+
+const bench = paidRidesBench();
+const { meet } = bench;
+const STATE = 'GET /api/passengers/pre-rides/*/trusted-driver-offer';
+
+const cancelNewest = () => cancelRide(rides(bench.world()), bench.newest(), 'passenger', 'passenger_cancelled');
+
+describe('the offer', () => {
+  let close = () => {};
+  beforeEach(() => {
+    bench.operate('add_ride');
+    bench.newest().search = null;
+    holdForTrusted(bench.world(), bench.newest());
+    jest.spyOn(trustedDriverAPI, 'recordAnalytics').mockResolvedValue();
+  });
+  afterEach(() => {
+    close();
+    if (!isOver(bench.newest())) cancelNewest();
+  });
+
+  async function open() {
+    const exits = { toActiveRide: jest.fn(), toHome: jest.fn(), toReservation: jest.fn() };
+    const flow = createOfferFlow({ preRideId: bench.newest().id }, exits);
+    close = flow.start();
+    await untilState(flow, (s) => !s.optionsLoading);
+    const option = (word: string) => flow.get().options.find((one) => one.availability === word) as TrustedDriverOption;
+    return { flow, exits, option };
+  }
+
+  test("on a server slower than the poll the driver's answer still shows", async () => {
+    const { flow, exits, option } = await open();
+    const intervals = jest.spyOn(globalThis, 'setInterval');
+    await flow.send(option('free'));
+    const tick = intervals.mock.calls.find(([, ms]) => ms === 2000)?.[0] as () => unknown;
+    bench.operate('trusted_driver_answers');
+    const slow = bench.world().switches.hold({ match: STATE });
+    const reads = jest.spyOn(trustedDriverAPI, 'getOfferState');
+    const first = tick();
+    await slow.arrived;
+    tick();
+    tick();
+    slow.release();
+    await first;
+    expect(reads).toHaveBeenCalledTimes(1);
+    expect(exits.toActiveRide.mock.calls).toEqual([[bench.newest().id]]);
+  });
+
+  test('a stale request is told over fresh options, which keep their places', async () => {
+    const { flow, option } = await open();
+    const order = () => flow.get().options.map(({ relationship_id }) => relationship_id);
+    flow.set({ options: [...flow.get().options].reverse() });
+    const before = order();
+    Object.assign(trustedDispatches(bench.world()).get(bench.newest().id) ?? {}, { optionsGeneration: 7 });
+    await flow.send(option('free'));
+    expect(flow.get()).toMatchObject({ errorKey: 'trusted_driver.error.refresh_required', optionsGeneration: 8 });
+    expect(order()).toEqual(before);
+    expect(trustedDriverAPI.recordAnalytics).toHaveBeenCalledTimes(1);
+
+    await Promise.all([flow.send(option('free')), flow.skip()]);
+    expect(trustedDispatches(bench.world()).get(bench.newest().id)?.state).toBe('offer_active');
+  });
+
+  test.each([
+    ['is refused, and the ride cancelled', { status: 410 }, true, 1],
+    ['is unknown, and the ride cancelled', { status: 200, body: { state: 'closed' } }, true, 1],
+    ['is refused while the ride goes on', { status: 409 }, false, 0],
+    ['cannot be read', { status: 503 }, true, 0],
+  ])('when its state %s', async (_name, refuse, isCancelled, timesHome) => {
+    const { flow, exits } = await open();
+    if (isCancelled) cancelNewest();
+    meet({ match: STATE, refuse });
+    await flow.load();
+    expect(exits.toHome).toHaveBeenCalledTimes(timesHome);
+  });
+
+  test('scheduling gets through at the second press when the reply to its cancel was lost', async () => {
+    const { flow, exits, option } = await open();
+    meet({ match: 'PATCH /api/rides/*/cancel', dropReply: true });
+    await flow.schedule(option('already_next'), String);
+    expect(exits.toReservation).not.toHaveBeenCalled();
+    await flow.schedule(option('already_next'), String);
+    expect(exits.toReservation.mock.calls).toMatchObject([
+      [{ passengerId: bench.maya().id, trustedReservation: { requestedDriverId: option('already_next').driver_id } }],
+    ]);
+  });
+
+  test('a missing verification locks it until a load succeeds', async () => {
+    meet({ match: STATE, refuse: { status: 403, body: { detail: { code: 'verification_required' } } } });
+    const { flow } = await open();
+    expect(flow.get().isLocked).toBe(true);
+    await flow.load();
+    expect(flow.get().isLocked).toBe(false);
+  });
+});
+
+test('the list is not locked by a failed read, and tells a failed removal over the fresh list', async () => {
+  const drivers = createTrustedList();
+  meet({ match: 'GET /api/passengers/me/summary', refuse: { status: 503 } });
+  drivers.open('us', rides(bench.world()).historyOf(bench.maya())[0]?.town.cityId);
+  await untilState(drivers, (s) => !s.loading);
+  expect([isLocked(drivers.get()), drivers.get().errorKey]).toEqual([false, 'trusted_driver.error.try_again']);
+
+  await drivers.load();
+  for (const item of drivers.get().list?.items?.slice(0, 1) ?? []) {
+    await drivers.remove({ ...item, relationship_revision: 9 });
+  }
+  expect(drivers.get()).toMatchObject({ errorKey: 'trusted_driver.error.refresh_required', removingId: null });
+  expect(drivers.get().list?.items).toHaveLength(3);
+});

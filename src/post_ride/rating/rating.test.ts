@@ -1,0 +1,147 @@
+import { settlementOf } from '../../../local_service/payments/settlement';
+import type { Ride } from '../../../local_service/rides/ride';
+import { rideRecord } from '../../../local_service/rides/ride_record';
+import { relationshipsOf } from '../../../local_service/trusted_drivers/relationships';
+import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
+import { phone } from '../../test_kit/phone';
+import { createRating } from './rating';
+import { canSubmit, cashDue, offersWayHome, rideStage } from './rating_rules';
+
+const bench = paidRidesBench();
+const { meet } = bench;
+const CONFIRM = 'POST /api/rides/*/cash/passenger-confirm';
+const readOf = (ride: Ride) => `GET /api/rides/${ride.id}`;
+const down = { status: 503 };
+
+let close = () => {};
+afterEach(() => close());
+
+function start(ride: Ride, initialRideSnapshot?: Record<string, unknown>) {
+  const rating = createRating({ rideId: ride.id, openedFromCompletedRide: true, initialRideSnapshot }, () => {});
+  close = rating.start();
+  return { ...rating, errorText: () => rating.get().error?.((key) => key) ?? null };
+}
+
+async function open(ride: Ride) {
+  const rating = start(ride);
+  await untilState(rating, (s) => s.reads === 1);
+  return rating;
+}
+
+describe('the cash gate', () => {
+  const acknowledged = (ride: Ride, changes: object = {}) => ({
+    status: 200,
+    body: { ...rideRecord(bench.world(), ride), passenger_cash_acknowledged: true, ...changes },
+  });
+  const failed = 'rides.rating.cashConfirmFailed';
+
+  test.each<[string, (ride: Ride) => object, boolean, string | null]>([
+    ['the read proves what a lost reply hid', () => ({ dropReply: true }), true, null],
+    ['the reply proves it when the read fails', () => ({}), false, null],
+    ['neither comes', () => ({ dropReply: true }), false, failed],
+    ['a bare 200 proves nothing', () => ({ refuse: { status: 200, body: { ok: true } } }), true, failed],
+    [
+      'nor one without the word',
+      (r) => ({ refuse: acknowledged(r, { passenger_cash_acknowledged: 1 }) }),
+      true,
+      failed,
+    ],
+    ['nor one for another ride', (r) => ({ refuse: acknowledged(r, { ride_id: 'other' }) }), true, failed],
+    ['nor one whose amounts differ', (r) => ({ refuse: acknowledged(r, { cash_card_amount: '1' }) }), true, failed],
+    [
+      'nor one for another amount',
+      (r) => ({ refuse: acknowledged(r, { cash_card_amount: '1', payment_state: null }) }),
+      true,
+      failed,
+    ],
+    [
+      'nor one for another currency',
+      (r) => ({ refuse: acknowledged(r, { cash_card_currency: 'TJS', payment_state: null }) }),
+      true,
+      failed,
+    ],
+    ['a code is not shown', () => ({ refuse: { status: 409, body: { detail: 'cash_not_due' } } }), true, failed],
+    [
+      'a sentence is',
+      () => ({ refuse: { status: 409, body: { detail: { message: ' Too soon. ' } } } }),
+      true,
+      'Too soon.',
+    ],
+  ])('%s', async (_name, reply, isReadable, error) => {
+    const ride = bench.endedRide('cash', { bonus: 2 });
+    const rating = await open(ride);
+    expect(cashDue(rating.get())).toMatchObject({
+      amountText: `${((ride.total - 200) / 100).toFixed(2)} USD`,
+      bonusText: '2.00 Bonus',
+    });
+    meet({ match: CONFIRM, ...reply(ride) });
+    if (!isReadable) meet({ match: readOf(ride), refuse: down });
+    await rating.confirmCashPaid();
+    expect([rideStage(rating.get()).cashGate, rating.errorText()]).toEqual([error !== null, error]);
+  });
+
+  test('without its truth it reads again, sends nothing, and after three reads lets the passenger go', async () => {
+    const ride = bench.endedRide('cash');
+    const waits = jest.spyOn(globalThis, 'setTimeout');
+    meet({ match: readOf(ride), refuse: down, times: 3 });
+    const rating = start(ride, { id: ride.id, status: 'completed', payment_method: 'cash' });
+    await untilState(rating, (s) => s.reads === 1);
+    await rating.confirmCashPaid();
+    expect(bench.seen(/^POST/)).toEqual([]);
+    phone.background();
+    phone.foreground();
+    await untilState(rating, (s) => s.reads === 2);
+    expect(offersWayHome(rating.get())).toBe(false);
+    const wait = waits.mock.calls.map(([, ms]) => ms).lastIndexOf(5000);
+    clearTimeout(waits.mock.results[wait]?.value);
+    waits.mock.calls[wait]?.[0]();
+    await untilState(rating, (s) => s.reads === 3);
+    expect(offersWayHome(rating.get())).toBe(true);
+    phone.background();
+    phone.foreground();
+    await untilState(rating, (s) => cashDue(s).ready);
+    expect(offersWayHome(rating.get())).toBe(false);
+  });
+});
+
+test('a ride that cannot be read or is cancelled offers the way home', async () => {
+  const ride = bench.endedRide('cash');
+  for (const refuse of [down, { status: 200, body: { id: ride.id, status: 'canceled' } }]) {
+    meet({ match: readOf(ride), refuse });
+    expect(offersWayHome((await open(ride)).get())).toBe(true);
+    close();
+  }
+});
+
+test('a refused rating can be left or repeated; one whose reply is lost counts', async () => {
+  const rating = await open(bench.endedRide('phone_transfer'));
+  meet({ match: 'POST /api/rides/*/rate', refuse: down });
+  await rating.submit();
+  expect([rating.get().rated, offersWayHome(rating.get()), canSubmit(rating.get())]).toEqual([false, true, true]);
+  meet({ match: 'POST /api/rides/*/rate', dropReply: true });
+  await rating.submit();
+  await untilState(rating, (s) => s.rated);
+  expect(rating.errorText()).toBeNull();
+});
+
+test('a full list takes the driver only in place of one that the passenger names', async () => {
+  const ride = bench.endedRide('phone_transfer');
+  const own = () => relationshipsOf(bench.world(), bench.maya());
+  const [first, second, third] = own();
+  const rating = await open(ride);
+  await untilState(rating, (s) => s.trustedList);
+  rating.toggleAdd();
+  rating.chooseReplacement(first?.id ?? '');
+  rating.chooseStars(4);
+  rating.chooseStars(5);
+  expect(rating.get()).toMatchObject({ addTicked: false, replacementId: null });
+  rating.toggleAdd();
+  await rating.submit();
+  expect(settlementOf(bench.world(), ride).stars).toBeNull();
+
+  rating.chooseReplacement(second?.id ?? '');
+  await Promise.all([rating.submit(), rating.submit()]);
+  expect(rating.get().relationshipResult).toBe('trusted_driver.rating.added');
+  expect(own().map(({ driver }) => driver)).toEqual([first?.driver, third?.driver, ride.driver]);
+  expect(bench.seen(/\/rate$/)).toHaveLength(1);
+});

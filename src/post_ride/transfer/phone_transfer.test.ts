@@ -1,0 +1,132 @@
+import { settlementOf } from '../../../local_service/payments/settlement';
+import type { Ride } from '../../../local_service/rides/ride';
+import { secureStore } from '../../platform/secure_store';
+import { passengerPaymentMethodsAPI } from '../../ride_request/payment/payment_methods_api';
+import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
+import { createPhoneTransfer, shownTransfer } from './phone_transfer';
+
+const bench = paidRidesBench();
+const REPORT = 'POST /api/passenger/rides/*/phone-transfer/report-sent';
+const READ = 'GET /api/passenger/rides/*/payment-state';
+const OTHER_ID = '11111111-1111-4111-8111-111111111111';
+
+let ride: Ride;
+let close = () => {};
+let reports: jest.SpiedFunction<typeof passengerPaymentMethodsAPI.reportPhoneTransferSent>;
+beforeEach(() => {
+  ride = bench.endedRide('phone_transfer');
+  reports = jest.spyOn(passengerPaymentMethodsAPI, 'reportPhoneTransferSent');
+});
+afterEach(() => close());
+
+const { meet } = bench;
+const storeKey = () => `passenger.phone-transfer-action.v1.${ride.personId}.${ride.id}`;
+const stored = async () => JSON.parse((await secureStore.getItem(storeKey())) ?? 'null');
+const sentKeys = () => reports.mock.calls.map(([{ idempotencyKey }]) => idempotencyKey);
+
+/** As after a restart: nothing but the secure store is left of the one before. */
+async function open() {
+  close();
+  const transfer = createPhoneTransfer({ rideId: ride.id, countryCode: 'US', passengerId: ride.personId });
+  close = transfer.start();
+  await untilState(transfer, (state) => !shownTransfer(state).loading);
+  return { ...transfer, shown: () => shownTransfer(transfer.get()) };
+}
+
+async function leaveUnsentReport() {
+  meet({ match: REPORT, refuse: { status: 503 } });
+  const transfer = await open();
+  await transfer.reportSent();
+  return transfer;
+}
+
+test('a report is stored before it is sent, and a double tap sends one', async () => {
+  const transfer = await open();
+  const held = bench.world().switches.hold({ match: REPORT });
+  const taps = Promise.all([transfer.reportSent(), transfer.reportSent()]);
+  await held.arrived;
+  expect(await stored()).toMatchObject({ expected_revision: 1, idempotency_key: sentKeys()[0] });
+  held.release();
+  await taps;
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+  expect([sentKeys().length, await stored()]).toEqual([1, null]);
+});
+
+test('a report whose reply is lost is proved after a restart, without a second post', async () => {
+  const before = await open();
+  meet({ match: REPORT, dropReply: true });
+  meet({ match: READ, refuse: { status: 503 } });
+  await before.reportSent();
+  expect(before.shown()).toMatchObject({ settlement: { state: 'AWAITING_TRANSFER' }, errorCode: expect.any(String) });
+  expect(await stored()).not.toBeNull();
+
+  const after = await open();
+  await after.reportSent();
+  await after.refresh();
+  expect(after.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+  expect([sentKeys().length, await stored()]).toEqual([1, null]);
+});
+
+test('a report that never arrived goes again under its own key, and only on a press', async () => {
+  await leaveUnsentReport();
+  const transfer = await open();
+  expect(sentKeys()).toHaveLength(1);
+  await transfer.reportSent();
+  expect(sentKeys()).toEqual([sentKeys()[0], sentKeys()[0]]);
+  expect(settlementOf(bench.world(), ride).transfer?.state).toBe('PASSENGER_REPORTED_SENT');
+});
+
+test('nothing is sent when the report cannot be stored', async () => {
+  const transfer = await open();
+  jest.spyOn(secureStore, 'setItem').mockResolvedValue();
+  await transfer.reportSent();
+  expect([sentKeys(), transfer.shown().errorCode]).toEqual([[], 'phone_transfer_action_memory_unavailable']);
+});
+
+test('a reply that does not show the report is no success', async () => {
+  const transfer = await open();
+  meet({ match: REPORT, refuse: { status: 200, body: transfer.shown().settlement } });
+  await transfer.reportSent();
+  expect(transfer.shown().errorCode).toBe('phone_transfer_stale_action_response');
+  expect(await stored()).not.toBeNull();
+});
+
+test.each([
+  ['an outdated report makes way', {}, true, null],
+  ['so does a damaged one that is outdated', { idempotency_key: 'torn' }, true, null],
+  ['a damaged one that may still count blocks', { idempotency_key: 'torn' }, false, 'memory_unavailable'],
+  ['one of another settlement blocks', { settlement_id: OTHER_ID }, true, 'scope_mismatch'],
+  ['one of another country blocks', { country_code: 'TJ' }, true, 'scope_mismatch'],
+  ['one from a later revision blocks', { expected_revision: 9 }, true, 'scope_mismatch'],
+])('%s', async (_name, damage, isReopened, code) => {
+  await leaveUnsentReport();
+  await secureStore.setItem(storeKey(), JSON.stringify({ ...(await stored()), ...damage }));
+  if (isReopened) bench.operate('transfer_reopened');
+  const transfer = await open();
+  await transfer.refresh();
+  await transfer.reportSent();
+  expect(transfer.shown()).toMatchObject({
+    errorCode: code && `phone_transfer_action_${code}`,
+    settlement: { state: code ? 'AWAITING_TRANSFER' : 'PASSENGER_REPORTED_SENT' },
+  });
+  expect(new Set(sentKeys()).size).toBe(code ? 1 : 2);
+});
+
+test('a token renewed by the read or by the report leaves the settlement on screen', async () => {
+  meet({ match: READ, expireTokens: true });
+  const transfer = await open();
+  expect(transfer.shown().settlement?.state).toBe('AWAITING_TRANSFER');
+  meet({ match: REPORT, expireTokens: true });
+  await transfer.reportSent();
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+});
+
+test('a busy server leaves the details, a refusal takes them away', async () => {
+  const transfer = await open();
+  meet({ match: READ, refuse: { status: 429, body: { detail: { error_code: 'SLOW_DOWN' } } } });
+  await transfer.refresh();
+  expect(transfer.shown()).toMatchObject({ errorCode: 'SLOW_DOWN', unresolved: true });
+  meet({ match: READ, refuse: { status: 404 } });
+  await transfer.refresh();
+  expect(transfer.shown().settlement).toBeNull();
+});
