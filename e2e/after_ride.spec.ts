@@ -95,7 +95,6 @@ test('a transfer is reported once, over a lost reply and a restart, and stays re
   await button(page, 'Copy number').click();
   await expect(text(page, 'Copied')).toBeVisible();
   expect(await page.evaluate('phone.clipboard.read()')).toBe(ride.driver?.phone);
-  await expectAccessible(page);
 
   let posts = 0;
   await page.route('**/report-sent', async (route) => {
@@ -107,10 +106,10 @@ test('a transfer is reported once, over a lost reply and a restart, and stays re
   await button(page, 'I sent the transfer').click();
   await expect(text(page, 'Could not update the transfer status.')).toBeVisible();
   await page.evaluate('phone.background()');
-  await expect(async () => {
-    await page.reload();
-    await expect(text(page, 'Waiting for the driver to check')).toBeVisible();
-  }).toPass();
+  // The open screens are written to the phone's disk as the app leaves the foreground.
+  await expectAccessible(page);
+  await page.reload();
+  await expect(text(page, 'Waiting for the driver to check')).toBeVisible({ timeout: 30_000 });
   expect(posts).toBe(1);
 
   await page.getByRole('radio', { name: '4 stars' }).click();
@@ -168,6 +167,8 @@ test('a trusted driver who has a next trip is reserved, and the reservation canc
   await button(page, 'Request').click();
   await button(page, 'SCHEDULE Farrukh Nazarov').click();
   await button(page, 'Confirm pickup location').click();
+  await expect(page.getByTestId('passenger-map-economy-fare')).toHaveText(/^Economy · /);
+  await button(page, 'Confirm Drop-off').click();
   await page.getByRole('dialog').getByText('Tomorrow').click();
   await button(page, 'Confirm').click();
   await page.getByRole('button', { name: 'Choose payment method' }).click();

@@ -14,7 +14,7 @@ const routeOptions: Partial<Record<PassengerRouteName, StackNavigationOptions>> 
   ActiveRide: { animation: 'none' },
   TrustedDriverFlowScreen: {
     presentation: 'transparentModal',
-    cardStyle: { backgroundColor: 'transparent' },
+    cardStyle: { flex: 1, backgroundColor: 'transparent' },
     cardStyleInterpolator: CardStyleInterpolators.forVerticalIOS,
   },
 };
