@@ -169,8 +169,6 @@ test('a trusted driver who has a next trip is reserved, and the reservation canc
   await button(page, 'Confirm pickup location').click();
   await expect(page.getByTestId('passenger-map-economy-fare')).toHaveText(/^Economy · /);
   await button(page, 'Confirm Drop-off').click();
-  await page.getByRole('dialog').getByText('Tomorrow').click();
-  await button(page, 'Confirm').click();
   await page.getByRole('button', { name: 'Choose payment method' }).click();
   await page.getByRole('radio', { name: 'Cash' }).click();
   await button(page, 'Reserve').first().click();
