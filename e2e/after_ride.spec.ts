@@ -132,7 +132,10 @@ test('a transfer is reported once, over a lost reply and a restart, and stays re
   await expect(page.getByTestId('receipt-total')).toHaveText(dollars(ride.total));
 });
 
-test('a trusted driver declines, is asked again and drives; then the passenger removes her', async ({ page, service }) => {
+test('a trusted driver declines, is asked again and drives; then the passenger removes her', async ({
+  page,
+  service,
+}) => {
   await comeHome(page);
   await planTripToSchool(page);
   await page.getByRole('switch', { name: 'Trusted Driver options' }).click();

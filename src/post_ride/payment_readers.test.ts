@@ -2,9 +2,10 @@ import { paymentState, receiptRecord } from '../../local_service/payments/paymen
 import { settlementOf } from '../../local_service/payments/settlement';
 import { fourDecimals } from '../../local_service/rides/fares';
 import type { Ride } from '../../local_service/rides/ride';
-import { cancelRide } from '../../local_service/rides/ride_life';
+import { cancelRide, goOnUntil } from '../../local_service/rides/ride_life';
 import { rideRecord } from '../../local_service/rides/ride_record';
 import { rides } from '../../local_service/rides/rides';
+import { ridesAPI } from '../core_api/endpoints/rides_api';
 import { paidRidesBench } from '../test_kit/paid_rides';
 import { moneyText } from './exact_money_text';
 import { parsePassengerHistoryPaymentTruth } from './history/payment_truth';
@@ -245,6 +246,21 @@ describe('receipts', () => {
     expect(fare).toMatchObject({ paidWaitFare: '0.50 USD', fareChange: '0.50 USD' });
     expect(cents('baseFare') + cents('distanceFare') + cents('timeFare') + 50).toBe(ride.total);
     expect([cents('acceptedFare') + 50, cents('finalFare')]).toEqual([ride.total, ride.total]);
+  });
+
+  test('the split that a passenger agrees to for a new stop is the one on the receipt', async () => {
+    bench.operate('add_ride', { status: 'accepted' });
+    bench.operate('ride_is_paid_by', { method: 'cash', bonus: 2 });
+    const ride = bench.newest();
+    const change = { rideId: ride.id, expectedVersion: ride.version };
+    const mutation = { lat: ride.pickup.lat - 0.004, lon: ride.pickup.lon, address: null, label: 'Passenger stop' };
+    const prepared = await ridesAPI.prepareRouteQuote({ ...change, mutationType: 'ADD_STOP', mutation });
+    await ridesAPI.acceptRouteQuote({ ...change, prepared });
+    goOnUntil(rides(bench.world()), ride, 'completed');
+    expect(byLabel(viewOf(ride).split ?? [])).toEqual({
+      cashRemainder: `${prepared.payment_composition.next_amount_exact} USD`,
+      bonusUsed: '2.00 Bonus',
+    });
   });
 
   test('what the server leaves out shows as missing, and a shortfall as it is stated', () => {

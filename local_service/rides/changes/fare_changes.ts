@@ -1,3 +1,4 @@
+import { bonusPortion, settlementOf } from '../../payments/settlement';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { exactMoney } from '../fares';
@@ -68,7 +69,7 @@ class FareChanges {
       quote: { id: random.uuid(), hash: random.hex(64), termsHash: random.hex(64) },
       expiresAt: clock.now() + OPEN_MS,
       previous: { total: ride.total, quote: ride.quote },
-      payment: paymentComposition(ride, proposal),
+      payment: paymentComposition(this.world, ride, proposal),
       currency: ride.town.currency.code,
       outcome: 'PREPARED',
       settled: null,
@@ -231,17 +232,18 @@ function offerFields(change: FareChange) {
   };
 }
 
-/** All of it by the ride's own payment method; nobody pays with bonus here yet. */
-function paymentComposition(ride: Ride, { family, total }: Proposal): object {
+/** Bonus pays what was agreed at the order, and a change falls on the ride's own payment method. */
+function paymentComposition(world: World, ride: Ride, { family, total }: Proposal): object {
+  const bonus = bonusPortion({ ...ride, total: Math.min(ride.total, total) }, settlementOf(world, ride));
   const side = (name: 'previous' | 'next', amount: number) => ({
-    [`${name}_amount_exact`]: exactMoney(amount),
-    [`${name}_bonus_units_exact`]: '0',
+    [`${name}_amount_exact`]: exactMoney(amount - bonus),
+    [`${name}_bonus_units_exact`]: bonus ? exactMoney(bonus) : '0',
     [`${name}_bonus_platform_fee_units_exact`]: '0',
-    [`${name}_bonus_fiat_contribution_exact`]: '0.00',
+    [`${name}_bonus_fiat_contribution_exact`]: exactMoney(bonus),
     [`${name}_bonus_conversion_rate`]: '1',
     [`${name}_bonus_conversion_revision`]: 'bonus-rate-1',
-    [`${name}_bonus_hold_id`]: null,
-    [`${name}_bonus_composition_revision`]: 'no-bonus-1',
+    [`${name}_bonus_hold_id`]: bonus ? ride.paymentId : null,
+    [`${name}_bonus_composition_revision`]: bonus ? 'split-1' : 'no-bonus-1',
   });
   return {
     payment_method: ride.paymentMethod,
