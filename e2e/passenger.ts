@@ -4,8 +4,9 @@ import { expect } from './app_test';
 export type PhoneWindow = {
   phone: {
     network: { on(): void; off(): void };
-    position: { setServices(services: boolean): void };
+    position: { setServices(services: boolean): void; moveTo(place: { lat: number; lon: number }): void };
     push: { launch(push: object): void };
+    speech: { spoken: { text: string }[] };
     background(): void;
     foreground(): void;
   };
