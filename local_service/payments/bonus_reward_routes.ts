@@ -40,7 +40,7 @@ export function registerBonusRewards(app: FastifyInstance, world: World): void {
   const { referrals, claims } = world.part(create);
   const completedRides = (person: Person) =>
     rides(world)
-      .of(person)
+      .historyOf(person)
       .filter(({ status }) => status === 'completed').length;
 
   function obstacle(person: Person, campaign: Campaign): string | null {
