@@ -3,6 +3,7 @@ import { requiredPerson } from '../local_service/accounts/people';
 import { rides } from '../local_service/rides/rides';
 import type { LocalService } from '../local_service/server';
 import { expect, test } from './app_test';
+import { pixelsOnMap } from './map_pixels';
 import { button, comeHome, find, home, maya, noah, type PhoneWindow, planTripToSchool, reopen } from './passenger';
 
 const ridesOf = ({ world }: LocalService, phone = maya) => rides(world).of(requiredPerson(world, phone));
@@ -28,25 +29,6 @@ async function dragMap(page: Page, right: number, down: number): Promise<void> {
 /** Ranges of grey. */
 const STREET = [254, 255] as const;
 const ROUTE = [20, 34] as const;
-
-/** How much of the map between the notice and the sheet has this grey. */
-async function pixelsOnMap(page: Page, [darkest, lightest]: readonly [number, number]): Promise<number> {
-  const picture = await page.screenshot({ clip: { x: 0, y: 160, width: 360, height: 320 } });
-  return page.evaluate(
-    async ({ bytes, darkest, lightest }) => {
-      const image = await createImageBitmap(new Blob([new Uint8Array(bytes)]));
-      const canvas = new OffscreenCanvas(image.width, image.height).getContext('2d');
-      canvas?.drawImage(image, 0, 0);
-      const data = canvas?.getImageData(0, 0, image.width, image.height).data ?? new Uint8ClampedArray();
-      let count = 0;
-      for (let at = 0; at < data.length; at += 4) {
-        if (data.subarray(at, at + 3).every((part) => part >= darkest && part <= lightest)) count += 1;
-      }
-      return count;
-    },
-    { bytes: [...picture], darkest, lightest },
-  );
-}
 
 test('from the sign-in to a ride with a stop in another class, though the reply is lost', async ({ page, service }) => {
   await comeHome(page);

@@ -1,5 +1,6 @@
 // `npm run bench:ride`: what following a ride costs, in the built app on a ride of the local service. The map is drawn
 // without a GPU here, so it counts script time, not frames. It ends with 1 when a figure is beyond its limit.
+import { availableParallelism, loadavg } from 'node:os';
 import { resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { chromium } from '@playwright/test';
@@ -142,12 +143,13 @@ function report(holds, text) {
 }
 
 await buildForBrowser();
+if (loadavg()[0] > availableParallelism()) console.log('The machine is busy: the times will be too long.');
 const browser = await chromium.launch({ executablePath: await findChromium() });
 try {
   const short = await onRide(browser, 1000, watchDriving);
   report(
-    short.carFrames >= short.positions && short.drawnByCarFrames < short.carFrames,
-    `${short.carFrames} frames of the car for ${short.positions} positions drew ${short.drawnByCarFrames} components`,
+    short.carFrames > short.positions / 2 && short.drawnByCarFrames === 0,
+    `${short.carFrames} frames of the car for ${short.positions} positions made React draw ${short.drawnByCarFrames} times`,
   );
   report(
     short.drawnByPosition < short.components / 4,

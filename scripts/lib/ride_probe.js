@@ -36,16 +36,17 @@
     }
   };
 
-  /** What a frame sets off is drawn in the same task, or by React's scheduler in the next one. */
-  function noteCarFrame() {
+  // A frame could make React draw in its own task, or ask for it: React's scheduler does that through a port.
+  const { postMessage } = MessagePort.prototype;
+  MessagePort.prototype.postMessage = function (...message) {
+    if (inCarFrame) counts.drawnByCarFrames += 1;
+    postMessage.apply(this, message);
+  };
+  async function noteCarFrame() {
     counts.carFrames += 1;
     inCarFrame = true;
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      inCarFrame = false;
-      port1.close();
-    };
-    queueMicrotask(() => port2.postMessage(0));
+    for (let turn = 0; turn < 10; turn++) await null;
+    inCarFrame = false;
   }
 
   let hurry = { pace: 1, since: 0 };
