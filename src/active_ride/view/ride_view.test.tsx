@@ -1,5 +1,5 @@
 import { act, fireEvent, screen, within } from '@testing-library/react-native';
-import { Modal } from 'react-native';
+import { Animated, Modal } from 'react-native';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { drawInApp } from '../../test_kit/render';
 import { rideScreenBench } from '../../test_kit/ride_screen';
@@ -13,7 +13,6 @@ import { RouteEditPanel } from './cards/route_edit_panel';
 import { RouteFarePrompt } from './cards/route_fare_prompt';
 import { ActiveRideBottomSheet } from './sheet/bottom_sheet';
 
-afterEach(() => jest.useRealTimers());
 const bench = rideScreenBench();
 
 /** The state of a real ride, in a store that stands still, so that a test alone changes it. */
@@ -26,7 +25,8 @@ async function settledRide(status: 'matching' | 'accepted') {
   running.close();
   const ride = createActiveRide(settled, running.ride.navigation);
   ride.set(settled);
-  jest.useFakeTimers();
+  // The progress bar would go on drawing between the steps of a test.
+  jest.spyOn(Animated, 'timing').mockReturnValue({ start() {}, stop() {}, reset() {} });
   return { ride, settled, change: (state: Partial<RideState>) => act(async () => ride.set(state)) };
 }
 
