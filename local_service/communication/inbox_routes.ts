@@ -38,7 +38,7 @@ export function registerInbox(app: FastifyInstance, world: World): void {
 
   app.get(`${INBOX}/:thread/pilot-rides`, async (request) => {
     requestedThread(world, request);
-    const own = rides(world).of(passengerOf(world, request));
+    const own = rides(world).historyOf(passengerOf(world, request));
     return {
       rides: own.map(({ id, status, createdAt, updatedAt, pickup, destination }) => ({
         id,

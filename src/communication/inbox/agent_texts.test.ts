@@ -1,5 +1,6 @@
 import { translate } from '../../localisation/translate';
 import { localizePassengerAgentMessageBody, localizePassengerAgentSubject } from './agent_texts';
+import { completionLetters } from './verification_letters';
 
 const t = (key: string) => translate('en', key);
 const inRussian = (body: string) => localizePassengerAgentMessageBody(body, 'RU ', t);
@@ -20,6 +21,8 @@ test.each([
     'Dana, your reservation is active. The driver has started heading to your pickup point.',
     'Dana, Ваш предзаказ активен. Водитель выехал к месту посадки.',
   ],
+  ['the letter of verification in another language', completionLetters.uz, 'Поздравляем! Ваш профиль пассажира подтверждён.'],
+  ['a word that every object knows', 'constructor', null],
   ['what a person wrote', 'The driver has started heading to your pickup point.', null],
 ])('%s', (_, english, russian) => {
   expect(inRussian(english)).toBe(russian ?? english);
