@@ -82,6 +82,8 @@ async function comeIntoRide(page: Page, { world }: LocalService, phone: string, 
   world.operations.run('rides', { automatic: false });
   await comeHome(page, phone);
   world.operations.run('add_ride', { phone, status });
+  // A map that follows a moving car takes all of a busy machine.
+  world.operations.run('driver_is_late', { phone });
   await reopen(page);
   await expect(rideSheet(page)).toBeVisible({ timeout: 30_000 });
   return runningRideOf(world, phone);
@@ -192,6 +194,7 @@ test('an unverified passenger sends an SOS and takes part in the ride check', as
 
   const panel = page.getByTestId('ride-check');
   await expect(panel).toContainText('I am monitoring this ride check');
+  await expect(page.getByText('Ride Check agent')).toBeInViewport({ ratio: 1 });
   await page.getByLabel('Reply to operations...').fill('He is driving too fast');
   await expectAboveKeyboard(page, 'Reply to operations...');
   await button(page, 'Send emergency reply').click();

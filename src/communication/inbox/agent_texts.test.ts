@@ -21,7 +21,11 @@ test.each([
     'Dana, your reservation is active. The driver has started heading to your pickup point.',
     'Dana, Ваш предзаказ активен. Водитель выехал к месту посадки.',
   ],
-  ['the letter of verification in another language', completionLetters.uz, 'Поздравляем! Ваш профиль пассажира подтверждён.'],
+  [
+    'the letter of verification in another language',
+    completionLetters.uz,
+    'Поздравляем! Ваш профиль пассажира подтверждён.',
+  ],
   ['a word that every object knows', 'constructor', null],
   ['what a person wrote', 'The driver has started heading to your pickup point.', null],
 ])('%s', (_, english, russian) => {

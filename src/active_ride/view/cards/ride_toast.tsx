@@ -9,6 +9,7 @@ import { hideToast, TOAST_FADE_MS } from '../../toast';
 import { layer, rideLook } from '../ride_look';
 
 const RIDE_CHECK_PANEL_PX = 218;
+const TALLEST_TOAST_PX = 140;
 
 const NAMES = {
   auth: 'activeRide.dismissVerificationRequired',
@@ -19,7 +20,9 @@ const NAMES = {
 export function toastPlace(s: RideState): { top: number | '43%' } | { bottom: number } {
   if (s.toast?.kind === 'auth') return { top: '43%' };
   if (s.toast?.kind === 'system' && s.routeEditMode) return { top: toastTopPx(s) };
-  return { bottom: toastBottomPx(s) + (s.emergencyThread ? RIDE_CHECK_PANEL_PX : 0) };
+  if (!s.emergencyThread) return { bottom: toastBottomPx(s) };
+  // Over an open sheet and the panel, an operator's words would leave a small screen.
+  return { bottom: Math.min(toastBottomPx(s) + RIDE_CHECK_PANEL_PX, s.windowHeight - s.topInset - TALLEST_TOAST_PX) };
 }
 
 export function RideToast() {
