@@ -47,8 +47,7 @@ test('from the sign-in to a ride with a stop in another class, though the reply 
     stops: [{ label: expect.stringContaining('Barrows School') }],
   });
   expect(shown).toContain(((ride?.total ?? 0) / 100).toFixed(2));
-  await expect(page.getByText(ride?.id ?? '')).toBeVisible();
-  await expect(page.getByText('matching')).toBeVisible();
+  await expect(page.getByText('Finding nearby drivers')).toBeVisible();
 });
 
 test('the same as a reservation, over a return to the app and a token that runs out', async ({ page, service }) => {

@@ -30,8 +30,6 @@ export const driverMarkerVisible = (s: RideState): boolean =>
   s.remoteDriverPresentation.location !== null &&
   (s.locationLive || dropoffNavigationClosed(s));
 
-export const driverBearingDeg = (s: RideState): number => s.remoteDriverPresentation.bearing;
-
 export const visibleDriverPoint = (s: RideState): GeoPoint | null =>
   driverMarkerVisible(s) ? s.remoteDriverPresentation.location : null;
 

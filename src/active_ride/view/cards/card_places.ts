@@ -1,4 +1,5 @@
 import { resolveActiveRideFixedOverlayLayout } from '../../../route_guidance/presentation/active_map_layout';
+import { searchWindowOwner } from '../../fare/fare_selectors';
 import { sheetLinePx, toastTopPx } from '../../layout';
 import type { RideState } from '../../ride_state';
 import { navigationPhaseActive } from '../../selectors';
@@ -11,7 +12,11 @@ const COMPASS_PX = 52;
 export const belowBannerPx = (s: RideState): number =>
   navigationPhaseActive(s) && !s.routeEditMode ? toastTopPx(s) : s.topInset + 12;
 
-export const locationRecoveryTopPx = (s: RideState): number => Math.max(RECOVERY_TOP_PX, belowBannerPx(s));
+const belowSearchCardPx = (s: RideState): number =>
+  searchWindowOwner(s) ? Math.max(s.topInset, 12) + 12 + s.searchWindowCardHeightPx + 12 : 0;
+
+export const locationRecoveryTopPx = (s: RideState): number =>
+  Math.max(RECOVERY_TOP_PX, belowBannerPx(s), belowSearchCardPx(s));
 
 /** Above a collapsed sheet, the road badge and the map's buttons would lie on a card's last line and its answers. */
 function clearOfMapControls(s: RideState, bottomPx: number): number {
