@@ -1,0 +1,46 @@
+import type { Page } from '@playwright/test';
+import { expectAccessible } from './accessibility';
+import { expect, test } from './app_test';
+import { button, comeHome, maya, type PhoneWindow, planTripToSchool } from './passenger';
+import { rideSheet } from './ride';
+
+/** The ride's snapshot as it lies on the simulated phone's disk. */
+const savedRide = (page: Page) =>
+  page.evaluate(async () => {
+    const answer = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)));
+    const disk = await answer(indexedDB.open('simulated_phone'));
+    const entries = await answer(disk.transaction('entries').objectStore('entries').getAll());
+    const file = entries.find(({ path }) => path.includes('/active-ride-snapshots/'));
+    const bytes = file && (await answer(disk.transaction('chunks').objectStore('chunks').get([file.content, 0])));
+    disk.close();
+    return new TextDecoder().decode(bytes);
+  });
+
+test('after a restart without a network the ride is still known, and catches up with the server', async ({
+  page,
+  service,
+}) => {
+  const run = (name: string, values: object = {}) => service.world.operations.run(name, { phone: maya, ...values });
+  const network = (to: 'on' | 'off') =>
+    page.evaluate((to) => (window as unknown as PhoneWindow).phone.network[to](), to);
+  run('rides', { automatic: false });
+  await comeHome(page);
+  await planTripToSchool(page);
+  await button(page, 'Request').click();
+  await expect(page.getByText('Finding nearby drivers')).toBeVisible();
+  run('ride_next');
+  run('driver_is_late');
+  await expect.poll(() => savedRide(page), { timeout: 30_000 }).toContain('"status":"accepted"');
+
+  await network('off');
+  await page.reload();
+  await expect(rideSheet(page)).toContainText(/TR 01/, { timeout: 30_000 });
+  await expect(rideSheet(page)).toContainText('Reconnecting...');
+  await expect(page.getByText('Finding nearby drivers')).toBeHidden();
+  await expectAccessible(page);
+
+  for (const _ of ['arrived', 'aboard', 'completed']) run('ride_next');
+  await network('on');
+  await expect(page).toHaveTitle('Rate Driver', { timeout: 30_000 });
+});
