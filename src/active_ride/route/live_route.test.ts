@@ -144,3 +144,13 @@ test('after a restart the saved route shows without a network, and goes when the
   await change({ phase: 'searching' });
   expect([shown(), ride.get().runtimeRouteMeta, jest.getTimerCount()]).toEqual([null, null, 0]);
 });
+
+test('a request that ended with its loop is no failure of the next loop', async () => {
+  const { pass, change } = await driverOnTheWay(gives(edition(1)));
+  holdAnswer();
+  await pass(5000);
+  answer = gives(edition(1));
+  await change({ phase: 'waiting' });
+  await pass(5000);
+  expect(reasons()).toEqual(['target_changed', 'interval', 'start', 'interval']);
+});
