@@ -49,12 +49,14 @@ function isFirstTime(ride: ActiveRide, key: string): boolean {
   return isFirst;
 }
 
+/** True when the intent's file is gone. */
 async function releasePassengerRideCancellationIntent(ride: ActiveRide, step: CancellationStep): Promise<boolean> {
   const { intent, scope } = step;
   const isCurrent = () => isPassengerRideCancellationScopeCurrent(ride, scope);
   const isHeld = ride.get().cancellationIntent?.cancellation_idempotency_key === intent.cancellation_idempotency_key;
   if (!isCurrent() || !isHeld) return false;
-  if (!(await clearPassengerRideCancellationIntent(intent, scope)) || !isCurrent()) return false;
+  if (!(await clearPassengerRideCancellationIntent(intent, scope))) return false;
+  if (!isCurrent()) return true;
   ride.set(NO_CANCELLATION);
   const { farePending } = ride.get();
   if (farePending?.decision === 'AWAITING_DECISION') leaveToNextPass(ride, farePending);
@@ -104,8 +106,9 @@ async function finalizePassengerRideCancellationExit(
   ride.set({ cancellationExitOwner: finalizing });
   const areFareFilesGone = await clearPassengerFareFilesAfterCancellation(ride, step, candidate);
   const isReleased = await releasePassengerRideCancellationIntent(ride, step);
-  if (!isPassengerRideCancellationScopeCurrent(ride, step.scope)) return;
-  const navigated = completePassengerRideCancellationNavigation(ride.get().cancellationExitOwner, step);
+  // A new scope proves the intent again. Once its file is gone, only this step can still tell the fee.
+  const mayLeave = isReleased ? ride.work.screenMounted : isPassengerRideCancellationScopeCurrent(ride, step.scope);
+  const navigated = mayLeave && completePassengerRideCancellationNavigation(finalizing, step);
   if (!navigated || ride.get().exitNavigated) return;
   if (!areFareFilesGone || !isReleased) showNotice(ride, 'passenger-cancel-cleanup', INTENT_NOT_STORED);
   ride.set({ cancellationExitOwner: navigated, exitNavigated: true });

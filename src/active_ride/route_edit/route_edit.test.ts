@@ -1,0 +1,84 @@
+import { english, isAtRest, lastToast, recordsOnPhone } from '../../test_kit/ride_changes';
+import { rideScreenBench } from '../../test_kit/ride_screen';
+import { resolveFarePrompt } from '../fare/fare_prompt';
+import { confirmPassengerRouteEdit } from './change_route';
+import { moveRouteEditPoint, openPassengerRouteEdit, requestPassengerStopAdd } from './edit_mode';
+import { choosePassengerRouteEditPlace } from './place_search';
+import { routeEditFailureText } from './route_edit_failure';
+import { routeActionsOffered } from './route_edit_selectors';
+
+const bench = rideScreenBench();
+
+async function editing() {
+  const screen = await bench.open('driver_arrived');
+  await screen.reaches(isAtRest);
+  requestPassengerStopAdd(screen.ride);
+  return screen;
+}
+
+async function askedForConsent() {
+  const screen = await editing();
+  const confirmed = confirmPassengerRouteEdit(screen.ride);
+  await screen.reaches((s) => s.farePrompt);
+  const answer = (decision: 'ACCEPT' | 'DECLINE') => {
+    resolveFarePrompt(screen.ride, screen.ride.get().farePrompt?.receiptId ?? '', decision);
+    return confirmed;
+  };
+  return { screen, answer };
+}
+
+test('a declined fare changes nothing and closes the edit', async () => {
+  const { screen, answer } = await askedForConsent();
+  await answer('DECLINE');
+  expect(screen.ride.get()).toMatchObject({ routeEditMode: null, routeMutationBusy: false });
+  expect([bench.served().stops, screen.toasts, await recordsOnPhone()]).toEqual([[], [], []]);
+});
+
+test('a fare that ran out says so and changes nothing', async () => {
+  const { screen, answer } = await askedForConsent();
+  bench.world().clock.advance(121_000);
+  await answer('ACCEPT');
+  await screen.reaches(isAtRest);
+  expect(screen.toasts.map(({ body }) => body)).toContain(english('activeRide.fareReconsent.expired'));
+  expect(bench.served().stops).toEqual([]);
+});
+
+test('a chosen address goes with the point, and a lock closes the edit', async () => {
+  const screen = await editing();
+  const place = { lat: 30.335, lon: -81.655, displayName: 'School, Town', shortAddress: 'School', distanceMeters: 1 };
+  choosePassengerRouteEditPlace(screen.ride, place);
+  moveRouteEditPoint(screen.ride, { lat: place.lat + 0.000001, lon: place.lon });
+  screen.ride.react();
+  expect(screen.ride.get()).toMatchObject({ chosenPlaceShortLabel: 'School', placeSearchLoading: false });
+  moveRouteEditPoint(screen.ride, { lat: place.lat + 0.0001, lon: place.lon });
+  expect(screen.ride.get().chosenPlaceShortLabel).toBeNull();
+
+  screen.ride.set({ fareIntentUnreadable: true });
+  await screen.reaches((s) => !s.routeEditMode);
+});
+
+test('near the drop-off an edit that was opened before is refused', async () => {
+  const screen = await editing();
+  bench.run('ride_next');
+  bench.run('driver_step');
+  await screen.reaches((s) => !routeActionsOffered(s).changeDestination);
+  await confirmPassengerRouteEdit(screen.ride);
+  expect([lastToast(screen), bench.asked(/prepare/)]).toEqual([english('activeRide.routeChangeTooLate'), []]);
+});
+
+test('an unverified passenger is asked to verify', async () => {
+  const screen = await bench.open('accepted', { account: '+12695550101' });
+  openPassengerRouteEdit(screen.ride, 'dropoff');
+  expect([screen.toasts.at(-1)?.kind, screen.ride.get().routeEditMode]).toEqual(['auth', null]);
+});
+
+test.each([
+  [409, {}, english('activeRide.stopAddLimit')],
+  [500, {}, english('activeRide.couldNotUpdateRide')],
+  [400, { detail: 'Destination can be changed ONLY once.' }, english('activeRide.destinationChangeLimit')],
+  [400, { detail: 'too far' }, 'Too far'],
+  [409, { detail: { code: 'ride_version_changed' } }, english('activeRide.fareReconsent.rideChanged')],
+])('a %d with %j is put into words', (status, data, text) => {
+  const texts = { refused: 'activeRide.stopAddLimit', failed: 'activeRide.couldNotUpdateRide' } as const;
+  expect(routeEditFailureText({ response: { status, data } }, texts, english)).toBe(text);
+});
