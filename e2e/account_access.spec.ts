@@ -5,6 +5,7 @@ import { mobileAccountAccessCopy } from '../src/sign_in/access/account_access_co
 import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_access_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 import { passengerRegistrationCopy } from '../src/sign_in/login_copy';
+import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 
 /** Waits until the app has read its own user, and tells whom. */
@@ -51,6 +52,7 @@ async function expectUsable(page: Page): Promise<void> {
     return buttons.filter((button) => button.scrollWidth > button.clientWidth + 1).map((button) => button.textContent);
   });
   expect(cut).toEqual([]);
+  await expectAccessible(page);
 }
 
 const speakers = [

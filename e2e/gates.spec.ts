@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { home, type PhoneWindow } from './passenger';
 
@@ -25,6 +26,7 @@ test('a new passenger comes home through the gates, and back after a lost connec
   await register(page);
   await page.getByRole('radio', { name: 'Oʻzbekcha' }).click();
   await expect(page.getByRole('heading', { name: 'Ilova tilini tanlang' })).toBeVisible();
+  await expectAccessible(page);
   await page.getByRole('radio', { name: 'Русский' }).click();
   await page.getByRole('button', { name: 'Продолжить' }).click();
   await expect(home(page)).toBeVisible({ timeout: 30_000 });
@@ -36,6 +38,7 @@ test('a new passenger comes home through the gates, and back after a lost connec
     phone.foreground();
   });
   await expect(page.getByText('Не удалось загрузить настройки поездок')).toBeVisible();
+  await expectAccessible(page);
   await page.evaluate(() => (window as unknown as PhoneWindow).phone.network.on());
   await page.getByRole('button', { name: 'Повторить' }).click();
   await expect(home(page)).toBeVisible();
@@ -51,6 +54,7 @@ test('a download that the end of the app cut short goes on where it stopped', as
   await page.getByRole('button', { name: 'Продолжить' }).click();
   await expect(page.getByText(/^Карта и маршруты · 1,0 из [\d,]+ МБ$/)).toBeVisible({ timeout: 30_000 });
   await expect(page.getByRole('button', { name: /\d+%$/ })).toBeDisabled();
+  await expectAccessible(page);
 
   await page.goto('about:blank');
   isStalled = false;

@@ -7,6 +7,7 @@ export type PhoneWindow = {
     position: { setServices(services: boolean): void; moveTo(place: { lat: number; lon: number }): void };
     push: { launch(push: object): void };
     speech: { spoken: { text: string }[] };
+    keyboard: { show(height?: number): void };
     background(): void;
     foreground(): void;
   };

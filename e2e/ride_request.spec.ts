@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { requiredPerson } from '../local_service/accounts/people';
 import { rides } from '../local_service/rides/rides';
 import type { LocalService } from '../local_service/server';
+import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { pixelsOnMap } from './map_pixels';
 import { button, comeHome, find, home, maya, noah, type PhoneWindow, planTripToSchool, reopen } from './passenger';
@@ -34,6 +35,7 @@ test('from the sign-in to a ride with a stop in another class, though the reply 
   await comeHome(page);
   await planTripToSchool(page);
   await addStopAndTakeXl(page);
+  await expectAccessible(page);
   const shown = await page.getByRole('radio', { name: /XL/ }).innerText();
   service.world.switches.add({ match: 'POST /api/rides', dropReply: true });
   await button(page, 'Request').click();
@@ -56,6 +58,7 @@ test('the same as a reservation, over a return to the app and a token that runs 
   await addStopAndTakeXl(page);
   await button(page, 'Reserve').click();
   await page.getByRole('dialog').getByText('Tomorrow').click();
+  await expectAccessible(page);
   await button(page, 'Confirm').click();
 
   await reopen(page);
@@ -84,6 +87,7 @@ test('an unverified passenger sets the drop-off on the map, goes back once, and 
   await dragMap(page, 160, 240);
   await expect(fare).toHaveText(/^Economy · /);
   await expect(page.getByTestId('destination')).toContainText('Street');
+  await expectAccessible(page);
   await button(page, 'Confirm Drop-off').click();
 
   await button(page, 'Add stop').click();
@@ -92,6 +96,7 @@ test('an unverified passenger sets the drop-off on the map, goes back once, and 
   await page.keyboard.press('Escape');
   await button(page, 'Confirm Drop-off').click();
   await page.getByRole('button', { name: 'Choose payment method' }).click();
+  await expectAccessible(page);
   await page.getByRole('radio', { name: 'Cash' }).click();
   await button(page, 'Request').click();
   await expect(page).toHaveTitle('Active Ride');
@@ -117,4 +122,19 @@ test('without a network the map is drawn and the line follows a stop, and only t
   await button(page, 'Confirm Stop').click();
   await expect(home(page).getByRole('alert')).toHaveText('Ride quote unavailable');
   expect(answered.filter((url) => url.startsWith('http'))).toEqual([]);
+});
+
+test('the keyboard covers none of the search’s results', async ({ page }) => {
+  await comeHome(page);
+  await expectAccessible(page);
+  await button(page, 'Confirm pickup location').click();
+  await page.getByRole('textbox', { name: 'Where to go?' }).fill('street');
+  await page.evaluate(() => (window as unknown as PhoneWindow).phone.keyboard.show(300));
+  const rows = page.getByRole('button', { name: /Street, Three Rivers/ });
+  await expect(rows).toHaveCount(5);
+  await expectAccessible(page);
+  const last = await rows.last().innerText();
+  await rows.last().click();
+  await expect(page.getByTestId('keyboard')).toBeHidden();
+  expect(last).toContain(await page.getByRole('textbox', { name: 'Where to go?' }).inputValue());
 });

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { people } from '../local_service/accounts/people';
 import { sessions } from '../local_service/accounts/sessions';
+import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { maya, noah, type PhoneWindow, reopen, signIn } from './passenger';
 
@@ -43,6 +44,7 @@ test('the next passenger on a phone sees nothing of the last one', async ({ page
   await enter(page, maya);
   await expect.poll(() => popup(maya)).toEqual({ told: 1 });
   await expect(page.getByRole('dialog')).toContainText(`For ${maya}`);
+  await expectAccessible(page);
 
   sessions(world).endAllOf(people(world).withPhone(maya)?.id ?? '');
   await reopen(page);
@@ -77,6 +79,8 @@ test('an unverified passenger hears at the start what verification opens', async
   await page.goto('/');
   await enter(page, noah);
   await page.reload();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await expectAccessible(page);
   await page.getByRole('dialog').getByRole('button', { name: 'Verify account' }).click();
   await expect(page).toHaveTitle('Passenger Verification');
   await expect(page.getByRole('dialog')).toBeHidden();
@@ -87,6 +91,7 @@ test('a verified newer release is offered once', async ({ page, service }) => {
   await page.goto('/');
   const offer = page.getByRole('dialog', { name: 'Update available' });
   await expect(offer).toContainText('1.4.0');
+  await expectAccessible(page);
   await offer.getByRole('button', { name: 'Later' }).click();
   await expect(offer).toBeHidden();
 });

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { people } from '../local_service/accounts/people';
+import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 
 type PhoneWindow = { phone: { position: { moveTo(place: { lat: number; lon: number }): void } } };
@@ -11,12 +12,13 @@ async function travelTo(page: Page, place: { lat: number; lon: number }): Promis
 
 test('a new passenger registers, and completes a profile that lacks a name', async ({ page, service }) => {
   await page.goto('/');
-  await page.getByRole('textbox', { name: 'Phone:' }).pressSequentially('+1 (269) 555-0123');
+  await page.getByRole('textbox', { name: 'Phone:' }).pressSequentially('+1 269 555-0123');
   await expect(page.getByRole('textbox', { name: 'Phone:' })).toHaveValue('2695550123');
   const create = page.getByRole('button', { name: 'Create passenger account' });
 
   await create.click();
   await expect(page.getByRole('alertdialog')).toContainText('Enter your full name');
+  await expectAccessible(page);
   await page.getByRole('button', { name: 'OK' }).click();
   await page.getByRole('textbox', { name: 'Full name' }).fill('  Dana   Lee ');
   const nameless = { id: 'dana', phone: '+12695550123', full_name: null };
@@ -27,6 +29,7 @@ test('a new passenger registers, and completes a profile that lacks a name', asy
 
   const save = page.getByRole('button', { name: 'Save profile' });
   await expect(save).toBeDisabled();
+  await expectAccessible(page);
   const person = people(service.world).withPhone('+12695550123');
   expect(person?.fullName).toBe('Dana Lee');
   await expect(page.getByRole('textbox', { name: 'Phone' })).toHaveValue('+12695550123');
@@ -65,6 +68,7 @@ test('a start that could not reach the server is tried again', async ({ page, se
   service.world.switches.add(refuse);
   await page.goto('/');
   await expect(page.getByRole('alert')).toContainText('Check your connection');
+  await expectAccessible(page);
   await expect(page.getByRole('button', { name: 'I already have an account' })).toBeVisible();
   service.world.switches.clear();
   await page.getByRole('button', { name: 'Retry' }).click();

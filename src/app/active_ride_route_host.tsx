@@ -50,7 +50,7 @@ export function PassengerActiveRideRouteHost(props: PassengerScreenProps<'Active
   }
   return (
     <View style={[styles.centred, styles.untouchable]}>
-      <ActivityIndicator size="large" color={orvaTheme.accent} />
+      <ActivityIndicator size="large" color={orvaTheme.accent} aria-hidden />
       {ready && <Text style={styles.text}>{t('map.loadingHome')}</Text>}
     </View>
   );

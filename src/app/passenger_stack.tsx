@@ -1,6 +1,7 @@
 import { CardStyleInterpolators, createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
 import { type ReactElement, Suspense, useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerRouteName, PassengerRoutes } from '../navigation/routes';
 import { splash } from '../platform/splash';
 import { orvaTheme } from '../visual_kit/theme';
@@ -35,9 +36,10 @@ function SplashEnd() {
 }
 
 function ScreenLoading() {
+  const { t } = useLanguagePreference();
   return (
     <View style={styles.loading}>
-      <ActivityIndicator color={orvaTheme.accent} />
+      <ActivityIndicator color={orvaTheme.accent} aria-label={t('menu.loading')} />
     </View>
   );
 }

@@ -77,7 +77,7 @@ export function LocationRecovery({ compact, contextIncomplete, embedded, childre
       <View aria-live="polite" style={styles.issue}>
         <View style={styles.badge} aria-hidden>
           {issue === 'locating' ? (
-            <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />
+            <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
           ) : (
             <MaterialIcons name={issueIcons[issue]} size={24} color={ORVA_AUTH_COLORS.emeraldBright} />
           )}

@@ -82,7 +82,7 @@ function GateLoading() {
   return (
     <OrvaAuthScaffold title={ready ? t('auth.passenger.title') : ''} centered>
       <OrvaSystemPanel style={styles.loading}>
-        <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />
+        <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
         {ready && <OrvaSystemText>{t('map.loadingHome')}</OrvaSystemText>}
       </OrvaSystemPanel>
     </OrvaAuthScaffold>

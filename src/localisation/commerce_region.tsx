@@ -79,7 +79,7 @@ export function CommerceRegionProvider({ children }: { children: ReactNode }) {
   if (hint === undefined) {
     return (
       <View style={styles.waiting}>
-        <ActivityIndicator size="large" />
+        <ActivityIndicator size="large" aria-hidden />
       </View>
     );
   }

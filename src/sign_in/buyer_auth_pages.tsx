@@ -140,7 +140,7 @@ export function BuyerAuthButton({
         style,
       ]}
     >
-      {busy && <ActivityIndicator size="small" color={orvaColors.text} />}
+      {busy && <ActivityIndicator size="small" color={orvaColors.text} aria-hidden />}
       <OrvaText style={[link ? a.linkText : a.buttonText, !link && disabled && a.mutedText]}>{label}</OrvaText>
     </Pressable>
   );

@@ -66,7 +66,7 @@ export function CompleteProfileScreen({ navigation }: PassengerScreenProps<'Comp
     return (
       <OrvaAuthScaffold title={t('auth.passenger.title')} centered>
         <OrvaSystemPanel style={styles.loading}>
-          <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />
+          <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
           <OrvaSystemText>{t('profile.complete.loading')}</OrvaSystemText>
         </OrvaSystemPanel>
       </OrvaAuthScaffold>

@@ -32,7 +32,7 @@ export function LoginScreen({ navigation }: PassengerScreenProps<'Login'>) {
     return (
       <OrvaAuthScaffold title={title} centered>
         <OrvaSystemPanel style={styles.checking}>
-          <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />
+          <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
           <OrvaSystemText>{t('auth.working')}</OrvaSystemText>
         </OrvaSystemPanel>
       </OrvaAuthScaffold>

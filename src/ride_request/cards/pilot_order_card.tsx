@@ -16,7 +16,7 @@ export function PilotOrderCard({ state, disabled }: { state: PilotOrderState; di
       <Text role="heading" style={styles.title}>
         ORVA Pilot
       </Text>
-      {choosing && <ActivityIndicator color={orvaTheme.accent} style={styles.spinner} />}
+      {choosing && <ActivityIndicator color={orvaTheme.accent} style={styles.spinner} aria-hidden />}
       <View role="radiogroup" aria-label="ORVA Pilot" style={styles.choices}>
         {members.map(({ id, program_name }) => (
           <Choice
@@ -35,7 +35,7 @@ export function PilotOrderCard({ state, disabled }: { state: PilotOrderState; di
           onPress={() => state.select(null)}
         />
       </View>
-      {isAsking && <ActivityIndicator color={orvaTheme.accent} style={styles.spinner} />}
+      {isAsking && <ActivityIndicator color={orvaTheme.accent} style={styles.spinner} aria-hidden />}
       {preview && <Composition preview={preview} />}
       {error && (
         <Text role="alert" style={styles.alert}>

@@ -24,6 +24,7 @@ export function BottomWindow({
   const insets = useSafeAreaInsets();
   return (
     <Modal
+      aria-label={title}
       transparent
       visible={visible}
       animationType="fade"

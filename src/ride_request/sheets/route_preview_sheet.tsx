@@ -155,7 +155,7 @@ export function PassengerRoutePreviewSheet(
         />
         {inputs.loadingRow && (
           <View style={styles.loading} aria-live="polite">
-            <ActivityIndicator size="small" color={orvaTheme.accent} />
+            <ActivityIndicator size="small" color={orvaTheme.accent} aria-hidden />
             <Text style={styles.loadingText}>{inputs.loadingRow}</Text>
           </View>
         )}

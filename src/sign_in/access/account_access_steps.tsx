@@ -155,7 +155,7 @@ function Recover({ access, copy, profile }: StepProps) {
 function Loading({ copy }: StepProps) {
   return (
     <View style={styles.loading}>
-      <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} />
+      <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
       <OrvaSystemText>{copy.loading}</OrvaSystemText>
     </View>
   );

@@ -96,7 +96,7 @@ export function Button({
       onPress={onPress}
       style={[s.button, styles.button, variant !== 'primary' && s.secondary, disabled && styles.disabled]}
     >
-      {loading && <ActivityIndicator size="small" color={orvaColors.text} />}
+      {loading && <ActivityIndicator size="small" color={orvaColors.text} aria-hidden />}
       <OrvaText style={s.buttonText}>{label}</OrvaText>
     </Pressable>
   );

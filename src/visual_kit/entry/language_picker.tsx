@@ -183,7 +183,7 @@ export function LanguagePicker({
                 onPress={confirm}
                 style={[s.button, styles.confirm, locked && styles.locked]}
               >
-                {busy && <ActivityIndicator size="small" color={orvaColors.text} />}
+                {busy && <ActivityIndicator size="small" color={orvaColors.text} aria-hidden />}
                 <OrvaText style={s.buttonText}>
                   {sharedCopy(language, mode === 'initial' ? 'continue' : 'done')}
                 </OrvaText>

@@ -81,7 +81,7 @@ export function OrvaSystemButton({
       ]}
     >
       {loading ? (
-        <ActivityIndicator size="small" color={ink} />
+        <ActivityIndicator size="small" color={ink} aria-hidden />
       ) : (
         icon && <MaterialIcons name={icon} size={20} color={ink} aria-hidden />
       )}

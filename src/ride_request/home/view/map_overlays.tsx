@@ -33,7 +33,7 @@ export function LoadingCover() {
   const { ready, t } = useLanguagePreference();
   return (
     <View style={[styles.layer, styles.cover]}>
-      <ActivityIndicator size="large" color={orvaTheme.accent} />
+      <ActivityIndicator size="large" color={orvaTheme.accent} aria-hidden />
       {ready && <Text style={styles.coverText}>{t('map.loadingHome')}</Text>}
     </View>
   );
