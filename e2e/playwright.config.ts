@@ -13,7 +13,8 @@ export default defineConfig({
     hasTouch: true,
     locale: 'en-US',
     launchOptions: { executablePath: process.env.CHROMIUM || '/usr/bin/chromium' },
-    trace: 'retain-on-failure',
+    // Filming a map that is drawn without a GPU takes much of the machine: TRACE=1 for a test that fails.
+    trace: process.env.TRACE ? 'retain-on-failure' : 'off',
     screenshot: 'only-on-failure',
   },
 });

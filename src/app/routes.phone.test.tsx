@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../local_service/accounts/people';
 import { rides } from '../../local_service/rides/rides';
@@ -16,7 +17,14 @@ let service: LocalService;
 beforeAll(async () => {
   service = await startTestService();
   service.world.operations.run('rides', { automatic: false });
-});
+  // Compiling a screen and drawing the town's tiles hold this process for longer than the app waits for a request.
+  for (const name of readdirSync(`${__dirname}/screens`)) require(`./screens/${name}`);
+  for (const late of ['./owners/background_owners', '../map_packs/start_map_packs']) require(late);
+  for (const component of ['Animated', 'FlatList', 'Image', 'Modal', 'Pressable', 'ScrollView', 'TextInput']) {
+    void require('react-native')[component];
+  }
+  await (await fetch(`${service.url}/api/map-pack/countries/US/catalog`)).json();
+}, 180_000);
 afterAll(() => service.close());
 
 const wait = (ms: number) => act(() => new Promise((waited) => setTimeout(waited, ms)));

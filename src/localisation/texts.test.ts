@@ -24,9 +24,9 @@ const latinTerms = (text: string) => [...new Set(text.match(/\b(SOS|XL|HTTP|OTP|
 /** Lines that hold nothing but a field; the fare change fills them with whole sentences. */
 const lineLayout = (text: string) => text.split('\n').map((line) => (/^\{\w+\}$/.test(line) ? line : 'words'));
 
-test('the English texts are whole: 1232 for passengers with 48 fields, 44 for the pilot, 109 action labels', () => {
+test('the English texts are whole: 1233 for passengers with 48 fields, 44 for the pilot, 109 action labels', () => {
   expect([enPassengerTexts, enPilotTexts, enActionTexts].map((texts) => Object.keys(texts).length)).toEqual([
-    1232, 44, 109,
+    1233, 44, 109,
   ]);
   expect(new Set(Object.values(enPassengerTexts).flatMap(fields)).size).toBe(48);
   expect(Object.values(english).filter((text) => text.trim() === '')).toEqual([]);
