@@ -122,10 +122,11 @@ async function watchHalfAnHour({ page, world, counts, session }) {
       await session.send('HeapProfiler.collectGarbage');
       const { metrics } = await session.send('Performance.getMetrics');
       const metric = (wanted) => metrics.find(({ name }) => name === wanted).value;
+      const counted = await counts();
       looks.push({
-        ...(await counts()),
+        ...counted,
         heapMb: metric('JSHeapUsedSize') / 2 ** 20,
-        listeners: metric('JSEventListeners'),
+        listeners: metric('JSEventListeners') - counted.tileListeners,
       });
     }
     return Object.fromEntries(Object.keys(looks[0]).map((name) => [name, Math.min(...looks.map((one) => one[name]))]));
@@ -171,7 +172,7 @@ try {
       last.heapMb < first.heapMb * 1.15 &&
       last.timers <= first.timers + 2 &&
       last.listeners <= first.listeners + 2,
-    `minute 1 → 30 (${last.positions} positions): heap ${change('heapMb', 1)} MB, timers ${change('timers')}, listeners ${change('listeners')}`,
+    `minute 1 → 30 (${last.positions} positions): heap ${change('heapMb', 1)} MB, timers ${change('timers')}, listeners ${change('listeners')} (and the map's own ${change('tileListeners')})`,
   );
 } finally {
   await browser.close();

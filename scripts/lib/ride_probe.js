@@ -49,6 +49,27 @@
     inCarFrame = false;
   }
 
+  // The map's library keeps a listener with each tile in its cache. Those are counted apart from the app's.
+  const tileListeners = new Set();
+  const tileListenerOf = new WeakMap();
+  const { addEventListener, removeEventListener } = EventTarget.prototype;
+  AbortSignal.prototype.addEventListener = function (type, listener, options) {
+    if (new Error().stack.split('\n')[2].includes('maplibre')) {
+      const held = new WeakRef(listener);
+      tileListeners.add(held);
+      tileListenerOf.set(listener, held);
+    }
+    addEventListener.call(this, type, listener, options);
+  };
+  AbortSignal.prototype.removeEventListener = function (type, listener, options) {
+    tileListeners.delete(tileListenerOf.get(listener));
+    removeEventListener.call(this, type, listener, options);
+  };
+  function countTileListeners() {
+    for (const held of tileListeners) if (!held.deref()) tileListeners.delete(held);
+    return tileListeners.size;
+  }
+
   let hurry = { pace: 1, since: 0 };
   const realNow = Date.now;
   const gained = () => (realNow() - hurry.since) * (hurry.pace - 1);
@@ -80,7 +101,12 @@
   };
 
   window.rideProbe = {
-    counts: () => ({ ...counts, components: countComponents(tree.current, true), timers: timers.size }),
+    counts: () => ({
+      ...counts,
+      components: countComponents(tree.current, true),
+      timers: timers.size,
+      tileListeners: countTileListeners(),
+    }),
     hurry(pace, since) {
       hurry = { pace, since };
     },

@@ -1,0 +1,42 @@
+import { expectAccessible } from './accessibility';
+import { expect, test } from './app_test';
+import { pixelsOnMap } from './map_pixels';
+import { button, comeHome, maya, type PhoneWindow } from './passenger';
+
+/** The grey of the line ahead of the car. */
+const ROUTE = [98, 101] as const;
+
+test('the camera goes with the car, the overview shows the rest, and the line outlasts the network', async ({
+  page,
+  service,
+}) => {
+  const run = (name: string, values = {}) => service.world.operations.run(name, { phone: maya, ...values });
+  const lineShows = () => expect.poll(() => pixelsOnMap(page, ROUTE)).toBeGreaterThan(200);
+  const pickup = page.getByTestId('pickup');
+  const routeEnd = page.getByTestId('route-end');
+  await comeHome(page);
+  await run('rides', { automatic: false });
+  await run('add_ride', { status: 'in_progress' });
+  await run('driver_is_late');
+  await page.reload();
+  await expect(button(page, 'Expand bottom panel')).toBeVisible({ timeout: 30_000 });
+  await expect(routeEnd).not.toBeInViewport();
+  await expect(pickup).toBeInViewport();
+  await lineShows();
+
+  for (let step = 0; step < 5; step++) await run('driver_step', { metres: 60 });
+  await expect(pickup).not.toBeInViewport();
+  await expect(page.getByTestId('driver-road-badge')).toBeVisible();
+
+  await button(page, 'Route overview').click();
+  await expect(routeEnd).toBeInViewport();
+  await button(page, 'Compass: north up').click();
+  await expect(button(page, 'Compass: follow heading')).toBeVisible();
+  await expectAccessible(page);
+
+  await page.evaluate(() => (window as unknown as PhoneWindow).phone.network.off());
+  await run('cut_sockets');
+  await button(page, 'Center map').click();
+  await expect(routeEnd).not.toBeInViewport();
+  await lineShows();
+});
