@@ -9,6 +9,9 @@ export async function pressInSheet(page: Page, name: string | RegExp): Promise<v
   await expect(async () => {
     if (await expand.isVisible()) await expand.click({ timeout: 2000 });
     await expect(page.getByRole('button', { name: 'Collapse bottom panel' })).toBeVisible({ timeout: 1000 });
-    await rideSheet(page).getByRole('button', { name, exact: true }).click({ timeout: 3000 });
+    const wanted = rideSheet(page).getByRole('button', { name, exact: true });
+    await wanted.click({ trial: true, timeout: 3000 });
+    // On a busy machine a real click can take effect and still run out of time; it would then be made twice.
+    await wanted.evaluate((element: HTMLElement) => element.click(), undefined, { timeout: 3000 });
   }).toPass({ timeout: 30_000 });
 }

@@ -1,3 +1,5 @@
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { pause, until } from '../../test_kit/home_screen';
 import { english, isAtRest, lastToast, recordsOnPhone } from '../../test_kit/ride_changes';
 import { rideScreenBench } from '../../test_kit/ride_screen';
 import { resolveFarePrompt } from '../fare/fare_prompt';
@@ -41,6 +43,26 @@ test('a fare that ran out says so and changes nothing', async () => {
   await screen.reaches(isAtRest);
   expect(screen.toasts.map(({ body }) => body)).toContain(english('activeRide.fareReconsent.expired'));
   expect(bench.served().stops).toEqual([]);
+});
+
+test('an old "PREPARED" does not bring the card back over an accept whose reply was lost', async () => {
+  (await askedForConsent()).screen.close();
+  const screen = bench.reopen();
+  await screen.reaches((s) => s.farePrompt);
+  const accepting = bench.world().switches.hold({ match: 'POST /api/rides/*/route-quote/accept', dropReply: true });
+  const read = ridesAPI.getFareReconsentStatus;
+  const hasFailed = () => screen.toasts.some(({ id }) => id.startsWith('fare-reconsent-review-error'));
+  const lateRead = jest.spyOn(ridesAPI, 'getFareReconsentStatus').mockImplementationOnce(async (asked) => {
+    const reply = await read(asked);
+    accepting.release();
+    await until(hasFailed);
+    return reply;
+  });
+  resolveFarePrompt(screen.ride, screen.ride.get().farePrompt?.receiptId ?? '', 'ACCEPT');
+  await until(hasFailed);
+  await lateRead.mock.results[0]?.value;
+  await pause(0);
+  expect([bench.served().stops.length, screen.ride.get().farePrompt]).toEqual([1, null]);
 });
 
 test('a chosen address goes with the point, and a lock closes the edit', async () => {

@@ -105,6 +105,8 @@ export async function reconcilePassengerFareReconsentPending(
   pending: Pending,
   intent: Intent,
 ): Promise<PassengerFareTerminalReply | null> {
+  // A "PREPARED" that was read while the decision was on its way may be out of date when it arrives.
+  const wasInHand = isInHand(ride, pending);
   try {
     const reply = await readStatus(pending);
     if (!isPassengerFareReconsentIntentCurrent(ride, intent)) return null;
@@ -126,7 +128,7 @@ export async function reconcilePassengerFareReconsentPending(
         return reply;
       }
       case 'KEEP_PENDING':
-        if (status === 'PREPARED') await resumePassengerFarePreparedReceipt(ride, pending, reply, intent);
+        if (status === 'PREPARED' && !wasInHand) await resumePassengerFarePreparedReceipt(ride, pending, reply, intent);
         return reply;
       default:
         await markContradiction(ride, pending, reply, intent);

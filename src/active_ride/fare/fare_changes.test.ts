@@ -1,0 +1,262 @@
+import { exactMoney } from '../../../local_service/rides/fares';
+import { files } from '../../platform/files';
+import { until } from '../../test_kit/home_screen';
+import {
+  askAgainNow,
+  english,
+  INTERRUPTIONS,
+  interruptStep,
+  isAtRest,
+  lastToast,
+  putFile,
+  RECORD_FOLDERS,
+  recordsOnPhone,
+} from '../../test_kit/ride_changes';
+import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
+import type { ActiveRide } from '../active_ride';
+import { requestPassengerRideCancellation } from '../cancellation/cancel_ride';
+import { confirmPassengerRouteEdit } from '../route_edit/change_route';
+import { moveRouteEditPoint, openPassengerRouteEdit } from '../route_edit/edit_mode';
+import { continuationProjection } from '../truth/continuation';
+import { resolveFarePrompt } from './fare_prompt';
+import { continuationPanelBusy, searchWindowOwner, standingFareNotice } from './fare_selectors';
+import { choosePassengerDispatchContinuation, retryDispatchWithRideType } from './search_on';
+
+const bench = rideScreenBench();
+const fareText = (key: string) => english(`activeRide.fareReconsent.${key}`);
+const served = () => ({ version: bench.served().version, total: exactMoney(bench.served().total) });
+
+function choicesOn({ ride }: OpenRide) {
+  const choices = continuationProjection(ride.get());
+  if (!choices?.available) throw new Error('No choices are on screen.');
+  return choices;
+}
+
+async function ready(screen: OpenRide): Promise<OpenRide> {
+  await screen.reaches((s) => isAtRest(s) && s.rideRecord?.version === bench.served().version);
+  return screen;
+}
+
+async function searchEnded(): Promise<OpenRide> {
+  await bench.order('matching');
+  bench.run('search_ends');
+  return ready(bench.reopen());
+}
+
+const TAPS = {
+  'another class': {
+    tap: (ride: ActiveRide) => retryDispatchWithRideType(ride, 'XL'),
+    shown: (screen: OpenRide) => choicesOn(screen).alternative_classes[0]?.total_exact,
+    accept: 'POST /api/rides/*/retry-dispatch/execute',
+  },
+  'a higher fare': {
+    tap: (ride: ActiveRide) => choosePassengerDispatchContinuation(ride, 'STANDARD_2'),
+    shown: (screen: OpenRide) => choicesOn(screen).standard_options[1]?.proposed_total_exact,
+    accept: 'POST /api/rides/*/confirm',
+  },
+};
+
+describe.each(Object.entries(TAPS))('%s', (_, { tap, shown, accept }) => {
+  test('is taken at the price that was shown, also with the reply lost', async () => {
+    const screen = await searchEnded();
+    const expected = { version: served().version + 1, total: shown(screen) };
+    bench.world().switches.add({ match: accept, dropReply: true });
+    await Promise.all([tap(screen.ride), tap(screen.ride)]);
+    await ready(screen);
+    expect([served(), bench.asked(/\/prepare$/).length]).toEqual([expected, 1]);
+    expect(searchWindowOwner(screen.ride.get())?.projectionVersion).toBe(expected.version);
+    expect(await recordsOnPhone()).toEqual([]);
+  });
+
+  test('is sent again by the next pass when its call never arrived', async () => {
+    const screen = await searchEnded();
+    const total = shown(screen);
+    bench.world().switches.add({ match: accept, refuse: { status: 503 } });
+    await tap(screen.ride);
+    askAgainNow(screen);
+    await ready(screen);
+    expect([served().total, lastToast(screen)]).toEqual([total, fareText('reconciled')]);
+  });
+
+  test.each(['arrives', 'is lost'])('is declined when the price has moved and its reply %s', async (reply) => {
+    const screen = await searchEnded();
+    const [before, tapped] = [served(), shown(screen)];
+    bench.run('price_moves');
+    const held = bench.world().switches.hold({ match: 'POST /api/rides/*/prepare', dropReply: reply === 'is lost' });
+    const tapping = tap(screen.ride);
+    // The screen learns of the new price meanwhile, but that is not the one which was tapped.
+    await held.arrived;
+    screen.poll();
+    await until(() => shown(screen) !== tapped);
+    held.release();
+    await tapping;
+    await ready(screen);
+    expect([served(), lastToast(screen)]).toEqual([before, fareText('rideChanged')]);
+    expect([bench.asked(/\/decline$/).length, await recordsOnPhone()]).toEqual([1, []]);
+  });
+
+  test('is declined after a restart when its price is no longer on offer', async () => {
+    const first = await searchEnded();
+    const before = served();
+    first.ride.store.subscribe((s, before) => s.farePending && !before.farePending && first.close());
+    await tap(first.ride);
+    bench.run('price_moves');
+    const screen = bench.reopen();
+    await until(() => lastToast(screen) === fareText('rideChanged'));
+    expect([served(), await recordsOnPhone()]).toEqual([before, []]);
+  });
+});
+
+test('a price of their own counts only within the range, and by its value', async () => {
+  const screen = await searchEnded();
+  await choosePassengerDispatchContinuation(screen.ride, 'CUSTOM', '999');
+  expect(bench.asked(/\/prepare$/)).toEqual([]);
+  const whole = String(Math.ceil(Number(choicesOn(screen).custom_min_total_exact)));
+  await choosePassengerDispatchContinuation(screen.ride, 'CUSTOM', whole);
+  expect(served().total).toBe(`${whole}.00`);
+});
+
+test.each([
+  ['preparing', /--.{36}\.json$/, /\/prepare$/],
+  ['pending', /--000000\.json$/, /\/execute$/],
+  ['decision', /--000001\.json$/, /\/execute$/],
+])('no call is sent whose %s record did not reach the disk', async (_, file, call) => {
+  const screen = await searchEnded();
+  const move = files.move.bind(files);
+  const isBroken = (to: string) => to.includes('fare-reconsent') && file.test(to);
+  jest
+    .spyOn(files, 'move')
+    .mockImplementation((from, to) => (isBroken(to) ? Promise.reject(new Error()) : move(from, to)));
+  await retryDispatchWithRideType(screen.ride, 'XL');
+  expect([bench.asked(call), lastToast(screen)]).toEqual([[], fareText('storageUnavailable')]);
+});
+
+test('a reply is no success until the ride shows it', async () => {
+  const screen = await searchEnded();
+  const old = screen.ride.get().rideRecord;
+  for (const match of [`GET /api/rides/${bench.rideId()}`, 'GET /api/rides/passenger/*']) {
+    bench.world().switches.add({ match, times: 99, refuse: { status: 200, body: old } });
+  }
+  await retryDispatchWithRideType(screen.ride, 'XL');
+  expect([lastToast(screen), screen.ride.get().farePending?.decision]).toEqual([fareText('truthRefreshing'), 'ACCEPT']);
+
+  bench.world().switches.clear();
+  askAgainNow(screen);
+  await ready(screen);
+  expect(await recordsOnPhone()).toEqual([]);
+});
+
+test('no change begins while a cancellation is unproved', async () => {
+  const screen = await searchEnded();
+  bench.world().switches.add({ match: 'PATCH /api/rides/*/cancel', refuse: { status: 503 } });
+  await requestPassengerRideCancellation(screen.ride);
+  for (const { tap } of Object.values(TAPS)) await tap(screen.ride);
+  expect([bench.asked(/\/prepare$/), continuationPanelBusy(screen.ride.get())]).toEqual([[], true]);
+});
+
+test('unreadable records lock all changes until the server offers its choices again', async () => {
+  await bench.order('matching');
+  for (const folder of Object.values(RECORD_FOLDERS)) await putFile(folder, `${bench.rideId()}--torn.json`, '{');
+  const screen = bench.reopen();
+  await screen.reaches((s) => s.fareIntentUnreadable && s.cancellationIntentUnreadable && searchWindowOwner(s));
+  expect(standingFareNotice(screen.ride.get())?.body).toBe('activeRide.fareReconsent.storageUnreadable');
+  expect(await recordsOnPhone()).toHaveLength(3);
+
+  bench.run('search_ends');
+  screen.poll();
+  await ready(screen);
+  expect(await recordsOnPhone()).toEqual([]);
+});
+
+test('a change that the server made against the stored decision is kept as evidence and told once', async () => {
+  const first = await searchEnded();
+  const accepting = bench.world().switches.hold({ match: TAPS['another class'].accept });
+  const tapping = retryDispatchWithRideType(first.ride, 'XL');
+  await accepting.arrived;
+  first.close();
+  accepting.release();
+  await tapping;
+  const path = RECORD_FOLDERS.pending + (await recordsOnPhone()).sort()[1];
+  await files.writeText(path, (await files.readText(path)).replace('"ACCEPT"', '"DECLINE"'));
+
+  const screen = bench.reopen();
+  await screen.reaches((s) => s.fareContradictionReceiptId);
+  const reads = () => bench.asked(/^GET .*fare-reconsent/).length;
+  for (const passes of [reads() + 1, reads() + 2]) {
+    askAgainNow(screen);
+    await until(() => reads() >= passes);
+  }
+  expect(screen.toasts.filter(({ body }) => body === fareText('contradictionBody'))).toHaveLength(1);
+  expect(await recordsOnPhone()).toHaveLength(2);
+});
+
+describe.each(Object.entries(INTERRUPTIONS))('when %s at any step', (how, interrupt) => {
+  type Change = {
+    start(): Promise<OpenRide>;
+    make(screen: OpenRide): Promise<void>;
+    /** The total that the passenger saw last. */
+    shown(): string | null | undefined;
+  };
+
+  async function tryEveryStep(change: Change): Promise<void> {
+    let nth = 1;
+    for (; ; nth++) {
+      const first = await change.start();
+      const [{ version }, prepares] = [served(), bench.asked(/\/prepare$/).at(-1)];
+      const end = interruptStep(nth, () => interrupt(first, bench.world()));
+      await change.make(first);
+      if (!end()) break;
+
+      const screen = await ready(first.ride.work.screenMounted ? first : acceptingCards(bench.reopen()));
+      const hasArrived = bench.asked(/\/prepare$/).at(-1) !== prepares;
+      if (how === 'the app is killed') expect([nth, served().version]).toEqual([nth, version + Number(hasArrived)]);
+      if (served().version === version) await change.make(screen);
+
+      expect([nth, served()]).toEqual([nth, { version: version + 1, total: change.shown() }]);
+      expect([nth, screen.ride.get().routeEditMode, await recordsOnPhone()]).toEqual([nth, null, []]);
+      await requestPassengerRideCancellation(screen.ride);
+      screen.close();
+    }
+    expect(nth).toBeGreaterThan(15);
+  }
+
+  let onCard: string | undefined;
+  function acceptingCards(screen: OpenRide): OpenRide {
+    screen.ride.store.subscribe(({ farePrompt }) => {
+      if (!farePrompt) return;
+      onCard = /[\d.]+/.exec(farePrompt.fareLine)?.[0];
+      resolveFarePrompt(screen.ride, farePrompt.receiptId, 'ACCEPT');
+    });
+    return screen;
+  }
+
+  test.each(Object.entries(TAPS))(
+    '%s takes effect once, at the price that was shown',
+    async (_, { tap, shown }) => {
+      let tapped: string | null | undefined;
+      await tryEveryStep({
+        start: searchEnded,
+        async make(screen) {
+          await screen.reaches((s) => continuationProjection(s)?.available);
+          tapped = shown(screen);
+          await tap(screen.ride);
+        },
+        shown: () => tapped,
+      });
+    },
+    120_000,
+  );
+
+  test('a new destination takes effect once, at the price that was shown', async () => {
+    await tryEveryStep({
+      start: async () => acceptingCards(await ready(await bench.open('driver_arrived'))),
+      make({ ride }) {
+        openPassengerRouteEdit(ride, 'dropoff');
+        const { lat, lon } = bench.served().destination;
+        moveRouteEditPoint(ride, { lat: lat - 0.003, lon });
+        return confirmPassengerRouteEdit(ride);
+      },
+      shown: () => onCard,
+    });
+  }, 120_000);
+});
