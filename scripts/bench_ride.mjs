@@ -147,7 +147,8 @@ await buildForBrowser();
 if (loadavg()[0] > availableParallelism()) console.log('The machine is busy: the times will be too long.');
 const browser = await chromium.launch({ executablePath: await findChromium() });
 try {
-  const short = await onRide(browser, 1000, watchDriving);
+  // Side by side, so that whatever else the machine does weighs on both alike.
+  const [short, long] = await Promise.all([1000, 10_000].map((points) => onRide(browser, points, watchDriving)));
   report(
     short.carFrames > short.positions / 2 && short.drawnByCarFrames === 0,
     `${short.carFrames} frames of the car for ${short.positions} positions made React draw ${short.drawnByCarFrames} times`,
@@ -160,7 +161,6 @@ try {
     short.frameP95 < 4,
     `own script in a frame, 95th percentile, processor slowed 4 times: ${short.frameP95.toFixed(2)} ms`,
   );
-  const long = await onRide(browser, 10_000, watchDriving);
   report(
     long.msByPosition < short.msByPosition * 1.5,
     `own script for a position: ${short.msByPosition.toFixed(1)} ms at 1,000 points, ${long.msByPosition.toFixed(1)} ms at 10,000`,
