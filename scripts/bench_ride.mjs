@@ -105,6 +105,25 @@ async function watchDriving({ counts, session }) {
   };
 }
 
+/** The page's data, the map's cached tiles included. Not the code that the browser compiles as it warms up: Hermes has none. */
+async function heldDataMb(session) {
+  let text = '';
+  const take = ({ chunk }) => (text += chunk);
+  session.on('HeapProfiler.addHeapSnapshotChunk', take);
+  await session.send('HeapProfiler.takeHeapSnapshot');
+  session.off('HeapProfiler.addHeapSnapshotChunk', take);
+  const { snapshot, nodes } = JSON.parse(text);
+  const {
+    node_fields: fields,
+    node_types: [kinds],
+  } = snapshot.meta;
+  let bytes = 0;
+  for (let at = 0; at < nodes.length; at += fields.length) {
+    if (!['code', 'native'].includes(kinds[nodes[at]])) bytes += nodes[at + fields.indexOf('self_size')];
+  }
+  return bytes / 2 ** 20;
+}
+
 async function watchHalfAnHour({ page, world, counts, session }) {
   const since = Date.now();
   const minutesPassed = () => ((Date.now() - since) * PACE) / 60_000;
@@ -125,11 +144,11 @@ async function watchHalfAnHour({ page, world, counts, session }) {
       const counted = await counts();
       looks.push({
         ...counted,
-        heapMb: metric('JSHeapUsedSize') / 2 ** 20,
         listeners: metric('JSEventListeners') - counted.tileListeners,
       });
     }
-    return Object.fromEntries(Object.keys(looks[0]).map((name) => [name, Math.min(...looks.map((one) => one[name]))]));
+    const least = Object.keys(looks[0]).map((name) => [name, Math.min(...looks.map((one) => one[name]))]);
+    return { ...Object.fromEntries(least), heapMb: await heldDataMb(session) };
   }
   try {
     return { first: await heldAfter(1), last: await heldAfter(30) };
@@ -171,7 +190,8 @@ try {
     last.positions - first.positions > 1500 &&
       last.heapMb < first.heapMb * 1.15 &&
       last.timers <= first.timers + 2 &&
-      last.listeners <= first.listeners + 2,
+      // Requests under way hold a dozen; one left behind by each poll would make ninety.
+      last.listeners <= first.listeners + 20,
     `minute 1 → 30 (${last.positions} positions): heap ${change('heapMb', 1)} MB, timers ${change('timers')}, listeners ${change('listeners')} (and the map's own ${change('tileListeners')})`,
   );
 } finally {

@@ -18,11 +18,3 @@ export function isLocalOrPrivateHost(url: string): boolean {
     (first === 172 && second >= 16 && second <= 31)
   );
 }
-
-/** The server names a photo by its whole address or by its path beside the API. */
-export function profilePhotoAddress(photo: string | null | undefined, apiBaseUrl: string): string | null {
-  const path = photo?.trim();
-  if (!path) return null;
-  const origin = apiBaseUrl.replace(/\/$/, '').replace(/\/api$/, '');
-  return /^https?:\/\//i.test(path) || !origin ? path : `${origin}/${path.replace(/^\//, '')}`;
-}

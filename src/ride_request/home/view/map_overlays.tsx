@@ -1,12 +1,11 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Animated, Easing, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { getApiBaseUrl } from '../../../core_api/core_client';
+import { communicationMediaUrl } from '../../../core_api/addresses';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { PassengerTopOverlay } from '../../overlays/passenger_top_overlay';
 import { useStableViewportHeight } from '../../sheets/stable_viewport_height';
-import { profilePhotoAddress } from '../rules/addresses';
 import { isLongNotice, noticePlace } from '../rules/layout';
 import { isPreview, isQuoteLoading, searchHandoffVisible, searchPanelVisible, summaryOf } from '../selectors';
 import { passengerName, ratingText } from '../texts';
@@ -61,7 +60,7 @@ function Profile() {
   const profile = useHomeValue((s) => ({
     passengerName: passengerName(s),
     ratingText: ratingText(s),
-    avatarUrl: profilePhotoAddress(summaryOf(s)?.profile_photo_url, getApiBaseUrl()),
+    avatarUrl: communicationMediaUrl(summaryOf(s)?.profile_photo_url),
   }));
   return <PassengerTopOverlay {...profile} showSearch={false} />;
 }
