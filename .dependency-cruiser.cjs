@@ -43,7 +43,7 @@ const MARKETPLACE = [
 
 // What works alike on the phone and in the browser. Any other package belongs to src/platform.
 const portablePackages =
-  'react|react-native|react-native-(svg|safe-area-context|gesture-handler)|@react-navigation|@expo/vector-icons|expo-status-bar|zod|zustand|fflate|axios';
+  'react|react-native|react-native-(svg|safe-area-context|gesture-handler)|@react-navigation|@expo/vector-icons|@expo-google-fonts|expo-status-bar|zod|zustand|fflate|axios';
 // The browser's twins import other files than the phone's, so `npm test` cruises once for each.
 const twins = process.env.EXPO_OS === 'web' ? ['.web.ts', '.web.tsx'] : [];
 const tests = '\\.test\\.tsx?$|^src/test_kit/';

@@ -1,12 +1,12 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { StatusBar } from 'expo-status-bar';
-import { type ComponentProps, lazy, Suspense, useEffect, useState } from 'react';
+import { type ComponentProps, lazy, type ReactNode, Suspense, useEffect, useState } from 'react';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import { CommerceRegionProvider } from '../localisation/commerce_region';
-import { LanguagePreferenceProvider } from '../localisation/language_preference';
+import { LanguagePreferenceProvider, useLanguagePreference } from '../localisation/language_preference';
 import { LocationPipelineProvider } from '../location/location_pipeline_provider';
 import type { PassengerNavigationState } from '../navigation/navigation_state';
 import { passengerNavigationRef } from '../navigation/passenger_navigation';
@@ -25,12 +25,27 @@ splash.keep();
 // The first screen doesn't wait for them.
 const BackgroundOwners = lazy(async () => ({ default: (await import('./owners/background_owners')).BackgroundOwners }));
 
+const OrvaFontsBoundary = lazy(async () => ({
+  default: (await import('../visual_kit/shop/fonts_boundary')).OrvaFontsBoundary,
+}));
+
 const BUYER_CANVAS = '#F6F6F6';
 
 function leaveTopScreen(): boolean {
   if (!passengerNavigationRef.isReady() || !passengerNavigationRef.canGoBack()) return false;
   passengerNavigationRef.goBack();
   return true;
+}
+
+/** Only the marketplace edition waits for the shop's faces; the passenger's start loads nothing of them. */
+function BuyerFontPresentation({ children }: { children: ReactNode }) {
+  const { language } = useLanguagePreference();
+  if (!isKelvoBuyer()) return children;
+  return (
+    <Suspense fallback={null}>
+      <OrvaFontsBoundary language={language}>{children}</OrvaFontsBoundary>
+    </Suspense>
+  );
 }
 
 /** Draws nothing before the first screen is known: the splash picture stays up. */
@@ -50,28 +65,30 @@ export function App() {
       <StatusBar style={isBuyer ? 'dark' : 'light'} />
       <CommerceRegionProvider>
         <LanguagePreferenceProvider>
-          <MobileAppContextProvider>
-            <LocationPipelineProvider>
-              <PassengerAndroidBackExitGuard enabled />
-              <Suspense fallback={null}>
-                <BackgroundOwners benefits={shell.benefits} />
-              </Suspense>
-              <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
-                <AboveKeyboard>
-                  <NavigationContainer
-                    ref={passengerNavigationRef}
-                    theme={orvaNavigationTheme}
-                    initialState={(initialState ?? undefined) as InitialState}
-                    onReady={() => shell.handleNavigationReady()}
-                    onStateChange={(state) => shell.handleNavigation(state as PassengerNavigationState | undefined)}
-                  >
-                    <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
-                  </NavigationContainer>
-                </AboveKeyboard>
-              </StartupUpdateSuppressed>
-              <DialogHost />
-            </LocationPipelineProvider>
-          </MobileAppContextProvider>
+          <BuyerFontPresentation>
+            <MobileAppContextProvider>
+              <LocationPipelineProvider>
+                <PassengerAndroidBackExitGuard enabled />
+                <Suspense fallback={null}>
+                  <BackgroundOwners benefits={shell.benefits} />
+                </Suspense>
+                <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
+                  <AboveKeyboard>
+                    <NavigationContainer
+                      ref={passengerNavigationRef}
+                      theme={orvaNavigationTheme}
+                      initialState={(initialState ?? undefined) as InitialState}
+                      onReady={() => shell.handleNavigationReady()}
+                      onStateChange={(state) => shell.handleNavigation(state as PassengerNavigationState | undefined)}
+                    >
+                      <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
+                    </NavigationContainer>
+                  </AboveKeyboard>
+                </StartupUpdateSuppressed>
+                <DialogHost />
+              </LocationPipelineProvider>
+            </MobileAppContextProvider>
+          </BuyerFontPresentation>
         </LanguagePreferenceProvider>
       </CommerceRegionProvider>
     </SafeAreaProvider>

@@ -14,6 +14,7 @@ import {
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { orvaColors } from '../shop/design_tokens';
 import { s } from '../shop/kit_styles';
+import { OrvaBrand } from '../shop/orva_brand';
 import { OrvaText, OrvaTextInput } from '../shop/orva_text';
 
 // The sign-in controls as the marketplace edition draws them. The kit's look wins over a caller's style.
@@ -24,7 +25,7 @@ export function Scaffold({ title = '', children }: { title?: string; children: R
   return (
     <SafeAreaView style={s.page}>
       <View style={styles.fill}>
-        <OrvaText style={styles.brand}>{BRAND}</OrvaText>
+        <View style={styles.brand}><OrvaBrand app="buyer" /></View>
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
           {title !== '' && title !== BRAND && <Title style={s.title}>{title}</Title>}
           {children}
@@ -104,7 +105,7 @@ export function Button({
 
 const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0 },
-  brand: { marginHorizontal: 20, marginTop: 22, fontSize: 28, lineHeight: 40, fontWeight: '700' },
+  brand: { marginHorizontal: 16, marginTop: 8 },
   body: { flexGrow: 1, gap: 12, width: '100%', maxWidth: 520, alignSelf: 'center', padding: 20 },
   inputRow: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   button: { flexDirection: 'row', gap: 8 },

@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet } from 'react-native';
+import { Pressable, type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import { s } from './kit_styles';
+import { buyerColors, useShoppingLanguage } from './looks';
 import { OrvaIcon } from './orva_icon';
 import { OrvaText } from './orva_text';
 
-const MOST_OPTIONS = 30;
+const OPTIONS_AT_ONCE = 30;
 
 /** A button with the current choice; a press unfolds the others below it. */
 export function CompactSelect<Value extends string | number>({
@@ -15,20 +16,29 @@ export function CompactSelect<Value extends string | number>({
   placeholder,
   identity,
   enabled = true,
+  style,
+  textStyle,
 }: {
   title: string;
-  value: Value | '';
+  value: Value | '' | null | undefined;
   options: readonly { value: Value; label: string }[];
   onChange: (value: Value) => void;
   placeholder: string;
   /** What the choice belongs to: another one closes the list. */
-  identity: string;
+  identity?: unknown;
   enabled?: boolean;
+  style?: StyleProp<ViewStyle>;
+  textStyle?: StyleProp<TextStyle>;
 }) {
-  const owner = JSON.stringify([identity, value]);
-  const [expandedFor, setExpandedFor] = useState<string | null>(null);
-  const expanded = expandedFor === owner;
+  const isBuyer = useShoppingLanguage() !== null;
+  const [list, setList] = useState({ identity, value, listed: 0 });
+  if (!Object.is(list.identity, identity) || !Object.is(list.value, value)) setList({ identity, value, listed: 0 });
+  const { listed } = list;
+  const show = (count: number) => setList({ identity, value, listed: count });
+  const expanded = listed > 0;
   const shown = options.find((option) => option.value === value)?.label || placeholder;
+  // Numbers need no language, and the select is given none.
+  const nextRange = `${listed + 1}–${Math.min(options.length, listed + OPTIONS_AT_ONCE)} / ${options.length}`;
   return (
     <>
       <Pressable
@@ -37,36 +47,51 @@ export function CompactSelect<Value extends string | number>({
         aria-expanded={expanded}
         aria-disabled={!enabled}
         disabled={!enabled}
-        onPress={() => setExpandedFor(expanded ? null : owner)}
-        style={[s.button, s.secondary, styles.select]}
+        onPress={() => show(expanded ? 0 : OPTIONS_AT_ONCE)}
+        style={[s.button, s.secondary, isBuyer && styles.buyerSelect, styles.select, style]}
       >
-        <OrvaText style={[s.buttonText, styles.shown]}>{shown}</OrvaText>
+        <OrvaText style={[s.buttonText, styles.shown, textStyle]}>{shown}</OrvaText>
         <OrvaIcon name="chevron-down" size={18} style={expanded && styles.turned} />
       </Pressable>
-      {expanded &&
-        options.slice(0, MOST_OPTIONS).map((option) => (
-          <Pressable
-            key={option.value}
-            role="button"
-            aria-label={option.label}
-            aria-selected={option.value === value}
-            aria-disabled={!enabled}
-            disabled={!enabled}
-            onPress={() => {
-              setExpandedFor(null);
-              onChange(option.value);
-            }}
-            style={[s.button, option.value !== value && s.secondary]}
-          >
-            <OrvaText style={s.buttonText}>{option.label}</OrvaText>
-          </Pressable>
-        ))}
+      {options.slice(0, listed).map((option) => (
+        <Pressable
+          key={option.value}
+          role="radio"
+          aria-label={option.label}
+          aria-checked={option.value === value}
+          aria-disabled={!enabled}
+          disabled={!enabled}
+          onPress={() => {
+            show(0);
+            onChange(option.value);
+          }}
+          style={[s.button, option.value !== value && s.secondary, isBuyer && styles.buyerOption]}
+        >
+          <OrvaText style={s.buttonText}>{option.label}</OrvaText>
+        </Pressable>
+      ))}
+      {expanded && options.length > listed && (
+        <Pressable
+          role="button"
+          aria-label={`${title}: ${nextRange}`}
+          aria-disabled={!enabled}
+          disabled={!enabled}
+          onPress={() => show(listed + OPTIONS_AT_ONCE)}
+          style={[s.button, s.secondary, isBuyer && styles.buyerOption, styles.more]}
+        >
+          <OrvaText style={s.buttonText}>{nextRange}</OrvaText>
+          <OrvaIcon name="chevron-down" size={18} />
+        </Pressable>
+      )}
     </>
   );
 }
 
 const styles = StyleSheet.create({
-  select: { flexDirection: 'row', justifyContent: 'space-between' },
+  select: { flexDirection: 'row', justifyContent: 'space-between', gap: 8 },
+  buyerSelect: { minHeight: 44, marginVertical: 0, paddingHorizontal: 8, paddingVertical: 6 },
+  buyerOption: { minHeight: 44, borderColor: buyerColors.border },
+  more: { flexDirection: 'row', gap: 8 },
   shown: { flexShrink: 1, textAlign: 'left' },
   turned: { transform: [{ rotate: '180deg' }] },
 });

@@ -1,42 +1,45 @@
 import { StyleSheet } from 'react-native';
-import { orvaColors } from './design_tokens';
+import { orvaColors, orvaMetrics } from './design_tokens';
+
+const outlined = {
+  borderWidth: 1,
+  borderColor: orvaColors.border,
+  borderRadius: 12,
+  backgroundColor: orvaColors.surface,
+};
 
 /** The styles that the marketplace's pages share. */
 export const s = StyleSheet.create({
   page: { flex: 1, backgroundColor: orvaColors.canvas },
-  title: { fontSize: 26, lineHeight: 34, fontWeight: '700' },
-  heading: { fontSize: 20, lineHeight: 27, fontWeight: '600' },
-  card: {
-    gap: 12,
-    padding: 16,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: orvaColors.border,
-    backgroundColor: orvaColors.surface,
-  },
-  text: { fontSize: 16, lineHeight: 23 },
-  muted: { fontSize: 14, lineHeight: 20, color: orvaColors.muted },
+  content: { paddingHorizontal: orvaMetrics.pageMargin, paddingTop: orvaMetrics.gap, paddingBottom: 24 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
+  title: { flexShrink: 1, fontSize: 24, lineHeight: 34, fontWeight: '700' },
+  heading: { fontSize: 18, lineHeight: 26, fontWeight: '600' },
+  card: { ...outlined, gap: 6, marginVertical: 6, padding: 14 },
+  text: { flexShrink: 1, fontSize: 16, lineHeight: 23 },
+  muted: { fontSize: 13, lineHeight: 19, color: orvaColors.muted },
+  error: { fontSize: 14, lineHeight: 20, color: orvaColors.danger },
+  notice: { marginVertical: 4, fontSize: 14, lineHeight: 20 },
+  field: { gap: 4, marginVertical: 6 },
   input: {
-    minHeight: 50,
+    ...outlined,
+    minHeight: orvaMetrics.field,
     paddingHorizontal: 14,
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: orvaColors.border,
-    backgroundColor: orvaColors.surface,
+    paddingVertical: 8,
     color: orvaColors.text,
     fontSize: 16,
   },
   button: {
-    minHeight: 52,
+    ...outlined,
+    minHeight: orvaMetrics.control,
     alignItems: 'center',
     justifyContent: 'center',
+    marginVertical: 4,
     paddingHorizontal: 16,
     paddingVertical: 8,
-    borderRadius: 12,
-    borderWidth: 1,
     borderColor: orvaColors.accent,
     backgroundColor: orvaColors.accent,
   },
-  secondary: { borderColor: orvaColors.border, backgroundColor: orvaColors.surface },
+  secondary: outlined,
   buttonText: { fontSize: 16, lineHeight: 23, fontWeight: '600', textAlign: 'center' },
 });

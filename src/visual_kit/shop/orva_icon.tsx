@@ -1,20 +1,9 @@
-import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import type { StyleProp, TextStyle } from 'react-native';
+import { type StyleProp, View, type ViewProps, type ViewStyle } from 'react-native';
+import Svg, { Path } from 'react-native-svg';
 import { orvaColors } from './design_tokens';
+import { type OrvaIconName, orvaIcons } from './icon_paths';
 
-const glyphs = {
-  'arrow-left': 'arrow-back',
-  check: 'check',
-  'chevron-down': 'expand-more',
-  'chevron-right': 'chevron-right',
-  eye: 'visibility',
-  'eye-off': 'visibility-off',
-  languages: 'translate',
-  map: 'map',
-  'refresh-cw': 'refresh',
-} as const;
-
-export type OrvaIconName = keyof typeof glyphs;
+export type OrvaIconProps = Omit<ViewProps, 'style'> & { size?: number; color?: string; style?: StyleProp<ViewStyle> };
 
 /** Hidden from screen readers unless it has a label. */
 export function OrvaIcon({
@@ -23,22 +12,27 @@ export function OrvaIcon({
   color = orvaColors.text,
   style,
   accessibilityLabel,
-}: {
-  name: OrvaIconName;
-  size?: number;
-  color?: string;
-  style?: StyleProp<TextStyle>;
-  accessibilityLabel?: string;
-}) {
+  ...view
+}: OrvaIconProps & { name: OrvaIconName }) {
   return (
-    <MaterialIcons
-      name={glyphs[name]}
-      size={size}
-      color={color}
-      style={style}
+    <View
+      accessible={Boolean(accessibilityLabel)}
       role={accessibilityLabel ? 'img' : undefined}
       aria-label={accessibilityLabel}
       aria-hidden={!accessibilityLabel}
-    />
+      {...view}
+      style={[{ width: size, height: size, pointerEvents: 'none' }, style]}
+    >
+      <Svg width="100%" height="100%" viewBox="0 0 24 24">
+        <Path
+          d={orvaIcons[name]}
+          fill="none"
+          stroke={color}
+          strokeWidth={2}
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        />
+      </Svg>
+    </View>
   );
 }

@@ -1,0 +1,56 @@
+import { type ReactNode, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { OrvaMaterialIcons } from '../../../visual_kit/shop/orva_material_icons';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+
+const QUIET = '#616977';
+
+/** A folded section. It is open for one subject: with another `identity` it shows closed. */
+export function DetailDisclosure({
+  title,
+  identity,
+  summary,
+  keepMounted = true,
+  children,
+}: {
+  title: string;
+  identity: string;
+  summary?: string | null;
+  /** What is typed inside survives closing. */
+  keepMounted?: boolean;
+  children?: ReactNode;
+}) {
+  const [openFor, setOpenFor] = useState<string | null>(null);
+  const open = openFor === identity;
+  return (
+    <View style={styles.block}>
+      <Pressable
+        role="button"
+        aria-label={title}
+        aria-expanded={open}
+        onPress={() => setOpenFor(open ? null : identity)}
+        style={styles.header}
+      >
+        <View style={styles.words}>
+          <OrvaText style={styles.title}>{title}</OrvaText>
+          {summary ? <OrvaText style={styles.summary}>{summary}</OrvaText> : null}
+        </View>
+        <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={22} color={QUIET} />
+      </Pressable>
+      {(keepMounted || open) && (
+        <View aria-hidden={!open} style={!open && styles.closed}>
+          {children}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { marginVertical: 3 },
+  header: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 8 },
+  words: { flex: 1, minWidth: 0 },
+  title: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: '#141414' },
+  summary: { fontSize: 13, lineHeight: 18, color: QUIET },
+  closed: { display: 'none' },
+});

@@ -1,0 +1,19 @@
+import type { AppLanguage } from '../../../localisation/languages';
+
+/** Gives the key itself when the catalogue has no text for it. */
+export type Translate = (key: string) => string;
+
+const languageOfBack: Readonly<Record<string, AppLanguage>> = {
+  Назад: 'ru',
+  Бозгашт: 'tg',
+  Orqaga: 'uz',
+  Volver: 'es-419',
+};
+
+/** For controls that are given only `t`. The catalogue's words for "Back" must stay exactly these. */
+export const languageFromT = (t: Translate): AppLanguage => languageOfBack[t('kelvo.back')] ?? 'en';
+
+export function catalogueText(t: Translate | undefined, key: string): string | undefined {
+  const text = t?.(key);
+  return text === key ? undefined : text;
+}

@@ -1,0 +1,31 @@
+import { failureDetail } from '../../../core_api/api_failure';
+import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+
+/** What the runtime and the pages throw beside their "KELVO_" codes. */
+const OWN_CODES = new Set([
+  'PERSON_PROFILE_ORIGINAL_NOT_SENT_RETRY_AVAILABLE',
+  'PERSON_PROFILE_ORIGINAL_UNRESOLVED',
+  'PERSON_PROFILE_ORIGINAL_SCOPE_REQUIRED',
+  'EXACT_BUYER_PROFILE_ORIGINAL_REQUIRED',
+  'MEMBERSHIP_GRANT_INTERVAL_INVALID',
+  'MEMBERSHIP_FACILITY_SCOPE_DENIED',
+  'MEMBERSHIP_MARKET_SCOPE_DENIED',
+  'HELPER_DRAFT_SCOPE_REQUIRED',
+  'CODE_DRAFT_REQUIRED',
+  'PROFILE_ORIGINAL_RESULT_UNRESOLVED',
+  'PROFILE_ORIGINAL_PENDING_INTENT_REQUIRED',
+  'PROFILE_ORIGINAL_READBACK_SCOPE_REQUIRED',
+  'MANAGEMENT_ORIGINAL_RESULT_UNRESOLVED',
+  'MANAGEMENT_ORIGINAL_PENDING_INTENT_REQUIRED',
+  'MANAGEMENT_ORIGINAL_READBACK_SCOPE_REQUIRED',
+  'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE',
+]);
+
+/** The one code that a page shows for a failure. Wider than `safeReadFailure`, whose codes may reach a log. */
+export function errorCode(error: unknown): string {
+  const detail = failureDetail(error);
+  const sent = textOf(typeof detail === 'string' ? detail : fieldsOf(detail).code);
+  if (/^[A-Za-z0-9_.-]{1,120}$/.test(sent)) return sent;
+  const message = textOf(fieldsOf(error).message);
+  return /^KELVO_[A-Z_]+$/.test(message) || OWN_CODES.has(message) ? message : 'KELVO_CONNECTION_RECONCILE_REQUIRED';
+}

@@ -1,0 +1,53 @@
+import type { AppLanguage } from '../../../localisation/languages';
+import { textOf } from '../../../toolkit/lenient_values';
+import { copyTable } from '../copy/copy_table';
+
+export const MISSING = '—';
+
+const testName = copyTable({
+  market: ['Test market', 'Тестовый рынок', 'Бозори санҷишӣ', 'Mercado de prueba', 'Sinov bozori'],
+  seller: ['Test seller', 'Тестовый продавец', 'Фурӯшандаи санҷишӣ', 'Vendedor de prueba', 'Sinov sotuvchisi'],
+  product: ['Test product', 'Тестовый товар', 'Моли санҷишӣ', 'Producto de prueba', 'Sinov mahsuloti'],
+  category: ['Test category', 'Тестовая категория', 'Категорияи санҷишӣ', 'Categoría de prueba', 'Sinov toifasi'],
+  point: ['Test point', 'Тестовая точка', 'Нуқтаи санҷишӣ', 'Puesto de prueba', 'Sinov nuqtasi'],
+});
+
+export type LabelKind = Parameters<typeof testName>[1];
+
+const IDENTIFIERS = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi;
+const BARE_IDENTIFIER = /^[0-9a-f]{8}-[0-9a-f-]{27,}$/i;
+// Capitals only: "och" is an everyday Uzbek word, and synthetic oil is real goods.
+const TEST_MARKER = /SYNTHETIC|NOT[_ ]OPERATIONAL|\bOCH\b|\bD\d+\s+DEV\b/;
+
+function guessKind(name: string): LabelKind {
+  if (/market|рынок/i.test(name)) return 'market';
+  return /business|seller|shop|магазин/i.test(name) ? 'seller' : 'product';
+}
+
+/** Shortens every identifier to "#" and its last eight characters. */
+export const referenceLabel = (value: unknown): string =>
+  String(value ?? '').replace(IDENTIFIERS, (identifier) => `#${identifier.slice(-8)}`);
+
+/** A server's name as a buyer may see it: without identifiers, and test data under a neutral word. */
+export function shoppingLabel(
+  name: unknown,
+  language: AppLanguage,
+  fallback?: string | null,
+  kind?: LabelKind,
+): string {
+  const text = textOf(name);
+  if (TEST_MARKER.test(text)) return testName(language, kind ?? guessKind(text));
+  return (!BARE_IDENTIFIER.test(text) && text.replace(IDENTIFIERS, '').trim()) || fallback || MISSING;
+}
+
+export const compactBuyerLabel = (label: unknown, language: AppLanguage, kind?: LabelKind): string =>
+  shoppingLabel(label, language, undefined, kind)
+    .replace(/\s*·\s*(?:DEMO|Демо)(?=\s*(?:·|$))/gi, '')
+    .replace(/^(?:DEMO|Демо)\s*·\s*/i, '')
+    .trim();
+
+export const hasDemoLabel = (label: unknown): boolean => /(?:^|·)\s*(?:DEMO|Демо)(?:\s*·|\s*$)/i.test(textOf(label));
+
+/** What a control shows for a text; `shoppingLanguage` is null outside the buyer's pages. */
+export const controlLabel = (text: unknown, shoppingLanguage: AppLanguage | null): string =>
+  shoppingLanguage ? shoppingLabel(text, shoppingLanguage) : referenceLabel(text);
