@@ -25,7 +25,9 @@ export function Scaffold({ title = '', children }: { title?: string; children: R
   return (
     <SafeAreaView style={s.page}>
       <View style={styles.fill}>
-        <View style={styles.brand}><OrvaBrand app="buyer" /></View>
+        <View style={styles.brand}>
+          <OrvaBrand app="buyer" />
+        </View>
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
           {title !== '' && title !== BRAND && <Title style={s.title}>{title}</Title>}
           {children}
