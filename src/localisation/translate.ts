@@ -21,7 +21,8 @@ async function read(
   return merge(...(await Promise.all(files)));
 }
 
-const readTexts: Record<Exclude<AppLanguage, 'en'>, () => Promise<ReadonlyMap<string, string>>> = {
+const readTexts: Record<AppLanguage, () => Promise<ReadonlyMap<string, string>>> = {
+  en: async () => englishTexts,
   ru: () =>
     read(
       import('./passenger_texts/ru').then((file) => file.ruPassengerTexts),
@@ -48,17 +49,32 @@ const readTexts: Record<Exclude<AppLanguage, 'en'>, () => Promise<ReadonlyMap<st
     ),
 };
 
+type EditionTexts = (language: AppLanguage) => Promise<Readonly<Record<string, string>>>;
+
+let readEditionTexts: EditionTexts | undefined;
+
+/** An edition's own catalogue, named before the first screen. From then on English too has to be loaded. */
+export function setEditionTexts(reader: EditionTexts): void {
+  if (reader === readEditionTexts) return;
+  readEditionTexts = reader;
+  loadedTexts.clear();
+}
+
 export function hasLanguageTexts(language: AppLanguage): boolean {
   return loadedTexts.has(language);
 }
 
 /** Never fails: a language that cannot be read now shows English and is read again at the next call. */
 export async function loadLanguageTexts(language: AppLanguage): Promise<void> {
-  if (language === 'en' || loadedTexts.has(language)) return;
+  if (loadedTexts.has(language)) return;
+  const reader = readEditionTexts;
   try {
-    loadedTexts.set(language, await readTexts[language]());
+    const [texts, edition] = await Promise.all([readTexts[language](), reader?.(language)]);
+    if (reader !== readEditionTexts) return await loadLanguageTexts(language);
+    loadedTexts.set(language, edition ? new Map([...texts, ...Object.entries(edition)]) : texts);
   } catch (error) {
     console.warn('[language] texts not read', language, error);
+    if (language !== 'en') await loadLanguageTexts('en');
   }
 }
 
@@ -67,7 +83,7 @@ export async function loadLanguageTexts(language: AppLanguage): Promise<void> {
  * A language whose texts have not been loaded speaks English.
  */
 export function translate(language: unknown, key: string): string {
-  const texts = loadedTexts.get(normalizeLanguage(language)) ?? englishTexts;
+  const texts = loadedTexts.get(normalizeLanguage(language)) ?? loadedTexts.get('en') ?? englishTexts;
   return texts.get(key) ?? key;
 }
 

@@ -1,9 +1,14 @@
 import { getAccessToken } from '../../core_api/core_client';
 import { isKelvoBuyer } from '../../core_api/edition_profile';
 import { startSession } from '../../core_api/session/start_session';
+import type { AppLanguage } from '../../localisation/languages';
+import { setEditionTexts } from '../../localisation/translate';
 import { clearPassengerNavigationState, restorePassengerNavigationState } from '../../navigation/saved_navigation';
 import { resolvePassengerActiveRideInitialNavigationState } from './active_ride_lookup';
 import { chooseFirstScreen, type FirstScreen, type StartFacts } from './first_screen';
+
+const readMarketplaceTexts = async (language: AppLanguage) =>
+  (await import('../../marketplace/catalogue/catalogue')).readCatalogue(language);
 
 /** Brings the session back and finds out what the passenger shall see first. Never fails. */
 export async function bootstrap(): Promise<FirstScreen & Pick<StartFacts, 'session'>> {
@@ -11,6 +16,7 @@ export async function bootstrap(): Promise<FirstScreen & Pick<StartFacts, 'sessi
   let runningRide: StartFacts['runningRide'] = null;
   let savedStack: StartFacts['savedStack'] = null;
   try {
+    if (isKelvoBuyer()) setEditionTexts(readMarketplaceTexts);
     session = (await startSession()).kind;
     if (session === 'signed_in') {
       runningRide = isKelvoBuyer() ? null : await resolvePassengerActiveRideInitialNavigationState();
