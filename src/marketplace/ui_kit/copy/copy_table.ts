@@ -8,6 +8,6 @@ export const inLanguage = (texts: LanguageTuple, language: AppLanguage): string 
 
 /** The reader of a page's own texts, one row a key. */
 export const copyTable =
-  <Key extends string>(table: Readonly<Record<Key, LanguageTuple>>) =>
+  <Key extends string | number>(table: Readonly<Record<Key, LanguageTuple>>) =>
   (language: AppLanguage, key: Key): string =>
     table[key] && inLanguage(table[key], language);

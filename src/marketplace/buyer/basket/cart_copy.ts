@@ -1,0 +1,62 @@
+import { copyTable } from '../../ui_kit/copy/copy_table';
+
+export const cartCopy = copyTable({
+  continue: [
+    'Continue checkout',
+    'Перейти к оформлению',
+    'Идомаи фармоиш',
+    'Continuar con el pedido',
+    'Rasmiylashtirishga o‘tish',
+  ],
+  edit: ['Edit basket', 'Изменить корзину', 'Тағйири сабад', 'Editar canasta', 'Savatni tahrirlash'],
+  remove: ['Remove', 'Удалить', 'Нест кардан', 'Quitar', 'Olib tashlash'],
+  estimate: ['Estimated', 'Предварительно', 'Тахминӣ', 'Estimado', 'Taxminan'],
+  confirming: [
+    'Confirming quantity…',
+    'Подтверждаем количество…',
+    'Миқдор тасдиқ мешавад…',
+    'Confirmando la cantidad…',
+    'Miqdor tasdiqlanmoqda…',
+  ],
+  invalid: [
+    'Enter a permitted quantity',
+    'Введите допустимое количество',
+    'Миқдори иҷозатшударо ворид кунед',
+    'Ingresa una cantidad permitida',
+    'Ruxsat etilgan miqdorni kiriting',
+  ],
+  delivery: [
+    'Delivery and services',
+    'Доставка и услуги',
+    'Расонидан ва хизматҳо',
+    'Entrega y servicios',
+    'Yetkazish va xizmatlar',
+  ],
+  unknown: [
+    'Calculated during checkout',
+    'Рассчитывается при оформлении',
+    'Ҳангоми фармоиш ҳисоб мешавад',
+    'Se calcula al finalizar el pedido',
+    'Rasmiylashtirishda hisoblanadi',
+  ],
+  details: ['Price details', 'Подробнее о цене', 'Тафсилоти нарх', 'Detalles del precio', 'Narx tafsilotlari'],
+  stepUnknown: [
+    'Enter the required weight',
+    'Введите нужный вес',
+    'Вазни лозимиро ворид кунед',
+    'Ingresa el peso que necesitas',
+    'Kerakli vaznni kiriting',
+  ],
+  save: ['Confirm quantity', 'Подтвердить количество', 'Тасдиқи миқдор', 'Confirmar cantidad', 'Miqdorni tasdiqlash'],
+  less: ['Decrease quantity', 'Уменьшить количество', 'Кам кардани миқдор', 'Reducir cantidad', 'Miqdorni kamaytirish'],
+  more: ['Increase quantity', 'Увеличить количество', 'Зиёд кардани миқдор', 'Aumentar cantidad', 'Miqdorni oshirish'],
+  shopping: ['Continue shopping', 'Продолжить покупки', 'Идомаи харид', 'Seguir comprando', 'Xaridni davom ettirish'],
+  added: [
+    'Added to cart.',
+    'Добавлено в корзину.',
+    'Ба сабад илова шуд.',
+    'Agregado al carrito.',
+    'Savatga qo‘shildi.',
+  ],
+  change: ['Change', 'Изменить', 'Тағйир', 'Cambiar', 'O‘zgartirish'],
+});

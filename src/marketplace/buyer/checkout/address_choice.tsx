@@ -1,0 +1,43 @@
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import {
+  type CheckoutProfile,
+  type DeliveryAddress,
+  type DestinationEntry,
+  deliveryAddressLabel,
+  savedAddressDestination,
+  savedAddressesOf,
+} from './destination';
+
+const MOST_ADDRESSES = 10;
+
+export const savedAddressTitle = (saved: DeliveryAddress, t: Translate): string =>
+  `${t(`och.${saved.label ?? 'OTHER'}`)}: ${deliveryAddressLabel(saved)}`;
+
+type Props = {
+  profile: CheckoutProfile | null | undefined;
+  value: DestinationEntry;
+  set: (entry: DestinationEntry) => void;
+  t: Translate;
+};
+
+export function BuyerAddressChoice({ profile, value, set, t }: Props) {
+  const addresses = savedAddressesOf(profile).slice(0, MOST_ADDRESSES);
+  return (
+    <Card title={t('och.addresses')}>
+      {!profile?.phone?.verified && <Notice text={t('och.phoneVerification')} />}
+      {addresses.map((saved) => (
+        <Button
+          key={saved.id}
+          literal
+          title={savedAddressTitle(saved, t)}
+          secondary={saved.id !== value.saved_address_id}
+          onPress={() => set(savedAddressDestination(saved, value))}
+        />
+      ))}
+      {addresses.length === 0 && <Notice text={t('och.chooseAddressHelp')} />}
+    </Card>
+  );
+}

@@ -1,0 +1,71 @@
+import type { ReactNode } from 'react';
+import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
+import { AboveKeyboard } from '../../../visual_kit/above_keyboard';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { IconButton } from './checkout_controls';
+import { cp } from './checkout_styles';
+
+type Props = {
+  title: string;
+  subtitle?: string | null;
+  animation: 'fade' | 'slide';
+  backLabel: string;
+  onBack: () => void;
+  /** The system's back button. */
+  onClose: () => void;
+  headerEnd?: ReactNode;
+  footer: ReactNode;
+  children: ReactNode;
+};
+
+/** A whole page above the workspace, with a header and one button at its foot. */
+export function PageWindow({
+  title,
+  subtitle,
+  animation,
+  backLabel,
+  onBack,
+  onClose,
+  headerEnd,
+  footer,
+  children,
+}: Props) {
+  return (
+    <Modal
+      aria-label={title}
+      animationType={animation}
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={onClose}
+    >
+      <SafeAreaProvider>
+        <AboveKeyboard>
+          <SafeAreaView style={s.page}>
+            <View style={styles.header}>
+              <IconButton icon="arrow-left" label={backLabel} onPress={onBack} />
+              <View style={cp.fill}>
+                <OrvaText role="heading" style={s.heading}>
+                  {title}
+                </OrvaText>
+                {subtitle ? <OrvaText style={cp.muted}>{subtitle}</OrvaText> : null}
+              </View>
+              {headerEnd}
+            </View>
+            <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+              {children}
+            </ScrollView>
+            <View style={styles.footer}>{footer}</View>
+          </SafeAreaView>
+        </AboveKeyboard>
+      </SafeAreaProvider>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { minHeight: 60, flexDirection: 'row', alignItems: 'center', gap: 4, paddingHorizontal: 8 },
+  content: { gap: 12, paddingHorizontal: 20, paddingVertical: 12 },
+  footer: { paddingHorizontal: 20, paddingVertical: 12 },
+});

@@ -1,0 +1,147 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { buyerColors } from '../../../visual_kit/shop/looks';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { MoneyRow } from '../../ui_kit/controls/money_row';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { buyerAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
+import { orderDate, orderTimezone } from '../../ui_kit/format/order_presentation';
+import { NoticeBox, TextLink } from '../checkout/checkout_controls';
+import { cp } from '../checkout/checkout_styles';
+import type { BuyerOrder } from '../checkout/order_record';
+import { expenseCodeText, expenseTotal, type OrderExpense } from './expense_record';
+import { expensePresentationText } from './history_copy';
+
+export type NamesById = Readonly<Record<string, string | undefined>>;
+
+const joined = (parts: ReadonlyArray<string | null | undefined>) => parts.filter(Boolean).join(' · ');
+
+const dateOf = (order: BuyerOrder | null | undefined, language: AppLanguage) =>
+  order && orderDate(order.created_at, language, orderTimezone(order));
+
+function CostRow({ title, notes, cost }: { title: string; notes: string[]; cost: string }) {
+  return (
+    <View style={styles.row}>
+      <MoneyRow title={title} value={cost} />
+      {notes.map((note) => (
+        <OrvaText key={note} style={cp.muted}>
+          {note}
+        </OrvaText>
+      ))}
+    </View>
+  );
+}
+
+type HistoryProps = {
+  orders: readonly OrderExpense[];
+  orderFacts?: Readonly<Record<string, BuyerOrder | undefined>>;
+  language: AppLanguage;
+  t: Translate;
+  onOpen: (orderId: string) => void;
+};
+
+export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOpen }: HistoryProps) {
+  return (
+    <View style={cp.summary}>
+      <View style={cp.row}>
+        <View style={[cp.pill, styles.chosen]}>
+          <OrvaText style={[cp.pillText, styles.chosenText]}>{expensePresentationText(language, 10)}</OrvaText>
+        </View>
+        <View style={cp.pill}>
+          <OrvaText style={cp.pillText}>{expensePresentationText(language, 1)}</OrvaText>
+        </View>
+      </View>
+      {orders.map((expense) => {
+        const date = dateOf(orderFacts[expense.order_id], language);
+        const title = joined(expense.venue_goods_totals.map((venue) => venue.venue_name)) || t('kelvo.order');
+        const cost = buyerAmount(expenseTotal(expense), expense.currency, language);
+        const notes = [
+          expensePresentationText(language, 3),
+          ...(expense.complete_total ? [] : [t('kelvo.expense.notFinal')]),
+        ];
+        return (
+          <View key={expense.order_id}>
+            {date ? <OrvaText style={cp.muted}>{date}</OrvaText> : null}
+            <Pressable
+              role="button"
+              aria-label={`${t('kelvo.order')} ${expense.order_id}`}
+              accessibilityHint={joined([title, cost])}
+              onPress={() => onOpen(expense.order_id)}
+            >
+              <CostRow title={title} notes={notes} cost={cost} />
+            </Pressable>
+          </View>
+        );
+      })}
+      <OrvaText style={cp.muted}>{expensePresentationText(language, 2)}</OrvaText>
+      <OrvaText style={cp.muted}>{t('kelvo.expense.currencySeparate')}</OrvaText>
+    </View>
+  );
+}
+
+type SummaryProps = {
+  expense: OrderExpense;
+  language: AppLanguage;
+  t: Translate;
+  order?: BuyerOrder | null;
+  venueNames: NamesById;
+  lineNames: NamesById;
+  onDetails: () => void;
+};
+
+export const expenseVenueName = (expense: OrderExpense, names: NamesById, id: string | null | undefined) =>
+  names[id ?? ''] || expense.venue_goods_totals.find(({ venue_id }) => venue_id === id)?.venue_name;
+
+export const expenseGoodsName = (goods: OrderExpense['goods'][number], names: NamesById, t: Translate): string =>
+  names[goods.basket_line_id ?? ''] || goods.title || t('kelvo.product');
+
+export function BuyerExpenseSummary({ expense, language, t, order, venueNames, lineNames, onDetails }: SummaryProps) {
+  const money = (value: unknown) => buyerAmount(value, expense.currency, language);
+  const venues = expense.venue_goods_totals.map(({ venue_id }) => expenseVenueName(expense, venueNames, venue_id));
+  return (
+    <View style={cp.summary}>
+      <OrvaText style={cp.muted}>{joined([...venues, dateOf(order, language)])}</OrvaText>
+      {expense.components.map((part) => (
+        <MoneyRow key={part.id} title={expenseCodeText(t, 'component', part.kind)} value={money(part.amount)} />
+      ))}
+      <View style={styles.row}>
+        <MoneyRow
+          strong
+          title={expense.final_total == null ? t('kelvo.expense.estimate') : expensePresentationText(language, 5)}
+          value={money(expenseTotal(expense))}
+        />
+      </View>
+      {!expense.complete_total && <OrvaText style={cp.muted}>{t('kelvo.expense.notFinal')}</OrvaText>}
+      <OrvaText role="heading" style={cp.heading}>
+        {expensePresentationText(language, 4)}
+      </OrvaText>
+      {expense.goods.map((goods) => {
+        const line = order?.data.lines.find(({ id }) => id === goods.basket_line_id);
+        const count = line?.quantity.requested_quantity;
+        const quantity =
+          count && `${quantityNumber(count, language)} ${quantityUnit(count, line?.snapshot.unit, language)}`;
+        const seller = line?.snapshot.seller_name || expenseVenueName(expense, venueNames, goods.venue_id);
+        return (
+          <CostRow
+            key={goods.line_id}
+            title={seller || t('kelvo.seller')}
+            notes={[joined([expenseGoodsName(goods, lineNames, t), quantity])]}
+            cost={money(goods.amount)}
+          />
+        );
+      })}
+      <NoticeBox
+        icon="wallet"
+        title={expensePresentationText(language, 6)}
+        text={expensePresentationText(language, 7)}
+      />
+      <TextLink text={expensePresentationText(language, 9)} onPress={onDetails} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { gap: 2, paddingVertical: 10, borderBottomWidth: 1, borderBottomColor: buyerColors.border },
+  chosen: { backgroundColor: buyerColors.text, borderColor: buyerColors.text },
+  chosenText: { color: buyerColors.surface },
+});
