@@ -39,7 +39,9 @@ export function BuyerSavedOrderStatus({ order, expense, language, t, onOpen, sho
       <OrvaText role="heading" style={s.title}>
         {historyText(language, 'paused')}
       </OrvaText>
-      <OrvaText style={cp.body}>{[historyText(language, 'changed'), historyText(language, 'saved')].join('\n')}</OrvaText>
+      <OrvaText style={cp.body}>
+        {[historyText(language, 'changed'), historyText(language, 'saved')].join('\n')}
+      </OrvaText>
       <View style={styles.money}>
         <MoneyRow title={orderCopy(language, 49)} value={money(goods_subtotal)} />
         {shopperWork?.map((work) => (
