@@ -10,6 +10,7 @@ import { startLocalService } from '../local_service/server';
 import { lineLengthMeters } from '../src/route_guidance/route_line';
 import { fromMapPoint } from '../src/toolkit/points';
 import { findChromium } from './lib/chromium.mjs';
+import { heldDataMb } from './lib/held_data.mjs';
 import { buildForBrowser, webFolder } from './lib/web_build.mjs';
 
 const WATCH_S = Number(process.env.SECONDS_WATCHED ?? 20);
@@ -105,23 +106,13 @@ async function watchDriving({ counts, session }) {
   };
 }
 
-/** The page's data, the map's cached tiles included. Not the code that the browser compiles as it warms up: Hermes has none. */
-async function heldDataMb(session) {
+async function heapSnapshot(session) {
   let text = '';
   const take = ({ chunk }) => (text += chunk);
   session.on('HeapProfiler.addHeapSnapshotChunk', take);
   await session.send('HeapProfiler.takeHeapSnapshot');
   session.off('HeapProfiler.addHeapSnapshotChunk', take);
-  const { snapshot, nodes } = JSON.parse(text);
-  const {
-    node_fields: fields,
-    node_types: [kinds],
-  } = snapshot.meta;
-  let bytes = 0;
-  for (let at = 0; at < nodes.length; at += fields.length) {
-    if (!['code', 'native'].includes(kinds[nodes[at]])) bytes += nodes[at + fields.indexOf('self_size')];
-  }
-  return bytes / 2 ** 20;
+  return JSON.parse(text);
 }
 
 async function watchHalfAnHour({ page, world, counts, session }) {
@@ -148,10 +139,10 @@ async function watchHalfAnHour({ page, world, counts, session }) {
       });
     }
     const least = Object.keys(looks[0]).map((name) => [name, Math.min(...looks.map((one) => one[name]))]);
-    return { ...Object.fromEntries(least), heapMb: await heldDataMb(session) };
+    return { ...Object.fromEntries(least), heapMb: heldDataMb(await heapSnapshot(session)) };
   }
   try {
-    return { first: await heldAfter(1), last: await heldAfter(30) };
+    return { first: await heldAfter(1), middle: await heldAfter(15), last: await heldAfter(30) };
   } finally {
     clearInterval(hurrying);
   }
@@ -184,15 +175,15 @@ try {
     long.msByPosition < short.msByPosition * 1.5,
     `own script for a position: ${short.msByPosition.toFixed(1)} ms at 1,000 points, ${long.msByPosition.toFixed(1)} ms at 10,000`,
   );
-  const { first, last } = await onRide(browser, 10_000, watchHalfAnHour);
-  const change = (name, digits = 0) => `${first[name].toFixed(digits)} → ${last[name].toFixed(digits)}`;
+  const { first, middle, last } = await onRide(browser, 10_000, watchHalfAnHour);
+  const change = (name, digits = 0) => [first, middle, last].map((held) => held[name].toFixed(digits)).join(' → ');
   report(
     last.positions - first.positions > 1500 &&
       last.heapMb < first.heapMb * 1.15 &&
       last.timers <= first.timers + 2 &&
       // Requests under way hold a dozen; one left behind by each poll would make ninety.
       last.listeners <= first.listeners + 20,
-    `minute 1 → 30 (${last.positions} positions): heap ${change('heapMb', 1)} MB, timers ${change('timers')}, listeners ${change('listeners')} (and the map's own ${change('tileListeners')})`,
+    `minute 1 → 15 → 30 (${last.positions} positions): heap ${change('heapMb', 1)} MB, timers ${change('timers')}, listeners ${change('listeners')} (and the map's own ${change('tileListeners')})`,
   );
 } finally {
   await browser.close();
