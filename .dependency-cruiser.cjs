@@ -77,6 +77,14 @@ module.exports = {
     ...inOrder('src', AREAS),
     ...inOrder('src/marketplace', MARKETPLACE),
     {
+      name: 'marketplace-only-for-buyers',
+      severity: 'error',
+      comment:
+        "The passenger's edition must evaluate nothing of the marketplace. Its doors are src/app/screens/buyer_*, opened with import().",
+      from: { path: '^(src/|index)', pathNot: `^src/(marketplace/|app/screens/buyer_)|${tests}` },
+      to: { path: '^src/(marketplace/|app/screens/buyer_)', dependencyTypesNot: ['type-only', 'dynamic-import'] },
+    },
+    {
       name: 'rules-below-screens',
       severity: 'error',
       comment: 'A plain file (.ts) holds rules, stores or clients; what draws (.tsx) reads them, not the other way.',

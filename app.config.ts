@@ -15,7 +15,7 @@ const applicationId = setting('VESK_ANDROID_PACKAGE', 'app.vesk.passenger');
 const versionCode = 1;
 
 /** Makes this build the marketplace's edition. It runs only under the identifier that the company publishes. */
-const marketplaceProfile = {
+export const marketplaceProfile = {
   packageId: applicationId,
   profileId: 'kelvo-production',
   production: true,
@@ -29,6 +29,8 @@ const marketplaceProfile = {
   applicationContext: 'CUSTOMER',
   enabledBusinessContexts: ['PASSENGER', 'BUYER'],
 };
+
+const marketplaceEdition = { kelvoProductionProfile: marketplaceProfile };
 
 const config: ExpoConfig = {
   name: 'VESK',
@@ -109,7 +111,9 @@ const config: ExpoConfig = {
       versionCode,
       updateSignerFingerprintSha256: setting('VESK_UPDATE_SIGNER', '0'.repeat(64)),
     },
-    ...(setting('VESK_EDITION') === 'marketplace' ? { kelvoProductionProfile: marketplaceProfile } : {}),
+    ...(setting('VESK_EDITION') === 'marketplace' ? marketplaceEdition : {}),
+    // One build for the browser serves both editions.
+    ...(process.env.EXPO_OS === 'web' ? { marketplaceEdition } : {}),
   },
 };
 

@@ -8,7 +8,9 @@ config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 });
 // The build's settings are written into its files: other settings mustn't find the earlier files in the cache.
-const settings = Object.entries(process.env).filter(([name]) => name === 'EXPO_OS' || name.startsWith('VESK_'));
+// The phone reads its edition from the package instead.
+const isWrittenIn = (name) => name.startsWith('VESK_') && (name !== 'VESK_EDITION' || process.env.EXPO_OS === 'web');
+const settings = Object.entries(process.env).filter(([name]) => name === 'EXPO_OS' || isWrittenIn(name));
 config.cacheVersion = createHash('sha256')
   .update(readFileSync(join(__dirname, 'app.config.ts')))
   .update(JSON.stringify(settings.sort()))

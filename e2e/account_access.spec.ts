@@ -6,7 +6,7 @@ import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_acces
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 import { passengerRegistrationCopy } from '../src/sign_in/login_copy';
 import { expectAccessible } from './accessibility';
-import { expect, test } from './app_test';
+import { expect, marketplaceTest, test } from './app_test';
 
 /** Waits until the app has read its own user, and tells whom. */
 async function signedIn(page: Page, action: () => Promise<void>): Promise<string> {
@@ -129,75 +129,42 @@ for (const { language, locale, phoneField, nameField } of speakers) {
   });
 }
 
-test('a request for access outlives the app and signs in once support approves it', async ({ context, service }) => {
-  const phone = '+12695550155';
-  await service.world.operations.run('add_passenger', { phone, fullName: 'Iris Vale', password: null });
-  await context.addInitScript(installMarketplace);
-  // The marketplace's country speaks Tajik.
-  const copy = passwordlessAccessCopy.tg;
-  const openAccess = async () => {
-    const page = await context.newPage();
-    await page.goto('/');
-    await page.getByRole('button', { name: buyerAuthText('tg', 'existing') }).click();
-    return page;
-  };
+marketplaceTest(
+  'a request for access outlives the app and signs in once support approves it',
+  async ({ context, service }) => {
+    const phone = '+12695550155';
+    await service.world.operations.run('add_passenger', { phone, fullName: 'Iris Vale', password: null });
+    // The marketplace's country speaks Tajik.
+    const copy = passwordlessAccessCopy.tg;
+    const openAccess = async () => {
+      const page = await context.newPage();
+      await page.goto('/');
+      await page.getByRole('button', { name: buyerAuthText('tg', 'existing') }).click();
+      return page;
+    };
 
-  const killedWhileSending = await openAccess();
-  await killedWhileSending.route('**/access/request', (route) => route.abort());
-  await killedWhileSending.getByLabel(copy.phone, { exact: true }).fill('+1 269 555 0155');
-  // Waits for the loss itself: a page that closes lets go of a request that it still holds back.
-  const sending = killedWhileSending.waitForEvent('requestfailed', (sent) => sent.url().endsWith('/access/request'));
-  await killedWhileSending.getByRole('button', { name: copy.start }).click();
-  const { request_id } = (await sending).postDataJSON();
-  await killedWhileSending.close();
+    const killedWhileSending = await openAccess();
+    await killedWhileSending.route('**/access/request', (route) => route.abort());
+    await killedWhileSending.getByLabel(copy.phone, { exact: true }).fill('+1 269 555 0155');
+    // Waits for the loss itself: a page that closes lets go of a request that it still holds back.
+    const sending = killedWhileSending.waitForEvent('requestfailed', (sent) => sent.url().endsWith('/access/request'));
+    await killedWhileSending.getByRole('button', { name: copy.start }).click();
+    const { request_id } = (await sending).postDataJSON();
+    await killedWhileSending.close();
 
-  const killedWhileWaiting = await openAccess();
-  const again = killedWhileWaiting.waitForRequest('**/access/request');
-  await killedWhileWaiting.getByRole('button', { name: copy.send }).click();
-  expect((await again).postDataJSON()).toMatchObject({ request_id, phone });
-  const supportCode = await killedWhileWaiting.getByRole('heading', { name: SUPPORT_CODE }).innerText();
-  await killedWhileWaiting.close();
+    const killedWhileWaiting = await openAccess();
+    const again = killedWhileWaiting.waitForRequest('**/access/request');
+    await killedWhileWaiting.getByRole('button', { name: copy.send }).click();
+    expect((await again).postDataJSON()).toMatchObject({ request_id, phone });
+    const supportCode = await killedWhileWaiting.getByRole('heading', { name: SUPPORT_CODE }).innerText();
+    await killedWhileWaiting.close();
 
-  const page = await openAccess();
-  await expect(page.getByRole('heading', { name: supportCode })).toBeVisible();
-  await service.world.operations.run('answer_access', { phone, approve: true });
-  const signIn = page.getByRole('button', { name: copy.signIn, exact: true });
-  expect(await signedIn(page, () => signIn.click())).toBe(phone);
-});
+    const page = await openAccess();
+    await expect(page.getByRole('heading', { name: supportCode })).toBeVisible();
+    await service.world.operations.run('answer_access', { phone, approve: true });
+    const signIn = page.getByRole('button', { name: copy.signIn, exact: true });
+    expect(await signedIn(page, () => signIn.click())).toBe(phone);
+  },
+);
 
 const SUPPORT_CODE = /^[A-Z2-7]{4}(-[A-Z2-7]{4}){2}$/;
-
-/** Runs in the page before the app: the same build under the marketplace's identity. */
-function installMarketplace(): void {
-  const apps = {
-    passengerPackageId: 'app.vesk.passenger',
-    passengerVersionCode: 1,
-    driverPackageId: 'app.vesk.driver',
-    driverVersionCode: 1,
-    businessPackageId: 'app.vesk.business',
-    businessVersionCode: 1,
-  };
-  const kelvoProductionProfile = {
-    packageId: 'app.vesk.passenger',
-    profileId: 'kelvo-production',
-    production: true,
-    disposableRuntimeOnly: false,
-    coreApiBaseUrl: '/api',
-    versionCode: 1,
-    countryCode: 'TJ',
-    market: 'TONDARI',
-    storageNamespace: 'orva_production_passenger',
-    cacheNamespace: 'orva-production/passenger',
-    applicationContext: 'CUSTOMER',
-    enabledBusinessContexts: ['PASSENGER', 'BUYER'],
-  };
-  Object.assign(globalThis, {
-    phoneConfiguration: {
-      applicationId: 'app.vesk.passenger',
-      versionName: '1.0.0',
-      versionCode: 1,
-      pageOrigin: location.origin,
-      extra: { coreApiBaseUrl: '/api', ...apps, kelvoProductionProfile },
-    },
-  });
-}

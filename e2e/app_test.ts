@@ -14,4 +14,9 @@ export const test = base.extend<{ service: LocalService; appUrl: string }>({
   baseURL: async ({ service }, use) => use(service.url),
 });
 
+/** The same, with the app in the marketplace's edition. */
+export const marketplaceTest = test.extend({
+  baseURL: async ({ service }, use) => use(service.marketplaceUrl ?? ''),
+});
+
 export { expect };

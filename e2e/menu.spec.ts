@@ -33,7 +33,7 @@ test('every entry of the menu opens, and after a sign-out the next person sees n
   test.slow();
   await comeHome(page);
   await planTripToSchool(page);
-  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await goBack(page, /Home|Request Ride/);
   await button(page, 'Menu').click();
 

@@ -92,7 +92,7 @@ test('an unverified passenger sets the drop-off on the map, goes back once, and 
 
   await button(page, 'Add stop').click();
   await button(page, 'Close verification required').click();
-  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await page.keyboard.press('Escape');
   await button(page, 'Confirm Drop-off').click();
   await page.getByRole('button', { name: 'Choose payment method' }).click();

@@ -49,7 +49,7 @@ test('the next passenger on a phone sees nothing of the last one', async ({ page
   sessions(world).endAllOf(people(world).withPhone(maya)?.id ?? '');
   await reopen(page);
   await expect(page).toHaveTitle('Passenger');
-  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 
   await enter(page, noah);
   await expect.poll(() => popup(noah)).toEqual({ told: 1 });
@@ -83,7 +83,7 @@ test('an unverified passenger hears at the start what verification opens', async
   await expectAccessible(page);
   await page.getByRole('dialog').getByRole('button', { name: 'Verify account' }).click();
   await expect(page).toHaveTitle('Passenger Verification');
-  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
 test('a verified newer release is offered once', async ({ page, service }) => {

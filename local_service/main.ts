@@ -8,6 +8,7 @@ async function main() {
     staticFolder: process.env.STATIC_FOLDER && resolve(process.env.STATIC_FOLDER),
   });
   console.log(service.url);
+  if (service.marketplaceUrl) console.log(`The marketplace's edition: ${service.marketplaceUrl}`);
   console.log(`The other side (driver, support, failures): ${service.url}/control`);
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => void service.close().then(() => process.exit(0)));

@@ -20,6 +20,8 @@ import { registerRideCheck } from './communication/ride_check';
 import { registerUploads } from './communication/upload_routes';
 import { registerControl } from './control/control_routes';
 import { registerMapArtifacts } from './map_packs/map_artifact_routes';
+import { registerMarketplace } from './marketplace/routes';
+import { isAppPage, openMarketplaceFront } from './marketplace_front';
 import { registerBonusRewards } from './payments/bonus_reward_routes';
 import { registerBonus } from './payments/bonus_routes';
 import { registerBonusSplit } from './payments/bonus_split_routes';
@@ -87,9 +89,18 @@ const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerPushes,
   registerReservations,
   registerPastRides,
+  registerMarketplace,
 ];
 
-export type LocalService = { url: string; port: number; world: World; server: Server; close(): Promise<void> };
+export type LocalService = {
+  url: string;
+  /** Where the same app runs as the marketplace's edition; null without a built app. */
+  marketplaceUrl: string | null;
+  port: number;
+  world: World;
+  server: Server;
+  close(): Promise<void>;
+};
 
 export async function startLocalService(options: {
   port: number;
@@ -123,13 +134,16 @@ export async function startLocalService(options: {
 
   await app.listen({ port, host });
   const address = app.server.address() as AddressInfo;
+  const front = staticFolder ? await openMarketplaceFront(app.server, staticFolder, host, port && port + 1) : null;
   return {
+    marketplaceUrl: front?.url ?? null,
     url: `http://${host}:${address.port}`,
     port: address.port,
     world,
     server: app.server,
     async close() {
       closing.abort();
+      front?.close();
       world.clock.stop();
       await app.close();
     },
@@ -188,7 +202,6 @@ async function serveApp(app: FastifyInstance, folder: string | undefined): Promi
   const hasApp = folder !== undefined && existsSync(join(folder, 'index.html'));
   if (hasApp) await app.register(fastifyStatic, { root: folder, wildcard: true });
   app.setNotFoundHandler((request, reply) => {
-    const ofApp = request.method === 'GET' && !/^\/(api|ws|control|updates)(\/|$|\?)/.test(request.url);
-    return hasApp && ofApp ? reply.sendFile('index.html') : reply.code(404).send({ detail: 'Not Found' });
+    return hasApp && isAppPage(request) ? reply.sendFile('index.html') : reply.code(404).send({ detail: 'Not Found' });
   });
 }

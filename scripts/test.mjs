@@ -18,7 +18,8 @@ const steps = [
       await buildForBrowser();
     },
   ],
-  ['Android bundle', bundleForAndroid],
+  ['Android bundle', () => bundleForAndroid('dist/android', '')],
+  ["Android bundle of the marketplace's edition", () => bundleForAndroid('dist/android_marketplace', 'marketplace')],
   ['Android project', checkAndroidProject],
   [
     'Browser tests',
@@ -61,9 +62,9 @@ async function checkAndroidProject() {
   }
 }
 
-async function bundleForAndroid() {
-  const folder = 'dist/android';
-  await run('expo', ['export', '-p', 'android', '--output-dir', folder], { env: quietExpo, show: false });
+async function bundleForAndroid(folder, edition) {
+  const env = { ...quietExpo, VESK_EDITION: edition };
+  await run('expo', ['export', '-p', 'android', '--output-dir', folder], { env, show: false });
   const { bundle } = JSON.parse(readFileSync(join(folder, 'metadata.json'), 'utf8')).fileMetadata.android;
   // The name under which the simulated phone keeps its things.
   if (readFileSync(join(folder, bundle)).includes('simulated_phone')) {

@@ -1,5 +1,4 @@
 import { type AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios';
-
 import { phoneCrypto } from '../platform/crypto';
 import { createHttpClient } from '../platform/http';
 import { toSafeApiFailureDiagnostic } from './api_failure';
@@ -8,6 +7,7 @@ import { switchSetting } from './build_settings';
 import { kelvoDevProfile } from './edition_profile';
 import { coreApiUrl } from './plain_core_api';
 import { credentialRecords, serializeMobileSessionWrite } from './session/credential_store';
+import { createGeneration } from './session/generation';
 
 declare module 'axios' {
   interface AxiosRequestConfig {
@@ -24,8 +24,8 @@ export const ACTIVE_RIDE_CALLING_ENABLED =
   ACTIVE_RIDE_CHAT_ENABLED && (switchSetting('rideCalling') ?? developmentBuild);
 
 let accessToken: string | null = null;
-let generation = 0;
-const listeners = new Set<(generation: number) => void>();
+const authGeneration = createGeneration();
+const signInGeneration = createGeneration();
 
 /** The token held in memory; storage isn't read. */
 export function getAccessToken(): string | null {
@@ -33,29 +33,19 @@ export function getAccessToken(): string | null {
 }
 
 /** Rises by one with every change of the held token. */
-export function getAuthGeneration(): number {
-  return generation;
-}
+export const getAuthGeneration = authGeneration.get;
+export const subscribeAuthGeneration = authGeneration.subscribe;
+
+/** Rises when the person may have become another: at a sign-in, a sign-out or a lost session, not at a resume. */
+export const getSignInGeneration = signInGeneration.get;
+export const subscribeSignInGeneration = signInGeneration.subscribe;
+export const raiseSignInGeneration = signInGeneration.raise;
 
 export function setAccessToken(token: string | null): void {
   if (token === accessToken) return;
   accessToken = token;
-  generation += 1;
-  const reported = generation;
-  for (const listener of [...listeners]) {
-    try {
-      listener(reported);
-    } catch {
-      // The new token stands, whatever a listener makes of it.
-    }
-  }
-}
-
-export function subscribeAuthGeneration(listener: (generation: number) => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
+  authGeneration.raise();
+  if (token === null) signInGeneration.raise();
 }
 
 /** For queued credential work: the held token, else the stored one, which is held from then on. */
@@ -119,12 +109,12 @@ export function uuidv4(): string {
 
 api.interceptors.request.use(async (config) => {
   if (config.headers.has('Authorization')) {
-    config.__veskAuthGeneration ??= generation;
+    config.__veskAuthGeneration ??= getAuthGeneration();
     return config;
   }
   if (!accessToken) await restoreAccessToken();
   // Without a wait between them: an old token must never carry a new stamp.
-  config.__veskAuthGeneration = generation;
+  config.__veskAuthGeneration = getAuthGeneration();
   if (accessToken) config.headers.set('Authorization', `Bearer ${accessToken}`);
   return config;
 });
@@ -142,22 +132,22 @@ api.interceptors.response.use(null, async (error: AxiosError) => {
   if (status !== 401 || !code || !sessionFailures.has(code)) throw error;
 
   const request = error.config;
-  const stamp = request?.__veskAuthGeneration ?? generation;
+  const stamp = request?.__veskAuthGeneration ?? getAuthGeneration();
   // The token has changed since the request left; the failure says nothing about the present session.
-  if (stamp !== generation) throw error;
+  if (stamp !== getAuthGeneration()) throw error;
 
   if (request && recoverSession && !request.__veskMobileSessionRetried) {
     request.__veskMobileSessionRetried = true;
     const token = await recoverSession();
     if (token && token === accessToken) return replay(request, token);
   }
-  if (stamp === generation) endExpiredSession(stamp);
+  if (stamp === getAuthGeneration()) endExpiredSession(stamp);
   throw error;
 });
 
 function replay(request: InternalAxiosRequestConfig, token: string) {
   const headers = AxiosHeaders.from(request.headers).set('Authorization', `Bearer ${token}`);
-  return api.request({ ...request, headers, __veskAuthGeneration: generation });
+  return api.request({ ...request, headers, __veskAuthGeneration: getAuthGeneration() });
 }
 
 /** Drops the access token alone: the resume token stays on disk for the next start. Nobody waits for this. */
@@ -165,11 +155,11 @@ function endExpiredSession(stamp: number): void {
   if (clearing) return;
   clearing = true;
   void serializeMobileSessionWrite(async () => {
-    if (generation !== stamp) return;
+    if (getAuthGeneration() !== stamp) return;
     setAccessToken(null);
-    const cleared = generation;
+    const cleared = getAuthGeneration();
     await credentialRecords.persistAccessToken(null);
-    if (generation === cleared && !accessToken) authExpiredHandler?.();
+    if (getAuthGeneration() === cleared && !accessToken) authExpiredHandler?.();
   })
     .catch(() => undefined)
     .finally(() => {

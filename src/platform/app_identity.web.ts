@@ -11,13 +11,15 @@ type PhoneConfiguration = {
 function readBuildConfiguration(): PhoneConfiguration {
   const { default: constants } = require('expo-constants') as typeof import('expo-constants');
   const config = constants.expoConfig;
+  // The service's second address sets this in its page.
+  const isMarketplace = (globalThis as { phoneEdition?: string }).phoneEdition === 'marketplace';
   return {
     // A build for the browser carries nothing of the Android settings.
     applicationId: config?.android?.package ?? String(config?.extra?.passengerPackageId ?? ''),
     versionName: config?.version ?? '',
     versionCode: config?.android?.versionCode ?? 1,
     pageOrigin: globalThis.location?.origin ?? null,
-    extra: config?.extra ?? {},
+    extra: { ...config?.extra, ...(isMarketplace && config?.extra?.marketplaceEdition) },
   };
 }
 

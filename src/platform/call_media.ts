@@ -1,10 +1,11 @@
 import type { CallMedia } from './call_media.types';
 import { CAPTURE_CONSTRAINTS, drivePeer, type StandardPeer } from './call_peer';
+import { duringSystemDialog } from './system_dialogs';
 
 const system = () => require('react-native-webrtc') as typeof import('react-native-webrtc');
 
 export const callMedia: CallMedia = {
-  requestPermission: async (name) => (await system().permissions.request({ name })) === true,
+  requestPermission: async (name) => (await duringSystemDialog(() => system().permissions.request({ name }))) === true,
 
   async capture(device) {
     const stream = await system().mediaDevices.getUserMedia(CAPTURE_CONSTRAINTS[device]);

@@ -1,10 +1,10 @@
-import { simulatedPhone } from './browser_phone/phone.web';
 import type { CallMedia } from './call_media.types';
 import { CAPTURE_CONSTRAINTS, drivePeer, type StandardPeer } from './call_peer';
+import { askPermission } from './system_dialogs_shown.web';
 
 /** The devices and the connection are the browser's real ones; it asks the person once more when one is opened. */
 export const callMedia: CallMedia = {
-  requestPermission: async (device) => simulatedPhone.permissions.request(device).status === 'granted',
+  requestPermission: async (device) => (await askPermission(device)).status === 'granted',
 
   async capture(device) {
     const stream = await navigator.mediaDevices.getUserMedia(CAPTURE_CONSTRAINTS[device]);

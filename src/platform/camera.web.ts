@@ -1,10 +1,11 @@
 import { simulatedPhone } from './browser_phone/phone.web';
 import type { PhoneCamera, PhonePhoto } from './camera.types';
 import { files } from './files.web';
+import { askPermission, showSystemDialog } from './system_dialogs_shown.web';
 
 /** Puts the simulated phone's next picture into a file, as the system does for an app. */
 export async function nextPhoto(quality: number): Promise<(PhonePhoto & { fileSize: number }) | null> {
-  const picture = await simulatedPhone.camera.shoot(quality);
+  const picture = await showSystemDialog(() => simulatedPhone.camera.shoot(quality));
   if (!picture) return null;
   const fileName = `photo_${Date.now()}.${picture.type === 'image/png' ? 'png' : 'jpg'}`;
   const uri = files.cacheDirectory + fileName;
@@ -13,7 +14,7 @@ export async function nextPhoto(quality: number): Promise<(PhonePhoto & { fileSi
 }
 
 export const camera: PhoneCamera = {
-  requestPermission: async () => simulatedPhone.permissions.request('camera').status === 'granted',
+  requestPermission: async () => (await askPermission('camera')).status === 'granted',
   async takePhoto({ quality }) {
     if (simulatedPhone.permissions.get('camera').status !== 'granted') throw new Error('Missing camera permission');
     return nextPhoto(quality);

@@ -8,3 +8,5 @@ export const appendLocalFile: AppendLocalFile = async (form, field, { uri, name,
   // React Native reads the file itself when a part has this shape, which the browser's types don't know.
   form.append(field, { uri, name, type } as unknown as Blob);
 };
+
+export const isLocalFileUri = (uri: string): boolean => uri.startsWith('file://');

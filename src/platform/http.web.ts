@@ -29,3 +29,5 @@ export const appendLocalFile: AppendLocalFile = async (form, field, { uri, name,
     : new Blob([new Uint8Array(await files.readBytes(uri))]);
   form.append(field, new Blob([blob], { type }), name);
 };
+
+export const isLocalFileUri = (uri: string): boolean => /^(file:\/\/|blob:)/.test(uri);

@@ -1,6 +1,6 @@
 import type { LocationObject, LocationPermissionResponse } from 'expo-location';
-
 import type { LocationAccuracy, LocationPermission, LocationService, PhonePosition } from './location.types';
+import { duringSystemDialog } from './system_dialogs';
 
 const system = () => require('expo-location') as typeof import('expo-location');
 
@@ -20,7 +20,8 @@ function optionsOf(accuracy: LocationAccuracy) {
 
 export const locationService: LocationService = {
   getForegroundPermission: async () => readPermission(await system().getForegroundPermissionsAsync()),
-  requestForegroundPermission: async () => readPermission(await system().requestForegroundPermissionsAsync()),
+  requestForegroundPermission: async () =>
+    readPermission(await duringSystemDialog(() => system().requestForegroundPermissionsAsync())),
   areServicesEnabled: () => system().hasServicesEnabledAsync(),
   async getLastKnownPosition() {
     const position = await system().getLastKnownPositionAsync();

@@ -1,6 +1,7 @@
 import { simulatedPhone } from './browser_phone/phone.web';
 import { metresBetween } from './browser_phone/receiver.web';
 import type { LocationPermission, LocationService, PhonePosition } from './location.types';
+import { askPermission } from './system_dialogs_shown.web';
 
 const { position: receiver, permissions } = simulatedPhone;
 /** A satellite receiver has one fix a second, whatever interval is asked for. */
@@ -24,7 +25,7 @@ function placeOf({ coords }: PhonePosition): { lat: number; lon: number } {
 
 export const locationService: LocationService = {
   getForegroundPermission: async () => withPrecision(permissions.get('location')),
-  requestForegroundPermission: async () => withPrecision(permissions.request('location')),
+  requestForegroundPermission: async () => withPrecision(await askPermission('location')),
   areServicesEnabled: async () => receiver.servicesEnabled(),
 
   async getLastKnownPosition() {

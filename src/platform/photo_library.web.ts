@@ -1,8 +1,8 @@
-import { simulatedPhone } from './browser_phone/phone.web';
 import { nextPhoto } from './camera.web';
 import type { PhotoLibrary } from './photo_library.types';
+import { askPermission } from './system_dialogs_shown.web';
 
 export const photoLibrary: PhotoLibrary = {
-  requestPermission: async () => simulatedPhone.permissions.request('photos').status === 'granted',
+  requestPermission: async () => (await askPermission('photos')).status === 'granted',
   pickImage: ({ quality }) => nextPhoto(quality),
 };

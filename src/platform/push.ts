@@ -1,7 +1,7 @@
 import { File, Paths } from 'expo-file-system';
 import type { Notification, NotificationPermissionsStatus } from 'expo-notifications';
-
 import type { PushPayload, PushPermission, PushService } from './push.types';
+import { duringSystemDialog } from './system_dialogs';
 
 const system = () => require('expo-notifications') as typeof import('expo-notifications');
 const importances = { default: 'DEFAULT', high: 'HIGH', max: 'MAX' } as const;
@@ -39,7 +39,7 @@ export const push: PushService = {
   async requestPermission() {
     // Before the question: its dialog sends the app to the background, and the return would ask again.
     askedMark().write('');
-    return readPermission(await system().requestPermissionsAsync());
+    return readPermission(await duringSystemDialog(() => system().requestPermissionsAsync()));
   },
   getDeviceToken: async (projectId) => (await system().getExpoPushTokenAsync({ projectId })).data,
   onTokenChange(listener) {

@@ -1,6 +1,7 @@
 import { simulatedPhone } from './browser_phone/phone.web';
 import { receivePushes } from './browser_phone/push_service.web';
 import type { PushPermission, PushService } from './push.types';
+import { askPermission } from './system_dialogs_shown.web';
 
 const { push: service, permissions } = simulatedPhone;
 
@@ -11,7 +12,7 @@ function readPermission({ status, canAskAgain }: ReturnType<typeof permissions.g
 export const push: PushService = {
   createChannel: async () => {},
   getPermission: async () => readPermission(permissions.get('notifications')),
-  requestPermission: async () => readPermission(permissions.request('notifications')),
+  requestPermission: async () => readPermission(await askPermission('notifications')),
   async getDeviceToken() {
     const token = service.token();
     receivePushes(token);

@@ -1,7 +1,10 @@
 import { simulatedPhone } from './browser_phone/phone.web';
 import type { ShareText } from './share.types';
+import { showSystemDialog } from './system_dialogs_shown.web';
 
-export const shareText: ShareText = async (content) => {
+export const shareText: ShareText = (content) => showSystemDialog(() => share(content));
+
+const share: ShareText = async (content) => {
   const { message, title, url } = content;
   simulatedPhone.handedOver.shared.push(content);
   if (globalThis.navigator && 'share' in navigator) {

@@ -1,6 +1,8 @@
 export type SocketHandlers = {
   onOpen?: () => void;
   onMessage?: (text: string) => void;
+  /** A frame that isn't text; nobody reads one. */
+  onBinary?: () => void;
   onError?: () => void;
   /** Comes once, also after an error and after `close`. */
   onClose?: (event: { code: number; reason: string }) => void;

@@ -12,7 +12,9 @@ export function driveSocket(socket: WebSocket, handlers: SocketHandlers): PhoneS
     if (!closed) handlers.onOpen?.();
   };
   socket.onmessage = ({ data }) => {
-    if (!closed && typeof data === 'string') handlers.onMessage?.(data);
+    if (closed) return;
+    if (typeof data === 'string') handlers.onMessage?.(data);
+    else handlers.onBinary?.();
   };
   socket.onerror = () => {
     if (!closed) handlers.onError?.();

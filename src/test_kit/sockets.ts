@@ -8,7 +8,7 @@ export type FakeSocket = {
   sent: unknown[];
   open(): void;
   hear(frame: unknown): void;
-  lose(): void;
+  lose(code?: number): void;
 };
 
 /** From now on the app's sockets are these, oldest first; each does only what the test tells it to. */
@@ -27,9 +27,9 @@ export function fakeSockets(): FakeSocket[] {
         handlers.onOpen?.();
       },
       hear: (frame: unknown) => handlers.onMessage?.(typeof frame === 'string' ? frame : JSON.stringify(frame)),
-      lose() {
+      lose(code = 1006) {
         socket.close();
-        handlers.onClose?.({ code: 1006, reason: '' });
+        handlers.onClose?.({ code, reason: '' });
       },
     };
     sockets.push(socket);

@@ -34,7 +34,7 @@ export function secureChunkStorage(store: SecureStore, newGeneration: () => stri
   }
 
   async function write(key: string, value: string): Promise<void> {
-    const replaced = readManifest(await store.getItem(key));
+    const replaced = partsNamedBy(await store.getItem(key));
     const parts = splitByBytes(value);
     if (parts.length > MAX_PARTS) throw new Error('SECURE_RECORD_SIZE_LIMIT');
     if (parts.length <= 1) await store.setItem(key, value);
@@ -60,7 +60,7 @@ export function secureChunkStorage(store: SecureStore, newGeneration: () => stri
   }
 
   async function remove(key: string): Promise<void> {
-    const manifest = readManifest(await store.getItem(key));
+    const manifest = partsNamedBy(await store.getItem(key));
     await store.deleteItem(key);
     if (manifest) await deleteParts(key, manifest, (part) => store.deleteItem(part));
   }
@@ -90,6 +90,15 @@ function readManifest(stored: string | null): Manifest | null {
     throw new Error('SECURE_RECORD_MANIFEST_INVALID');
   }
   return { generation, parts };
+}
+
+/** A damaged manifest names no parts, and must not keep its record from being replaced or deleted. */
+function partsNamedBy(stored: string | null): Manifest | null {
+  try {
+    return readManifest(stored);
+  } catch {
+    return null;
+  }
 }
 
 function codePointBytes(character: string): number {

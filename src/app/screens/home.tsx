@@ -1,7 +1,10 @@
+import { lazy } from 'react';
 import { RequestRideGateScreen } from '../../gates/request_ride_gate_screen';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { RequestRideScreen } from '../../ride_request/home/request_ride_screen';
-import { RouteTitle } from '../route_title';
+
+// The passenger's edition never evaluates the marketplace.
+const BuyerRoot = lazy(() => import('./buyer_root'));
 
 /** Stands behind every route that leads home. */
 export default function HomeRoute({ route, navigation }: PassengerScreenProps<'Home'>) {
@@ -9,7 +12,7 @@ export default function HomeRoute({ route, navigation }: PassengerScreenProps<'H
     <RequestRideGateScreen
       passengerId={route.params?.passengerId}
       home={<RequestRideScreen route={route} navigation={navigation} />}
-      buyerRoot={<RouteTitle route="CustomerKelvo" />}
+      buyerRoot={<BuyerRoot />}
     />
   );
 }

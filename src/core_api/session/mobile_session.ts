@@ -8,6 +8,7 @@ import {
   getAuthGeneration,
   holdStoredAccessToken,
   initializeAuth,
+  raiseSignInGeneration,
   setAccessToken,
   setSessionRecovery,
 } from '../core_client';
@@ -52,6 +53,11 @@ export function isAccessTokenExpired(token: string): boolean {
 }
 
 let loginEpoch = 0;
+
+function beginLoginEpoch(): void {
+  loginEpoch += 1;
+  raiseSignInGeneration();
+}
 
 /**
  * Belongs to a piece of work that will write credentials, and fails the work as soon as a sign-out, a newer login or
@@ -203,12 +209,14 @@ async function proposeResumeToken(claim: SignInClaim): Promise<{ resumeToken: st
 
 /** Sends one of the calls that sign a person in, and takes over the session of its reply. */
 async function signIn(path: string, body: object, binding: PassengerMobileDeviceBinding): Promise<void> {
-  loginEpoch += 1;
+  beginLoginEpoch();
   const claim = new SignInClaim();
   const reply = await plainCoreApi.post(path, body, { timeout: 15_000 });
   const tokens = sessionReply.safeParse(reply.data);
   if (!tokens.success) throw new Error('mobile_credentials_response_invalid');
   await serializeMobileSessionWrite(() => storeSession(claim, tokens.data, binding));
+  // Again: whoever asked meanwhile who is signed in was told of the earlier person.
+  raiseSignInGeneration();
 }
 
 export type PasswordlessFinishBody = { app_package: string; installation_id: string };
@@ -242,10 +250,11 @@ const registrationReply = z.object({
 /** Takes over what a registration's reply holds of a session; either token may be missing. */
 export async function storeRegisteredSession(reply: unknown): Promise<void> {
   const tokens = registrationReply.safeParse(reply).data ?? { access_token: '', resume_token: '' };
-  loginEpoch += 1;
+  beginLoginEpoch();
   await serializeMobileSessionWrite(async () => {
     if (tokens.access_token) {
       setAccessToken(tokens.access_token);
+      raiseSignInGeneration();
       await credentialRecords.persistAccessToken(tokens.access_token);
     }
     if (tokens.resume_token) await credentialRecords.writeResumeToken(tokens.resume_token);
@@ -257,7 +266,7 @@ export async function storeRegisteredSession(reply: unknown): Promise<void> {
 
 /** Ends the session on the server, reached or not, and forgets every credential. Fails only when one can't be deleted. */
 export async function logout(): Promise<void> {
-  loginEpoch += 1;
+  beginLoginEpoch();
   setSessionRecovery(null);
   if (await initializeAuth()) await api.delete('/auth/mobile/session').catch(() => undefined);
   await serializeMobileSessionWrite(async () => {

@@ -9,10 +9,11 @@ const stateChanges = new Listeners<AppStateValue>();
 const coverChanges = new Listeners<void>();
 let backListeners: { ask: () => boolean }[] = [];
 let cover: CoveringScreen = null;
+let systemDialogs = 0;
 let told: AppStateValue = 'active';
 
 const pageIsHidden = () => globalThis.document?.visibilityState === 'hidden';
-const state = (): AppStateValue => (cover !== null || pageIsHidden() ? 'background' : 'active');
+const state = (): AppStateValue => (cover !== null || systemDialogs > 0 || pageIsHidden() ? 'background' : 'active');
 
 function tellState(): void {
   if (state() === told) return;
@@ -56,6 +57,18 @@ export const simulatedApp = {
     else show(null);
   },
 
+  /** A dialog of the system pauses the app for as long as it shows. */
+  async behindDialog<T>(dialog: () => Promise<T>): Promise<T> {
+    systemDialogs += 1;
+    tellState();
+    try {
+      return await dialog();
+    } finally {
+      systemDialogs = Math.max(0, systemDialogs - 1);
+      tellState();
+    }
+  },
+
   onBack(ask: () => boolean): () => void {
     const entry = { ask };
     backListeners = [...backListeners, entry];
@@ -72,6 +85,7 @@ export const simulatedApp = {
   },
   reset(): void {
     backListeners = [];
+    systemDialogs = 0;
     show(null);
   },
 };

@@ -1,0 +1,17 @@
+import type { Page } from '@playwright/test';
+import type { LocalService } from '../local_service/server';
+import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_access_copy';
+import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
+
+/** From the first screen of the marketplace's edition, whose country speaks Tajik: a new phone is let in by support. */
+export async function signInAsBuyer(page: Page, service: LocalService, phone: string): Promise<void> {
+  const copy = passwordlessAccessCopy.tg;
+  await page.goto('/');
+  await page.getByRole('button', { name: buyerAuthText('tg', 'existing') }).click();
+  await page.getByLabel(copy.phone, { exact: true }).fill(phone);
+  const asked = page.waitForResponse('**/access/request');
+  await page.getByRole('button', { name: copy.start }).click();
+  await asked;
+  await service.world.operations.run('answer_access', { phone, approve: true });
+  await page.getByRole('button', { name: copy.signIn, exact: true }).click();
+}

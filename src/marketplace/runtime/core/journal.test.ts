@@ -1,0 +1,87 @@
+import { ACTOR, idOf, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
+import { secureChunkStorage } from '../../../toolkit/secure_chunk_storage';
+import { KelvoRuntime } from '../kelvo_runtime';
+
+const CONFIRM = `/baskets/${idOf(1)}/confirm`;
+const JOURNAL = `test_${ACTOR}_pending`;
+const never = () => new Promise(() => {});
+const turn = () => new Promise((next) => setTimeout(next));
+
+test('a write is on disk before it is sent, and a second tap joins it', async () => {
+  const { runtime, answer, record } = runtimeBench();
+  answer.mockImplementation(async ({ headers }) => ({
+    held: record('pending').key,
+    sent: headers?.['Idempotency-Key'],
+  }));
+  const taps = [runtime.mutate(CONFIRM, { revision: 1 }), runtime.mutate(CONFIRM, { revision: 1 })];
+  await expect(runtime.mutate(CONFIRM, { revision: 2 })).rejects.toThrow('KELVO_MUTATION_IN_PROGRESS');
+  expect(await Promise.all(taps)).toEqual(Array(2).fill({ held: 'key-1', sent: 'key-1' }));
+  expect(answer).toHaveBeenCalledTimes(1);
+  expect(record('pending')).toBeNull();
+});
+
+test.each([
+  ['an old revision', refusal(409, 'revision_conflict'), false],
+  ['a refused body', refusal(422), false],
+  ['a key with a past', refusal(409, { code: 'idempotency_in_progress' }), true],
+  ['a time-out', refusal(408), true],
+  ['a limit', refusal(429), true],
+  ['a fault of the server', refusal(502), true],
+  ['a lost connection', noConnection(), true],
+])('after %s the write stays in the journal: %#', async (_, failure, stays) => {
+  const { runtime, answer, record } = runtimeBench();
+  answer.mockRejectedValueOnce(failure);
+  await expect(runtime.mutate(CONFIRM, {})).rejects.toBe(failure);
+  expect(record('pending')?.state).toBe(stays ? 'UNKNOWN' : undefined);
+  const next = await runtime.mutate(CONFIRM, {}).catch(({ message }) => message);
+  expect(next).toEqual(stays ? 'KELVO_UNKNOWN_RESULT_RECONCILE_REQUIRED' : {});
+});
+
+test('an app that was killed before the reply sends nothing new', async () => {
+  const killed = runtimeBench();
+  killed.answer.mockImplementation(never);
+  void killed.runtime.mutate(CONFIRM, {});
+  await turn();
+  const { runtime, sent } = runtimeBench('BUYER', killed.records);
+  await expect(runtime.mutate(CONFIRM, {})).rejects.toThrow('KELVO_UNKNOWN_RESULT_RECONCILE_REQUIRED');
+  expect([...killed.sent(), ...sent()]).toEqual([`POST /kelvo${CONFIRM}`]);
+});
+
+test('a write that never left the phone bars nothing; one whose reply came too late does', async () => {
+  const { runtime, storage, answer, record, enter } = runtimeBench();
+  const { setItem } = storage;
+  jest.spyOn(storage, 'setItem').mockImplementationOnce((...given) => setItem(...given).then(() => runtime.leave()));
+  await expect(runtime.mutate(CONFIRM, {})).rejects.toThrow('KELVO_RESPONSE_STALE');
+  expect([answer.mock.calls, record('pending')]).toEqual([[], null]);
+
+  enter();
+  answer.mockImplementationOnce(async () => runtime.leave());
+  await expect(runtime.mutate(CONFIRM, {})).rejects.toThrow('KELVO_RESPONSE_STALE');
+  expect(record('pending')).toMatchObject({ state: 'UNKNOWN' });
+});
+
+test.each([
+  ['no JSON', '{"key":'],
+  ['no write', '{"key":"k"}'],
+  ['a lost part', '{"orvaSecureChunks":"ORVA_SECURE_CHUNKS_V1","generation":"g","parts":2}'],
+  ['a broken manifest', '{"orvaSecureChunks":"ORVA_SECURE_CHUNKS_V1","parts":0}'],
+])('a journal with %s is deleted', async (_, text) => {
+  const { storage, records } = runtimeBench('BUYER', new Map([[JOURNAL, text]]));
+  const runtime = new KelvoRuntime(
+    {} as never,
+    secureChunkStorage(storage, () => 'g'),
+    'test',
+    () => 1,
+    () => 'k',
+  );
+  runtime.enter({ actor: ACTOR, authGeneration: 1, context: 'BUYER' });
+  expect(await runtime.pending()).toBeNull();
+  expect(records.size).toBe(0);
+});
+
+test('a body with a photo in it gets two minutes', async () => {
+  const { runtime, answer } = runtimeBench();
+  await runtime.mutate(CONFIRM, {});
+  await runtime.mutate(CONFIRM, { photo: 'A'.repeat(100_000) });
+  expect(answer.mock.calls.map(([{ timeout }]) => timeout)).toEqual([20_000, 120_000]);
+});

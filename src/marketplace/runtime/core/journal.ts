@@ -1,0 +1,167 @@
+import type { AxiosRequestConfig } from 'axios';
+import { failureStatus } from '../../../core_api/api_failure';
+import { appendLocalFile, isLocalFileUri } from '../../../platform/http';
+import { fieldsOf, readJson } from '../../../toolkit/lenient_values';
+import { readRecordText } from '../records/record_text';
+import { isLooseId, pathForm } from './path_forms';
+import type { RuntimeState } from './runtime_state';
+import { type KelvoGuardSnapshot, type KelvoPendingIntent, type LocalFile, pendingIntent } from './scope';
+
+const WRITE_LIMIT_MS = 20_000;
+/** A photo inside a body needs longer on a bad network. */
+const LONG_BODY = { characters: 100_000, limitMs: 120_000 };
+const RECEIPT_LIMIT_MS = 10_000;
+
+/** With these the server says that the key has a past, not that nothing happened. */
+const KEY_CONFLICTS: readonly unknown[] = [
+  'idempotency_result_unresolved',
+  'idempotency_key_reuse_conflict',
+  'idempotency_in_progress',
+  'cannot_replay_response',
+];
+const IMPORT_TYPES = ['text/csv', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'];
+
+export const importPath = pathForm('/businesses/{business_id}/imports');
+
+/** The server has said no. A time-out or a limit says nothing of what it did. */
+export const isDefiniteStatus = (status: number | null): boolean =>
+  status !== null && status >= 400 && status <= 499 && status !== 408 && status !== 429;
+
+function isDefiniteRefusal(failure: unknown): boolean {
+  const data = fieldsOf(fieldsOf(fieldsOf(failure).response).data);
+  const said = data.detail ?? fieldsOf(data.error).code ?? data.code;
+  return isDefiniteStatus(failureStatus(failure)) && !KEY_CONFLICTS.includes(fieldsOf(said).code ?? said);
+}
+
+/** A record that is damaged can never be settled, and would bar every write: it is deleted. */
+export async function pending(runtime: RuntimeState): Promise<KelvoPendingIntent | null> {
+  const snapshot = runtime.guard();
+  const key = runtime.key('pending', snapshot.scope);
+  const text = await runtime.proved(snapshot, readRecordText(runtime.storage, key));
+  const intent = text === null ? null : (pendingIntent.safeParse(readJson(text)).data ?? null);
+  if (text !== null && !intent && runtime.writes.size === 0)
+    await runtime.proved(snapshot, runtime.storage.deleteItem(key));
+  return intent;
+}
+
+/** One write at a time, on the phone's disk before it is sent. The guard's failures are thrown, not returned. */
+export function mutate(
+  runtime: RuntimeState,
+  path: string,
+  given: unknown,
+  method: KelvoPendingIntent['method'] = 'POST',
+  file?: LocalFile,
+): Promise<unknown> {
+  const snapshot = runtime.guard();
+  const body: unknown = given === undefined ? undefined : JSON.parse(JSON.stringify(given));
+  const signature = JSON.stringify([snapshot, method, path, body, file]);
+  if (runtime.admission) {
+    const isSecondTap = runtime.admission.signature === signature;
+    return isSecondTap ? runtime.admission.promise : Promise.reject(new Error('KELVO_MUTATION_IN_PROGRESS'));
+  }
+  const admit = async () => {
+    if (await pending(runtime)) throw new Error('KELVO_UNKNOWN_RESULT_RECONCILE_REQUIRED');
+    const { actor, context } = snapshot.scope;
+    const intent = {
+      key: runtime.uuid(),
+      method,
+      path,
+      body,
+      file,
+      state: 'PENDING',
+      scope: { actor, context },
+    } as const;
+    return send(runtime, intent, snapshot, { isFirst: true });
+  };
+  const promise = admit().finally(() => {
+    runtime.admission = null;
+  });
+  runtime.admission = { signature, promise };
+  return promise;
+}
+
+/** Sends an intent under its own key; a send of that key that is under way is joined. */
+export async function send(
+  runtime: RuntimeState,
+  intent: KelvoPendingIntent,
+  snapshot: KelvoGuardSnapshot,
+  { isFirst } = { isFirst: false },
+): Promise<unknown> {
+  runtime.currentEpoch(snapshot.epoch);
+  runtime.guard();
+  const sending =
+    runtime.writes.get(intent.key) ??
+    sendJournaled(runtime, intent, snapshot, isFirst).finally(() => runtime.writes.delete(intent.key));
+  runtime.writes.set(intent.key, sending);
+  return sending;
+}
+
+async function sendJournaled(
+  runtime: RuntimeState,
+  intent: KelvoPendingIntent,
+  snapshot: KelvoGuardSnapshot,
+  isFirst: boolean,
+) {
+  const { storage } = runtime;
+  const record = runtime.key('pending', snapshot.scope);
+  let hasLeft = false;
+  try {
+    await runtime.proved(snapshot, storage.setItem(record, JSON.stringify(intent)));
+    const request = await runtime.proved(snapshot, requestFor(intent));
+    hasLeft = true;
+    const { data } = await runtime.proved(snapshot, runtime.request(intent.path, request, !isFirst));
+    await runtime.proved(snapshot, storage.deleteItem(record));
+    return data;
+  } catch (failure) {
+    const isRefused = intent.state !== 'UNKNOWN' && isDefiniteRefusal(failure) && runtime.isCurrent(snapshot.epoch);
+    const hadNoEffect = hasLeft ? isRefused : isFirst;
+    const unknown = JSON.stringify({ ...intent, state: 'UNKNOWN' });
+    // Should the disk fail here too, the record stays as it was written, which bars other writes just as well.
+    await (hadNoEffect ? storage.deleteItem(record) : storage.setItem(record, unknown)).catch(() => undefined);
+    throw failure;
+  }
+}
+
+async function requestFor({ key, method, path, body, file }: KelvoPendingIntent): Promise<AxiosRequestConfig> {
+  const text = JSON.stringify(body) ?? '';
+  const timeout = text.length > LONG_BODY.characters ? LONG_BODY.limitMs : WRITE_LIMIT_MS;
+  const headers = { 'Idempotency-Key': key };
+  if (!file) return { method, headers, timeout, data: body };
+  if (!importPath(path) || !isLocalFileUri(file.uri)) throw new Error('KELVO_LOCAL_IMPORT_FILE_REQUIRED');
+  const form = new FormData();
+  form.append('options', text);
+  await appendLocalFile(form, 'file', file);
+  return { method, headers: { ...headers, 'Content-Type': 'multipart/form-data' }, timeout, data: form };
+}
+
+export function uploadFile(
+  runtime: RuntimeState,
+  path: string,
+  options: unknown,
+  { uri, name, type }: LocalFile,
+): Promise<unknown> {
+  const isAcceptable =
+    isLocalFileUri(uri) && uri.length <= 1500 && /^[\w.-]{1,100}$/.test(name) && IMPORT_TYPES.includes(type);
+  if (!importPath(path) || !isAcceptable) throw new Error('KELVO_LOCAL_IMPORT_FILE_REQUIRED');
+  return mutate(runtime, path, options, 'POST', { uri, name, type });
+}
+
+/** Tells that an offer reached the phone or the screen. It accepts nothing, so it runs beside the journal. */
+export async function offerVisibility(
+  runtime: RuntimeState,
+  kind: 'WORK' | 'COURIER',
+  offer: string,
+  generation: number,
+  stage: 'DELIVERED' | 'SHOWN',
+): Promise<unknown> {
+  const snapshot = runtime.guard();
+  if (!isLooseId(offer) || !Number.isInteger(generation) || generation < 1)
+    throw new Error('EXACT_OFFER_RECEIPT_REQUIRED');
+  const telling = runtime.request(`${kind === 'WORK' ? '/work-offers' : '/courier/offers'}/${offer}/visibility`, {
+    method: 'POST',
+    data: { generation, stage, reason: 'CLIENT_RECEIPT_NO_WORK_ACCEPTANCE' },
+    headers: { 'Idempotency-Key': runtime.uuid() },
+    timeout: RECEIPT_LIMIT_MS,
+  });
+  return (await runtime.proved(snapshot, telling)).data;
+}

@@ -1,0 +1,102 @@
+import type { AxiosInstance, AxiosRequestConfig, AxiosResponse } from 'axios';
+import { clock } from '../../../platform/clock';
+import type { SecureStore } from '../../../platform/secure_store.types';
+import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { createSharedFlights } from '../../../toolkit/shared_flights';
+import { createQueue } from '../../../toolkit/turns';
+import type { ReadDiagnosticSink } from './read_trace';
+import { KELVO_CONTEXTS, type KelvoGuardSnapshot, type KelvoScope } from './scope';
+
+/** What the runtime knows between its operations. Those are functions over it; `KelvoRuntime` gathers them. */
+export class RuntimeState {
+  /** Rises with every `enter`, `leave` and `foreground`; no result of an earlier one is handed out. */
+  epoch = 0;
+  scope: KelvoScope | null = null;
+  visible = false;
+  /** Equal reads and queries of one epoch are one request. */
+  reads = createSharedFlights<unknown>();
+  /** Until when the server wants no read of a family of work reads. */
+  readonly readCooldown = new Map<string, number>();
+  admission: { signature: string; promise: Promise<unknown> } | null = null;
+  /** The sends under way, by their key. */
+  readonly writes = new Map<string, Promise<unknown>>();
+  /** The journaled write whose last readback showed that waiting won't settle it. */
+  abandonableKey: string | null = null;
+  /** Record writes run in the order of their calls; one that fails stops no other. */
+  readonly cacheWrite = createQueue();
+  private readScope = '';
+  private serverAheadMs = 0;
+
+  constructor(
+    private readonly core: Pick<AxiosInstance, 'request'>,
+    readonly storage: SecureStore,
+    private readonly prefix: string,
+    readonly authGeneration: () => number,
+    readonly uuid: () => string,
+    readonly diagnostic?: ReadDiagnosticSink,
+  ) {}
+
+  enter(scope: KelvoScope): void {
+    const { actor, authGeneration, context, country, market, business } = scope;
+    const identity = JSON.stringify([actor, authGeneration, context, country, market, business]);
+    if (identity !== this.readScope) this.readCooldown.clear();
+    this.readScope = identity;
+    this.scope = { ...scope };
+    this.foreground(true);
+  }
+
+  leave(): void {
+    this.foreground(false);
+  }
+
+  foreground(visible: boolean): void {
+    this.visible = visible;
+    this.epoch += 1;
+    this.reads = createSharedFlights();
+  }
+
+  current(): KelvoScope | null {
+    return this.scope && { ...this.scope };
+  }
+
+  guard(): KelvoGuardSnapshot {
+    const { scope } = this;
+    if (!this.visible || !scope || !KELVO_CONTEXTS.includes(scope.context)) throw new Error('KELVO_CONTEXT_INACTIVE');
+    if (scope.authGeneration !== this.authGeneration()) throw new Error('KELVO_AUTH_CHANGED');
+    return { epoch: this.epoch, scope: { ...scope } };
+  }
+
+  isCurrent(epoch: number): boolean {
+    return epoch === this.epoch && this.scope?.authGeneration === this.authGeneration();
+  }
+
+  currentEpoch(epoch: number): void {
+    if (!this.isCurrent(epoch)) throw new Error('KELVO_RESPONSE_STALE');
+  }
+
+  /** Waits for a step, and hands its result out only while the snapshot still holds. */
+  async proved<T>({ epoch }: KelvoGuardSnapshot, step: Promise<T>): Promise<T> {
+    const result = await step;
+    this.currentEpoch(epoch);
+    return result;
+  }
+
+  /** Records belong to a person, whatever the context. */
+  key(name: string, { actor }: Pick<KelvoScope, 'actor'>): string {
+    return `${this.prefix}_${actor}_${name}`;
+  }
+
+  /** "Now" wherever a code or an offer expires: the phone's own clock may be minutes off. */
+  serverNow(): number {
+    return clock.now() + this.serverAheadMs;
+  }
+
+  /** `isRepeat`: the server may answer with what it said the first time, which tells nothing of its clock. */
+  async request(path: string, config: AxiosRequestConfig, isRepeat = false): Promise<AxiosResponse<unknown>> {
+    const response = await this.core.request({ ...config, url: `/kelvo${path}` });
+    const { server_time, server_now } = fieldsOf(response.data);
+    const told = Date.parse(textOf(server_time ?? server_now));
+    if (!isRepeat && Number.isFinite(told)) this.serverAheadMs = told - clock.now();
+    return response;
+  }
+}

@@ -1,0 +1,171 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { createGeneration } from '../../../core_api/session/generation';
+import { photoLibrary } from '../../../platform/photo_library';
+import { duringSystemDialog } from '../../../platform/system_dialogs';
+import { ACTOR, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
+import { phone } from '../../../test_kit/phone';
+import type { KelvoContext } from '../core/scope';
+import type { KelvoOwner } from '../owner';
+import { useOwnedMutation } from './owned_mutation';
+import { useProtocolMutation } from './protocol_mutation';
+import { useKelvoSession } from './session';
+
+const pass = (ms = 0) => act(() => jest.advanceTimersByTimeAsync(ms));
+
+beforeAll(() => jest.useFakeTimers());
+// Past whatever dialog the test before has shown.
+beforeEach(() => jest.advanceTimersByTime(2000));
+
+describe('a session', () => {
+  function bench() {
+    const { runtime, api, signIns, records } = runtimeBench();
+    const changes = createGeneration();
+    const currentUser = jest.fn(async () => ({ id: ACTOR, role: 'passenger' }));
+    const owner = { runtime, api, currentUser, authGeneration: () => signIns.count, subscribeAuth: changes.subscribe };
+    const open = async (context: KelvoContext = 'BUYER') => {
+      const page = renderHook(() => useKelvoSession(owner as unknown as KelvoOwner, context));
+      await pass();
+      return page;
+    };
+    const signInAgain = () => {
+      signIns.count += 1;
+      changes.raise();
+    };
+    return { runtime, records, currentUser, open, signInAgain };
+  }
+
+  test.each([
+    ['a passenger on a page for couriers', 'COURIER', null],
+    ['a refused user', 'BUYER', refusal(403)],
+  ] as const)('denies %s, and asks no more', async (_, context, failure) => {
+    const { runtime, currentUser, open } = bench();
+    if (failure) currentUser.mockRejectedValue(failure);
+    const { result } = await open(context);
+    await pass(60_000);
+    expect([result.current.error, runtime.visible, currentUser.mock.calls.length]).toEqual(['kelvo.denied', false, 1]);
+  });
+
+  test('takes a bad network for no denial, and tries again by itself', async () => {
+    const { currentUser, open } = bench();
+    currentUser.mockRejectedValueOnce(noConnection()).mockRejectedValueOnce(refusal(503));
+    const { result } = await open();
+    await pass(8999);
+    expect(result.current).toMatchObject({ actor: null, error: 'KELVO_CONNECTION_RECONCILE_REQUIRED' });
+    await pass(1);
+    expect(result.current).toMatchObject({ actor: ACTOR, error: null });
+  });
+
+  test('binds afresh after the background, but not after a dialog of its own', async () => {
+    const { runtime, open } = bench();
+    const { result } = await open();
+    const seen = jest.fn();
+    const end = phone.app.subscribe(seen);
+    await act(() => photoLibrary.requestPermission());
+    end();
+    await pass(2000);
+    expect([seen.mock.calls, result.current.revision]).toEqual([[['background'], ['active']], 1]);
+
+    // The person leaves from the share sheet, which Android has answered for at once.
+    await duringSystemDialog(async () => phone.background());
+    await pass(1999);
+    expect(runtime.visible).toBe(true);
+    await pass(1);
+    expect([runtime.visible, result.current.active]).toEqual([false, false]);
+    await act(async () => phone.foreground());
+    expect(result.current).toMatchObject({ active: true, revision: 2 });
+  });
+
+  test("forgets a person's draft at the next sign-in, and drops a user that was read before it", async () => {
+    const { runtime, records, currentUser, open, signInAgain } = bench();
+    const { result } = await open();
+    await runtime.saveBuyerProfileDraft({ base_revision: 0, profile: { saved_addresses: [] } });
+    currentUser.mockImplementationOnce(
+      () => new Promise((late) => setTimeout(late, 500, { id: 'first', role: 'passenger' })),
+    );
+    currentUser.mockResolvedValueOnce({ id: 'second', role: 'passenger' });
+    act(signInAgain);
+    act(signInAgain);
+    await pass(500);
+    expect([result.current.actor, runtime.current()?.actor, records.size]).toEqual(['second', 'second', 0]);
+  });
+
+  test('of a closing page leaves the one that has just opened alone', async () => {
+    const { runtime, open } = bench();
+    const [closing, opened] = [await open(), await open()];
+    closing.unmount();
+    expect(runtime.visible).toBe(true);
+    opened.unmount();
+    expect(runtime.visible).toBe(false);
+  });
+});
+
+test('two presses before the next drawing are one write, and another identity starts idle', async () => {
+  const { result, rerender } = renderHook(useOwnedMutation, { initialProps: 'one' });
+  const write = jest.fn(() => new Promise((done) => setTimeout(done, 100)));
+  const { run } = result.current;
+  await act(async () => {
+    void run(write);
+    expect(await run(write)).toBe(false);
+  });
+  await pass(50);
+  rerender('two');
+  act(() => void run(write));
+  await pass(50);
+  expect([write.mock.calls.length, result.current.busy]).toEqual([2, true]);
+  await pass(50);
+  expect(result.current.busy).toBe(false);
+});
+
+describe('a protocol page', () => {
+  function open() {
+    const page = {
+      visible: () => true,
+      changed: jest.fn(),
+      refresh: jest.fn(async () => {}),
+      failed: jest.fn(),
+      pending: jest.fn(),
+    };
+    const { result, rerender } = renderHook((identity: string) => useProtocolMutation(identity, true, page), {
+      initialProps: 'one',
+    });
+    const attempt = async (way: 'run' | 'recover', operation: () => Promise<unknown>) => {
+      let outcome: unknown;
+      await act(async () => {
+        outcome = await result.current[way](operation).catch(({ message }) => message);
+      });
+      return outcome;
+    };
+    return { page, result, rerender, attempt };
+  }
+
+  test.each([
+    [refusal(409), false],
+    [refusal(429), true],
+    [noConnection(), true],
+  ])('is unresolved after %s: %s', async (failure, unknown) => {
+    const { page, attempt } = open();
+    await attempt('run', () => Promise.reject(failure));
+    expect(page.failed.mock.calls).toEqual([[unknown]]);
+    expect(await attempt('run', async () => 'sent')).toBe(unknown ? 'PROTOCOL_ORIGINAL_OPERATION_REQUIRED' : 'sent');
+  });
+
+  test('finds a write of an earlier run, and is released only by an empty journal', async () => {
+    const { page, result, attempt } = open();
+    page.pending.mockResolvedValue({ key: 'key-1' });
+    await act(result.current.restore);
+    await attempt('recover', async () => {});
+    expect(result.current.unknown).toBe(true);
+    page.pending.mockResolvedValue(null);
+    await attempt('recover', async () => {});
+    expect([result.current.unknown, page.refresh.mock.calls.length]).toEqual([false, 2]);
+  });
+
+  test('is not touched by the failure of a write for another order', async () => {
+    const { page, result, rerender } = open();
+    const write = () => new Promise((_, fail) => setTimeout(fail, 100, noConnection()));
+    act(() => void result.current.run(write).catch(() => undefined));
+    rerender('two');
+    await pass(100);
+    expect([result.current.busy, result.current.unknown, page.failed.mock.calls]).toEqual([false, false, []]);
+  });
+});

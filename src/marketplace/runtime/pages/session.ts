@@ -1,0 +1,116 @@
+import { useEffect, useState } from 'react';
+import { failureStatus } from '../../../core_api/api_failure';
+import type { CurrentUser } from '../../../core_api/endpoints/users_api';
+import { steadyAppState } from '../../../platform/system_dialogs';
+import { CONNECTION_FAILURE } from '../core/read_trace';
+import { isWorkContext, type KelvoContext } from '../core/scope';
+import type { KelvoOwner } from '../owner';
+
+export type KelvoSessionState = {
+  actor: string | null;
+  generation: number | null;
+  error: 'kelvo.denied' | typeof CONNECTION_FAILURE | null;
+  active: boolean;
+  /** Rises with every binding, so that the pages read again. */
+  revision: number;
+  account?: Pick<CurrentUser, 'full_name' | 'phone' | 'country_code'>;
+};
+
+type Change = (change: (state: KelvoSessionState) => KelvoSessionState) => void;
+
+const RETRY = { firstMs: 3000, longestMs: 30_000 };
+const ROLE_REFUSED = 'KELVO_ACTOR_SCOPE_DENIED';
+
+const mayEnter = (role: unknown, context: KelvoContext) =>
+  role === 'driver' || (role === 'passenger' && !isWorkContext(context));
+
+const isDenial = (failure: unknown) =>
+  (failure instanceof Error && failure.message === ROLE_REFUSED) || [401, 403].includes(failureStatus(failure) ?? 0);
+
+/** Keeps the runtime bound to whoever is signed in while the app is in front, until the returned function is called. */
+function bindSession(
+  owner: KelvoOwner,
+  context: KelvoContext,
+  country: string | undefined,
+  change: Change,
+): () => void {
+  const { runtime } = owner;
+  const set = (fields: Partial<KelvoSessionState>) => change((state) => ({ ...state, ...fields }));
+  const isInFront = () => steadyAppState.current() === 'active';
+  let attempt = 0;
+  let ownEpoch: number | null = null;
+  let retryMs = RETRY.firstMs;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+
+  function dropAttempt(): number {
+    if (retry !== undefined) clearTimeout(retry);
+    retry = undefined;
+    attempt += 1;
+    return attempt;
+  }
+
+  async function bind(): Promise<void> {
+    const own = dropAttempt();
+    if (!isInFront()) return;
+    const generation = owner.authGeneration();
+    const isCurrent = () => own === attempt && isInFront() && generation === owner.authGeneration();
+    try {
+      const { id: actor, role, full_name, phone, country_code } = await owner.currentUser();
+      if (!isCurrent()) return;
+      if (!actor || !mayEnter(role, context)) throw new Error(ROLE_REFUSED);
+      runtime.enter({ actor, authGeneration: generation, context, ...(country && { country }) });
+      ownEpoch = runtime.epoch;
+      retryMs = RETRY.firstMs;
+      const account = { full_name, phone, country_code };
+      change(({ revision }) => ({ actor, generation, error: null, active: true, revision: revision + 1, account }));
+    } catch (failure) {
+      if (!isCurrent()) return;
+      set({ error: isDenial(failure) ? 'kelvo.denied' : CONNECTION_FAILURE, active: true });
+      if (isDenial(failure)) return;
+      retry = setTimeout(bind, retryMs);
+      retryMs = Math.min(retryMs * 2, RETRY.longestMs);
+    }
+  }
+
+  runtime.leave();
+  set({ actor: null, generation: null, active: isInFront() });
+  void bind();
+  const endAuthListening = owner.subscribeAuth(() => {
+    runtime.leave();
+    runtime.logout().catch(() => undefined);
+    set({ actor: null, generation: null, active: false });
+    void bind();
+  });
+  const endStateListening = steadyAppState.subscribe(() => {
+    runtime.foreground(false);
+    set({ active: false });
+    void bind();
+  });
+
+  return () => {
+    dropAttempt();
+    endAuthListening();
+    endStateListening();
+    // Else a page that closes would switch off the one that has just opened.
+    if (runtime.epoch === ownEpoch) runtime.leave();
+  };
+}
+
+/** `callback` is never called: another function binds afresh. */
+export function useKelvoSession(
+  owner: KelvoOwner,
+  context: KelvoContext,
+  callback?: unknown,
+  country?: string,
+): KelvoSessionState {
+  const [state, change] = useState<KelvoSessionState>(() => ({
+    actor: null,
+    generation: null,
+    error: null,
+    active: steadyAppState.current() === 'active',
+    revision: 0,
+  }));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the callback is part of the binding's identity.
+  useEffect(() => bindSession(owner, context, country, change), [owner, context, callback, country]);
+  return state;
+}

@@ -1,0 +1,71 @@
+import { failureStatus, failureText } from '../../../core_api/api_failure';
+import { canonicalJson } from '../../../toolkit/canonical_json';
+import { type Fields, fieldsOf, readJson } from '../../../toolkit/lenient_values';
+import { query } from '../core/reads';
+import type { RuntimeState } from '../core/runtime_state';
+import type { KelvoScope } from '../core/scope';
+import { readRecordText } from './record_text';
+
+const LONGEST_RECORD = 131_072;
+const WRONG_PROJECTION = 'KELVO_CACHE_PROJECTION_REQUIRED';
+const TRANSPORT_CODES: readonly unknown[] = ['ERR_NETWORK', 'ECONNABORTED', 'ETIMEDOUT'];
+
+export const PROJECTION_CONTEXTS: Readonly<Record<string, string>> = {
+  BUYER_PUBLIC: 'BUYER',
+  SELLER_OWN_ONLY: 'SELLER',
+};
+
+export const lastKnownKey = (runtime: RuntimeState, projection: string, scope: KelvoScope): string =>
+  runtime.key(`last_known_${projection}`, scope);
+
+function isTransportFailure(failure: unknown): boolean {
+  const { code, request, response } = fieldsOf(failure);
+  return TRANSPORT_CODES.includes(code) || (request !== undefined && !response);
+}
+
+/** A query whose last answer stays on the phone, and is served as stale when the same question finds no network. */
+export async function queryLastKnown(
+  runtime: RuntimeState,
+  path: string,
+  body: object,
+  projection: string,
+): Promise<unknown> {
+  const snapshot = runtime.guard();
+  const { actor, authGeneration, context, business = null } = snapshot.scope;
+  if ((PROJECTION_CONTEXTS[projection] ?? context) !== context) throw new Error('KELVO_CACHE_CONTEXT_REQUIRED');
+  const { search_epoch, cursor: _, ...question } = body as Fields;
+  const signature = JSON.stringify({
+    projection,
+    actor,
+    authGeneration,
+    context,
+    business,
+    query: JSON.parse(canonicalJson(question)),
+  });
+  const { storage } = runtime;
+  const key = lastKnownKey(runtime, projection, snapshot.scope);
+
+  try {
+    const value = await runtime.proved(snapshot, query(runtime, path, body));
+    if (fieldsOf(value).projection !== projection) throw new Error(WRONG_PROJECTION);
+    const text = JSON.stringify({ signature, value });
+    const keeping = runtime.cacheWrite(async () => {
+      runtime.currentEpoch(snapshot.epoch);
+      await (text.length <= LONGEST_RECORD ? storage.setItem(key, text) : storage.deleteItem(key));
+    });
+    await runtime.proved(snapshot, keeping);
+    return value;
+  } catch (failure) {
+    runtime.currentEpoch(snapshot.epoch);
+    if (failureStatus(failure) !== null || failureText(failure, '') === WRONG_PROJECTION) {
+      await runtime.cacheWrite(() => storage.deleteItem(key));
+      throw failure;
+    }
+    if (!isTransportFailure(failure)) throw failure;
+    const text = (await runtime.proved(snapshot, readRecordText(storage, key))) ?? '';
+    const kept = fieldsOf(text.length <= LONGEST_RECORD ? readJson(text) : null);
+    const value = fieldsOf(kept.value);
+    if (kept.signature !== signature || value.projection !== projection) throw failure;
+    return { ...value, last_known: true, stale: true, next_cursor: null, cache_request_epoch: search_epoch };
+  }
+}

@@ -1,0 +1,49 @@
+import { ACTOR, idOf, runtimeBench } from '../../../test_kit/marketplace';
+import { phone, resetPhone } from '../../../test_kit/phone';
+import { startDraftWriter } from './draft_writer';
+
+const draft = { base_revision: 2, profile: { full_name: 'Iris', password: 'secret', saved_addresses: [] } };
+
+afterEach(() => {
+  jest.useRealTimers();
+  return resetPhone();
+});
+
+test('a draft keeps the facts of a profile alone, and lands even as the app leaves', async () => {
+  const { runtime, records, enter } = runtimeBench();
+  const saving = runtime.saveBuyerProfileDraft(draft);
+  runtime.leave();
+  await saving;
+  enter();
+  expect(await runtime.loadBuyerProfileDraft()).toMatchObject({ base_revision: 2, profile: { full_name: 'Iris' } });
+  expect([...records.values()].join()).not.toContain('secret');
+});
+
+test('a sign-out deletes what was typed, and keeps the journal and the city', async () => {
+  const { runtime, records, loseReply } = runtimeBench();
+  await runtime.saveBuyerProfileDraft(draft);
+  await runtime.saveBuyerBrowsing({ country: 'TJ', city: idOf(1) });
+  await loseReply('/basket/context');
+  await runtime.logout();
+  expect([...records.keys()].sort()).toEqual([`test_${ACTOR}_buyer_browsing`, `test_${ACTOR}_pending`]);
+});
+
+test('records that are no JSON read as absent', async () => {
+  const names = ['buyer_browsing', 'buyer_profile_draft', 'reference_BUYER'];
+  const { runtime } = runtimeBench('BUYER', new Map(names.map((name) => [`test_${ACTOR}_${name}`, '{"a'])));
+  const read = [runtime.loadBuyerBrowsing(), runtime.loadBuyerProfileDraft(), runtime.restore('BUYER')];
+  expect(await Promise.all(read)).toEqual([null, null, null]);
+});
+
+test('only the newest draft is written: after a pause, and on leaving the foreground', () => {
+  jest.useFakeTimers();
+  const save = jest.fn(async (_: string) => {});
+  const writer = startDraftWriter(save, () => {});
+  for (const text of ['I', 'Ir']) writer.change(text);
+  jest.advanceTimersByTime(400);
+  writer.change('Iris');
+  phone.background();
+  expect(save.mock.calls).toEqual([['Ir'], ['Iris']]);
+  writer.end();
+  expect(save).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,216 @@
+import { ACTOR, idOf, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
+import type { Fields } from '../../../toolkit/lenient_values';
+import type { KelvoContext } from '../core/scope';
+
+const [A, B, OTHER] = [idOf(1), idOf(2), idOf(9)];
+const SHOP = `/businesses/${A}`;
+const CONFIRM = `/baskets/${A}/confirm`;
+const NO_MONEY = { bank_verified: false, real_money_movement: false, stock_movement: false };
+const HERE = Symbol("the write's own path");
+
+type Case = {
+  context: KelvoContext;
+  path: string;
+  isPut?: true;
+  body?: object;
+  asks: string;
+  echo: Fields;
+  result?: Fields;
+};
+
+const own = { operation_path: HERE };
+const shop = { business_id: A };
+const sellerDraft = (folder: string, id: string): Case => ({
+  context: 'SELLER',
+  path: `${SHOP}/${folder}/${B}/draft`,
+  isPut: true,
+  asks: `${SHOP}/${folder}`,
+  echo: { ...own, ...shop, [id]: B },
+  result: { id: B, ...shop },
+});
+const atItself = (context: KelvoContext, path: string, echo: Fields): Case => ({ context, path, asks: path, echo });
+
+const cases: Case[] = [
+  {
+    context: 'BUYER',
+    path: '/onboarding/profile',
+    isPut: true,
+    body: { expected_revision: 3 },
+    asks: '/work-offers',
+    echo: { ...own, mutation_replayed: false },
+    result: {
+      user_id: ACTOR,
+      revision: 4,
+      result_kind: 'IMMUTABLE_PROFILE_DRAFT_RECEIPT',
+      account_credentials_changed: false,
+      historical_order_changed: false,
+    },
+  },
+  atItself('BUYER', `/orders/${A}/buyer-pickup/${B}`, { ...own, order_id: A, task_id: B }),
+  { context: 'BUYER', path: `/zemra/trusted/${A}/${B}`, asks: '/zemra', echo: own },
+  atItself('COURIER', `/protocol/seller-pickups/${A}/COURIER/${B}`, { ...own, portion_id: A, work_id: B }),
+  {
+    context: 'COURIER',
+    path: `/assignments/${A}/pickup/accept`,
+    asks: `/assignments/${A}/pickup`,
+    echo: { ...own, assignment_id: A },
+  },
+  { context: 'BUYER', path: `/protocol/assignments/${A}/final`, asks: '/protocol', echo: { ...own, assignment_id: A } },
+  {
+    ...atItself('ZEMRA', `/assignments/${A}/pickup/rendezvous/${B}`, { assignment_id: A, zemra_task_id: B }),
+    body: { participant: 'ZEMRA' },
+    result: {
+      assignment_id: A,
+      zemra_task_id: B,
+      stock_changed: false,
+      money_movement: false,
+      custody_transferred: false,
+    },
+  },
+  {
+    context: 'SELLER',
+    path: `${SHOP}/sales`,
+    body: { sale_id: B },
+    asks: `${SHOP}/sales`,
+    echo: shop,
+    result: { sale_id: B },
+  },
+  {
+    context: 'SELLER',
+    path: `${SHOP}/staff/shifts/start`,
+    body: { record_id: B },
+    asks: `${SHOP}/staff`,
+    echo: { ...own, ...shop, record_id: B },
+    result: { ...shop, record_id: B, actor_user_id: ACTOR, ...NO_MONEY },
+  },
+  {
+    context: 'SELLER',
+    path: `${SHOP}/management/entries`,
+    body: { entry_id: B },
+    asks: `${SHOP}/management`,
+    echo: { ...own, ...shop, entry_id: B },
+    result: { ...shop, entry_id: B, ...NO_MONEY },
+  },
+  sellerDraft('profile-drafts', 'draft_id'),
+  sellerDraft('market-participations', 'participation_id'),
+  sellerDraft('market-place-requests', 'request_id'),
+  { context: 'BUYER', path: CONFIRM, asks: '/work-offers', echo: { ...own, mutation_replayed: false } },
+  {
+    context: 'SELLER',
+    path: `${SHOP}/inventory/movements/RECEIVE`,
+    body: { operation_id: B },
+    asks: `${SHOP}/warehouse`,
+    echo: { ...own, ...shop },
+    result: { operation_id: B },
+  },
+  { context: 'SELLER', path: `${SHOP}/labels/jobs`, asks: `${SHOP}/labels`, echo: shop },
+];
+
+const proof = {
+  state: 'COMPLETED',
+  actor_user_id: ACTOR,
+  operation_key: 'key-1',
+  original_request_hash_verified: true,
+};
+
+const withOneChanged = (fields: Fields) => Object.keys(fields).map((name) => ({ ...fields, [name]: OTHER }));
+
+test.each(cases)('$path is settled by its own readback, and by none with one field changed', async (write) => {
+  const { runtime, answer, record, loseReply, sent } = runtimeBench(write.context);
+  await loseReply(write.path, write.body, write.isPut ? 'PUT' : 'POST');
+  const echo = { ...proof, ...write.echo, ...(write.echo.operation_path === HERE && { operation_path: write.path }) };
+  const result = write.result ?? { id: B };
+  const wrongReplies = [
+    ...withOneChanged(echo).map((changed) => ({ ...changed, result })),
+    ...withOneChanged(write.result ?? {}).map((changed) => ({ ...echo, result: changed })),
+  ];
+  for (const reply of wrongReplies) {
+    answer.mockResolvedValue(reply);
+    await expect(runtime.reconcile()).rejects.toThrow();
+    expect(record('pending')).not.toBeNull();
+  }
+  answer.mockResolvedValue({ ...echo, result });
+  expect(await runtime.reconcile()).toEqual(result);
+  expect(record('pending')).toBeNull();
+  expect(new Set(sent())).toEqual(new Set([`POST /kelvo${write.asks}/operations/readback`]));
+});
+
+test('an import is looked up by its key', async () => {
+  const intent = {
+    key: 'key-1',
+    method: 'POST',
+    path: `${SHOP}/imports`,
+    state: 'UNKNOWN',
+    scope: { actor: ACTOR, context: 'SELLER' },
+  };
+  const file = { uri: 'file:///goods.csv', name: 'goods.csv', type: 'text/csv' };
+  const { runtime, answer, sent } = runtimeBench(
+    'SELLER',
+    new Map([[`test_${ACTOR}_pending`, JSON.stringify({ ...intent, file })]]),
+  );
+  answer.mockResolvedValue({ ...proof, business_id: OTHER, result: { id: B } });
+  await expect(runtime.reconcile()).rejects.toThrow('KELVO_FILE_READBACK_SCOPE_REQUIRED');
+  answer.mockResolvedValue({ ...proof, ...shop, result: { id: B } });
+  expect(await runtime.reconcile()).toEqual({ id: B });
+  expect(sent()[1]).toBe(`GET /kelvo${SHOP}/imports/by-operation/key-1`);
+});
+
+const absent = {
+  ...proof,
+  state: 'UNKNOWN_NOT_FOUND',
+  operation_path: CONFIRM,
+  mutation_replayed: false,
+  original_absence_verified: true,
+  original_retry_authorized: true,
+};
+
+test('an order is sent again only on request, only when proved absent, and under its first key', async () => {
+  const { api, answer, loseReply, record, sent } = runtimeBench();
+  await loseReply(CONFIRM, { revision: 4 });
+  answer.mockResolvedValue(absent);
+  await expect(api.reconcile()).rejects.toThrow('LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE');
+  for (const lacking of [{ original_absence_verified: false }, { original_retry_authorized: false }]) {
+    answer.mockResolvedValueOnce({ ...absent, ...lacking });
+    await expect(api.retryLifecycleOriginal()).rejects.toThrow('LIFECYCLE_ORIGINAL_RESULT_UNRESOLVED');
+  }
+  expect(sent()).not.toContain(`POST /kelvo${CONFIRM}`);
+
+  // The first send may still be on its way, so a refusal of the second settles nothing.
+  answer.mockResolvedValueOnce(absent).mockRejectedValueOnce(refusal(409));
+  await expect(api.retryLifecycleOriginal()).rejects.toThrow('409');
+  expect(record('pending')).not.toBeNull();
+
+  answer.mockResolvedValueOnce(absent).mockResolvedValueOnce({ id: B });
+  expect(await api.retryLifecycleOriginal()).toEqual({ id: B });
+  expect(answer.mock.lastCall?.[0]).toMatchObject({ data: { revision: 4 }, headers: { 'Idempotency-Key': 'key-1' } });
+  expect(record('pending')).toBeNull();
+});
+
+test('a write of another context is not settled from this one', async () => {
+  const { runtime, loseReply, enter } = runtimeBench();
+  await loseReply(CONFIRM);
+  enter('SELLER');
+  await expect(runtime.reconcile()).rejects.toThrow('KELVO_PENDING_INTENT_CONTEXT_REQUIRED');
+});
+
+test.each([
+  ['that has no readback', '/shopping-lists', async () => ({}), true],
+  ['that the server never saw', CONFIRM, async () => absent, true],
+  ['that the server is still working on', CONFIRM, async () => ({ ...absent, state: 'IN_PROGRESS' }), false],
+  ['that nobody could ask about', CONFIRM, () => Promise.reject(noConnection()), false],
+])('a write %s may be abandoned after a check: %#', async (_, path, reply, mayBeAbandoned) => {
+  const { api, answer, loseReply, record, sent } = runtimeBench();
+  await loseReply(path);
+  await expect(api.abandonUnsettledOriginal()).rejects.toThrow('KELVO_ORIGINAL_NOT_ABANDONABLE');
+  answer.mockImplementation(reply);
+  await api.reconcile().catch(() => undefined);
+  await api.abandonUnsettledOriginal().catch(() => undefined);
+  expect(record('pending') === null).toBe(mayBeAbandoned);
+  const note = expect.objectContaining({
+    operation_key: 'key-1',
+    server_proved_absence: false,
+    person_abandoned: true,
+  });
+  expect(record('last_absent_original')).toEqual(mayBeAbandoned ? note : null);
+  expect(sent()).not.toContain(`POST /kelvo${path}`);
+});

@@ -1,0 +1,77 @@
+import { type Fields, fieldsOf, isRecord } from '../../../toolkit/lenient_values';
+import { pending, send } from '../core/journal';
+import { query, read } from '../core/reads';
+import type { RuntimeState } from '../core/runtime_state';
+import type { KelvoGuardSnapshot, KelvoPendingIntent } from '../core/scope';
+import { holds, LIFECYCLE_RETRY_AVAILABLE, questionFor, READBACK_FAMILIES, type RetryPermission } from './families';
+
+export const NOT_FOUND = 'UNKNOWN_NOT_FOUND';
+export const ABSENCE_PROVED = { state: NOT_FOUND, original_absence_verified: true };
+
+export async function askReadback(runtime: RuntimeState, path: string, intent: KelvoPendingIntent): Promise<Fields> {
+  const request = { operation_key: intent.key, method: intent.method, operation_path: intent.path, body: intent.body };
+  return fieldsOf(await query(runtime, path, request));
+}
+
+export const isOwnIntent = (intent: KelvoPendingIntent, { scope }: KelvoGuardSnapshot): boolean =>
+  intent.scope?.actor === scope.actor && intent.scope.context === scope.context;
+
+/**
+ * Asks the server what became of the journaled write. Proved applied, it leaves the journal and its result is returned;
+ * proved absent, it is sent again if `permission` is that of its family. Anything else fails and leaves it as it is.
+ */
+export async function reconcile(runtime: RuntimeState, permission?: RetryPermission): Promise<unknown> {
+  const snapshot = runtime.guard();
+  const { actor, context } = snapshot.scope;
+  const intent = await runtime.proved(snapshot, pending(runtime));
+  if (!intent) throw new Error('KELVO_NO_PENDING_INTENT');
+  if (!intent.scope) throw new Error('KELVO_PENDING_INTENT_SCOPE_REQUIRED');
+  if (!isOwnIntent(intent, snapshot)) throw new Error('KELVO_PENDING_INTENT_CONTEXT_REQUIRED');
+
+  runtime.abandonableKey = null;
+  const unsettled = (code: string, mayBeAbandoned: boolean) => {
+    if (mayBeAbandoned) runtime.abandonableKey = intent.key;
+    return new Error(code);
+  };
+
+  for (const family of READBACK_FAMILIES) {
+    const readback = family(questionFor(intent, actor, context));
+    if (!readback) continue;
+    if (readback.refused) throw new Error(readback.refused);
+    const asking = readback.isRead
+      ? read(runtime, readback.path).then(fieldsOf)
+      : askReadback(runtime, readback.path, intent);
+    const reply = await runtime.proved(snapshot, asking);
+    const isCompleted = reply.state === 'COMPLETED';
+    const isEchoed = holds(reply, { ...readback.echo, actor_user_id: actor, operation_key: intent.key });
+    if (!isEchoed && (isCompleted || readback.echoesAlways)) throw new Error(readback.wrongScope);
+
+    if (isCompleted) {
+      const isSameRequest = readback.isRead || reply.original_request_hash_verified === true;
+      const isItsResult = !readback.provesResult || (isRecord(reply.result) && readback.provesResult(reply.result));
+      if (!isSameRequest || !isItsResult) throw new Error(readback.wrongScope);
+      await runtime.proved(snapshot, forget(runtime, snapshot, intent));
+      return reply.result;
+    }
+    if (!readback.unresolved) continue;
+
+    const { retry, retryAvailable } = readback;
+    const isAbsent = retryAvailable
+      ? holds(reply, { ...ABSENCE_PROVED, original_retry_authorized: true })
+      : reply.state === NOT_FOUND;
+    if (isAbsent && retry && retry === permission) {
+      // While the server was asked, the person may have closed the wait.
+      if ((await runtime.proved(snapshot, pending(runtime)))?.key !== intent.key)
+        throw new Error('KELVO_NO_PENDING_INTENT');
+      return send(runtime, intent, snapshot);
+    }
+    if (isAbsent && retryAvailable) throw unsettled(retryAvailable, retryAvailable === LIFECYCLE_RETRY_AVAILABLE);
+    throw unsettled(readback.unresolved, reply.state === NOT_FOUND);
+  }
+  throw unsettled('KELVO_ORIGINAL_READBACK_UNSUPPORTED_PENDING_PRESERVED', true);
+}
+
+/** A slow readback must not take out the record of a later write. */
+async function forget(runtime: RuntimeState, { scope }: KelvoGuardSnapshot, intent: KelvoPendingIntent): Promise<void> {
+  if ((await pending(runtime))?.key === intent.key) await runtime.storage.deleteItem(runtime.key('pending', scope));
+}
