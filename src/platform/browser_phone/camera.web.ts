@@ -1,7 +1,10 @@
+import { Listeners } from './listeners.web';
+
 export type SimulatedPicture = { bytes: Uint8Array; type: string };
 
 const blackDot = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mNk+A8AAQUBAScY42YAAAAASUVORK5CYII=';
 
+const codes = new Listeners<string>();
 let next: SimulatedPicture | 'none' | null = null;
 
 /** A picture that tells itself apart from the last one: the time of day on a plain ground. */
@@ -30,6 +33,9 @@ export const simulatedCamera = {
   setNext(picture: SimulatedPicture | 'none'): void {
     next = picture;
   },
+  /** Holds a QR code with this text in front of an open camera. */
+  showCode: (text: string): void => codes.tell(text),
+  onCode: codes.add,
   async shoot(quality: number): Promise<SimulatedPicture | null> {
     const chosen = next;
     next = null;

@@ -65,3 +65,11 @@ const { getEnforcing } = TurboModuleRegistry;
 jest
   .spyOn(TurboModuleRegistry, 'getEnforcing')
   .mockImplementation((name) => (name.startsWith('MLRN') ? mapModule : getEnforcing(name)));
+
+jest.mock('expo-camera', () => {
+  const allowed = async () => ({ granted: true, canAskAgain: true });
+  return {
+    CameraView: require('react-native').View,
+    Camera: { getCameraPermissionsAsync: allowed, requestCameraPermissionsAsync: allowed },
+  };
+});

@@ -113,11 +113,11 @@ const texts: Readonly<Record<AppLanguage, PresentationTexts>> = {
     tools: 'Vositalar',
     changeBusiness: 'Biznesni tanlash',
     taxiPaused: 'Taxi Driver vaqtincha ishlamayapti',
-    allProducts: 'Barcha mahsulotlar',
-    productGroups: 'Mahsulot guruhlari',
+    allProducts: 'Barcha tovarlar',
+    productGroups: 'Tovar guruhlari',
     marketInfo: 'Bu joy haqida',
     comparePrices: 'Narxlarni solishtirish',
-    otherSources: 'Mahsulot topishning boshqa yo‘llari',
+    otherSources: 'Tovar topishning boshqa yo‘llari',
   },
 };
 

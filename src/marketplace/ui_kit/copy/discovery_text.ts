@@ -15,7 +15,7 @@ export const discoveryText = copyTable({
     'Нужны отдельная партия и свежее фото с камеры. Это не подтверждение свежести.',
     'Партияи алоҳида ва акси нав аз камера лозим аст. Ин тару тозагиро тасдиқ намекунад.',
     'Se requieren un lote aparte y una foto actual de la cámara. Esto no certifica la frescura.',
-    'Alohida partiya va kameradan yangi rasm kerak. Bu mahsulot yangiligini kafolatlamaydi.',
+    'Alohida partiya va kameradan yangi rasm kerak. Bu tovar yangiligini kafolatlamaydi.',
   ],
   propose: [
     'Suggest a correction for review',
@@ -29,7 +29,7 @@ export const discoveryText = copyTable({
     'Теперь этот товар публикует сам продавец.',
     'Акнун ин молро худи фурӯшанда нашр мекунад.',
     'Ahora el propio vendedor publica este producto.',
-    'Endi bu mahsulotni sotuvchining o‘zi e’lon qiladi.',
+    'Endi bu tovarni sotuvchining o‘zi e’lon qiladi.',
   ],
   photoReuse: [
     'This photo was used before. Take a new photo; the previous card has not changed.',

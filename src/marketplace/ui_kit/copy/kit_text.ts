@@ -10,13 +10,6 @@ export const kitText = copyTable({
     'Es posible que la acción se haya realizado. No se enviará nada de nuevo: revisa el resultado antes de repetirla.',
     'Amal bajarilgan bo‘lishi ham mumkin. Hech narsa qayta yuborilmaydi: takrorlashdan oldin natijani tekshiring.',
   ],
-  timezoneUnknown: [
-    'Operating time zone unknown; UTC shown',
-    'Часовой пояс работы неизвестен; показано время UTC',
-    'Минтақаи вақти корӣ маълум нест; вақти UTC нишон дода шудааст',
-    'Zona horaria de operación desconocida; se muestra UTC',
-    'Ish vaqt mintaqasi noma’lum; UTC ko‘rsatilgan',
-  ],
   demoBundle: [
     '1 bunch: 25 g parsley + 25 g dill · Demo',
     '1 пучок: 25 г петрушки + 25 г укропа · Демо',

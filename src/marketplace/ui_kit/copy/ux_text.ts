@@ -2,7 +2,7 @@ import { copyTable } from './copy_table';
 
 export const uxText = copyTable({
   details: ['Details', 'Подробности', 'Тафсилот', 'Detalles', 'Tafsilotlar'],
-  add: ['Add product', 'Добавить товар', 'Иловаи мол', 'Agregar producto', 'Mahsulot qo‘shish'],
+  add: ['Add product', 'Добавить товар', 'Иловаи мол', 'Agregar producto', 'Tovar qo‘shish'],
   edit: ['Edit', 'Изменить', 'Таҳрир', 'Editar', 'Tahrirlash'],
   review: ['Review required', 'Нужна проверка', 'Санҷиш лозим аст', 'Requiere revisión', 'Tekshiruv kerak'],
   copy: [
@@ -27,8 +27,8 @@ export const uxText = copyTable({
     'Referencia para soporte',
     'Yordam xizmati uchun raqam',
   ],
-  point: ['Choose point', 'Выбрать точку', 'Интихоби нуқта', 'Elegir puesto', 'Nuqtani tanlash'],
-  catalog: ['Products', 'Товары', 'Молҳо', 'Productos', 'Mahsulotlar'],
+  point: ['Choose point', 'Выбрать точку', 'Интихоби нуқта', 'Elegir punto', 'Nuqtani tanlash'],
+  catalog: ['Products', 'Товары', 'Молҳо', 'Productos', 'Tovarlar'],
   readiness: [
     'Work readiness',
     'Готовность к работе',

@@ -1,11 +1,11 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { textOf } from '../../../toolkit/lenient_values';
-import { inLanguage, type LanguageTuple } from '../copy/copy_table';
+import { findText, type TupleTable } from '../../catalogue/language_tuple';
 import { kitText } from '../copy/kit_text';
 import { MISSING } from './labels';
 import { amount } from './reads';
 
-const units: Readonly<Record<string, LanguageTuple>> = {
+const units: TupleTable = {
   kg: ['kg', 'кг', 'кг', 'kg', 'kg'],
   g: ['g', 'г', 'г', 'g', 'g'],
   piece: ['pc.', 'шт.', 'дона', 'pza.', 'dona'],
@@ -24,8 +24,7 @@ export const withDecimalPoint = (typed: string): string => typed.replace(',', '.
 
 export function shoppingUnit(unit: unknown, language: AppLanguage): string {
   const code = textOf(unit).trim();
-  const labels = Object.hasOwn(units, code) ? units[code] : undefined;
-  return labels ? inLanguage(labels, language) : code || MISSING;
+  return findText(units, code, language) ?? (code || MISSING);
 }
 
 export function quantityNumber(quantity: unknown, language: AppLanguage): string {

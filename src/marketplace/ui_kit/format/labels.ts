@@ -7,9 +7,9 @@ export const MISSING = '—';
 const testName = copyTable({
   market: ['Test market', 'Тестовый рынок', 'Бозори санҷишӣ', 'Mercado de prueba', 'Sinov bozori'],
   seller: ['Test seller', 'Тестовый продавец', 'Фурӯшандаи санҷишӣ', 'Vendedor de prueba', 'Sinov sotuvchisi'],
-  product: ['Test product', 'Тестовый товар', 'Моли санҷишӣ', 'Producto de prueba', 'Sinov mahsuloti'],
-  category: ['Test category', 'Тестовая категория', 'Категорияи санҷишӣ', 'Categoría de prueba', 'Sinov toifasi'],
-  point: ['Test point', 'Тестовая точка', 'Нуқтаи санҷишӣ', 'Puesto de prueba', 'Sinov nuqtasi'],
+  product: ['Test product', 'Тестовый товар', 'Моли санҷишӣ', 'Producto de prueba', 'Sinov tovari'],
+  category: ['Test category', 'Тестовая категория', 'Категорияи санҷишӣ', 'Categoría de prueba', 'Sinov turkumi'],
+  point: ['Test point', 'Тестовая точка', 'Нуқтаи санҷишӣ', 'Punto de prueba', 'Sinov nuqtasi'],
 });
 
 export type LabelKind = Parameters<typeof testName>[1];

@@ -2,7 +2,7 @@
 import { formatClock24, formatLongDate, readMoment, type WallTime, wallTime } from '../../../localisation/dates';
 import type { AppLanguage } from '../../../localisation/languages';
 import { type Fields, fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
-import { kitText } from '../copy/kit_text';
+import { businessCopy } from '../copy/business_copy';
 import { compactBuyerLabel, MISSING } from './labels';
 
 export type OrderStage = 0 | 1 | 2 | 3 | 4;
@@ -95,7 +95,7 @@ export function orderDate(timestamp: unknown, language: AppLanguage, zone?: stri
   const local = wallTimeIn(moment, zone);
   const wall = local ?? wallTime(moment, 'UTC');
   const text = `${formatLongDate(wall, language)} · ${formatClock24(wall)}`;
-  return local ? text : `${text} · ${kitText(language, 'timezoneUnknown')}`;
+  return local ? text : `${text} · ${businessCopy(language, 'timezoneUnknown')}`;
 }
 
 /** The zone that all of the order's venues share. */

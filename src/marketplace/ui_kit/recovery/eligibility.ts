@@ -25,7 +25,7 @@ const paymentText = copyTable({
   cash: [
     'Cash payment through the courier is not confirmed for this location. Check the payment arrangements.',
     'Оплата наличными через курьера для этого места не подтверждена. Проверьте условия оплаты.',
-    'Пардохти нақдӣ тавассути хаткашон барои ин ҷой тасдиқ нашудааст. Шартҳои пардохтро санҷед.',
+    'Пардохти нақдӣ тавассути курйер барои ин ҷой тасдиқ нашудааст. Шартҳои пардохтро санҷед.',
     'El pago en efectivo a través del repartidor no está confirmado para este lugar. Revisa las condiciones de pago.',
     'Bu joy uchun kuryer orqali naqd to‘lov tasdiqlanmagan. To‘lov shartlarini tekshiring.',
   ],

@@ -75,7 +75,7 @@ const recoveryCopy = copyTable<string>({
     'Согласованные товары остаются в заказе.',
     'Молҳои мувофиқашуда дар фармоиш мемонанд.',
     'Los productos acordados siguen en el pedido.',
-    'Kelishilgan mahsulotlar buyurtmada qoladi.',
+    'Kelishilgan tovarlar buyurtmada qoladi.',
   ],
   '12': [
     'Verify the working phone in your profile.',
@@ -98,13 +98,7 @@ const recoveryCopy = copyTable<string>({
     'La oferta venció.',
     'Taklif muddati tugagan.',
   ],
-  '15': [
-    'The item is sold out.',
-    'Товар закончился.',
-    'Мол тамом шуд.',
-    'El producto está agotado.',
-    'Mahsulot tugagan.',
-  ],
+  '15': ['The item is sold out.', 'Товар закончился.', 'Мол тамом шуд.', 'El producto está agotado.', 'Tovar tugagan.'],
   '16': [
     'Order details are not available yet.',
     'Данные заказа пока недоступны.',

@@ -1,0 +1,66 @@
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { createStore } from 'zustand';
+import { inertWhen } from '../../../platform/inert';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { FrameScrollContext } from './frame_scroll';
+import { type MediaViewport, MediaViewportContext, useWindowMeasure } from './media_viewport';
+
+/** The frame's scrolling area. Paused, it is hidden and keeps its content. */
+export function FrameViewport({
+  pageKey,
+  inactive,
+  children,
+}: {
+  pageKey: string | undefined;
+  inactive: boolean;
+  children: ReactNode;
+}) {
+  const scroll = useRef<ScrollView>(null);
+  const scrolledFor = useRef<string>(undefined);
+  const [viewport] = useState(() => createStore<MediaViewport>(() => ({ top: 0, bottom: 0, enabled: false })));
+  const { attach, now, soon, cancel } = useWindowMeasure();
+  const tell = useCallback(
+    (top: number, height: number) => viewport.setState({ top, bottom: top + height, enabled: !inactive && height > 0 }),
+    [viewport, inactive],
+  );
+  const scrollToTop = useCallback(() => {
+    if (!inactive) scroll.current?.scrollTo({ y: 0, animated: true });
+  }, [inactive]);
+
+  useEffect(() => {
+    if (inactive) {
+      viewport.setState({ enabled: false });
+      return cancel;
+    }
+    if (pageKey && pageKey !== scrolledFor.current) {
+      scrolledFor.current = pageKey;
+      scroll.current?.scrollTo({ y: 0, animated: false });
+    }
+    soon(tell);
+    return cancel;
+  }, [pageKey, inactive, viewport, soon, tell, cancel]);
+
+  return (
+    <View ref={attach} collapsable={false} onLayout={() => soon(tell)} style={styles.viewport} {...inertWhen(inactive)}>
+      <ScrollView
+        ref={scroll}
+        style={inactive && styles.hidden}
+        contentContainerStyle={s.content}
+        keyboardShouldPersistTaps="handled"
+        scrollEventThrottle={160}
+        onScroll={() => now(tell)}
+        // Android drops the last scroll events of a throttled run.
+        onScrollEndDrag={() => now(tell)}
+        onMomentumScrollEnd={() => now(tell)}
+        onContentSizeChange={() => soon(tell)}
+      >
+        <FrameScrollContext value={scrollToTop}>
+          <MediaViewportContext value={viewport}>{children}</MediaViewportContext>
+        </FrameScrollContext>
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ viewport: { flex: 1, overflow: 'hidden' }, hidden: { display: 'none' } });

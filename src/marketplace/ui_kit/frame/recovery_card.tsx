@@ -1,0 +1,31 @@
+import { View } from 'react-native';
+import { formatClock24, wallTime } from '../../../localisation/dates';
+import type { AppLanguage } from '../../../localisation/languages';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { type RecoveryKind, recoveryMessage, recoveryText } from '../recovery/recovery_copy';
+
+export type RecoveryIssue = { kind: RecoveryKind };
+
+/** Why the page shows older data, and how old they are. */
+export function RecoveryCard({
+  issue: { kind },
+  language,
+  lastReadAt,
+}: {
+  issue: RecoveryIssue;
+  language: AppLanguage;
+  lastReadAt?: number | null;
+}) {
+  const showsOlderData = kind !== 'auth' && kind !== 'privacy' && Number.isFinite(lastReadAt);
+  return (
+    <View aria-live="polite" style={s.card}>
+      <OrvaText style={s.text}>{recoveryMessage(kind, language)}</OrvaText>
+      {showsOlderData && (
+        <OrvaText style={s.muted}>
+          {[recoveryText(language, 2), formatClock24(wallTime(new Date(Number(lastReadAt))))].join(' · ')}
+        </OrvaText>
+      )}
+    </View>
+  );
+}
