@@ -57,7 +57,7 @@ function regionOf({ center, zoom, bearing, pitch, bounds, ...cause }: ViewStateC
 export function MapView(props: MapViewProps) {
   const { mapStyle, style, testID, accessibilityLabel, accessibilityHint, children } = props;
   const { scrollEnabled = true, zoomEnabled = true, rotateEnabled = true, pitchEnabled = true } = props;
-  const { onPress, onRegionWillChange, onRegionDidChange } = props;
+  const { onPress, onRegionWillChange, onRegionDidChange, ornaments = false } = props;
   const [stack] = useState(() => new LayerStack());
   const [stands, setStands] = useState(false);
   // The library would write the document out again at every drawing.
@@ -79,9 +79,9 @@ export function MapView(props: MapViewProps) {
       touchPitch={pitchEnabled}
       androidView={props.onTexture ? 'texture' : 'surface'}
       preferredFramesPerSecond={props.framesPerSecond}
-      logo={false}
-      attribution={false}
-      compass={false}
+      logo={ornaments}
+      attribution={ornaments}
+      compass={ornaments}
       onPress={({ nativeEvent }) => onPress?.({ coordinate: nativeEvent.lngLat })}
       onTouchStart={() => props.onTouchStart?.()}
       onTouchEnd={(event) => fingers(event) === 0 && props.onTouchEnd?.()}
@@ -152,6 +152,7 @@ export function MapSource({ ref, children, onPress, data, ...source }: MapSource
     ref,
     () => ({
       setData: (shape) => library.current?.getAnimatableRef()?.setNativeProps({ data: JSON.stringify(shape) }),
+      clusterExpansionZoom: async (cluster) => library.current?.getClusterExpansionZoom(cluster) ?? Number.NaN,
     }),
     [],
   );

@@ -42,6 +42,8 @@ export type MapViewProps = {
   pitchEnabled?: boolean;
   /** The phone draws it on a texture, which fades and slides with its screen, and not on a surface of its own. */
   onTexture?: boolean;
+  /** The phone's map shows its compass, logo and attribution. */
+  ornaments?: boolean;
   /** Spares the phone's battery; the browser keeps its own pace. */
   framesPerSecond?: number;
   onPress?: (event: { coordinate: MapPoint }) => void;
@@ -96,6 +98,8 @@ export type MapShape = FeatureCollection | Feature | Geometry;
 export interface MapSourceHandle {
   /** For the frames of a motion: no component is drawn. It holds until `data` changes. */
   setData(data: MapShape): void;
+  /** The zoom at which a cluster falls apart. */
+  clusterExpansionZoom(clusterId: number): Promise<number>;
 }
 
 export type MapSourceProps = {

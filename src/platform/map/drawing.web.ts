@@ -57,6 +57,10 @@ export class Drawing {
     this.changed();
   }
 
+  async clusterExpansionZoom(id: string, cluster: number): Promise<number> {
+    return this.map?.getSource<GeoJSONSource>(id)?.getClusterExpansionZoom(cluster) ?? Number.NaN;
+  }
+
   changed(): void {
     if (this.updating) return;
     this.updating = true;

@@ -1,0 +1,147 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { useMobileAppContext } from '../../../app_context/mobile_app_context_provider';
+import { reverseGeocode } from '../../../map_clients/geocoding';
+import { useOfflineVectorMapPackStyleUrl } from '../../../map_clients/style/use_offline_map_style';
+import { clock } from '../../../platform/clock';
+import { MapCamera, MapView } from '../../../platform/map';
+import type { MapCameraHandle, MapPoint, MapViewProps } from '../../../platform/map.types';
+import { steadyAppState } from '../../../platform/system_dialogs';
+import { isOnEarth } from '../../../toolkit/points';
+import { colors } from '../../../visual_kit/shop/looks';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { mapCoordinate } from './map_coordinate';
+import { MapDot, MapFrame, MapPanel } from './map_parts';
+import { registrationLocationBinding } from './registration_location';
+
+const HEIGHT = 260;
+const STREET_ZOOM = 16;
+const LOOKUP_LIMIT_MS = 8000;
+const LONGEST_STREET = 200;
+
+/** An empty `address` clears the street; without one the street stays. */
+export type DraftPoint = { lat: string; lon: string; address?: string };
+
+type PickerProps = {
+  value: {
+    id?: string | null;
+    country_code: string;
+    city_id?: string | null;
+    lat?: string | null;
+    lon?: string | null;
+    street_or_area?: string | null;
+  };
+  t: Translate;
+  onDraftPoint: (point: DraftPoint) => void;
+};
+
+export const pickedBuyerAddressPoint = ([lon, lat]: MapPoint): DraftPoint | null =>
+  isOnEarth(lat, lon) ? { lat: lat.toFixed(6), lon: lon.toFixed(6) } : null;
+
+/** The map in an address form: a tap gives the point, and then the street unless the buyer has typed one. */
+export function BuyerAddressMapPicker({ enabled, ...picker }: PickerProps & { enabled: boolean }) {
+  const { id, country_code, city_id } = picker.value;
+  return enabled ? <BoundPicker key={JSON.stringify([id, country_code, city_id])} {...picker} /> : null;
+}
+
+function BoundPicker(picker: PickerProps) {
+  const { t, value } = picker;
+  const { ready, styleURL } = useOfflineVectorMapPackStyleUrl(value.country_code);
+  const [failedStyle, setFailedStyle] = useState<unknown>();
+  if (!ready) {
+    return (
+      <MapPanel height={HEIGHT}>
+        <Notice text={t('kelvo.map.loading')} />
+      </MapPanel>
+    );
+  }
+  if (!styleURL || failedStyle === styleURL) {
+    return (
+      <MapPanel height={HEIGHT} heading={t('kelvo.map.unavailable')}>
+        {styleURL ? <AutomaticRead onRead={() => setFailedStyle(undefined)} /> : null}
+      </MapPanel>
+    );
+  }
+  return <PickerMap {...picker} mapStyle={styleURL} onFailure={() => setFailedStyle(styleURL)} />;
+}
+
+function PickerMap({
+  value,
+  t,
+  onDraftPoint,
+  mapStyle,
+  onFailure,
+}: PickerProps & { mapStyle: MapViewProps['mapStyle']; onFailure: () => void }) {
+  const here = registrationLocationBinding(useMobileAppContext());
+  const isHere = here?.location.country_code === value.country_code && here.location.city_id === value.city_id;
+  const devicePoint = isHere ? mapCoordinate(here.coordinates) : null;
+  const currentPoint = mapCoordinate(value);
+  const centre = currentPoint ?? devicePoint;
+
+  const camera = useRef<MapCameraHandle>(null);
+  const lookups = useRef(0);
+  const [loaded, setLoaded] = useState(false);
+  // Null once the map has gone.
+  const form = useRef<Omit<PickerProps, 't'> | null>(null);
+  useLayoutEffect(() => {
+    form.current = { value, onDraftPoint };
+    return () => {
+      form.current = null;
+    };
+  });
+
+  async function choose(position: MapPoint) {
+    const point = pickedBuyerAddressPoint(position);
+    if (!point || steadyAppState.current() !== 'active') return;
+    lookups.current += 1;
+    const lookup = lookups.current;
+    const isAtPoint = ({ lat, lon }: PickerProps['value']) => lat === point.lat && lon === point.lon;
+    const expectedStreet = isAtPoint(value) ? (value.street_or_area ?? '') : '';
+    onDraftPoint(isAtPoint(value) ? point : { ...point, address: '' });
+
+    const deadline = clock.monotonic() + LOOKUP_LIMIT_MS;
+    const found = await reverseGeocode(point.lat, point.lon, { countryCode: value.country_code });
+    const address = found.trim().slice(0, LONGEST_STREET);
+    const now = form.current;
+    if (!address || !now || lookup !== lookups.current || clock.monotonic() > deadline) return;
+    const isUntouched = isAtPoint(now.value) && (now.value.street_or_area ?? '') === expectedStreet;
+    if (isUntouched && steadyAppState.current() === 'active') now.onDraftPoint({ ...point, address });
+  }
+
+  const startAtDevice = useEffectEvent((_position: string) => {
+    if (!devicePoint || lookups.current > 0 || currentPoint || value.street_or_area) return;
+    camera.current?.setCamera({ center: devicePoint, zoom: STREET_ZOOM });
+    void choose(devicePoint);
+  });
+  const devicePosition = String(devicePoint);
+  useEffect(() => {
+    if (loaded) startAtDevice(devicePosition);
+  }, [loaded, devicePosition]);
+
+  return (
+    <>
+      <Notice text={t('mapPicker.selectLocation')} />
+      <MapFrame height={HEIGHT}>
+        <MapView
+          mapStyle={mapStyle}
+          testID="address-map"
+          accessibilityLabel={t('kelvo.map.view')}
+          onTexture
+          ornaments
+          onPress={({ coordinate }) => void choose(coordinate)}
+          onDidFinishLoadingMap={() => setLoaded(true)}
+          onDidFailLoadingMap={onFailure}
+        >
+          <MapCamera ref={camera} initial={{ center: centre ?? [0, 0], zoom: centre ? STREET_ZOOM : 2 }} />
+          {currentPoint && (
+            <MapDot id="buyer-address-choice" at={currentPoint} label={t('mapPicker.locationSelected')} style={styles.choice} />
+          )}
+        </MapView>
+      </MapFrame>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ choice: { borderRadius: 9, borderColor: colors.text, backgroundColor: colors.accent } });

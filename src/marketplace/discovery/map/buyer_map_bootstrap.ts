@@ -1,0 +1,78 @@
+import type { MapInstallListener } from '../../../map_packs/download/download_progress';
+import {
+  downloadBootstrapMapPack,
+  downloadMissingMapPackParts,
+  isBootstrapMapPackInstalledForManifest,
+} from '../../../map_packs/download/map_pack_download';
+import type { MapBootstrapAdapter, MapInstallReport } from '../../../map_packs/gate/map_bootstrap';
+import {
+  isMapPackInstalled,
+  isRoutingGraphInstalled,
+  reconcileVerifiedMapPackInstall,
+} from '../../../map_packs/installed_packs';
+import { getKelvoBootstrapMapPackManifest } from '../../../map_packs/map_pack_catalog';
+import { getBootstrapMapPackChunkIds } from '../../../map_packs/map_pack_manifest';
+import { resolveCatalogRegionForLocation } from '../../../map_packs/regional_preparation';
+import { isRoutingGraphInstalledForManifest } from '../../../map_packs/routing/routing_graphs';
+import { fieldsOf } from '../../../toolkit/lenient_values';
+import type { MapVenue } from './commerce_map_props';
+import { mapCoordinate } from './map_coordinate';
+
+type Report = (report: Partial<MapInstallReport>) => void;
+
+export const isCountryCode = (text: string): boolean => /^[A-Z]{2}$/.test(text);
+
+async function usableManifest(country: string) {
+  const manifest = await getKelvoBootstrapMapPackManifest(country);
+  const isUsable = manifest?.available && manifest.country_code === country;
+  return isUsable && manifest.version ? { ...manifest, version: manifest.version } : null;
+}
+
+const reportingTo = (report: Report): MapInstallListener => ({
+  onStage: (stage) => report({ stage }),
+  onProgress: ({ totalBytesWritten: written, totalBytesExpectedToWrite: expected }) => report({ written, expected }),
+});
+
+/** How the boundary in front of the shop checks and installs a country's map and street graph. */
+export const kelvoMapBootstrap: MapBootstrapAdapter = {
+  async read(countryCode, onStage, isCurrentBuyerMap) {
+    if (!isCountryCode(countryCode)) return { available: false, mapReady: false, graphReady: false };
+    onStage('catalog');
+    const manifest = await usableManifest(countryCode);
+    const available = manifest !== null;
+    onStage('map-and-graph');
+    let running = 2;
+    const telling = (other: string) => () => onStage(--running > 0 ? other : 'done');
+    const mapCheck = manifest ? isBootstrapMapPackInstalledForManifest(manifest) : isMapPackInstalled(countryCode);
+    const graphCheck = manifest
+      ? isRoutingGraphInstalledForManifest(manifest, { countryCode, isCurrentBuyerMap })
+      : isRoutingGraphInstalled(countryCode);
+    const [hasMap, graphReady] = await Promise.all([mapCheck.finally(telling('graph')), graphCheck.finally(telling('map'))]);
+    if (!isCurrentBuyerMap()) return { available, mapReady: false, graphReady: false };
+    const mapReady =
+      manifest && hasMap && graphReady
+        ? await reconcileVerifiedMapPackInstall({ countryCode, version: manifest.version })
+        : hasMap;
+    return { available, mapReady, graphReady };
+  },
+  install: (countryCode, onProgress) => downloadBootstrapMapPack({ countryCode, ...reportingTo(onProgress) }),
+};
+
+/** Installs the country's basic map and the region around the first venue that has a position. */
+export async function installMapAround(
+  countryCode: string,
+  venues: readonly MapVenue[],
+  report: Report,
+  isWanted: () => boolean,
+): Promise<void> {
+  const manifest = await usableManifest(countryCode);
+  if (!isWanted()) return;
+  if (!manifest) throw new Error('EXACT_COUNTRY_MAP_UNAVAILABLE');
+  const anchor = venues
+    .map(({ position, venue_facts }) => mapCoordinate(position) ?? mapCoordinate(fieldsOf(venue_facts).physical_location))
+    .find(Boolean);
+  const region = anchor && resolveCatalogRegionForLocation(manifest, { longitude: anchor[0], latitude: anchor[1] });
+  const chunkIds = [...new Set([...getBootstrapMapPackChunkIds(manifest), ...(region?.chunk_ids ?? [])])];
+  if (chunkIds.length === 0) throw new Error('COUNTRY_MAP_CHUNKS_UNAVAILABLE');
+  await downloadMissingMapPackParts({ countryCode, version: manifest.version, chunkIds, ...reportingTo(report) });
+}

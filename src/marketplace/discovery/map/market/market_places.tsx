@@ -1,0 +1,91 @@
+import type { ComponentType } from 'react';
+import type { AppLanguage } from '../../../../localisation/languages';
+import { textOf } from '../../../../toolkit/lenient_values';
+import { Button } from '../../../ui_kit/controls/button';
+import { Card } from '../../../ui_kit/controls/card';
+import { Field } from '../../../ui_kit/controls/field';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { Value } from '../../../ui_kit/controls/value';
+import { VisibleActions } from '../../../ui_kit/controls/visible_actions';
+import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import type { CommerceMapProps } from '../commerce_map_props';
+import type { MarketMap, MarketMapFeature } from './map_pack';
+import { Heading, Pager, pageOf } from './market_lists';
+import { MARKET_MAP_KINDS, marketMapKind } from './market_map_kinds';
+import type { MarketMapSession, MarketMapState } from './market_map_session';
+import { marketMapText } from './market_map_text';
+
+const LONGEST_SEARCH = 100;
+const ACCESS = { OPEN_VERIFIED: 'accessOpen', CLOSED: 'accessClosed', UNKNOWN: 'accessUnknown' } as const;
+
+const mentions = ({ label, display_names, address_text }: MarketMapFeature, search: string) =>
+  [label, ...Object.values(display_names), address_text].join(' ').toLocaleLowerCase().includes(search.toLocaleLowerCase());
+
+/** The search, the layers, the map and the list of a market's places. */
+export function MarketPlaces({
+  map,
+  state: { confirmed, typedSearch, search, kind, placePage, selected, route },
+  session: { set },
+  language,
+  country,
+  t,
+  MapComponent,
+}: {
+  map: MarketMap;
+  state: MarketMapState;
+  session: MarketMapSession;
+  language: AppLanguage;
+  country: string;
+  t: Translate;
+  MapComponent?: ComponentType<CommerceMapProps>;
+}) {
+  const text = (key: Parameters<typeof marketMapText>[1]) => marketMapText(language, key);
+  const layer = map.features.filter((feature) => !kind || feature.kind === kind);
+  const places = layer.filter((feature) => mentions(feature, search));
+  const kinds = MARKET_MAP_KINDS.filter((each) => map.features.some((feature) => feature.kind === each));
+  return (
+    <>
+      <Field
+        title={text('search')}
+        value={typedSearch}
+        onChange={(typed) => set({ typedSearch: typed.slice(0, LONGEST_SEARCH) })}
+      />
+      <Button title={text('search')} onPress={() => set({ search: typedSearch.trim(), placePage: 0 })} />
+      <Button title={text('clear')} secondary onPress={() => set({ typedSearch: '', search: '', placePage: 0 })} />
+      <Heading text={text('layers')} />
+      <VisibleActions accessibilityLabel={text('layers')}>
+        {['', ...kinds].map((each) => (
+          <Button
+            key={each}
+            title={each ? marketMapKind(language, each) : text('all')}
+            compact
+            secondary={!each ? !kind : each !== kind}
+            onPress={() => set({ kind: each, placePage: 0 })}
+          />
+        ))}
+      </VisibleActions>
+      {MapComponent && (
+        <MapComponent
+          country={map.market?.country_code ?? country}
+          venues={[]}
+          t={t}
+          marketFeatures={layer}
+          selectedFeature={selected}
+          onSelectFeature={(id) => set({ selected: id })}
+          marketRoute={confirmed ? route : null}
+        />
+      )}
+      <Heading text={text('objects')} />
+      {pageOf(places, placePage).map((place) => (
+        <Card key={place.id} title={textOf(place.display_names[language]) || place.label}>
+          <Value title={marketMapKind(language, place.kind)} value={place.address_text || place.public_direction} />
+          <Notice text={text(ACCESS[(confirmed && map.feature_states[place.id]?.state) || 'UNKNOWN'])} />
+          {!place.source?.field_verified && <Notice text={text('unverified')} />}
+          <Value title={text('source')} value={place.source?.attribution || text('unverified')} />
+          <Button title={text('show')} secondary={place.id !== selected} onPress={() => set({ selected: place.id })} />
+        </Card>
+      ))}
+      <Pager language={language} count={places.length} page={placePage} onPage={(page) => set({ placePage: page })} />
+    </>
+  );
+}
