@@ -95,7 +95,14 @@ function BrowserMapCamera({ ref, initial, minZoom, maxZoom }: MapCameraProps) {
 function BrowserMapSource(props: MapSourceProps) {
   const { ref, id, data, cluster, clusterRadius, clusterMaxZoom, lineMetrics, onPress, children } = props;
   const { drawing } = useMap();
-  useImperativeHandle(ref, () => ({ setData: (shape) => drawing.setData(id, shape), clusterExpansionZoom: (cluster) => drawing.clusterExpansionZoom(id, cluster) }), [drawing, id]);
+  useImperativeHandle(
+    ref,
+    () => ({
+      setData: (shape) => drawing.setData(id, shape),
+      clusterExpansionZoom: (cluster) => drawing.clusterExpansionZoom(id, cluster),
+    }),
+    [drawing, id],
+  );
   useLayoutEffect(() => {
     const options = {
       ...(cluster !== undefined && { cluster }),

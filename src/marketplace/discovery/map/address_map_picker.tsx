@@ -136,7 +136,12 @@ function PickerMap({
         >
           <MapCamera ref={camera} initial={{ center: centre ?? [0, 0], zoom: centre ? STREET_ZOOM : 2 }} />
           {currentPoint && (
-            <MapDot id="buyer-address-choice" at={currentPoint} label={t('mapPicker.locationSelected')} style={styles.choice} />
+            <MapDot
+              id="buyer-address-choice"
+              at={currentPoint}
+              label={t('mapPicker.locationSelected')}
+              style={styles.choice}
+            />
           )}
         </MapView>
       </MapFrame>
@@ -144,4 +149,6 @@ function PickerMap({
   );
 }
 
-const styles = StyleSheet.create({ choice: { borderRadius: 9, borderColor: colors.text, backgroundColor: colors.accent } });
+const styles = StyleSheet.create({
+  choice: { borderRadius: 9, borderColor: colors.text, backgroundColor: colors.accent },
+});

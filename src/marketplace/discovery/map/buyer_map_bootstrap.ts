@@ -47,7 +47,10 @@ export const kelvoMapBootstrap: MapBootstrapAdapter = {
     const graphCheck = manifest
       ? isRoutingGraphInstalledForManifest(manifest, { countryCode, isCurrentBuyerMap })
       : isRoutingGraphInstalled(countryCode);
-    const [hasMap, graphReady] = await Promise.all([mapCheck.finally(telling('graph')), graphCheck.finally(telling('map'))]);
+    const [hasMap, graphReady] = await Promise.all([
+      mapCheck.finally(telling('graph')),
+      graphCheck.finally(telling('map')),
+    ]);
     if (!isCurrentBuyerMap()) return { available, mapReady: false, graphReady: false };
     const mapReady =
       manifest && hasMap && graphReady
@@ -69,7 +72,9 @@ export async function installMapAround(
   if (!isWanted()) return;
   if (!manifest) throw new Error('EXACT_COUNTRY_MAP_UNAVAILABLE');
   const anchor = venues
-    .map(({ position, venue_facts }) => mapCoordinate(position) ?? mapCoordinate(fieldsOf(venue_facts).physical_location))
+    .map(
+      ({ position, venue_facts }) => mapCoordinate(position) ?? mapCoordinate(fieldsOf(venue_facts).physical_location),
+    )
     .find(Boolean);
   const region = anchor && resolveCatalogRegionForLocation(manifest, { longitude: anchor[0], latitude: anchor[1] });
   const chunkIds = [...new Set([...getBootstrapMapPackChunkIds(manifest), ...(region?.chunk_ids ?? [])])];

@@ -88,7 +88,10 @@ function DrawnMap({
   const [area, setArea] = useState<VisibleArea | null>(null);
 
   // Keys are made of positions, so that a new list of the same places leaves the camera alone.
-  const venuesKey = placed.map(({ point }) => String(point)).sort().join(' ');
+  const venuesKey = placed
+    .map(({ point }) => String(point))
+    .sort()
+    .join(' ');
   const viewportKey = map.preserveReadViewport ? `binding ${map.viewportBinding}` : venuesKey;
   const aim = JSON.stringify([viewportKey, selectedAt, destinationAt]);
   const featureAim = JSON.stringify(featureBox);
@@ -118,7 +121,8 @@ function DrawnMap({
 
   async function openCluster(center: MapPoint, answer: Promise<number>) {
     const zoom = await answer.catch(() => Number.NaN);
-    if (Number.isFinite(zoom) && framed.current.aim === aim) camera.current?.setCamera({ center, zoom, durationMs: 150 });
+    if (Number.isFinite(zoom) && framed.current.aim === aim)
+      camera.current?.setCamera({ center, zoom, durationMs: 150 });
   }
 
   const route = fieldsOf(map.route);
@@ -141,7 +145,12 @@ function DrawnMap({
           {road && <Line id="kelvo-route" shape={road} color={colors.accent} width={5} />}
           <MarketDirectory features={marketFeatures} onSelect={map.onSelectFeature} />
           {walk.length > 1 && (
-            <Line id="market-walk-guidance" shape={{ type: 'LineString', coordinates: walk }} color={GUIDANCE_BLUE} width={4} />
+            <Line
+              id="market-walk-guidance"
+              shape={{ type: 'LineString', coordinates: walk }}
+              color={GUIDANCE_BLUE}
+              width={4}
+            />
           )}
           <Venues placed={placed} onSelect={map.onSelect} onCluster={openCluster} />
           {destinationAt && (

@@ -96,7 +96,17 @@ export function Venues({
         id="kelvo-venue-circles"
         paint={{
           'circle-radius': ['case', ['has', 'point_count'], 19, 10],
-          'circle-color': ['match', ['get', 'kind'], 'STORE', '#111111', 'SUPERMARKET', '#26764B', 'SHOPPING_CENTER', '#8D5708', colors.accent],
+          'circle-color': [
+            'match',
+            ['get', 'kind'],
+            'STORE',
+            '#111111',
+            'SUPERMARKET',
+            '#26764B',
+            'SHOPPING_CENTER',
+            '#8D5708',
+            colors.accent,
+          ],
           'circle-stroke-color': colors.surface,
           'circle-stroke-width': 2,
         }}
@@ -105,7 +115,19 @@ export function Venues({
         id="kelvo-venue-kind"
         filter={['!', ['has', 'point_count']]}
         layout={{
-          'text-field': ['match', ['get', 'kind'], 'MARKET', 'M', 'STORE', 'S', 'SUPERMARKET', 'S+', 'SHOPPING_CENTER', 'TC', 'P'],
+          'text-field': [
+            'match',
+            ['get', 'kind'],
+            'MARKET',
+            'M',
+            'STORE',
+            'S',
+            'SUPERMARKET',
+            'S+',
+            'SHOPPING_CENTER',
+            'TC',
+            'P',
+          ],
           'text-font': FONT,
           'text-size': 10,
           'text-allow-overlap': true,

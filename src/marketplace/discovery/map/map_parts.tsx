@@ -26,7 +26,17 @@ export function MapFrame({ height, children }: { height: number; children: React
   return <View style={[styles.frame, { height }]}>{children}</View>;
 }
 
-export function MapDot({ id, at, label, style }: { id: string; at: MapPoint; label: string; style: StyleProp<ViewStyle> }) {
+export function MapDot({
+  id,
+  at,
+  label,
+  style,
+}: {
+  id: string;
+  at: MapPoint;
+  label: string;
+  style: StyleProp<ViewStyle>;
+}) {
   return (
     <MapMarker id={id} coordinate={at}>
       <View accessible role="img" aria-label={label} style={[styles.dot, style]} />

@@ -28,7 +28,11 @@ export class CameraBoundary extends Component<{ language: AppLanguage; children:
   }
 
   override render() {
-    return this.state.failed ? <Notice text={publicLocationText(this.props.language, 'denied')} /> : this.props.children;
+    return this.state.failed ? (
+      <Notice text={publicLocationText(this.props.language, 'denied')} />
+    ) : (
+      this.props.children
+    );
   }
 }
 

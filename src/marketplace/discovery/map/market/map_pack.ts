@@ -18,7 +18,10 @@ const id = z.string().regex(new RegExp(`^${UUID}$`, 'i'));
 const digest = z.string().regex(/^[0-9a-f]{64}$/);
 const revision = z.int().min(1).max(2_147_483_647);
 const shownText = z.unknown().optional().transform(textOf);
-const unset = z.unknown().refine((value) => !value).optional();
+const unset = z
+  .unknown()
+  .refine((value) => !value)
+  .optional();
 const source = z.object({ reference: unset, field_verified: z.unknown().optional(), attribution: shownText }).nullish();
 
 const headerSchema = z.object({
@@ -55,18 +58,28 @@ const featureSchema = z.object({
   display_names: z.unknown().optional().transform(fieldsOf),
   address_text: shownText,
   public_direction: shownText,
-  geometry: z.custom<Geometry>((shape) => typeof fieldsOf(shape).type === 'string').nullish().catch(null),
+  geometry: z
+    .custom<Geometry>((shape) => typeof fieldsOf(shape).type === 'string')
+    .nullish()
+    .catch(null),
   source,
   archived: unset,
   trading_point_id: z.unknown().optional(),
 });
 
-const statesSchema = z.record(z.string(), z.object({ state: z.enum(['OPEN_VERIFIED', 'CLOSED', 'UNKNOWN']) })).nullish();
+const statesSchema = z
+  .record(z.string(), z.object({ state: z.enum(['OPEN_VERIFIED', 'CLOSED', 'UNKNOWN']) }))
+  .nullish();
 
 export type MarketMapFeature = z.output<typeof featureSchema>;
 export type MarketMap = Awaited<ReturnType<typeof validateMapPack>>;
 
-function read<Value>(value: unknown, schema: z.ZodType<Value>, code: string, holds = (_: Value): unknown => true): Value {
+function read<Value>(
+  value: unknown,
+  schema: z.ZodType<Value>,
+  code: string,
+  holds = (_: Value): unknown => true,
+): Value {
   const { success, data } = schema.safeParse(value);
   if (!success || !holds(data)) throw new Error(code);
   return data;
@@ -78,7 +91,11 @@ const oneOf = (...sets: Set<string>[]) => z.string().refine((value) => sets.some
 const atMost = (count: number) => z.array(z.unknown()).max(count);
 
 /** Refuses the whole pack, with the code of the first check that fails. */
-export async function validateMapPack(wire: unknown, scope: MarketMapPackScope, hash: (text: string) => Promise<string>) {
+export async function validateMapPack(
+  wire: unknown,
+  scope: MarketMapPackScope,
+  hash: (text: string) => Promise<string>,
+) {
   if (!isRecord(wire) || !Object.keys(wire).every((name) => Object.hasOwn(headerSchema.shape, name))) {
     throw new Error('MAP_PACK_UNKNOWN_OR_PRIVATE_HEADER');
   }

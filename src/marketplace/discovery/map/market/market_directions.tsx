@@ -41,18 +41,35 @@ export function MarketDirections({
           <Heading text={text(end)} />
           <VisibleActions accessibilityLabel={text(end)}>
             {pageOf(nodes, nodePage).map(({ id, label }) => (
-              <Button key={id} title={label} compact secondary={trip[end] !== id} onPress={() => session.choose({ [end]: id })} />
+              <Button
+                key={id}
+                title={label}
+                compact
+                secondary={trip[end] !== id}
+                onPress={() => session.choose({ [end]: id })}
+              />
             ))}
           </VisibleActions>
         </Fragment>
       ))}
-      <Pager language={language} count={nodes.length} page={nodePage} onPage={(page) => session.set({ nodePage: page })} />
+      <Pager
+        language={language}
+        count={nodes.length}
+        page={nodePage}
+        onPage={(page) => session.set({ nodePage: page })}
+      />
       {ENDS.map((end) => (
         <Value key={end} title={text(end)} value={nodes.find(({ id }) => id === trip[end])?.label} />
       ))}
       <VisibleActions>
         {MODES.map(([mode, name]) => (
-          <Button key={mode} title={text(name)} compact secondary={trip.mode !== mode} onPress={() => session.choose({ mode })} />
+          <Button
+            key={mode}
+            title={text(name)}
+            compact
+            secondary={trip.mode !== mode}
+            onPress={() => session.choose({ mode })}
+          />
         ))}
       </VisibleActions>
       <Field title={text('width')} number value={trip.width} onChange={(width) => session.choose({ width })} />

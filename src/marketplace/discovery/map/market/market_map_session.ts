@@ -78,7 +78,9 @@ export class MarketMapSession {
       if (answer.market_id !== this.scope.market) throw new Error('MAP_PACK_MARKET_SCOPE_CHANGED');
       const map = answer.state === 'MAP_NOT_CONFIGURED' ? null : await cache.accept(answer);
       if (cache !== this.cache) return;
-      const remaining = map ? validityMs(map.server_as_of, map.next_validity_boundary) - (clock.monotonic() - startedAt) : 0;
+      const remaining = map
+        ? validityMs(map.server_as_of, map.next_validity_boundary) - (clock.monotonic() - startedAt)
+        : 0;
       this.show(map, { confirmed: remaining > 0, unconfigured: !map });
       if (remaining > 0) this.expiry = setTimeout(() => this.set({ confirmed: false, route: null }), remaining);
     } catch (failure) {
@@ -108,7 +110,9 @@ export class MarketMapSession {
       required_width_m: withDecimalPoint(trip.width.trim()) || null,
     };
     try {
-      const route = guidanceSchema(map).parse(await api.marketMapGuidance(map.market_id, question, this.scope.business));
+      const route = guidanceSchema(map).parse(
+        await api.marketMapGuidance(map.market_id, question, this.scope.business),
+      );
       // Directions for a trip that was changed meanwhile would lead elsewhere.
       if (cache === this.cache) this.set((now) => ({ guiding: false, route: now.trip === trip ? route : null }));
     } catch (failure) {

@@ -19,7 +19,10 @@ const LONGEST_SEARCH = 100;
 const ACCESS = { OPEN_VERIFIED: 'accessOpen', CLOSED: 'accessClosed', UNKNOWN: 'accessUnknown' } as const;
 
 const mentions = ({ label, display_names, address_text }: MarketMapFeature, search: string) =>
-  [label, ...Object.values(display_names), address_text].join(' ').toLocaleLowerCase().includes(search.toLocaleLowerCase());
+  [label, ...Object.values(display_names), address_text]
+    .join(' ')
+    .toLocaleLowerCase()
+    .includes(search.toLocaleLowerCase());
 
 /** The search, the layers, the map and the list of a market's places. */
 export function MarketPlaces({

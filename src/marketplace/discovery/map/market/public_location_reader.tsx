@@ -52,7 +52,10 @@ function Reader({ market, language, read }: ReaderProps) {
     const startedAt = clock.monotonic();
     const target = publicLocationCode(code, market);
     const location = publicLocationResponse(await read(market, { raw_code: code }), target);
-    return { location, staleAt: startedAt + validityMs(location.server_as_of, location.availability.next_validity_boundary) };
+    return {
+      location,
+      staleAt: startedAt + validityMs(location.server_as_of, location.availability.next_validity_boundary),
+    };
   }
 
   async function resolve(code: string) {
@@ -73,8 +76,17 @@ function Reader({ market, language, read }: ReaderProps) {
     <Card title={text('title')}>
       <Notice text={text(isBuyer ? 'buyerGuidance' : 'guidance')} />
       <Field title={text('code')} value={typed} onChange={(code) => setTyped(code.slice(0, LONGEST_TEXT))} />
-      <Button title={text(isBuyer ? 'buyerRead' : 'read')} disabled={reading || !typed.trim()} onPress={() => resolve(typed)} />
-      <Button title={text(cameraOpen ? 'close' : 'camera')} secondary disabled={reading} onPress={() => setCameraOpen(!cameraOpen)} />
+      <Button
+        title={text(isBuyer ? 'buyerRead' : 'read')}
+        disabled={reading || !typed.trim()}
+        onPress={() => resolve(typed)}
+      />
+      <Button
+        title={text(cameraOpen ? 'close' : 'camera')}
+        secondary
+        disabled={reading}
+        onPress={() => setCameraOpen(!cameraOpen)}
+      />
       {cameraOpen && (
         <CameraBoundary language={language}>
           <LocationCamera language={language} scan={resolve} />

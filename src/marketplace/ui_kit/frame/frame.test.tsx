@@ -1,0 +1,148 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { DialogHost } from '../../../platform/dialogs';
+import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { phone, resetPhone } from '../../../test_kit/phone';
+import { CompactSelect } from '../../../visual_kit/shop/compact_select';
+import { Blockers } from '../controls/blockers';
+import { DiscoveryLabels } from '../controls/discovery_labels';
+import { recoveryKind } from '../recovery/recovery_kind';
+import { AutomaticRead } from './automatic_read';
+import { Frame, type FrameProps } from './frame';
+
+const RETRY_AVAILABLE = 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE';
+
+let t: FrameProps['t'];
+beforeAll(async () => {
+  t = await loadMarketplaceTexts('en');
+});
+beforeEach(async () => {
+  await resetPhone();
+  jest.useFakeTimers();
+});
+afterEach(() => jest.useRealTimers());
+
+const page = (props: Partial<FrameProps>) => (
+  <>
+    <Frame t={t} title="Shop" {...props} />
+    <DialogHost />
+  </>
+);
+const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const reply = (status: number, detail?: string) => ({ response: { status, data: { detail } } });
+
+test.each([
+  ['KELVO_AUTH_CHANGED', 'auth'],
+  ['KELVO_CONTEXT_INACTIVE', 'privacy'],
+  ['KELVO_CURRENT_BINDING_REQUIRED', 'revision'],
+  ['KELVO_UNKNOWN_RESULT_RECONCILE_REQUIRED', 'unknown'],
+  ['DIRECT_TRANSFER_POLICY_NOT_CONFIGURED', 'business'],
+  ['KELVO_CONNECTION_RECONCILE_REQUIRED', 'connection'],
+  [reply(500), 'read'],
+  [reply(409, 'PRODUCT_EXPIRED'), 'revision'],
+  [reply(409, 'MODE_B_VENUE_PAYMENT_POLICY_REQUIRED'), 'business'],
+  [reply(403, 'CURRENT_CAMERA_PHOTO_ALREADY_USED_TAKE_NEW_PHOTO'), 'business'],
+])('the failure %j is of the kind %s', (failure, kind) => {
+  expect(recoveryKind(failure)).toBe(kind);
+});
+
+test('a burst of wakes is one read, owed while the page is busy, and a failing reader stops no other', async () => {
+  let wake = () => {};
+  const end = jest.fn();
+  const watchProtocol = (_receive: unknown, lost: () => void) => {
+    wake = lost;
+    return end;
+  };
+  const onRefresh = jest.fn(() => Promise.reject(new Error('offline')));
+  const second = jest.fn();
+  const props = { watchProtocol, onRefresh, children: <AutomaticRead onRead={second} /> };
+  const reads = () => [onRefresh.mock.calls.length, second.mock.calls.length];
+  render(page(props));
+  wake();
+  await pass(100);
+  wake();
+  await pass(1000);
+  expect(reads()).toEqual([1, 1]);
+
+  screen.rerender(page({ ...props, busy: true }));
+  await pass(30_000);
+  expect(reads()).toEqual([1, 1]);
+  screen.rerender(page(props));
+  await pass(200);
+  expect(reads()).toEqual([2, 2]);
+
+  act(() => phone.app.background());
+  wake();
+  await pass(60_000);
+  expect([reads(), end.mock.calls.length]).toEqual([[2, 2], 1]);
+  act(() => phone.app.foreground());
+  await pass(200);
+  expect(reads()).toEqual([3, 3]);
+
+  screen.rerender(page({ ...props, inactive: true }));
+  await pass(60_000);
+  expect(reads()).toEqual([3, 3]);
+  expect(screen.queryByText('Shop')).toBeNull();
+});
+
+test('an absent write is sent again once, only in the foreground and only for the exact code', () => {
+  const props = { pending: true, error: RETRY_AVAILABLE, onRetryOriginal: jest.fn() };
+  render(page(props));
+  act(() => phone.app.background());
+  press('Retry');
+  expect(props.onRetryOriginal).not.toHaveBeenCalled();
+  act(() => phone.app.foreground());
+  press('Retry');
+  press('Retry');
+  expect(props.onRetryOriginal).toHaveBeenCalledTimes(1);
+  for (const change of [{ busy: true }, { error: `${RETRY_AVAILABLE}:detail` }, { pending: false }]) {
+    screen.rerender(page({ ...props, ...change }));
+    expect(screen.queryByText('Retry')).toBeNull();
+  }
+});
+
+test('a wait is given up only after a confirmation', async () => {
+  const onAbandon = jest.fn();
+  render(page({ pending: true, onAbandon }));
+  press('Close wait');
+  await pass(0);
+  expect(onAbandon).not.toHaveBeenCalled();
+  fireEvent.press(screen.getAllByRole('button', { name: /close wait/i }).at(-1) as never);
+  await pass(0);
+  expect(onAbandon).toHaveBeenCalledTimes(1);
+});
+
+test('a failure shows in words, and the recovery card takes its place', () => {
+  render(page({ error: 'KELVO_RESPONSE_STALE:basket' }));
+  expect(screen.getByText('Details changed. Get current data before acting.')).toBeTruthy();
+  screen.rerender(page({ error: 'KELVO_RESPONSE_STALE', recovery: { kind: 'read' }, lastReadAt: 0 }));
+  expect(screen.queryByText(/Details changed/)).toBeNull();
+  expect(screen.getByText(/^Last update · \d\d:\d\d$/)).toBeTruthy();
+  screen.rerender(page({ recovery: { kind: 'auth' }, lastReadAt: 0 }));
+  expect(screen.queryByText(/Last update/)).toBeNull();
+});
+
+test('a telling blocker hides the generic ones', () => {
+  render(<Blockers t={t} values={['KELVO_RESPONSE_STALE', { code: 'OFFER_NOT_ELIGIBLE', detail: { blockers: ['PRODUCT_EXPIRED:1'] } }]} />);
+  expect(screen.getAllByText(/./).map(({ props }) => props.children)).toEqual(['The offer has expired.']);
+});
+
+test("a badge lasts as long as the server's clock says", async () => {
+  const label = { kind: 'NEW_ARRIVAL', at: '2001-01-01T00:00:00Z', expires_at: '2001-01-01T00:00:02Z' };
+  render(<DiscoveryLabels language="en" source={{ server_time: '2001-01-01T00:00:00.500Z', discovery_labels: [label] }} />);
+  await pass(1400);
+  expect(screen.getByText('New arrival')).toBeTruthy();
+  await pass(200);
+  expect(screen.queryByText('New arrival')).toBeNull();
+});
+
+test('a select reaches the options after its thirtieth', () => {
+  const onChange = jest.fn();
+  const options = Array.from({ length: 45 }, (_, value) => ({ value, label: `Market ${value}` }));
+  render(<CompactSelect title="Market" placeholder="Choose" value="" options={options} onChange={onChange} />);
+  fireEvent.press(screen.getByRole('combobox'));
+  expect(screen.getAllByRole('radio')).toHaveLength(30);
+  fireEvent.press(screen.getByText('31–45 / 45'));
+  fireEvent.press(screen.getByText('Market 44'));
+  expect([onChange.mock.calls, screen.queryAllByRole('radio')]).toEqual([[[44]], []]);
+});
