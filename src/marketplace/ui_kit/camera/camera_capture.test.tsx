@@ -11,7 +11,13 @@ const onCapture = jest.fn();
 const onCancel = jest.fn();
 
 const camera = (visible = true) => (
-  <CameraCapture visible={visible} purpose="GENERAL_PICKUP" t={(key) => key} onCapture={onCapture} onCancel={onCancel} />
+  <CameraCapture
+    visible={visible}
+    purpose="GENERAL_PICKUP"
+    t={(key) => key}
+    onCapture={onCapture}
+    onCancel={onCancel}
+  />
 );
 const press = async (name: string) => {
   const button = await screen.findByRole('button', { name, disabled: false });

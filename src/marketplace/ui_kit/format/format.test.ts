@@ -20,7 +20,12 @@ test.each([
 test('Russian bunches are declined, and an unknown unit stays as it is', () => {
   const declined = ['1', '2', '5', '11', '21', '104', '112', '1.5'].map((count) => quantityUnit(count, 'bunch', 'ru'));
   expect(declined.join(' ')).toBe('пучок пучка пучков пучков пучок пучка пучков пучка');
-  expect([' kg ', 'KG', 'constructor', null].map((unit) => shoppingUnit(unit, 'ru'))).toEqual(['кг', 'KG', 'constructor', '—']);
+  expect([' kg ', 'KG', 'constructor', null].map((unit) => shoppingUnit(unit, 'ru'))).toEqual([
+    'кг',
+    'KG',
+    'constructor',
+    '—',
+  ]);
 });
 
 test.each([
@@ -49,11 +54,20 @@ test('a write is bound to what was read, or not built at all', () => {
   expect(pickupBinding(pickup, 'b')).toMatchObject({ payment_gate_sha256: 'gate b', stop_id: 's' });
   expect(() => pickupBinding(pickup, 'c')).toThrow(MISSING_PART);
   const plan = { id: 'p', current_revision: 3 };
-  expect(Object.keys(participantBinding({ generation: 1 }, { current_revision: 2 }, plan, 0, null, ''))).toHaveLength(5);
+  expect(Object.keys(participantBinding({ generation: 1 }, { current_revision: 2 }, plan, 0, null, ''))).toHaveLength(
+    5,
+  );
 });
 
 test('a quote fits only the destination that it was priced for', () => {
-  const form = { address: 'A', lat: '41.3', lon: '69', floor: '2', required_stair_trips: '1', suitable_working_elevator: false };
+  const form = {
+    address: 'A',
+    lat: '41.3',
+    lon: '69',
+    floor: '2',
+    required_stair_trips: '1',
+    suitable_working_elevator: false,
+  };
   const quote = { data: { truth: { destination: { ...form, lat: 41.3, floor: 2, instructions: null } } } };
   expect(quoteDraftMatches(form, quote)).toBe(true);
   expect(quoteDraftMatches({ ...form, suitable_working_elevator: true }, quote)).toBe(false);
@@ -81,7 +95,14 @@ test.each([
 
 test("services count only as this buyer agreed to them, in the order's currency", () => {
   const components = { currency: 'TJS', delivery_service_amount: '15.00', stair_fee: '-5' };
-  const agreed = { buyer_id: 'b', consent: true, quote_id: 'q', quote_revision: 1, accepted_at: 'then', quote: { components } };
+  const agreed = {
+    buyer_id: 'b',
+    consent: true,
+    quote_id: 'q',
+    quote_revision: 1,
+    accepted_at: 'then',
+    quote: { components },
+  };
   const services = (change: object, currency_code = 'TJS') =>
     orderServices({ buyer_id: 'b', data: { totals: { currency_code }, service_agreement: { ...agreed, ...change } } });
   expect(services({})).toEqual({ currency: 'TJS', delivery: '15.00', stairs: null, maximum: null });

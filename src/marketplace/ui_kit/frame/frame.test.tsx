@@ -123,13 +123,20 @@ test('a failure shows in words, and the recovery card takes its place', () => {
 });
 
 test('a telling blocker hides the generic ones', () => {
-  render(<Blockers t={t} values={['KELVO_RESPONSE_STALE', { code: 'OFFER_NOT_ELIGIBLE', detail: { blockers: ['PRODUCT_EXPIRED:1'] } }]} />);
+  render(
+    <Blockers
+      t={t}
+      values={['KELVO_RESPONSE_STALE', { code: 'OFFER_NOT_ELIGIBLE', detail: { blockers: ['PRODUCT_EXPIRED:1'] } }]}
+    />,
+  );
   expect(screen.getAllByText(/./).map(({ props }) => props.children)).toEqual(['The offer has expired.']);
 });
 
 test("a badge lasts as long as the server's clock says", async () => {
   const label = { kind: 'NEW_ARRIVAL', at: '2001-01-01T00:00:00Z', expires_at: '2001-01-01T00:00:02Z' };
-  render(<DiscoveryLabels language="en" source={{ server_time: '2001-01-01T00:00:00.500Z', discovery_labels: [label] }} />);
+  render(
+    <DiscoveryLabels language="en" source={{ server_time: '2001-01-01T00:00:00.500Z', discovery_labels: [label] }} />,
+  );
   await pass(1400);
   expect(screen.getByText('New arrival')).toBeTruthy();
   await pass(200);
