@@ -1,0 +1,78 @@
+import { act, render } from '@testing-library/react-native';
+import type { ReactNode, Ref } from 'react';
+import { reverseGeocode } from '../../../map_clients/geocoding';
+import type { MapViewProps } from '../../../platform/map.types';
+import { BuyerAddressMapPicker } from './address_map_picker';
+import { CommerceMap } from './commerce_map';
+import type { CommerceMapProps } from './commerce_map_props';
+
+const mockCamera = { setCamera: jest.fn(), fitBounds: jest.fn() };
+let mockMap: MapViewProps;
+jest.mock('../../../platform/map', () => ({
+  ...jest.requireActual('../../../platform/map'),
+  MapView(props: MapViewProps): ReactNode {
+    mockMap = props;
+    return props.children;
+  },
+  MapCamera({ ref }: { ref: Ref<unknown> }) {
+    require('react').useImperativeHandle(ref, () => mockCamera);
+    return null;
+  },
+}));
+jest.mock('../../../map_clients/style/use_offline_map_style', () => ({
+  useOfflineVectorMapPackStyleUrl: () => ({ ready: true, styleURL: 'style.json' }),
+}));
+jest.mock('../../../map_clients/geocoding');
+
+const t = (key: string) => key;
+beforeEach(() => jest.clearAllMocks());
+
+describe('the commerce map', () => {
+  const venue = (lon: number) => ({ venue_id: `at ${lon}`, position: { lat: 38, lon } });
+  const map = (props: Partial<CommerceMapProps>) => <CommerceMap country="TJ" t={t} venues={[venue(68), venue(69)]} {...props} />;
+  const eastEdges = () => mockCamera.fitBounds.mock.calls.map(([northEast]) => northEast[0]);
+  function draw(props: Partial<CommerceMapProps>) {
+    const { rerender } = render(map(props));
+    act(() => mockMap.onDidFinishLoadingMap?.());
+    return (changed: Partial<CommerceMapProps>) => rerender(map({ ...props, ...changed }));
+  }
+
+  test('is fitted again only when a point has really changed', () => {
+    const change = draw({});
+    change({ venues: [venue(69), venue(68)] });
+    change({ venues: [venue(68), venue(70)] });
+    change({ selected: 'at 68' });
+    expect(eastEdges()).toEqual([69, 70]);
+    expect(mockCamera.setCamera.mock.calls).toEqual([[{ center: [68, 38], zoom: 15 }]]);
+  });
+
+  test('frames the courier once, and then leaves a kept viewport alone', () => {
+    const courier = (lon: number) => ({ status: 'CURRENT', position: { lat: 38, lon } });
+    const change = draw({ preserveReadViewport: true, viewportBinding: 'order', courier: courier(71) });
+    change({ courier: courier(72), venues: [venue(60), venue(61)] });
+    change({ viewportBinding: 'other order', courier: { ...courier(73), status: 'STALE' } });
+    expect(eastEdges()).toEqual([71, 69]);
+  });
+});
+
+test.each([
+  ['an empty street is filled', '', [{ address: 'Rudaki 12' }]],
+  ['a street typed meanwhile stays', 'My own', []],
+])('a tap on the address map gives the point; %s', async (_name, typed, filled) => {
+  let answer = (_street: string) => {};
+  jest.mocked(reverseGeocode).mockReturnValue(
+    new Promise((found) => {
+      answer = found;
+    }),
+  );
+  const onDraftPoint = jest.fn();
+  const picker = (value: object) => (
+    <BuyerAddressMapPicker enabled t={t} onDraftPoint={onDraftPoint} value={{ country_code: 'TJ', ...value }} />
+  );
+  const { rerender } = render(picker({ street_or_area: 'Old street' }));
+  act(() => mockMap.onPress?.({ coordinate: [69.2787654, 38.5598123] }));
+  const point = { lat: '38.559812', lon: '69.278765' };
+  rerender(picker({ ...point, street_or_area: typed }));
+  await act(async () => answer(' Rudaki 12 '));
+  expect(onDraftPoint.mock.calls.flat()).toEqual([{ address: '' }, ...filled].map((draft) => ({ ...point, ...draft })));
+});
