@@ -1,13 +1,13 @@
 import { type ComponentType, type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { setEditionTexts } from '../../localisation/translate';
 import { CompactSelect } from '../../visual_kit/shop/compact_select';
 import { OrvaFontsBoundary } from '../../visual_kit/shop/fonts_boundary';
 import { type OrvaIconName, orvaIcons } from '../../visual_kit/shop/icon_paths';
 import { s } from '../../visual_kit/shop/kit_styles';
 import { OrvaBrand } from '../../visual_kit/shop/orva_brand';
 import { OrvaIcon } from '../../visual_kit/shop/orva_icon';
-import { setEditionTexts } from '../../localisation/translate';
 import { readCatalogue } from '../catalogue/catalogue';
 import { CameraCapture } from './camera/camera_capture';
 import { Blockers } from './controls/blockers';
@@ -35,7 +35,10 @@ function Controls() {
   const [on, setOn] = useState(true);
   const [city, setCity] = useState('dushanbe');
   const text = (key: Parameters<typeof shoppingCopy>[1]) => shoppingCopy(language, key);
-  const cities = ['dushanbe', 'khujand'].map((value) => ({ value, label: territoryCityName({ city_code: value }, 'TJ', language) }));
+  const cities = ['dushanbe', 'khujand'].map((value) => ({
+    value,
+    label: territoryCityName({ city_code: value }, 'TJ', language),
+  }));
   return (
     <>
       <InlineSearch label={text('search')} value="" onChange={nothing} onSearch={nothing} />
@@ -43,7 +46,13 @@ function Controls() {
         <Status value="READY" t={t} />
         <Value title={text('price')} value={buyerAmount('1250.5', 'RUB', language)} />
         <Field title={text('quantity')} number value={typed} onChange={setTyped} />
-        <CompactSelect title={text('city')} placeholder={text('chooseCity')} options={cities} value={city} onChange={setCity} />
+        <CompactSelect
+          title={text('city')}
+          placeholder={text('chooseCity')}
+          options={cities}
+          value={city}
+          onChange={setCity}
+        />
         <Toggle title={text('available')} value={on} onChange={setOn} />
         <DetailDisclosure title={text('storage')} summary={text('origin')} identity="apples">
           <Blockers values={['INVENTORY_SOLD_OUT']} t={t} />
@@ -62,7 +71,13 @@ function Controls() {
 function Page({ plain, ...frame }: Partial<FrameProps> & { plain?: boolean }) {
   const { language, t } = useLanguagePreference();
   return (
-    <Frame t={t} title={shoppingCopy(language, 'markets')} back={nothing} shoppingLanguage={plain ? null : language} {...frame}>
+    <Frame
+      t={t}
+      title={shoppingCopy(language, 'markets')}
+      back={nothing}
+      shoppingLanguage={plain ? null : language}
+      {...frame}
+    >
       {frame.children ?? <Controls />}
     </Frame>
   );
@@ -71,7 +86,16 @@ function Page({ plain, ...frame }: Partial<FrameProps> & { plain?: boolean }) {
 function Camera() {
   const { language, t } = useLanguagePreference();
   const presentation = { product: shoppingCopy(language, 'offers'), lines: [shoppingCopy(language, 'farmers')] };
-  return <CameraCapture visible purpose="GENERAL_PICKUP" t={t} presentation={presentation} onCancel={nothing} onCapture={nothing} />;
+  return (
+    <CameraCapture
+      visible
+      purpose="GENERAL_PICKUP"
+      t={t}
+      presentation={presentation}
+      onCancel={nothing}
+      onCapture={nothing}
+    />
+  );
 }
 
 const scene =

@@ -29,7 +29,9 @@ beforeEach(() => jest.clearAllMocks());
 
 describe('the commerce map', () => {
   const venue = (lon: number) => ({ venue_id: `at ${lon}`, position: { lat: 38, lon } });
-  const map = (props: Partial<CommerceMapProps>) => <CommerceMap country="TJ" t={t} venues={[venue(68), venue(69)]} {...props} />;
+  const map = (props: Partial<CommerceMapProps>) => (
+    <CommerceMap country="TJ" t={t} venues={[venue(68), venue(69)]} {...props} />
+  );
   const eastEdges = () => mockCamera.fitBounds.mock.calls.map(([northEast]) => northEast[0]);
   function draw(props: Partial<CommerceMapProps>) {
     const { rerender } = render(map(props));
