@@ -1,7 +1,11 @@
 import type { FastifyInstance } from 'fastify';
 import type { World } from '../world';
+import { registerBaskets } from './baskets/basket_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
+import { registerOrderLife } from './order_life/order_life_routes';
+import { registerOrders } from './orders/order_routes';
+import { registerPurchaseLists } from './orders/purchase_lists';
 import { registerProfiles } from './profiles/profile_routes';
 
 /** Each answers for one subject, under the full paths that the app calls: "/api/kelvo/…". */
@@ -10,6 +14,10 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerReadbacks,
   registerChanges,
   registerProfiles,
+  registerBaskets,
+  registerOrders,
+  registerPurchaseLists,
+  registerOrderLife,
 ];
 
 export function registerMarketplace(app: FastifyInstance, world: World): void {

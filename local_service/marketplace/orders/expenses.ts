@@ -1,0 +1,100 @@
+import { exactMoney } from '../../rides/fares';
+import { findReward } from '../baskets/baskets';
+import { goodsMaximum, isPrepared, type OrderLife, type Payment, type PlacedLine, sumOf } from '../order_life/life';
+import { stairsDue } from '../order_life/money/courier_money';
+import { currentLines, type Order, payerKindOf, receiptMethodOf } from './orders';
+
+const PAYMENT_STATES = {
+  DUE: 'NOT_YET_PAID',
+  SENT: 'AWAITING_PARTICIPANT_CONFIRMATION',
+  RECEIVED: 'PARTICIPANT_CONFIRMED_RECEIVED',
+  PROBLEM: 'PROBLEM_REPORTED',
+};
+
+const isDelivered = (life: OrderLife) => life.assignment?.state === 'DELIVERED';
+
+/** Goods count with their agreed maximum until they are weighed. */
+const isWeighed = (life: OrderLife, line: PlacedLine) =>
+  isDelivered(life) || life.portions.some((portion) => portion.point.id === line.point?.id && isPrepared(portion));
+
+function servicesOf(life: OrderLife) {
+  const { agreement, quotes } = life;
+  const quote = agreement?.quote ?? quotes[0];
+  if (!quote) return [];
+  const stairs = agreement ? stairsDue(life) : quote.stairs;
+  const basis = agreement ? 'CURRENT_PAYER_CONSENTED_TERMS' : 'FROZEN_SERVICE_QUOTE_ESTIMATE';
+  return [
+    { kind: 'COURIER_DELIVERY', amount: quote.delivery },
+    { kind: 'STAIR_WORK', amount: stairs },
+  ]
+    .filter(({ amount }) => amount > 0)
+    .map((service) => ({ ...service, id: service.kind, basis, beneficiary: 'CURRENT_COURIER' }));
+}
+
+function goodsBasis(life: OrderLife): string {
+  const weighed = life.lines.filter((line) => isWeighed(life, line)).length;
+  if (weighed === life.lines.length) return 'ACTUAL';
+  return weighed > 0 ? 'MIXED_ACTUAL_AND_MAXIMUM_ESTIMATE' : 'AGREED_MAXIMUM_ESTIMATE';
+}
+
+export function expenseRecord(order: Order) {
+  const { life } = order;
+  const currency = life.town.currency.code;
+  const costOf = (lines: PlacedLine[]) =>
+    sumOf(lines.map((line) => (isWeighed(life, line) ? line.amount : line.maximum)));
+  const paid = (state: Payment['state']) =>
+    sumOf(life.payments.filter((one) => one.state === state).map((one) => one.amount));
+  const services = servicesOf(life);
+  const goods = costOf(life.lines);
+  const total = goods + sumOf(services.map(({ amount }) => amount));
+  const names = new Map(currentLines(order).map(({ id, source }) => [id, source.terms.name]));
+  const goodsComponent = {
+    id: 'GOODS',
+    kind: 'GOODS',
+    amount: goods,
+    maximum_amount: exactMoney(goodsMaximum(life)),
+    basis: goodsBasis(life),
+    beneficiary: 'EXACT_GOODS_SELLERS_OR_SOURCES',
+  };
+  return {
+    order_id: life.id,
+    order_revision: life.revision,
+    currency,
+    receipt_method: receiptMethodOf(life),
+    payer_kind: payerKindOf(life),
+    complete_total: isDelivered(life),
+    final_total: isDelivered(life) ? exactMoney(total) : null,
+    current_goods_and_services_estimate: exactMoney(total),
+    expense_categories: { goods: exactMoney(goods), collection_and_delivery: exactMoney(total - goods) },
+    paid_participant_confirmed: exactMoney(paid('RECEIVED')),
+    awaiting_confirmation: exactMoney(paid('SENT')),
+    problem_amount: exactMoney(paid('PROBLEM')),
+    not_yet_paid: exactMoney(Math.max(0, total - paid('RECEIVED') - paid('SENT') - paid('PROBLEM'))),
+    remaining_expense_receipt: exactMoney(Math.max(0, total - paid('RECEIVED'))),
+    credit_pending: exactMoney(Math.max(0, paid('RECEIVED') - total)),
+    maximum_potential_search_reward_exposure: findReward(order.basket)?.maximum_exposure ?? exactMoney(0),
+    components: [goodsComponent, ...services].map((one) => ({ ...one, amount: exactMoney(one.amount) })),
+    venue_goods_totals: life.venues.map(({ id, name }) => ({
+      venue_id: id,
+      venue_name: name,
+      amount: exactMoney(costOf(life.lines.filter(({ venueId }) => venueId === id))),
+    })),
+    goods: life.lines.map((line) => ({
+      line_id: line.id,
+      basket_line_id: line.id,
+      title: names.get(line.id),
+      amount: exactMoney(costOf([line])),
+      venue_id: line.venueId,
+      basis: isWeighed(life, line) ? 'ACTUAL_PREPARED_QUANTITY' : 'AGREED_MAXIMUM_ESTIMATE',
+    })),
+    reward_eligibility: [],
+    payments: life.payments.map(({ id, kind, amount, state }) => ({
+      attempt_id: id,
+      beneficiary: kind === 'C_SELLER' ? 'SELLER' : 'COURIER',
+      amount: exactMoney(amount),
+      currency,
+      state: PAYMENT_STATES[state],
+    })),
+    blockers: life.destination && !life.agreement ? ['CURRENT_DELIVERY_QUOTE_REQUIRED_FOR_COMPLETE_DOOR_TOTAL'] : [],
+  };
+}
