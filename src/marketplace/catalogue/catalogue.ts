@@ -2,12 +2,17 @@ import type { AppLanguage } from '../../localisation/languages';
 import { SHARED_TEXTS } from './shared_texts';
 import type { MarketplaceTexts } from './text_keys';
 
-const readFile: Partial<Record<AppLanguage, () => Promise<MarketplaceTexts>>> = {};
-const readEnglish = () => import('./texts/en').then((file) => file.enMarketplaceTexts);
+const readFile: Record<AppLanguage, () => Promise<MarketplaceTexts>> = {
+  en: () => import('./texts/en').then((file) => file.enMarketplaceTexts),
+  ru: () => import('./texts/ru').then((file) => file.ruMarketplaceTexts),
+  tg: () => import('./texts/tg').then((file) => file.tgMarketplaceTexts),
+  'es-419': () => import('./texts/es_419').then((file) => file.esMarketplaceTexts),
+  uz: () => import('./texts/uz').then((file) => file.uzMarketplaceTexts),
+};
 
 /** One language's marketplace texts, but for the short action labels, which lie in `localisation/action_texts`. */
 export async function readCatalogue(language: AppLanguage): Promise<Readonly<Record<string, string>>> {
-  const texts = await (readFile[language] ?? readEnglish)();
+  const texts = await readFile[language]();
   const shared = Object.entries(SHARED_TEXTS).map(([key, source]) => [key, texts[source]] as const);
   return { ...texts, ...Object.fromEntries(shared) };
 }
