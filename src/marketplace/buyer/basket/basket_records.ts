@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { fieldsOf } from '../../../toolkit/lenient_values';
-import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from './wire_values';
+import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 
 /** The offer as it was when added. It keeps its other fields: the thumbnail reads those of the photo. */
 export const snapshotSchema = z.looseObject({

@@ -1,6 +1,6 @@
 import { z } from 'zod';
+import { manyOf, maybeText } from '../../ui_kit/format/wire_values';
 import { basketLineSchema, procurementTermsSchema, totalsSchema, venueSchema } from '../basket/basket_records';
-import { manyOf, maybeText } from '../basket/wire_values';
 import { recipientRolesSchema } from '../recipient/recipient_records';
 
 export const orderDataSchema = z.looseObject({

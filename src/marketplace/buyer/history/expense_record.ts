@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { blockerCodes, manyOf, maybeFlag, maybeText } from '../basket/wire_values';
+import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import type { BuyerOrder } from '../checkout/order_record';
 
 const money = { amount: maybeText, currency: maybeText };

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { blockerCodes, manyOf, maybeFlag, maybeText } from '../basket/wire_values';
+import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 
 export const recipientRolesSchema = z.object({
   recipient_kind: maybeText,

@@ -1,0 +1,212 @@
+import { useContext, useEffect, useState } from 'react';
+import { View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Value } from '../../ui_kit/controls/value';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { uxText } from '../../ui_kit/copy/ux_text';
+import { businessDate } from '../../ui_kit/format/business_dates';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+import type { BrowsingProps } from '../reads/commerce_changes';
+import { useSteady, useViewRead } from '../reads/use_view_read';
+import { foodText } from '../shopping/food_text';
+import { bs } from '../shopping/shopping_styles';
+import type { SourceItem } from '../sources/public_offer';
+import { sourceName } from '../sources/public_offer';
+import type { ShoppingScope } from './offers_query';
+import { venueOfPage } from './offers_query';
+import type { Arrival } from './parts/arrivals';
+import { useArrivals } from './parts/arrivals';
+import { BuyerCatalogueHeading } from './parts/catalogue_heading';
+import { FilterPaging } from './parts/categories';
+import { ObservedTile, OfferTile, SourceItemCard } from './parts/product_tiles';
+import type { MarketSourcesPage, MarketSourcesView, SourceCollection } from './sources_query';
+import { acceptedSources, marketSourcesQuery } from './sources_query';
+
+export type MarketSourcesProps = BrowsingProps & {
+  scope: ShoppingScope;
+  query: string;
+  category: string | null;
+  onCategory: (category: string) => void;
+  onSource: (item: SourceItem) => void;
+  initialView: MarketSourcesView | null;
+  onViewChange: (view: MarketSourcesView) => void;
+  /** Makes this the market's one list of goods, with the sellers' offers among the other sources. */
+  unified?: { arrival: Arrival; onArrival: (arrival: Arrival) => void };
+};
+
+const OTHER_SOURCES = ['ZEMRA_OBSERVED', 'FIND_FOR_ME'] as const;
+
+function collectionTitle(kind: SourceCollection, language: AppLanguage, t: Translate): string {
+  if (kind === 'ALL') return foodText(language, 'unified');
+  return kind === 'ZEMRA_OBSERVED' ? uxText(language, 'found') : t('kelvo.source.FIND_FOR_ME');
+}
+
+function useMarketSources(props: MarketSourcesProps) {
+  const { api, scope, actor, generation, query, category, initialView, refreshVersion } = props;
+  const unified = props.unified !== undefined;
+  const scopeKey = JSON.stringify([scope.country, scope.city, scope.venue, actor, generation, query, category]);
+  const [restored] = useState(initialView?.scopeKey === scopeKey ? initialView : null);
+  const [choice, choose] = useState({
+    kind: restored?.kind ?? (unified ? ('ALL' as const) : null),
+    observerId: restored?.observerId ?? null,
+  });
+  const { kind, observerId } = choice;
+  const filterKey = JSON.stringify([scopeKey, kind, observerId]);
+  const [facetPage, setFacetPage] = useState({ filterKey, after: restored?.facetAfter ?? null });
+  const facetAfter = facetPage.filterKey === filterKey ? facetPage.after : null;
+  const asked = { scope, collection: kind ?? 'ALL', query, category, observerId, facetAfter, unified };
+  const loadKey = JSON.stringify([filterKey, facetAfter]);
+  const enabled = props.enabled && actor !== null && kind !== null && scope.kind === 'VENUE';
+  const read = useViewRead({
+    key: loadKey,
+    enabled,
+    refreshVersion,
+    resume: { cursor: restored?.cursor ?? null, generation: restored?.pageGeneration ?? null },
+    read: async (cursor) => acceptedSources(await api.marketSources(marketSourcesQuery(asked, cursor)), asked),
+  });
+
+  const report = useSteady(props.onViewChange);
+  const { cursor, generation: pageGeneration } = read.position;
+  useEffect(() => {
+    if (enabled && kind) report({ scopeKey, kind, cursor, pageGeneration, facetAfter, observerId });
+  }, [report, enabled, scopeKey, kind, cursor, pageGeneration, facetAfter, observerId]);
+  return {
+    ...read,
+    ...choice,
+    choose,
+    loadKey,
+    facetAfter,
+    setFacetAfter: (after: string | null) => setFacetPage({ filterKey, after }),
+  };
+}
+
+function SourceNotes({ page, language, t }: { page: MarketSourcesPage; language: AppLanguage; t: Translate }) {
+  return (
+    <>
+      <DetailDisclosure title={uxText(language, 'details')} identity={page.source_type}>
+        <Notice
+          text={t(page.source_type === 'FIND_FOR_ME' ? 'kelvo.map.findHonesty' : 'kelvo.map.observationHonesty')}
+        />
+        <Notice text={t('kelvo.market.separateSources')} />
+      </DetailDisclosure>
+      <DetailDisclosure title={t('kelvo.map.updated')} identity={page.source_type}>
+        <Value title={t('kelvo.market.observationCount')} value={page.total_count ?? t('kelvo.unknown')} />
+        <Value title={t('kelvo.map.updated')} value={businessDate(page.server_time, language)} />
+      </DetailDisclosure>
+    </>
+  );
+}
+
+/** Mounted anew for each market and person. */
+export function MarketSources(props: MarketSourcesProps) {
+  const { api, scope, enabled, language, t, unified } = props;
+  const list = useMarketSources(props);
+  const { page, kind, loading, stale } = list;
+  const arrival = unified?.arrival ?? null;
+  const items = useArrivals(page?.items ?? [], arrival, list.arrivedAt);
+  const onOpen = useSteady(props.onSource);
+  const scrollToTop = useContext(FrameScrollContext);
+  if (scope.kind !== 'VENUE') return null;
+
+  const venue = venueOfPage(page, scope);
+  const offered = OTHER_SOURCES.filter(
+    (other) => !unified || other === kind || venue?.venue_facts?.source_types.includes(other),
+  );
+  const isHeld = loading || stale;
+  const tile = { api, language, t, onOpen, scopeKey: list.loadKey, enabled: enabled && !loading, stale };
+  const next = page?.next_cursor;
+  const isEmpty =
+    !stale && items.length === 0 && (arrival !== null || (page?.state === 'COMPLETE' && !page.partial && !next));
+
+  const section = (
+    <>
+      {loading && <Notice text={t('kelvo.loading')} />}
+      {list.error !== null && <Blockers values={[list.error]} t={t} />}
+      {page && (
+        <>
+          <Blockers values={page.blockers} t={t} />
+          {stale && <Notice text={t('kelvo.market.lastKnown')} />}
+          {page.partial === true && <Notice text={t('kelvo.scope.partial')} />}
+          {unified ? (
+            <BuyerCatalogueHeading
+              {...unified}
+              language={language}
+              venue={venue}
+              observed={kind === 'ZEMRA_OBSERVED'}
+            />
+          ) : (
+            <>
+              {page.facets?.items.map((facet) => (
+                <Button
+                  key={facet.id}
+                  title={sourceName(facet, language, t)}
+                  secondary={facet.id !== props.category}
+                  disabled={isHeld}
+                  onPress={() => props.onCategory(facet.id)}
+                />
+              ))}
+              <FilterPaging
+                next={page.facets?.next_after}
+                after={list.facetAfter}
+                onAfter={list.setFacetAfter}
+                disabled={isHeld}
+                t={t}
+              />
+            </>
+          )}
+          {isEmpty && <Notice text={t('kelvo.empty')} />}
+          <View style={bs.grid}>
+            {items.map((item) => {
+              if (item.source_type === 'REGISTERED_SELLER')
+                return <OfferTile key={item.id} {...tile} item={item} showSeller />;
+              if (unified && item.source_type === 'ZEMRA_OBSERVED')
+                return <ObservedTile key={item.id} {...tile} item={item} />;
+              return <SourceItemCard key={item.id} {...tile} item={item} />;
+            })}
+          </View>
+          {!unified && <SourceNotes page={page} language={language} t={t} />}
+          {next ? (
+            <Button
+              secondary
+              title={t('kelvo.more')}
+              disabled={isHeld}
+              onPress={async () => (await list.view.next(next)) && scrollToTop()}
+            />
+          ) : null}
+        </>
+      )}
+    </>
+  );
+
+  return (
+    <View style={bs.column}>
+      {list.observerId !== null && (
+        <Button
+          secondary
+          title={foodText(language, 'clearAuthor')}
+          disabled={loading || !enabled}
+          onPress={() => list.choose({ kind, observerId: null })}
+        />
+      )}
+      <View style={s.row}>
+        {(unified ? (['ALL', ...offered] as const) : offered).map((choice) => (
+          <Button
+            key={choice}
+            compact
+            title={collectionTitle(choice, language, t)}
+            secondary={choice !== kind}
+            disabled={loading || !enabled}
+            onPress={() => list.choose({ kind: choice, observerId: null })}
+          />
+        ))}
+      </View>
+      {kind !== null && (unified ? section : <Card title={collectionTitle(kind, language, t)}>{section}</Card>)}
+    </View>
+  );
+}

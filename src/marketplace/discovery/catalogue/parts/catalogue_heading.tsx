@@ -1,0 +1,88 @@
+import { Pressable, ScrollView, View } from 'react-native';
+import type { AppLanguage } from '../../../../localisation/languages';
+import { s } from '../../../../visual_kit/shop/kit_styles';
+import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import type { VenueRecord } from '../../places/commerce_search';
+import { venueKind, venueName } from '../../places/commerce_search';
+import { dotted } from '../../shopping/dotted';
+import { foodText } from '../../shopping/food_text';
+import { BuyerCategoryPill, PillGroup } from '../../shopping/pill';
+import { bs } from '../../shopping/shopping_styles';
+import type { Arrival } from './arrivals';
+import { cataloguePresentationText, catalogueUnknownText } from './catalogue_copy';
+
+const TITLES: Readonly<Record<string, 'chooseShop' | 'branch' | 'shop'>> = {
+  SHOPPING_CENTER: 'chooseShop',
+  SUPERMARKET: 'branch',
+  STORE: 'shop',
+};
+
+export function BuyerCatalogueHeading({
+  language,
+  venue,
+  arrival,
+  onArrival,
+  observed = false,
+}: {
+  language: AppLanguage;
+  venue: VenueRecord | null;
+  arrival: Arrival;
+  onArrival: (arrival: Arrival) => void;
+  observed?: boolean;
+}) {
+  const text = (key: Parameters<typeof cataloguePresentationText>[1]) => cataloguePresentationText(language, key);
+  const kind = venueKind(venue) ?? '';
+  // Pressing the chosen filter again lifts it: outside the observed finds nothing else leads back to all goods.
+  const pill = (filter: Arrival, title: string) => (
+    <BuyerCategoryPill
+      title={title}
+      selected={arrival === filter}
+      onPress={() => onArrival(!observed && arrival === filter ? null : filter)}
+    />
+  );
+  return (
+    <View style={bs.column}>
+      {observed && (
+        <>
+          <View style={bs.touchRow}>
+            <View style={bs.badge}>
+              <OrvaIcon name="user-round" size={20} />
+            </View>
+            <OrvaText style={[bs.name, bs.fill]}>{dotted(text('observed'), venueName(venue, language))}</OrvaText>
+          </View>
+          <PillGroup label={text('newArrivals')}>
+            {pill(null, foodText(language, 'all'))}
+            {pill('NEW_IN_ORVA', text('newInOrva'))}
+            {pill('NEW_ARRIVAL', text('arrivals'))}
+          </PillGroup>
+        </>
+      )}
+      {(observed || !arrival) && (
+        <View style={bs.touchRow}>
+          <OrvaText role="heading" style={[s.heading, bs.fill]}>
+            {text(observed ? 'inCollection' : (TITLES[kind] ?? 'market'))}
+          </OrvaText>
+          {!observed && (
+            <Pressable role="button" onPress={() => onArrival('ANY_NEW')} style={bs.touchRow}>
+              <OrvaText style={bs.name}>{text('new')}</OrvaText>
+              <OrvaIcon name="arrow-right" size={18} />
+            </Pressable>
+          )}
+        </View>
+      )}
+      {kind === 'SUPERMARKET' && !venue?.preparation_mode && (
+        <OrvaText style={s.muted}>{catalogueUnknownText(language, 'preparation')}</OrvaText>
+      )}
+      {arrival !== null && !observed && (
+        <ScrollView horizontal showsHorizontalScrollIndicator={false}>
+          <PillGroup label={text('newArrivals')}>
+            {pill('ANY_NEW', text('arrivals'))}
+            {pill('NEW_IN_ORVA', text('newInOrva'))}
+            {pill('NEW_ARRIVAL', text('arrived'))}
+          </PillGroup>
+        </ScrollView>
+      )}
+    </View>
+  );
+}

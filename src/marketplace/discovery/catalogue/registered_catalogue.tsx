@@ -1,0 +1,301 @@
+import { useContext, useState } from 'react';
+import { View } from 'react-native';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { presentationText } from '../../../visual_kit/shop/presentation_texts';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Value } from '../../ui_kit/controls/value';
+import { businessName } from '../../ui_kit/copy/business_copy';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import { uxText } from '../../ui_kit/copy/ux_text';
+import { shoppingLabel } from '../../ui_kit/format/labels';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+import { MarketInfrastructure } from '../map/market/market_infrastructure';
+import type { VenueRecord } from '../places/commerce_search';
+import { PlaceIntroduction } from '../places/place_card';
+import { useSteady } from '../reads/use_view_read';
+import { dotted } from '../shopping/dotted';
+import { BuyerCategoryPill, PillGroup } from '../shopping/pill';
+import { ShoppingSearch } from '../shopping/shopping_search';
+import { ShoppingState } from '../shopping/shopping_state';
+import { bs } from '../shopping/shopping_styles';
+import type { PublicOffer } from '../sources/public_offer';
+import type { CatalogueProps, CatalogueView } from './catalogue_view';
+import { NEW_SELECTION } from './catalogue_view';
+import { MarketSources } from './market_sources';
+import { itemsInScope, storefrontOf, venueOfPage } from './offers_query';
+import { useArrivals } from './parts/arrivals';
+import { BuyerCatalogueHeading } from './parts/catalogue_heading';
+import { Categories } from './parts/categories';
+import { ComparisonPanel, PriceSummaryCard } from './parts/comparison';
+import { OfferTile, SellerRow } from './parts/product_tiles';
+import { useOffers } from './use_offers';
+
+type Panel = 'catalogue' | 'information' | 'comparison' | 'sources' | 'reviews';
+type Catalogue = ReturnType<typeof useOffers>;
+
+const SEARCH_LABELS = { CITY: 'kelvo.scope.inCity', VENUE: 'kelvo.scope.inVenue', STOREFRONT: 'kelvo.scope.inPoint' };
+
+function OfferList({
+  props,
+  catalogue,
+  inScope,
+  venue,
+}: {
+  props: CatalogueProps;
+  catalogue: Catalogue;
+  inScope: PublicOffer[];
+  venue: VenueRecord | null;
+}) {
+  const { api, scope, enabled, language, t, replacement } = props;
+  const { view, change, offers, pageKey } = catalogue;
+  const { page, loading, stale } = offers;
+  const items = useArrivals(inScope, view.arrival, offers.arrivedAt);
+  const onOpen = useSteady(props.onOffer);
+  const isLive = enabled && !loading && !stale;
+  return (
+    <>
+      <ShoppingSearch
+        language={language}
+        label={t(SEARCH_LABELS[scope.kind])}
+        value={view.draft}
+        onChange={(draft) => change({ draft })}
+        onSearch={catalogue.search}
+        disabled={loading || !enabled}
+      />
+      <Categories facets={page?.facets} view={view} change={change} disabled={loading} language={language} t={t} />
+      {!page?.facets?.items.length && !loading && (
+        <OrvaText style={s.muted}>{shoppingCopy(language, 'noCategories')}</OrvaText>
+      )}
+      {Boolean(view.query || view.category) && (
+        <Button
+          compact
+          secondary
+          title={t('kelvo.market.clearSearch')}
+          onPress={() => change({ ...NEW_SELECTION, draft: '', query: '', category: null })}
+        />
+      )}
+      <BuyerCatalogueHeading
+        language={language}
+        venue={venue}
+        arrival={view.arrival}
+        onArrival={(arrival) => change({ arrival })}
+      />
+      {view.arrival !== null && page !== null && !stale && items.length === 0 && (
+        <Notice text={shoppingCopy(language, 'empty')} />
+      )}
+      <View style={view.collection === 'OFFERS' && bs.grid}>
+        {items.map((item) =>
+          view.collection === 'SELLERS' ? (
+            <SellerRow
+              key={item.id}
+              item={item}
+              disabled={!isLive}
+              onOpen={() => props.onStorefront(storefrontOf(item, scope))}
+              language={language}
+              t={t}
+            />
+          ) : (
+            <OfferTile
+              key={item.id}
+              item={item}
+              api={api}
+              scopeKey={pageKey}
+              enabled={isLive}
+              stale={stale}
+              showSeller={scope.kind !== 'STOREFRONT'}
+              replacement={replacement}
+              onOpen={onOpen}
+              language={language}
+              t={t}
+            />
+          ),
+        )}
+      </View>
+    </>
+  );
+}
+
+function About({
+  props,
+  catalogue,
+  first,
+  venue,
+  panel,
+  open,
+}: {
+  props: CatalogueProps;
+  catalogue: Catalogue;
+  first: PublicOffer | undefined;
+  venue: VenueRecord | null;
+  panel: Panel;
+  open: (panel: Panel) => void;
+}) {
+  const { scope, language, t } = props;
+  const { view, change } = catalogue;
+  const listPill = (collection: CatalogueView['collection'], title: string) => (
+    <BuyerCategoryPill
+      title={title}
+      selected={panel === 'catalogue' && view.collection === collection}
+      onPress={() => {
+        open('catalogue');
+        change({ collection, sort: 'ID' });
+      }}
+    />
+  );
+  return (
+    <DetailDisclosure title={shoppingCopy(language, 'about')} identity={view.scopeKey}>
+      <View style={bs.column}>
+        {scope.kind === 'STOREFRONT' ? (
+          <View>
+            <OrvaText role="heading" style={s.heading}>
+              {businessName(first?.seller_name || t('kelvo.seller'), language)}
+            </OrvaText>
+            <OrvaText style={s.muted}>{dotted(first?.point_label, first?.venue_name || venue?.name)}</OrvaText>
+          </View>
+        ) : (
+          venue && (
+            <PlaceIntroduction
+              venue={venue}
+              title={shoppingLabel(venue.name, language, shoppingCopy(language, 'markets'), 'market')}
+              language={language}
+              t={t}
+            />
+          )
+        )}
+        <PillGroup label={shoppingCopy(language, 'about')}>
+          {listPill('OFFERS', t('kelvo.market.products'))}
+          {listPill('SELLERS', t('kelvo.market.sellers'))}
+          <BuyerCategoryPill
+            title={shoppingCopy(language, 'about')}
+            selected={panel === 'information'}
+            onPress={() => open('information')}
+          />
+          <BuyerCategoryPill
+            title={shoppingCopy(language, 'reviews')}
+            selected={panel === 'reviews'}
+            onPress={() => open('reviews')}
+          />
+        </PillGroup>
+      </View>
+    </DetailDisclosure>
+  );
+}
+
+/** The offers of a city, a venue or a storefront. Mounted anew for each view key. */
+export function RegisteredCatalogue(props: CatalogueProps) {
+  const { scope, enabled, language, t, replacement, onZemraProfiles } = props;
+  const catalogue = useOffers(props);
+  const { view, change, offers, refreshVersion } = catalogue;
+  const { page, loading, stale, error } = offers;
+  const [panel, open] = useState<Panel>('catalogue');
+  const scrollToTop = useContext(FrameScrollContext);
+  const inScope = itemsInScope(page?.items ?? [], scope, view.collection);
+  const current = stale || error ? null : page;
+  const venue = venueOfPage(current, scope);
+  const summary = current?.price_summary?.value?.group_id === view.comparison ? current.price_summary.value : null;
+  const next = page?.next_cursor;
+
+  return (
+    <View style={bs.column}>
+      {panel === 'reviews' && (
+        <Card title={shoppingCopy(language, 'reviews')}>
+          <Notice text={shoppingCopy(language, 'noReviews')} />
+        </Card>
+      )}
+      {panel === 'information' && (
+        <Card title={shoppingCopy(language, 'about')}>
+          <Value title={t('kelvo.address')} value={venue?.address || venue?.description || t('kelvo.unknown')} />
+          {scope.venue && !replacement ? (
+            <MarketInfrastructure
+              {...props}
+              market={scope.venue}
+              country={scope.country}
+              refreshVersion={refreshVersion}
+            />
+          ) : null}
+        </Card>
+      )}
+      {panel === 'catalogue' && (
+        <>
+          <OfferList props={props} catalogue={catalogue} inScope={inScope} venue={venue} />
+          <View style={s.row}>
+            <Button
+              compact
+              secondary
+              title={presentationText(language, 'comparePrices')}
+              onPress={() => open('comparison')}
+            />
+            {!replacement && (
+              <Button
+                compact
+                secondary
+                title={presentationText(language, 'otherSources')}
+                onPress={() => open('sources')}
+              />
+            )}
+          </View>
+        </>
+      )}
+      <About
+        props={props}
+        catalogue={catalogue}
+        first={current ? inScope[0] : undefined}
+        venue={venue}
+        panel={panel}
+        open={open}
+      />
+      {panel === 'comparison' && (
+        <ComparisonPanel
+          page={page}
+          stale={stale}
+          loading={loading}
+          view={view}
+          change={change}
+          language={language}
+          t={t}
+        />
+      )}
+      {summary && <PriceSummaryCard summary={summary} language={language} t={t} />}
+      {panel === 'comparison' && view.comparison !== null && !summary && (
+        <Notice text={t(stale ? 'kelvo.market.lastKnown' : 'kelvo.market.noComparisonData')} />
+      )}
+      {panel === 'sources' && (
+        <>
+          {onZemraProfiles && <Button compact secondary title={uxText(language, 'zemra')} onPress={onZemraProfiles} />}
+          <MarketSources
+            {...props}
+            query={view.query}
+            category={view.category}
+            refreshVersion={refreshVersion}
+            initialView={view.sourceView?.kind === 'ALL' ? null : view.sourceView}
+            onViewChange={(sourceView) => change({ sourceView })}
+            onCategory={(category) => change({ ...NEW_SELECTION, category })}
+            onSource={props.onOffer}
+          />
+        </>
+      )}
+      {loading && !page && <ShoppingState language={language} state="loading" />}
+      {error !== null && <ShoppingState language={language} state="error" retry={offers.view.first} />}
+      {stale && <ShoppingState language={language} state="stale" retry={offers.view.first} />}
+      {page?.partial === true && <Notice text={t('kelvo.scope.partial')} />}
+      {page !== null && !page.partial && !stale && inScope.length === 0 && !next && (
+        <ShoppingState language={language} state="empty" />
+      )}
+      {panel !== 'catalogue' && <Button secondary title={t('kelvo.back')} onPress={() => open('catalogue')} />}
+      {panel === 'catalogue' && next ? (
+        <Button
+          secondary
+          title={t('kelvo.more')}
+          disabled={loading || !enabled || stale}
+          onPress={async () => (await offers.view.next(next)) && scrollToTop()}
+        />
+      ) : null}
+      {scope.kind === 'STOREFRONT' && <Button secondary title={t('kelvo.market.products')} onPress={props.onMarket} />}
+      <Button secondary title={t('kelvo.scope.otherPoints')} onPress={props.onGlobal} />
+    </View>
+  );
+}

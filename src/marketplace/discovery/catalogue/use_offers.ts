@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react';
+import { useCommerceChanges } from '../reads/commerce_changes';
+import { useSteady, useViewRead } from '../reads/use_view_read';
+import type { CatalogueProps, ChangeView } from './catalogue_view';
+import { NEW_SELECTION, startingView } from './catalogue_view';
+import { acceptedOffers, catalogueQuery } from './offers_query';
+
+/** The registered catalogue's view and the page of offers that answers it. */
+export function useOffers(props: CatalogueProps) {
+  const { api, scope, actor, generation } = props;
+  const enabled = props.enabled && actor !== null;
+  const [view, setView] = useState(() => startingView(props));
+  const change: ChangeView = (changed) => setView((before) => ({ ...before, ...changed }));
+  const [changeCount, setChangeCount] = useState(0);
+  const refreshVersion = props.refreshVersion + changeCount;
+  const { scopeKey, category, query, collection, sort, comparison, comparisonSpec, facetAfter, comparisonAfter } = view;
+  const pageKey = JSON.stringify([
+    scopeKey,
+    category,
+    query,
+    collection,
+    sort,
+    comparison,
+    comparisonSpec,
+    facetAfter,
+    comparisonAfter,
+  ]);
+  const offers = useViewRead({
+    key: pageKey,
+    enabled,
+    refreshVersion,
+    resume: { cursor: view.cursor, generation: view.pageGeneration },
+    async read(cursor) {
+      const asked = catalogueQuery(scope, category, query, cursor, view);
+      return acceptedOffers(await api.offers(asked), scope, asked);
+    },
+  });
+  useCommerceChanges(
+    api,
+    { ...scope, actor, generation },
+    enabled,
+    () => setChangeCount((count) => count + 1),
+    () => offers.view.stop('KELVO_AUTH_CHANGED'),
+  );
+
+  const report = useSteady(props.onViewChange);
+  const { cursor, generation: pageGeneration } = offers.position;
+  useEffect(() => {
+    if (enabled) report({ ...view, cursor, pageGeneration });
+  }, [report, enabled, view, cursor, pageGeneration]);
+
+  function search() {
+    const words = view.draft.trim();
+    change({ ...NEW_SELECTION, query: words });
+    // The same search is the same question, which wouldn't be read again by itself.
+    if (words === query && !comparison && !facetAfter && !comparisonAfter) void offers.view.first();
+  }
+  return { view, change, offers, pageKey, refreshVersion, search };
+}

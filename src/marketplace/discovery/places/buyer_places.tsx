@@ -1,0 +1,198 @@
+import type { ComponentType } from 'react';
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import type { CommerceMapProps, VisibleArea } from '../map/commerce_map_props';
+import type { BrowsingProps } from '../reads/commerce_changes';
+import { BuyerCategoryPill, PillGroup } from '../shopping/pill';
+import { buyerPlacesHeading, mallLabel, placeRefineText, placeText } from '../shopping/place_copy';
+import { ShoppingSearch } from '../shopping/shopping_search';
+import { ShoppingState } from '../shopping/shopping_state';
+import { bs } from '../shopping/shopping_styles';
+import type { CommerceVenue } from './commerce_search';
+import { PlaceCard } from './place_card';
+import { usePlaceSearch } from './use_place_search';
+
+export type PlaceKind = 'MARKET' | 'STORE' | 'SUPERMARKET' | 'SHOPPING_CENTER';
+
+export type BuyerPlacesProps = BrowsingProps & {
+  country: string;
+  city: string;
+  cityName?: string | null;
+  MapComponent?: ComponentType<CommerceMapProps>;
+  /** The short list of the shopping home. */
+  home?: boolean;
+  initialQuery?: string;
+  initialKind?: PlaceKind | null;
+  onVenue: (venue: CommerceVenue) => void;
+  onCatalogue?: () => void;
+};
+
+function KindFilters({
+  kind,
+  onKind,
+  language,
+}: {
+  kind: PlaceKind | null;
+  onKind: (kind: PlaceKind | null) => void;
+  language: AppLanguage;
+}) {
+  const isStore = kind === 'STORE' || kind === 'SUPERMARKET';
+  const pill = (own: PlaceKind | null, title: string, selected = kind === own, label?: string) => (
+    <BuyerCategoryPill title={title} label={label} selected={selected} onPress={() => onKind(own)} />
+  );
+  return (
+    <>
+      <PillGroup label={placeText(language, 'filters')}>
+        {pill(null, shoppingCopy(language, 'all'))}
+        {pill('MARKET', placeText(language, 'markets'))}
+        {pill('STORE', placeText(language, 'stores'), isStore)}
+        {pill('SHOPPING_CENTER', placeText(language, 'malls'), undefined, mallLabel(language))}
+      </PillGroup>
+      {isStore && (
+        <PillGroup label={placeText(language, 'stores')}>
+          {pill('STORE', placeRefineText(language, 'ordinaryStores'))}
+          {pill('SUPERMARKET', placeRefineText(language, 'supermarkets'))}
+        </PillGroup>
+      )}
+    </>
+  );
+}
+
+export function BuyerPlaces(props: BuyerPlacesProps) {
+  const {
+    country,
+    city,
+    enabled,
+    language,
+    t,
+    MapComponent,
+    home = false,
+    initialQuery = '',
+    onVenue,
+    onCatalogue,
+  } = props;
+  const [draft, setDraft] = useState(initialQuery);
+  const [query, setQuery] = useState(initialQuery);
+  const [kind, setKind] = useState(props.initialKind ?? null);
+  const [isMap, setMap] = useState(false);
+  const [showsFilters, setShowsFilters] = useState(false);
+  const [selected, setSelected] = useState<string | null>(null);
+  const [searched, setSearched] = useState<{ areaKey: string; area: VisibleArea } | null>(null);
+  const areaKey = JSON.stringify([props.actor, props.generation, country, city]);
+  const { page, loading, stale, error, view } = usePlaceSearch(props, {
+    country_code: country,
+    city_id: city,
+    search_mode: 'PLACES',
+    query,
+    venue_kind: kind ?? undefined,
+    ...(searched?.areaKey === areaKey && searched.area),
+    limit: home ? 6 : 12,
+  });
+  const venues = page?.results ?? [];
+  const chosen = venues.find(({ venue_id }) => venue_id === selected);
+  const disabled = !enabled || loading || error !== null;
+  const next = page?.next_cursor;
+
+  return (
+    <View style={bs.column}>
+      {home ? (
+        <View style={bs.touchRow}>
+          <OrvaText role="heading" style={[s.heading, bs.fill]}>
+            {buyerPlacesHeading(language, props.cityName)}
+          </OrvaText>
+          {onCatalogue && (
+            <BuyerCategoryPill title={placeText(language, 'catalogue')} disabled={!enabled} onPress={onCatalogue} />
+          )}
+        </View>
+      ) : (
+        <>
+          <ShoppingSearch
+            language={language}
+            label={placeText(language, 'search')}
+            value={draft}
+            onChange={setDraft}
+            onSearch={() => setQuery(draft.trim())}
+            disabled={!enabled}
+          />
+          <View style={bs.touchRow}>
+            <View style={bs.fill}>
+              <PillGroup>
+                <BuyerCategoryPill
+                  title={shoppingCopy(language, 'list')}
+                  selected={!isMap}
+                  onPress={() => setMap(false)}
+                />
+                <BuyerCategoryPill
+                  title={shoppingCopy(language, 'map')}
+                  selected={isMap}
+                  onPress={() => setMap(true)}
+                />
+              </PillGroup>
+            </View>
+            <Pressable
+              role="button"
+              aria-label={placeText(language, 'filters')}
+              aria-expanded={showsFilters}
+              onPress={() => setShowsFilters(!showsFilters)}
+              style={[bs.add, kind === null && styles.plain]}
+            >
+              <OrvaIcon name="sliders-horizontal" size={20} />
+            </Pressable>
+          </View>
+          {showsFilters && <KindFilters kind={kind} onKind={setKind} language={language} />}
+          {isMap && MapComponent && (
+            <MapComponent
+              placePicker
+              presentationHeight={270}
+              country={country}
+              venues={venues}
+              selected={selected}
+              onSelect={setSelected}
+              onArea={(area) => setSearched({ areaKey, area })}
+              viewportBinding={areaKey}
+              preserveReadViewport
+              t={t}
+            />
+          )}
+        </>
+      )}
+      {loading && !page && <ShoppingState language={language} state="loading" />}
+      {(stale || error !== null) && (
+        <ShoppingState language={language} state={page ? 'stale' : 'error'} retry={view.retry} />
+      )}
+      {page?.results.length === 0 && !loading && !stale && <ShoppingState language={language} state="empty" />}
+      {chosen && (
+        <PlaceCard
+          venue={chosen}
+          openLabel={t('kelvo.map.openVenue')}
+          disabled={disabled}
+          onOpen={() => onVenue(chosen)}
+          language={language}
+          t={t}
+        />
+      )}
+      <View>
+        {venues.map((venue) => (
+          <PlaceCard
+            key={venue.venue_id}
+            compact
+            venue={venue}
+            disabled={disabled}
+            onOpen={() => onVenue(venue)}
+            language={language}
+            t={t}
+          />
+        ))}
+      </View>
+      {next ? <BuyerCategoryPill title={t('kelvo.more')} disabled={disabled} onPress={() => view.next(next)} /> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ plain: { backgroundColor: orvaColors.pale } });

@@ -1,0 +1,121 @@
+import { z } from 'zod';
+import type { AppLanguage } from '../../../localisation/languages';
+import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import type { VisibleArea } from '../map/commerce_map_props';
+import { sameOrNone } from '../reads/validity';
+
+const photoSchema = z.object({
+  image_url: maybeText,
+  source_url: maybeText,
+  attribution: maybeText,
+  license: maybeText,
+});
+
+export const hoursSchema = manyOf(z.object({ day: z.number(), opens: z.string(), closes: z.string() }));
+
+const facts = {
+  operating_hours: hoursSchema,
+  operating_timezone: maybeText,
+  presentation_photo: photoSchema.nullish(),
+};
+
+/** A place as the catalogues and the search describe it. Further fields pass on unchanged. */
+export const venueRecordSchema = z.looseObject({
+  ...facts,
+  id: maybeText,
+  name: maybeText,
+  display_names: localNames,
+  venue_kind: maybeText,
+  kind: maybeText,
+  city_name: maybeText,
+  address: maybeText,
+  description: maybeText,
+  distance_km: z.number().nullish(),
+  server_time: maybeText,
+  preparation_mode: maybeText,
+  availability: z
+    .looseObject({ state: maybeText, server_time: maybeText, closing_soon: maybeFlag, blockers: blockerCodes })
+    .nullish(),
+  venue_facts: z.looseObject({ ...facts, source_types: manyOf(z.string()) }).nullish(),
+});
+export type VenueRecord = z.infer<typeof venueRecordSchema>;
+
+export const commerceVenueSchema = venueRecordSchema.extend({
+  venue_id: z.string(),
+  venue_revision: z.unknown(),
+  country_code: maybeText,
+  city_id: maybeText,
+  city_code: maybeText,
+});
+export type CommerceVenue = z.infer<typeof commerceVenueSchema>;
+
+export type CommerceSearchQuery = Partial<VisibleArea> & {
+  country_code: string;
+  city_id: string;
+  search_mode?: 'PLACES';
+  venue_id?: string;
+  search_epoch: string;
+  query: string;
+  venue_kind?: string;
+  limit: number;
+  cursor?: string;
+};
+
+const searchPageSchema = z.object({
+  generation: z.string(),
+  results: z.array(commerceVenueSchema),
+  next_cursor: maybeText,
+  last_known: maybeFlag,
+  partial: maybeFlag,
+  filters: manyOf(z.string()),
+});
+export type CommerceSearchPage = z.infer<typeof searchPageSchema>;
+
+export function currentMapResponse(answer: unknown, request: CommerceSearchQuery): boolean {
+  const page = fieldsOf(answer);
+  const scope = fieldsOf(page.scope);
+  return (
+    (page.last_known === true ? page.cache_request_epoch : page.search_epoch) === request.search_epoch &&
+    scope.country_code === request.country_code &&
+    scope.city_id === request.city_id &&
+    sameOrNone(scope.venue_id, request.venue_id) &&
+    Boolean(page.generation) &&
+    page.map_and_list_share_results === true
+  );
+}
+
+/** The phone's last-known copy knows no cursors, so it never stands in for a later page. */
+export function acceptedSearch(answer: unknown, request: CommerceSearchQuery): CommerceSearchPage {
+  const page = searchPageSchema.safeParse(answer).data;
+  if (!page || !currentMapResponse(answer, request) || (page.last_known && request.cursor)) {
+    throw new Error('KELVO_MAP_GENERATION_CHANGED');
+  }
+  return page;
+}
+
+export function venueName(venue: unknown, language?: AppLanguage): string {
+  const { display_names, name, venue: inner } = fieldsOf(venue);
+  return textOf((language && fieldsOf(display_names)[language]) || name || fieldsOf(inner).name);
+}
+
+export const venueKind = (venue: VenueRecord | null | undefined) => venue?.venue_kind || venue?.kind;
+
+const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
+
+/** By the server's time in the venue's zone; the phone's clock and zone have no say. */
+export function todaysHours(venue: VenueRecord): string {
+  const { operating_hours, operating_timezone: timeZone } = venue.venue_facts ?? venue;
+  const time = venue.availability?.server_time || venue.server_time;
+  if (!time || !timeZone) return '';
+  try {
+    const today =
+      WEEKDAYS.indexOf(new Intl.DateTimeFormat('en-US', { weekday: 'short', timeZone }).format(new Date(time))) + 1;
+    return operating_hours
+      .filter(({ day }) => day === today)
+      .map(({ opens, closes }) => `${opens}–${closes}`)
+      .join(' · ');
+  } catch {
+    return '';
+  }
+}

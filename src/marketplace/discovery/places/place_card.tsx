@@ -1,0 +1,160 @@
+import { useState } from 'react';
+import { Image, Pressable, StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { showAlert } from '../../../platform/dialogs';
+import { links } from '../../../platform/links';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { amount } from '../../ui_kit/format/reads';
+import { dotted } from '../shopping/dotted';
+import { placeRefineText, placeText } from '../shopping/place_copy';
+import { PlacePlaceholder } from '../shopping/place_placeholder';
+import { bs } from '../shopping/shopping_styles';
+import type { VenueRecord } from './commerce_search';
+import { todaysHours, venueKind, venueName } from './commerce_search';
+
+type Shown = { venue: VenueRecord; language: AppLanguage };
+
+const isSecure = (url: string | null | undefined): url is string => url?.startsWith('https://') === true;
+
+export function PlacePhoto({ venue, language, hero = false }: Shown & { hero?: boolean }) {
+  const [failedUrl, setFailedUrl] = useState<string | null>(null);
+  const photo = venue.presentation_photo ?? venue.venue_facts?.presentation_photo;
+  const box = [styles.photo, hero && styles.hero];
+  const uri = photo?.image_url;
+  if (!photo || !isSecure(uri) || uri === failedUrl) {
+    return (
+      <View style={box}>
+        <PlacePlaceholder language={language} />
+      </View>
+    );
+  }
+  const openSource = () => isSecure(photo.source_url) && links.openUrl(photo.source_url).catch(() => {});
+  return (
+    <View>
+      <Image
+        source={{ uri }}
+        accessible
+        aria-label={venueName(venue, language)}
+        resizeMode="cover"
+        onError={() => setFailedUrl(uri)}
+        style={box}
+      />
+      {hero && (
+        <Pressable role="link" aria-label={placeText(language, 'photoSource')} onPress={openSource} style={bs.touchRow}>
+          <OrvaText style={s.muted}>{dotted(photo.attribution, photo.license)}</OrvaText>
+        </Pressable>
+      )}
+    </View>
+  );
+}
+
+export function PlaceFacts({ venue, t }: { venue: VenueRecord; t: Translate }) {
+  const where = venue.address || venue.description;
+  const state = venue.availability?.state;
+  const status = dotted((state === 'OPEN' || state === 'CLOSED') && t(`kelvo.map.open.${state}`), todaysHours(venue));
+  return (
+    <>
+      {Boolean(where) && (
+        <OrvaText numberOfLines={2} style={s.muted}>
+          {where}
+        </OrvaText>
+      )}
+      {status !== '' && <OrvaText style={[s.muted, state === 'OPEN' && styles.open]}>{status}</OrvaText>}
+      {typeof venue.distance_km === 'number' && <OrvaText style={s.muted}>{amount(venue.distance_km, 'km')}</OrvaText>}
+    </>
+  );
+}
+
+function kindOf({ venue, language }: Shown) {
+  const kind = venueKind(venue);
+  if (kind === 'MARKET') return { icon: 'store', title: placeText(language, 'markets') } as const;
+  if (kind === 'SHOPPING_CENTER') return { icon: 'building2', title: placeText(language, 'malls') } as const;
+  const title = kind === 'SUPERMARKET' ? placeRefineText(language, 'supermarkets') : placeText(language, 'stores');
+  return { icon: 'shopping-basket', title } as const;
+}
+
+export function PlaceCard({
+  venue,
+  language,
+  t,
+  hero,
+  compact,
+  onOpen,
+  disabled,
+  openLabel,
+}: Shown & {
+  t: Translate;
+  hero?: boolean;
+  compact?: boolean;
+  onOpen: () => void;
+  disabled?: boolean;
+  openLabel?: string;
+}) {
+  const name = venueName(venue, language);
+  if (compact) {
+    const { icon, title } = kindOf({ venue, language });
+    return (
+      <Pressable role="button" disabled={disabled} onPress={onOpen} style={bs.listRow}>
+        <View style={bs.badge}>
+          <OrvaIcon name={icon} size={20} />
+        </View>
+        <View style={bs.fill}>
+          <OrvaText style={bs.name}>{name}</OrvaText>
+          <OrvaText style={s.muted}>{dotted(title, venue.city_name)}</OrvaText>
+        </View>
+        <OrvaIcon name="chevron-right" size={20} color={orvaColors.muted} />
+      </Pressable>
+    );
+  }
+  return (
+    <View style={s.card}>
+      <Pressable
+        role="button"
+        aria-label={dotted(openLabel, name)}
+        disabled={disabled}
+        onPress={onOpen}
+        style={hero ? bs.column : bs.touchRow}
+      >
+        <PlacePhoto venue={venue} language={language} hero={hero} />
+        <View style={!hero && bs.fill}>
+          <View style={bs.pills}>
+            <OrvaText numberOfLines={2} style={[bs.name, bs.fill]}>
+              {name}
+            </OrvaText>
+            <OrvaIcon name="arrow-right" size={18} />
+          </View>
+          <PlaceFacts venue={venue} t={t} />
+          {Boolean(openLabel) && <OrvaText style={s.muted}>{openLabel}</OrvaText>}
+        </View>
+      </Pressable>
+      {(venue.availability?.state ?? 'UNKNOWN') === 'UNKNOWN' && (
+        <Pressable role="button" onPress={() => showAlert(name, placeText(language, 'noHours'))} style={bs.touchRow}>
+          <OrvaText style={s.muted}>{placeRefineText(language, 'details').concat(' ⓘ')}</OrvaText>
+        </Pressable>
+      )}
+    </View>
+  );
+}
+
+/** A place's photo, name and facts at the foot of its catalogue. */
+export function PlaceIntroduction({ venue, language, t, title }: Shown & { t: Translate; title: string }) {
+  return (
+    <View style={bs.column}>
+      <PlacePhoto venue={venue} language={language} hero />
+      <OrvaText role="heading" style={s.heading}>
+        {title}
+      </OrvaText>
+      <PlaceFacts venue={venue} t={t} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  photo: { width: 74, height: 76, overflow: 'hidden', borderRadius: 12 },
+  hero: { width: '100%', height: 108 },
+  open: { color: orvaColors.success },
+});

@@ -1,0 +1,42 @@
+import { useState } from 'react';
+import { Pressable, View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { textIn } from '../../catalogue/language_tuple';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { bs } from './shopping_styles';
+
+const WHY = [
+  'Why unavailable',
+  'Почему недоступно',
+  'Чаро дастрас нест',
+  'Por qué no está disponible',
+  'Nega mavjud emas',
+] as const;
+
+export function BuyerCatalogueBlockers({
+  values,
+  t,
+  language,
+}: {
+  values: readonly unknown[] | null | undefined;
+  t: Translate;
+  language: AppLanguage;
+}) {
+  const [isOpen, setOpen] = useState(false);
+  if (!values?.length) return null;
+  return (
+    <View>
+      <Pressable role="button" aria-expanded={isOpen} onPress={() => setOpen(!isOpen)} style={bs.touchRow}>
+        <OrvaIcon name="circle-help" size={16} color={orvaColors.muted} />
+        <OrvaText style={[s.muted, bs.fill]}>{textIn(WHY, language)}</OrvaText>
+        <OrvaIcon name="chevron-down" size={16} style={isOpen && { transform: [{ rotate: '180deg' }] }} />
+      </Pressable>
+      {isOpen && <Blockers values={values} audience="BUYER" language={language} t={t} />}
+    </View>
+  );
+}

@@ -1,0 +1,52 @@
+import type { AppLanguage } from '../../../localisation/languages';
+import { textIn } from '../../catalogue/language_tuple';
+import { copyTable } from '../../ui_kit/copy/copy_table';
+
+export const placeText = copyTable({
+  markets: ['Markets', 'Рынки', 'Бозорҳо', 'Mercados', 'Bozorlar'],
+  stores: ['Stores', 'Магазины', 'Мағозаҳо', 'Tiendas', 'Do‘konlar'],
+  malls: ['Malls', 'ТЦ', 'Марказҳо', 'Plazas', 'Markazlar'],
+  catalogue: ['Catalogue', 'Каталог', 'Каталог', 'Catálogo', 'Katalog'],
+  search: [
+    'Search places or districts',
+    'Поиск мест или районов',
+    'Ҷустуҷӯи ҷой ё ноҳия',
+    'Buscar lugares o zonas',
+    'Joy yoki tuman qidirish',
+  ],
+  inCity: [
+    'Places in this city',
+    'Места в этом городе',
+    'Ҷойҳои ин шаҳр',
+    'Lugares en esta ciudad',
+    'Shu shahardagi joylar',
+  ],
+  noHours: [
+    'Hours unavailable',
+    'Часы работы неизвестны',
+    'Вақти корӣ маълум нест',
+    'Horario no disponible',
+    'Ish vaqti noma’lum',
+  ],
+  photoSource: ['Photo source', 'Источник фото', 'Манбаи акс', 'Fuente de la foto', 'Rasm manbasi'],
+  filters: ['Filters', 'Фильтры', 'Филтрҳо', 'Filtros', 'Filtrlar'],
+});
+
+export const placeRefineText = copyTable({
+  supermarkets: ['Supermarkets', 'Супермаркеты', 'Супермаркетҳо', 'Supermercados', 'Supermarketlar'],
+  details: ['Place details', 'О месте', 'Дар бораи ҷой', 'Detalles del lugar', 'Joy haqida'],
+  add: ['Add to basket', 'В корзину', 'Ба сабад', 'Agregar a la canasta', 'Savatga qo‘shish'],
+  ordinaryStores: ['Other shops', 'Другие магазины', 'Мағозаҳои дигар', 'Otras tiendas', 'Boshqa do‘konlar'],
+});
+
+export const mallLabel = (language: AppLanguage): string =>
+  textIn(
+    ['Shopping centres', 'Торговые центры', 'Марказҳои савдо', 'Centros comerciales', 'Savdo markazlari'],
+    language,
+  );
+
+export function buyerPlacesHeading(language: AppLanguage, city?: string | null): string {
+  if (!city) return placeText(language, 'inCity');
+  if (language === 'ru' && city === 'Москва') return 'Места в Москве';
+  return textIn(['Places in ', 'Места · ', 'Ҷойҳо дар ', 'Lugares en ', 'Joylar: '], language) + city;
+}

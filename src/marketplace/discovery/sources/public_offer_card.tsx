@@ -1,0 +1,163 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { DiscoveryLabels } from '../../ui_kit/controls/discovery_labels';
+import { businessName } from '../../ui_kit/copy/business_copy';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import { buyerAmount, shoppingUnit } from '../../ui_kit/format/amounts';
+import { SourceThumbnail } from '../photos/source_thumbnail';
+import { dotted } from '../shopping/dotted';
+import { bs } from '../shopping/shopping_styles';
+import type { PublicOffer } from './public_offer';
+import {
+  offerCopy,
+  offerStatusText,
+  publicOfferAvailable,
+  publicOfferTitle,
+  sellerOfferImageSource,
+} from './public_offer';
+
+export function SellerOfferImage({
+  source,
+  scope,
+  enabled,
+  thumbnailHeight = 96,
+  ...shown
+}: {
+  source: PublicOffer;
+  api: KelvoAPI;
+  scope: string;
+  t: Translate;
+  enabled: boolean;
+  thumbnailHeight?: number;
+  tileFrame?: boolean;
+}) {
+  const published = sellerOfferImageSource(source);
+  return (
+    <SourceThumbnail
+      {...shown}
+      source={published ?? { name: source.name }}
+      scopeKey={scope}
+      enabled={enabled && published !== null}
+      thumbnailHeight={thumbnailHeight}
+      compact
+      helpTarget44
+    />
+  );
+}
+
+export type PublicOfferCardProps = {
+  source: PublicOffer;
+  api: KelvoAPI;
+  scopeKey: string;
+  language: AppLanguage;
+  t: Translate;
+  enabled: boolean;
+  stale?: boolean;
+  onOpen?: () => void;
+  /** The action chooses the offer in place of refused goods, which only an available one can be. */
+  replacement?: boolean;
+  showSeller?: boolean;
+  row?: boolean;
+  rowImageSize?: number;
+  tileImageHeight?: number;
+  tileImageFrame?: boolean;
+  overlayLabels?: boolean;
+  presentation?: 'default' | 'seller-row';
+};
+
+function OfferAction({ source, language, t, enabled, stale = false, onOpen, replacement }: PublicOfferCardProps) {
+  const isAvailable = publicOfferAvailable(source, stale);
+  const disabled = !enabled || stale || (replacement === true && !isAvailable);
+  const choice = replacement ? t('kelvo.chooseReplacement') : shoppingCopy(language, 'choose');
+  const details = offerCopy(language, 'details');
+  return (
+    <Pressable
+      role="button"
+      aria-label={dotted(isAvailable ? choice : details, publicOfferTitle(source, language, t))}
+      accessibilityHint={offerStatusText(source, stale, language)}
+      disabled={disabled}
+      onPress={() => onOpen?.()}
+      style={[bs.add, !isAvailable && styles.details, disabled && styles.off]}
+    >
+      {isAvailable ? <OrvaIcon name="plus" size={20} /> : <OrvaText style={s.notice}>{details}</OrvaText>}
+    </Pressable>
+  );
+}
+
+export function PublicOfferCard(props: PublicOfferCardProps) {
+  const { source, language, t, stale = false, row, rowImageSize = 80, tileImageHeight = 132 } = props;
+  const title = publicOfferTitle(source, language, t);
+  const price = [buyerAmount(source.unit_price, source.currency_code, language), shoppingUnit(source.unit, language)];
+  const isSellerRow = row && props.presentation === 'seller-row';
+  const isOverlaid = props.overlayLabels && !row;
+  const badges = <DiscoveryLabels source={source} language={language} stale={stale} />;
+  const seller =
+    props.showSeller && dotted(source.seller_name && businessName(source.seller_name, language), source.point_label);
+  const line = (text: string | false | null | undefined) =>
+    Boolean(text) && (
+      <OrvaText numberOfLines={1} style={s.muted}>
+        {text}
+      </OrvaText>
+    );
+  return (
+    <BuyerShoppingContext value={language}>
+      <View style={[styles.card, row && styles.row]}>
+        <View style={row && { width: rowImageSize }}>
+          <SellerOfferImage
+            source={{ ...source, name: title }}
+            api={props.api}
+            scope={props.scopeKey}
+            t={t}
+            enabled={props.enabled && !stale}
+            thumbnailHeight={row ? rowImageSize : tileImageHeight}
+            tileFrame={props.tileImageFrame && !row}
+          />
+          {isOverlaid && <View style={styles.overlay}>{badges}</View>}
+        </View>
+        <View style={row ? bs.fill : styles.texts}>
+          <View style={styles.row}>
+            <OrvaText numberOfLines={2} style={[bs.name, bs.fill]}>
+              {title}
+            </OrvaText>
+            {isSellerRow && <OrvaText style={[bs.name, styles.rowPrice]}>{price.join('/')}</OrvaText>}
+          </View>
+          {!isOverlaid && badges}
+          {line(source.listing?.variant)}
+          {line(source.listing?.pack_description)}
+          {line(seller)}
+          <View style={bs.priceRow}>
+            {!isSellerRow && <OrvaText style={bs.price}>{price.join(' / ')}</OrvaText>}
+            {props.onOpen && <OfferAction {...props} />}
+          </View>
+          {(!publicOfferAvailable(source, stale) || source.synthetic) && (
+            <OrvaText aria-live="polite" style={s.muted}>
+              {dotted(offerStatusText(source, stale, language), source.synthetic && offerCopy(language, 'demo'))}
+            </OrvaText>
+          )}
+        </View>
+      </View>
+    </BuyerShoppingContext>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flexGrow: 1, gap: 6 },
+  row: { flexDirection: 'row', gap: 10 },
+  texts: { flexGrow: 1, gap: 2 },
+  overlay: { position: 'absolute', top: 4, left: 4, right: 4, pointerEvents: 'none' },
+  rowPrice: { maxWidth: '48%', textAlign: 'right' },
+  details: {
+    paddingHorizontal: 10,
+    borderWidth: 1,
+    borderColor: orvaColors.border,
+    backgroundColor: orvaColors.surface,
+  },
+  off: { opacity: 0.4 },
+});
