@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { transferWorkspaceSchema } from '../payment/transfers';
 
 export const recipientRolesSchema = z.object({
   recipient_kind: maybeText,
@@ -70,7 +71,7 @@ export type RecipientDisclosure = z.infer<typeof disclosureSchema>;
 /** One opened invitation. */
 export const recipientInboxSchema = challengeSchema.extend({
   proof: maybeText,
-  transfer_workspace: z.unknown().optional(),
+  transfer_workspace: transferWorkspaceSchema.nullish(),
   disclosure: disclosureSchema,
 });
 export type RecipientInbox = z.infer<typeof recipientInboxSchema>;

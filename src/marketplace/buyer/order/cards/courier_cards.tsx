@@ -1,0 +1,122 @@
+import type { AppLanguage } from '../../../../localisation/languages';
+import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
+import { Button } from '../../../ui_kit/controls/button';
+import { Card } from '../../../ui_kit/controls/card';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { Status } from '../../../ui_kit/controls/status';
+import { Value } from '../../../ui_kit/controls/value';
+import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
+import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { amount } from '../../../ui_kit/format/reads';
+import { awaitsCourier, ordererPays, paymentBase } from '../order_decisions';
+import type { FollowedOrder, ParticipantPayments, PaymentAttempt, PlanRead, RunWrite } from '../order_reads';
+
+const SEARCH_TEXTS = new Map<unknown, Parameters<typeof executorOfferText>[1]>([
+  ['PERSONAL_WAITING', 'waiting'],
+  ['PERSONAL_WAIT_ENDED', 'ended'],
+  ['UNAVAILABLE', 'unavailable'],
+]);
+
+type Props = {
+  api: Pick<KelvoAPI, 'participantAction'>;
+  order: FollowedOrder;
+  plan: PlanRead | null;
+  participant: ParticipantPayments | null;
+  language: AppLanguage;
+  t: Translate;
+  run: RunWrite;
+};
+
+/** The search while there is no courier, then the assignment with its payments. */
+export function CourierCards({ api, order, plan, participant, language, t, run }: Props) {
+  const { assignment_reference: assignment, courier_search: search } = order;
+  if (!assignment) {
+    if (!search || search.state === 'NOT_REQUESTED' || !awaitsCourier(order)) return null;
+    return (
+      <Card title={t('kelvo.requestCourier')}>
+        <Notice text={executorOfferText(language, SEARCH_TEXTS.get(search.state) ?? 'searching')} />
+      </Card>
+    );
+  }
+
+  const { a1_terms: terms, attempts = [] } = participant ?? {};
+  const portions = order.fulfillment?.portions ?? [];
+  const transfers = ordererPays(order) && plan?.plan?.data?.route?.method !== 'CASH';
+  const reportSent = ({ portion_id, attempt_id, revision }: PaymentAttempt) =>
+    run(() =>
+      api.participantAction(assignment.id, 'sent', {
+        ...paymentBase(order, plan, portion_id),
+        attempt_id,
+        expected_revision: revision,
+      }),
+    );
+  return (
+    <>
+      <Card title={t('kelvo.courierAssigned')}>
+        <Status value={assignment.state} t={t} />
+      </Card>
+      {terms && ordererPays(order) && plan?.plan?.current_revision === 2 && attempts.length === 0 && (
+        <Button
+          title={t('kelvo.consentA1')}
+          onPress={() =>
+            run(() => api.participantAction(assignment.id, 'a1-consent', { ...paymentBase(order, plan), ...terms }))
+          }
+        />
+      )}
+      {terms && (
+        <Card title={t('kelvo.prefundReconciliation')}>
+          <Value
+            title={t('kelvo.maximumExposure')}
+            value={amount(terms.a1_requested_prefund_amount, terms.a1_requested_prefund_currency)}
+          />
+          <Notice text={t('kelvo.excessNotIncome')} />
+        </Card>
+      )}
+      {attempts.map(({ attempt }) => (
+        <AttemptCard key={attempt.attempt_id} attempt={attempt} t={t} onSent={transfers ? reportSent : undefined} />
+      ))}
+      {portions.length > 0 && (
+        <Card title={t('kelvo.pickupProgress')}>
+          {portions.map(({ id, status }) => (
+            <Status key={id} value={status} t={t} />
+          ))}
+        </Card>
+      )}
+    </>
+  );
+}
+
+function AttemptCard({
+  attempt,
+  t,
+  onSent,
+}: {
+  attempt: PaymentAttempt;
+  t: Translate;
+  onSent?: (attempt: PaymentAttempt) => void;
+}) {
+  const { instruction, amount: sum, currency } = attempt.data ?? {};
+  const told = instruction?.data;
+  const isDue = attempt.state === 'AWAITING_TRANSFER' || attempt.state === 'AWAITING_REIMBURSEMENT';
+  return (
+    <Card title={t('kelvo.payment')}>
+      <Value title={t('kelvo.amount')} value={amount(sum, currency)} />
+      <Status value={attempt.state} t={t} />
+      <Notice text={t('kelvo.participantNotBank')} />
+      {instruction && (
+        <Value
+          literal
+          title={t('kelvo.instructions')}
+          value={
+            told?.instruction ||
+            told?.reference ||
+            told?.public_instructions ||
+            told?.method ||
+            t('kelvo.detailsUnavailable')
+          }
+        />
+      )}
+      {onSent && isDue && <Button title={t('kelvo.markSent')} onPress={() => onSent(attempt)} />}
+    </Card>
+  );
+}

@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react';
+import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
+import { Blockers } from '../../../ui_kit/controls/blockers';
+import { Button } from '../../../ui_kit/controls/button';
+import { Card } from '../../../ui_kit/controls/card';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { Status } from '../../../ui_kit/controls/status';
+import { Value } from '../../../ui_kit/controls/value';
+import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { deliveryBinding } from '../../../ui_kit/format/bindings';
+import { amount } from '../../../ui_kit/format/reads';
+import { ordererPays } from '../order_decisions';
+import type { Delivery, FollowedOrder, RunWrite } from '../order_reads';
+
+type Props = {
+  api: Pick<KelvoAPI, 'deliver'>;
+  order: FollowedOrder;
+  delivery: Delivery | null;
+  busy: boolean;
+  t: Translate;
+  run: RunWrite;
+  /** The card of the receipt's code, unless the receipt is the page itself. */
+  receipt?: ReactNode;
+  /** Stands in for the service payments where the courier is paid in cash. */
+  cashSettlement?: ReactNode;
+};
+
+const measure = (size: number | string | null | undefined, unit: string) => (Number(size) ? `${size} ${unit}` : null);
+
+export function DeliveryProgressCard({ api, order, delivery, busy, t, run, receipt, cashSettlement }: Props) {
+  const assignment = order.assignment_reference;
+  if (!assignment || !delivery?.mission_id) return null;
+  const { financial } = delivery;
+  const hasCodes = delivery.protocol_revision === 2;
+  const isOpen = delivery.state !== 'DELIVERED' && !delivery.failed_handoff && !delivery.recipient_confirmation_id;
+  const attempts = financial?.service_attempts ?? (financial?.service_attempt ? [financial.service_attempt] : []);
+  const send = (action: string, fields: object) =>
+    run(() =>
+      api.deliver(assignment.id, action, { ...deliveryBinding(delivery, order.context_generation), ...fields }),
+    );
+  return (
+    <Card title={t('kelvo.deliveryProgress')}>
+      <Status value={delivery.physical_delivery_state} t={t} />
+      <Value title={t('kelvo.routeDistance')} value={measure(delivery.distance_km, 'km')} />
+      <Value title={t('kelvo.routeDuration')} value={measure(delivery.duration_min, 'min')} />
+      <Status value={delivery.exception_state || 'STANDARD'} t={t} />
+      <Blockers values={financial?.blockers} t={t} />
+      <Blockers values={delivery.terminal_work_review?.blockers} t={t} />
+      <Blockers values={delivery.physical_blockers} t={t} />
+      <Notice text={t('kelvo.selfSeparate')} />
+      {hasCodes && receipt}
+      {!hasCodes && isOpen && order.data.delivery?.recipient !== 'THIRD_PARTY' && (
+        <>
+          <Notice text={t('kelvo.selfConsent')} />
+          <Button title={t('kelvo.confirmSelf')} onPress={() => send('recipient-confirm', { consent: true })} />
+        </>
+      )}
+      {financial?.cash_workspace
+        ? cashSettlement
+        : attempts.map(({ attempt_id, revision, state, data }) => (
+            <Card key={attempt_id} title={t('kelvo.servicePayment')}>
+              <Value title={t('kelvo.servicePayment')} value={amount(data?.amount, data?.currency)} />
+              <Status value={state} t={t} />
+              {ordererPays(order) && state === 'AWAITING_TRANSFER' && (
+                <Button
+                  title={t('kelvo.markSent')}
+                  disabled={busy}
+                  onPress={() => send('sent', { attempt_id, attempt_revision: revision })}
+                />
+              )}
+              {state === 'PAYER_REPORTED_SENT' && <Notice text={t('kelvo.transfer.noRepeat')} />}
+            </Card>
+          ))}
+      {Boolean(delivery.failed_handoff) && <Notice text={t('kelvo.failedHandoff')} />}
+      <Value title={t('kelvo.deliveredPackages')} value={delivery.per_package_handoffs?.length} />
+      {delivery.state === 'DELIVERED' && <Notice text={t('kelvo.receiptHistory')} />}
+    </Card>
+  );
+}

@@ -1,0 +1,66 @@
+import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
+import { Button } from '../../../ui_kit/controls/button';
+import { Card } from '../../../ui_kit/controls/card';
+import { Value } from '../../../ui_kit/controls/value';
+import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { quoteDraftMatches } from '../../../ui_kit/format/bindings';
+import { BuyerAddressChoice } from '../../checkout/address_choice';
+import { type CheckoutProfile, type DestinationEntry, selectedAddressCurrent } from '../../checkout/destination';
+import { DestinationForm } from '../../checkout/destination_form';
+import { QuoteSummary } from '../../checkout/quote_summary';
+import { acceptQuoteBody, isAcceptable, quoteBody, withQuotedDestination } from '../order_decisions';
+import type { FollowedOrder, RunWrite, ServiceQuote } from '../order_reads';
+
+type Props = {
+  api: Pick<KelvoAPI, 'quote' | 'acceptQuote'>;
+  order: FollowedOrder;
+  quotes: readonly ServiceQuote[];
+  profile: CheckoutProfile | null | undefined;
+  destination: DestinationEntry;
+  setDestination: (change: (before: DestinationEntry) => DestinationEntry) => void;
+  t: Translate;
+  run: RunWrite;
+};
+
+export function DeliveryQuoteCard(props: Props) {
+  const { api, order, quotes, profile, destination, setDestination, t, run } = props;
+  const isProved = profile?.phone?.verified === true && selectedAddressCurrent(profile, destination);
+  return (
+    <Card title={t('kelvo.deliveryQuote')}>
+      <BuyerAddressChoice profile={profile} value={destination} set={(entry) => setDestination(() => entry)} t={t} />
+      <DestinationForm lockedAddress value={destination} set={setDestination} t={t} />
+      <Button
+        title={t('kelvo.requestQuote')}
+        disabled={order.data.och_protocol_revision === 2 && !isProved}
+        onPress={() => run(() => api.quote(order.id, quoteBody(order, quotes, destination)))}
+      />
+      {quotes.map((quote) => (
+        <Quote key={quote.id} {...props} quote={quote} />
+      ))}
+    </Card>
+  );
+}
+
+function Quote({ api, order, quote, destination, setDestination, t, run }: Props & { quote: ServiceQuote }) {
+  const quoted = quote.data.truth?.destination;
+  const matches = quoteDraftMatches(destination, quote);
+  return (
+    <Card title={t('kelvo.deliveryQuote')}>
+      <QuoteSummary quote={quote.data} t={t} />
+      <Value title={t('kelvo.address')} value={quoted?.address} />
+      {Number(quoted?.floor) > 0 && <Value title={t('kelvo.floor')} value={quoted?.floor} />}
+      {quoted && !matches && (
+        <Button
+          secondary
+          title={t('kelvo.useQuotedDestination')}
+          onPress={() => setDestination((form) => withQuotedDestination(form, quoted))}
+        />
+      )}
+      <Button
+        title={t('kelvo.acceptQuote')}
+        disabled={!matches || !isAcceptable(quote)}
+        onPress={() => run(() => api.acceptQuote(order.id, acceptQuoteBody(order, quote)))}
+      />
+    </Card>
+  );
+}

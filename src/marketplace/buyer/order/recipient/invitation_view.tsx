@@ -1,0 +1,106 @@
+import { useContext } from 'react';
+import { View } from 'react-native';
+import { s } from '../../../../visual_kit/shop/kit_styles';
+import { BuyerShoppingContext } from '../../../../visual_kit/shop/looks';
+import { Button } from '../../../ui_kit/controls/button';
+import { Card } from '../../../ui_kit/controls/card';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { Toggle } from '../../../ui_kit/controls/toggle';
+import { Value } from '../../../ui_kit/controls/value';
+import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { PaymentWorkspace } from '../../payment/payment_workspace';
+import { isCashInstruction } from '../../recipient/recipient_bindings';
+import type { RecipientInbox } from '../../recipient/recipient_records';
+import { BuyerRecipientConsent } from './consent_sheet';
+import { PageWindow } from '../../checkout/page_window';
+import type { Decision } from './opened_invitation';
+import { RecipientDisclosure } from './recipient_disclosure';
+
+type Props = {
+  inbox: RecipientInbox;
+  consent: boolean;
+  disabled: boolean;
+  t: Translate;
+  onConsent: (consent: boolean) => void;
+  onDecide: (action: Decision) => void;
+  onClose: () => void;
+};
+
+export function InvitationView(props: Props) {
+  const { inbox, t, onDecide, onClose } = props;
+  const language = useContext(BuyerShoppingContext);
+  const title = t(`kelvo.recipient.purpose.${inbox.purpose}`);
+  const isSheet = language !== null && inbox.purpose === 'PAYER_CONSENT';
+  const content = (
+    <>
+      <Notice text={t('kelvo.recipient.devInbox')} />
+      <RecipientDisclosure disclosure={inbox.disclosure} t={t} />
+      <Value title={t('kelvo.expires')} value={inbox.deadline} />
+      {inbox.transfer_workspace && <PaymentWorkspace workspace={inbox.transfer_workspace} t={t} />}
+      {!isSheet && <Answers {...props} />}
+      <Button secondary title={t('kelvo.recipient.closeInbox')} onPress={onClose} />
+    </>
+  );
+  if (isSheet) {
+    return (
+      <BuyerRecipientConsent {...props} language={language} onConfirm={() => onDecide('CONSENT')}>
+        {content}
+      </BuyerRecipientConsent>
+    );
+  }
+  return language ? (
+    <PageWindow animation="slide" onBack={onClose} title={title} backLabel={t('kelvo.back')} onClose={onClose} footer={null}>
+      {content}
+    </PageWindow>
+  ) : (
+    <Card title={title}>{content}</Card>
+  );
+}
+
+function Answers({ inbox: { purpose, proof, disclosure }, consent, disabled, t, onConsent, onDecide }: Props) {
+  if (purpose === 'HANDOFF') {
+    return (
+      <>
+        <Value literal title={t('kelvo.recipient.handoffCode')} value={proof} />
+        <Notice text={t('kelvo.recipient.handoffPhysical')} />
+      </>
+    );
+  }
+  return (
+    <>
+      {disclosure.recipient_is_payer === true && purpose !== 'PAYMENT_SENT' && (
+        <Toggle
+          title={t('kelvo.recipient.explicitFinancialConsent')}
+          value={consent}
+          onChange={onConsent}
+          disabled={disabled}
+        />
+      )}
+      {purpose === 'WILLINGNESS' && (
+        <View style={s.row}>
+          <Button title={t('kelvo.recipient.affirm')} disabled={disabled} onPress={() => onDecide('AFFIRM')} />
+          <Button
+            secondary
+            title={t('kelvo.recipient.decline')}
+            disabled={disabled}
+            onPress={() => onDecide('DECLINE')}
+          />
+        </View>
+      )}
+      {purpose === 'PAYER_CONSENT' && (
+        <Button
+          title={t('kelvo.recipient.consent')}
+          disabled={disabled || !consent}
+          onPress={() => onDecide('CONSENT')}
+        />
+      )}
+      {purpose === 'PAYMENT_SENT' && (
+        <Button
+          title={t(isCashInstruction(disclosure.instruction) ? 'kelvo.cash.reportHanded' : 'kelvo.markSent')}
+          disabled={disabled}
+          onPress={() => onDecide('SENT')}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,70 @@
+import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { amount } from '../../../ui_kit/format/reads';
+import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
+import { isAcceptable } from '../order_decisions';
+import type { Delivery, FollowedOrder, PlanRead, ServiceQuote } from '../order_reads';
+
+export type Invitation = { title: string; purpose: string; extra: object };
+
+export type PayerFacts = {
+  order: FollowedOrder;
+  quotes: readonly ServiceQuote[];
+  plan: PlanRead['plan'];
+  delivery: Delivery | null;
+  t: Translate;
+};
+
+export const isCurrent = (order: FollowedOrder, projection: RecipientProjection | null): boolean =>
+  projection?.order_id === order.id && projection.order_revision === order.current_revision;
+
+const STAFFED = ['OFFERED', 'ACCEPTED', 'CONSOLIDATED_READY', 'HANDED_TO_COURIER'];
+
+/** The venues that need a market shopper and have none yet. */
+function unstaffedMarkets({ order, t }: PayerFacts) {
+  return order.data.venue_groups.flatMap(({ id, venue_id, venue }) => {
+    const lines = order.data.lines.filter(({ snapshot }) => snapshot.market_id === venue_id);
+    const needsShopper = lines.some(({ snapshot }) => snapshot.source_type !== 'REGISTERED_SELLER');
+    const isStaffed = order.zemra_groups.some(
+      (group) => group.venue_group_id === id && STAFFED.includes(group.state ?? ''),
+    );
+    const name = venue?.name ?? lines[0]?.snapshot.market_name ?? t('kelvo.transfer.venue');
+    return needsShopper && !isStaffed ? [{ id, name }] : [];
+  });
+}
+
+function duePayments({ order, delivery }: PayerFacts) {
+  const transfers = (order.payment_workspace?.cards ?? []).filter(({ state }) => state === 'NOT_PAID');
+  const cash = delivery?.financial?.cash_workspace;
+  const atDoor = (cash?.cards ?? delivery?.financial?.service_attempts ?? []).filter(
+    ({ state }) => state === 'CASH_DUE' || state === 'AWAITING_TRANSFER',
+  );
+  return [
+    ...transfers.map(({ id, instruction }) => ({ id, sum: amount(instruction.amount, instruction.currency) })),
+    ...atDoor.map((one) => ({
+      id: one.attempt_id,
+      sum: amount(one.amount ?? one.data?.amount, cash?.currency ?? one.data?.currency),
+    })),
+  ];
+}
+
+/** All that a recipient who pays can be asked now, in the order of its buttons. */
+export function payerInvitations(roles: RecipientRoles, facts: PayerFacts): Invitation[] {
+  const { quotes, plan, t } = facts;
+  if (roles.payer_kind !== 'RECIPIENT') return [];
+  const consent = (title: string, extra = {}) => ({ title, purpose: 'PAYER_CONSENT', extra });
+  return [
+    ...(roles.payer_consent_current ? [] : [consent(t('kelvo.recipient.goodsConsent'))]),
+    ...quotes.filter(isAcceptable).map(({ id }) => consent(t('kelvo.recipient.quoteConsent'), { quote_id: id })),
+    ...(plan?.state === 'PENDING_PAYER_CONSENT'
+      ? [consent(t('kelvo.recipient.planConsent'), { plan_id: plan.id })]
+      : []),
+    ...unstaffedMarkets(facts).map(({ id, name }) =>
+      consent(`${t('kelvo.recipient.zemraConsent')} · ${name}`, { zemra_group_id: id }),
+    ),
+    ...duePayments(facts).map(({ id, sum }) => ({
+      title: `${t('kelvo.recipient.paymentClaim')} · ${sum}`,
+      purpose: 'PAYMENT_SENT',
+      extra: { attempt_id: id },
+    })),
+  ];
+}

@@ -1,0 +1,101 @@
+import { useEffect, useMemo } from 'react';
+import { useStore } from 'zustand';
+import { Blockers } from '../../../ui_kit/controls/blockers';
+import { Button } from '../../../ui_kit/controls/button';
+import { Card } from '../../../ui_kit/controls/card';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { Status } from '../../../ui_kit/controls/status';
+import { Value } from '../../../ui_kit/controls/value';
+import { required } from '../../../ui_kit/format/bindings';
+import { recipientIssueBinding } from '../../recipient/recipient_bindings';
+import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
+import type { RunWrite } from '../order_reads';
+import { InvitationView } from './invitation_view';
+import { createOpenedInvitation, type RecipientAPI } from './opened_invitation';
+import { isCurrent, type PayerFacts, payerInvitations } from './payer_invitations';
+
+type Props = PayerFacts & {
+  api: RecipientAPI;
+  projection: RecipientProjection | null;
+  busy: boolean;
+  pending: boolean;
+  run: RunWrite;
+};
+
+export function RecipientWorkspace(props: Props) {
+  const { order, projection, t } = props;
+  const roles = projection?.roles ?? order.recipient_roles;
+  if (!roles || roles.recipient_kind === 'SELF') {
+    return (
+      <Card title={t('kelvo.recipient.setup')}>
+        <Notice text={t('kelvo.recipient.self')} />
+      </Card>
+    );
+  }
+  const scope = [order.id, order.current_revision, order.context_generation, roles.revision].join(':');
+  return <OtherRecipient key={scope} {...props} roles={roles} />;
+}
+
+function OtherRecipient(props: Props & { roles: RecipientRoles }) {
+  const { api, order, projection, roles, t, run } = props;
+  const { id, current_revision } = order;
+  const opened = useMemo(() => createOpenedInvitation(api, { id, current_revision }), [api, id, current_revision]);
+  useEffect(() => opened.start(), [opened]);
+  const seen = useStore(opened.store);
+  const disabled = props.busy || props.pending || !isCurrent(order, projection);
+
+  const invite = (purpose: string, extra = {}) =>
+    run(async () => {
+      await api.recipientIssue(id, recipientIssueBinding(order, required(projection), purpose, extra));
+      opened.close();
+    });
+
+  return (
+    <Card title={t('kelvo.recipient.workspace')}>
+      <Notice text={t('kelvo.recipient.noAccount')} />
+      <Notice text={t('kelvo.recipient.beforePreparation')} />
+      <Status value={roles.willingness} t={t} />
+      <Value title={t('kelvo.recipient.payer')} value={t(`kelvo.recipient.${roles.payer_kind}`)} />
+      <Blockers values={projection?.preparation_blockers ?? roles.blockers} t={t} />
+      {roles.willingness === 'DECLINED' && <Notice text={t('kelvo.recipient.declined')} />}
+      {roles.willingness === 'PENDING' && (
+        <Button title={t('kelvo.recipient.invite')} disabled={disabled} onPress={() => invite('WILLINGNESS')} />
+      )}
+      {payerInvitations(roles, props).map(({ title, purpose, extra }) => (
+        <Button key={JSON.stringify(extra)} title={title} disabled={disabled} onPress={() => invite(purpose, extra)} />
+      ))}
+      {roles.willingness === 'AFFIRMED' && !roles.physical_handoff_consumed && (
+        <Button
+          secondary
+          title={t('kelvo.recipient.handoffIssue')}
+          disabled={disabled}
+          onPress={() => invite('HANDOFF')}
+        />
+      )}
+      <Notice text={t('kelvo.recipient.devInbox')} />
+      {projection?.challenges.map(({ challenge_id, purpose, state, deadline, can_open }) => (
+        <Card key={challenge_id} title={t(`kelvo.recipient.purpose.${purpose}`)}>
+          <Status value={state} t={t} />
+          <Value title={t('kelvo.expires')} value={deadline} />
+          <Button
+            secondary
+            title={t('kelvo.recipient.openInbox')}
+            disabled={disabled || !can_open}
+            onPress={() => opened.open(challenge_id, run)}
+          />
+        </Card>
+      ))}
+      {seen.inbox && (
+        <InvitationView
+          inbox={seen.inbox}
+          consent={seen.consent}
+          disabled={disabled}
+          t={t}
+          onConsent={(consent) => opened.changeConsent(seen, consent)}
+          onDecide={(action) => void opened.decide(seen, action, run)}
+          onClose={opened.close}
+        />
+      )}
+    </Card>
+  );
+}

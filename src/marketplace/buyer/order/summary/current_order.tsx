@@ -1,0 +1,201 @@
+import { type ReactNode, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../../localisation/languages';
+import { clipboard } from '../../../../platform/clipboard';
+import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import type { OrvaIconName } from '../../../../visual_kit/shop/icon_paths';
+import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import { Button } from '../../../ui_kit/controls/button';
+import { Notice } from '../../../ui_kit/controls/notice';
+import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { orderSurfaceText } from '../../../ui_kit/copy/order_surface_text';
+import { uxText } from '../../../ui_kit/copy/ux_text';
+import { buyerAmount } from '../../../ui_kit/format/amounts';
+import { compactBuyerLabel } from '../../../ui_kit/format/labels';
+import {
+  lineMediaSource,
+  lineSourceName,
+  lineSourcePlace,
+  orderStage,
+} from '../../../ui_kit/format/order_presentation';
+import { useBuyerOrderPresentation } from '../../../ui_kit/frame/order_surface';
+import type { BasketLine } from '../../basket/basket_records';
+import { orderCopy, refineCopy } from '../../checkout/order_copy';
+import type { ReadExpense } from '../../history/expense_record';
+import { buyerSavedOrderText } from '../../history/history_copy';
+import { BuyerSavedOrderStatus } from '../../history/saved_order_status';
+import { isPickup } from '../order_decisions';
+import type { FollowedOrder } from '../order_reads';
+import { BuyerOrderMoney } from './order_money';
+import { currentOrderFacts, orderHeading, sellersPrepared, stageLabel } from './order_standing';
+import { os } from './order_styles';
+import { StageBar } from './stage_bar';
+import { Shown } from './summary_fold';
+
+type Props = {
+  order: FollowedOrder;
+  expense?: ReadExpense;
+  language: AppLanguage;
+  t: Translate;
+  scope: string;
+  enabled: boolean;
+  details: boolean;
+  onDetails: () => void;
+  onGoods: () => void;
+  actions?: ReactNode;
+  children?: ReactNode;
+  blockers?: readonly string[];
+};
+
+export function BuyerCurrentOrder(props: Props) {
+  const { order, expense, language, t, scope, enabled, details, onDetails, onGoods, blockers = [] } = props;
+  const stage = orderStage(order);
+  const isPaused = !details && blockers.includes('PAYMENT_ROUTE_REVISION_STALE');
+  const pageHasButton = useBuyerOrderPresentation(
+    'order',
+    isPaused ? buyerSavedOrderText(language, 'title') : orderSurfaceText(language, stage >= 2 ? 1 : 0),
+    {
+      title: isPaused ? buyerSavedOrderText(language, 'open') : orderSurfaceText(language, stage >= 2 ? 14 : 15),
+      intent: JSON.stringify(['order-details', scope, order.id, order.current_revision, stage, isPaused]),
+      onPress: onDetails,
+    },
+  );
+  if (isPaused) {
+    return (
+      <BuyerSavedOrderStatus
+        order={order}
+        expense={expense}
+        language={language}
+        t={t}
+        onOpen={onDetails}
+        showAction={!pageHasButton}
+      />
+    );
+  }
+
+  const [heading, line] = orderHeading(order, language);
+  const showsGoods = stage < 2 || details;
+  const isUnconfirmed = order.fulfillment?.portions.some(({ status }) => status !== 'PREPARING' && status !== 'READY');
+  return (
+    <View style={os.page}>
+      <View>
+        <OrvaText role="heading" style={os.title}>
+          {heading}
+        </OrvaText>
+        {line !== undefined && <OrvaText style={os.muted}>{line}</OrvaText>}
+      </View>
+      <StageBar order={order} language={language} />
+      {showsGoods || isPickup(order) ? (
+        currentOrderFacts(order, language).map((fact) => <Notice key={fact} text={fact} />)
+      ) : (
+        <DeliveryFacts order={order} language={language} />
+      )}
+      {stage === 1 && isUnconfirmed === true && <OrvaText style={os.muted}>{orderCopy(language, 48)}</OrvaText>}
+      {(details || order.data.lines.length === 0) && (
+        <Button compact secondary title={orderCopy(language, 43)} onPress={onGoods} />
+      )}
+      {showsGoods && (
+        <View
+          role="group"
+          aria-label={`${stageLabel(order, language, 2)} · ${refineCopy(language, stage > 2 ? 8 : stage === 2 ? 9 : 10)}`}
+        >
+          {order.data.lines.map((one) => (
+            <OrderLine key={one.id} {...props} line={one} />
+          ))}
+        </View>
+      )}
+      <BuyerOrderMoney order={order} expense={expense} language={language} showMaximum={details} />
+      {props.actions}
+      {!pageHasButton && (
+        <Button compact secondary title={orderCopy(language, details ? 26 : 25)} onPress={onDetails} />
+      )}
+      <Shown when={details}>
+        {props.children}
+        <CopyNumber
+          key={JSON.stringify([scope, order.id, enabled])}
+          id={order.id}
+          enabled={enabled}
+          language={language}
+        />
+      </Shown>
+    </View>
+  );
+}
+
+function DeliveryFacts({ order, language }: Pick<Props, 'order' | 'language'>) {
+  const say = (index: number) => orderSurfaceText(language, index);
+  return (
+    <>
+      <OrderFact icon="user-round" title={say(9)} value={order.assignment_reference?.display_name || say(10)} />
+      <OrderFact icon="map-pin" title={say(11)} value={order.data.delivery?.address || refineCopy(language, 2)} />
+      <OrderFact icon="clock" title={say(12)} value={say(13)} />
+    </>
+  );
+}
+
+function OrderFact({ icon, title, value }: { icon: OrvaIconName; title: string; value: string }) {
+  return (
+    <View style={os.row}>
+      <View style={styles.icon}>
+        <OrvaIcon name={icon} size={22} />
+      </View>
+      <View style={os.grow}>
+        <OrvaText style={os.heading}>{title}</OrvaText>
+        <OrvaText style={os.muted}>{value}</OrvaText>
+      </View>
+    </View>
+  );
+}
+
+function OrderLine({ line, order, language, onGoods }: Props & { line: BasketLine }) {
+  const { snapshot, quantity } = line;
+  const stage = orderStage(order);
+  const place = snapshot.source_type === 'ZEMRA_OBSERVED' ? lineSourcePlace(line, language) : '';
+  const isBehind = sellersPrepared(order, stage) && snapshot.source_type !== 'REGISTERED_SELLER';
+  const name = compactBuyerLabel(lineMediaSource(line, language).name, language, 'product');
+  return (
+    <Pressable
+      role="button"
+      aria-label={lineSourceName(line, language, orderCopy(language, 43))}
+      onPress={onGoods}
+      style={[os.row, styles.line]}
+    >
+      <View style={os.grow}>
+        <OrvaText style={os.heading}>{lineSourceName(line, language, orderCopy(language, 19))}</OrvaText>
+        {place !== '' && <OrvaText style={os.muted}>{place}</OrvaText>}
+        <OrvaText style={os.muted}>
+          {[name, isBehind ? orderCopy(language, 8) : stageLabel(order, language, stage)].join(' · ')}
+        </OrvaText>
+      </View>
+      <OrvaText style={os.body}>{buyerAmount(quantity.goods_subtotal, snapshot.currency_code, language)}</OrvaText>
+    </Pressable>
+  );
+}
+
+function CopyNumber({ id, enabled, language }: { id: string; enabled: boolean; language: AppLanguage }) {
+  const [result, setResult] = useState<'copied' | 'copyFailed' | null>(null);
+  const copy = () =>
+    clipboard.setText(id).then(
+      () => setResult('copied'),
+      () => setResult('copyFailed'),
+    );
+  return (
+    <>
+      <Button compact secondary title={uxText(language, 'copy')} disabled={!enabled} onPress={copy} />
+      {result !== null && <Notice text={uxText(language, result)} />}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  icon: {
+    width: 44,
+    height: 44,
+    borderRadius: 12,
+    backgroundColor: colors.soft,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  line: { minHeight: 60, paddingVertical: 8, borderBottomWidth: 1, borderBottomColor: colors.border },
+});

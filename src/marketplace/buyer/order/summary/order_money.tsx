@@ -1,0 +1,73 @@
+import { View } from 'react-native';
+import type { AppLanguage } from '../../../../localisation/languages';
+import { translate } from '../../../../localisation/translate';
+import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import { MoneyRow } from '../../../ui_kit/controls/money_row';
+import { pickupText } from '../../../ui_kit/copy/pickup_copy';
+import { buyerAmount } from '../../../ui_kit/format/amounts';
+import { orderServices, orderTotals } from '../../../ui_kit/format/order_presentation';
+import { orderCopy, refineCopy } from '../../checkout/order_copy';
+import type { BuyerOrder } from '../../checkout/order_record';
+import { expenseCodeText, expenseOf, type OrderExpense, type ReadExpense } from '../../history/expense_record';
+import { isPickup } from '../order_decisions';
+import { os } from './order_styles';
+
+type Props = { order: BuyerOrder; expense?: ReadExpense; language: AppLanguage; showMaximum?: boolean };
+
+export function BuyerOrderMoney(props: Props) {
+  const matched = expenseOf(props.order, props.expense);
+  return <View style={os.card}>{matched ? <Breakdown {...props} expense={matched} /> : <Estimate {...props} />}</View>;
+}
+
+const Note = ({ text }: { text: string }) => <OrvaText style={os.muted}>{text}</OrvaText>;
+
+function Estimate({ order, language }: Props) {
+  const totals = orderTotals(order);
+  const services = orderServices(order);
+  const delivery = services?.delivery ?? totals.delivery_fee;
+  const money = (value: unknown) => buyerAmount(value, totals.currency_code, language);
+  return (
+    <>
+      <MoneyRow title={orderCopy(language, 49)} value={money(totals.goods_subtotal)} />
+      <MoneyRow strong title={refineCopy(language, 7)} value={money(totals.maximum_goods_exposure)} />
+      {isPickup(order) ? (
+        <Note text={pickupText(language, 'noDelivery')} />
+      ) : (
+        <>
+          <MoneyRow
+            title={translate(language, 'kelvo.expense.component.COURIER_DELIVERY')}
+            value={delivery == null ? refineCopy(language, 2) : money(delivery)}
+          />
+          {services?.stairs ? <MoneyRow title={orderCopy(language, 57)} value={money(services.stairs)} /> : null}
+        </>
+      )}
+      <Note text={translate(language, 'kelvo.expense.notFinal')} />
+    </>
+  );
+}
+
+function Breakdown({ order, expense, language, showMaximum = true }: Props & { expense: OrderExpense }) {
+  const t = (key: string) => translate(language, key);
+  const money = (value: unknown) => buyerAmount(value, expense.currency, language);
+  const isFinal = expense.complete_total === true && expense.final_total != null;
+  const total = isFinal ? expense.final_total : expense.current_goods_and_services_estimate;
+  const limits = showMaximum ? expense.components.filter((one) => one.kind === 'GOODS' && one.maximum_amount) : [];
+  return (
+    <>
+      {expense.components.map(({ id, kind, amount }) => (
+        <MoneyRow key={id} title={expenseCodeText(t, 'component', kind)} value={money(amount)} />
+      ))}
+      {limits.map(({ id, maximum_amount }) => (
+        <MoneyRow key={id} title={refineCopy(language, 7)} value={money(maximum_amount)} />
+      ))}
+      {total != null && (
+        <MoneyRow strong title={t(isFinal ? 'kelvo.expense.final' : 'kelvo.expense.estimate')} value={money(total)} />
+      )}
+      {total == null && !isPickup(order) && (
+        <MoneyRow title={orderCopy(language, 50)} value={refineCopy(language, 2)} />
+      )}
+      {!isFinal && <Note text={t('kelvo.expense.notFinal')} />}
+      {isPickup(order) && <Note text={pickupText(language, 'noDelivery')} />}
+    </>
+  );
+}

@@ -1,0 +1,114 @@
+import type { AppLanguage } from '../../../../localisation/languages';
+import { fieldsOf } from '../../../../toolkit/lenient_values';
+import { copyTable } from '../../../ui_kit/copy/copy_table';
+import { orderSurfaceText } from '../../../ui_kit/copy/order_surface_text';
+import { pickupText } from '../../../ui_kit/copy/pickup_copy';
+import { type OrderStage, orderBucket, orderStage } from '../../../ui_kit/format/order_presentation';
+import { orderCopy } from '../../checkout/order_copy';
+import type { BuyerOrder } from '../../checkout/order_record';
+import { isPickup } from '../order_decisions';
+import type { FollowedOrder } from '../order_reads';
+
+const standingText = copyTable({
+  prepared: [
+    'Sellers have prepared their goods',
+    'Продавцы подготовили товары',
+    'Фурӯшандагон молҳоро омода карданд',
+    'Los vendedores prepararon sus productos',
+    'Sotuvchilar tovarlarni tayyorladi',
+  ],
+  preparedShort: [
+    'Ready at the sellers',
+    'Готово у продавцов',
+    'Дар фурӯшандагон омода',
+    'Listo con los vendedores',
+    'Sotuvchilarda tayyor',
+  ],
+  searching: [
+    'Searching for a courier.',
+    'Ищем курьера.',
+    'Курйер меҷӯем.',
+    'Buscando un repartidor.',
+    'Kuryer qidirilmoqda.',
+  ],
+  assigned: [
+    'Courier assigned.',
+    'Курьер назначен.',
+    'Курйер таъин шуд.',
+    'Repartidor asignado.',
+    'Kuryer tayinlandi.',
+  ],
+  arrived: [
+    'The courier has arrived.',
+    'Курьер прибыл.',
+    'Курйер расид.',
+    'El repartidor llegó.',
+    'Kuryer yetib keldi.',
+  ],
+});
+
+export const sellerReadyText = (language: AppLanguage, short = false): string =>
+  standingText(language, short ? 'preparedShort' : 'prepared');
+
+export const sellersPrepared = (order: BuyerOrder, stage: OrderStage): boolean =>
+  stage === 1 &&
+  !isPickup(order) &&
+  orderBucket(order) === 'active' &&
+  fieldsOf(order.fulfillment).all_current_active_registered_portions_ready === true;
+
+export function stageLabel(order: BuyerOrder, language: AppLanguage, stage: OrderStage): string {
+  if (sellersPrepared(order, stage)) return sellerReadyText(language, true);
+  if (!isPickup(order) || stage === 0 || stage === 4) return orderCopy(language, 7 + stage);
+  return pickupText(language, ({ 1: 'preparing', 2: 'ready', 3: 'handover' } as const)[stage]);
+}
+
+export const badge = (order: BuyerOrder, language: AppLanguage): string =>
+  orderBucket(order) === 'cancelled' ? orderCopy(language, 5) : stageLabel(order, language, orderStage(order));
+
+const hasArrived = (order: FollowedOrder) => order.delivery_summary?.physical_delivery_state === 'AT_DELIVERY_LOCATION';
+
+export function currentOrderFacts(order: FollowedOrder, language: AppLanguage): string[] {
+  if (isPickup(order)) return [];
+  const state = order.delivery_summary?.assignment_state;
+  return [
+    ...(state === 'SEARCHING' ? [standingText(language, 'searching')] : []),
+    ...(state === 'ASSIGNED' && order.assignment_reference ? [standingText(language, 'assigned')] : []),
+    ...(hasArrived(order) ? [standingText(language, 'arrived')] : []),
+  ];
+}
+
+export function orderHeading(order: FollowedOrder, language: AppLanguage): [heading: string, line?: string] {
+  const stage = orderStage(order);
+  if (orderBucket(order) === 'cancelled') return [orderCopy(language, 5), orderCopy(language, 5)];
+  if (isPickup(order)) {
+    const heading = stageLabel(order, language, stage);
+    return stage === 4
+      ? [heading]
+      : [heading, pickupText(language, (['help', 'help', 'inspection', 'allGroups'] as const)[stage])];
+  }
+  if (stage === 4) return [orderCopy(language, 11), orderCopy(language, 16)];
+  if (hasArrived(order)) return [standingText(language, 'arrived'), orderSurfaceText(language, 8)];
+  if (sellersPrepared(order, stage)) return [sellerReadyText(language)];
+  if (stage === 1) return [orderSurfaceText(language, 5), orderSurfaceText(language, 6)];
+  if (stage >= 2) return [orderSurfaceText(language, 7), orderSurfaceText(language, 8)];
+  return [orderCopy(language, 7), orderCopy(language, 12)];
+}
+
+export type Segment = { label: string; place: 'done' | 'current' | 'upcoming' };
+
+/** "Handover" has no segment: a delivery stands at the one before it, a pickup at "Ready for pickup". */
+export function stageSegments(order: FollowedOrder, language: AppLanguage): Segment[] {
+  const stage = orderStage(order);
+  const pickup = isPickup(order);
+  const position = orderBucket(order) === 'cancelled' ? -1 : ([0, 1, pickup ? 2 : 1, 2, 3] as const)[stage];
+  const middle = pickup
+    ? [pickupText(language, 'preparing'), pickupText(language, 'ready')]
+    : [
+        sellersPrepared(order, stage) ? sellerReadyText(language, true) : orderCopy(language, 8),
+        orderCopy(language, 10),
+      ];
+  return [orderCopy(language, 7), ...middle, orderCopy(language, 11)].map((label, index) => ({
+    label,
+    place: index < position ? 'done' : index === position ? 'current' : 'upcoming',
+  }));
+}

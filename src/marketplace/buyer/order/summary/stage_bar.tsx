@@ -1,0 +1,42 @@
+import { StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../../localisation/languages';
+import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import { refineCopy } from '../../checkout/order_copy';
+import type { FollowedOrder } from '../order_reads';
+import { badge, stageSegments } from './order_standing';
+
+const PLACES = {
+  done: { spoken: 8, bar: colors.success },
+  current: { spoken: 9, bar: colors.accent },
+  upcoming: { spoken: 10, bar: colors.border },
+} as const;
+
+export function StageBar({ order, language }: { order: FollowedOrder; language: AppLanguage }) {
+  return (
+    <View role="list" aria-label={badge(order, language)} style={styles.bar}>
+      {stageSegments(order, language).map(({ label, place }) => (
+        <View
+          key={label}
+          accessible
+          role="listitem"
+          aria-label={`${label} · ${refineCopy(language, PLACES[place].spoken)}`}
+          style={styles.segment}
+        >
+          <View style={[styles.line, { backgroundColor: PLACES[place].bar }]} />
+          <OrvaText style={[styles.label, styles[place]]}>{label}</OrvaText>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', gap: 4 },
+  segment: { flex: 1, gap: 6 },
+  line: { height: 5, borderRadius: 3 },
+  label: { fontSize: 11, lineHeight: 15 },
+  done: {},
+  current: { fontWeight: '700' },
+  upcoming: { color: colors.muted },
+});

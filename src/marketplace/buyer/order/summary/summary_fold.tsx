@@ -1,0 +1,31 @@
+import { type ReactNode, useState } from 'react';
+import { View } from 'react-native';
+import type { AppLanguage } from '../../../../localisation/languages';
+import { Button } from '../../../ui_kit/controls/button';
+import { orderCopy } from '../../checkout/order_copy';
+import { os } from './order_styles';
+
+/** Hidden from eyes and screen readers, but mounted: what it holds keeps its state and its reads. */
+export const Shown = ({ when, children }: { when: boolean; children: ReactNode }) => (
+  <View style={!when && os.hidden} aria-hidden={!when}>
+    {children}
+  </View>
+);
+
+type Props = { compact: boolean; language: AppLanguage; title?: string; children: ReactNode };
+
+export function BuyerOrderSummaryFold({ compact, language, title, children }: Props) {
+  const [isOpen, setOpen] = useState(false);
+  if (!compact) return children;
+  return (
+    <View>
+      <Button
+        compact
+        secondary
+        title={title ?? orderCopy(language, isOpen ? 26 : 25)}
+        onPress={() => setOpen(!isOpen)}
+      />
+      <Shown when={isOpen}>{children}</Shown>
+    </View>
+  );
+}

@@ -1,0 +1,113 @@
+import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import type { AppLanguage } from '../../../localisation/languages';
+import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Field } from '../../ui_kit/controls/field';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Toggle } from '../../ui_kit/controls/toggle';
+import { Value } from '../../ui_kit/controls/value';
+import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
+import { buyerAmount } from '../../ui_kit/format/amounts';
+import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
+import { type CaseContext, canAct, createCaseView, isLocked } from './case_view';
+import { ACTION_TEXTS, offeredActions, type RecoverySource, stateTextOf } from './recovery_case';
+import { type CaseTextKey, caseText } from './recovery_case_text';
+
+type Props = {
+  context: CaseContext;
+  t: Translate;
+  caseId?: string | null;
+  source?: RecoverySource;
+  /** The parent tells the state and a failed read itself. */
+  parentStatusVisible?: boolean;
+  language?: AppLanguage;
+};
+
+export function PaymentRecoveryWorkspace(props: Props) {
+  const { context, caseId, source } = props;
+  const identity = [
+    context.actor,
+    context.generation,
+    context.order.id,
+    caseId,
+    source?.attempt_id,
+    source?.financial_source_id,
+  ];
+  return <RecoveryCaseCard key={JSON.stringify(identity)} {...props} />;
+}
+
+function RecoveryCaseCard({ context, t, caseId, source, parentStatusVisible = false, language: given }: Props) {
+  const shopping = useContext(BuyerShoppingContext);
+  const language = given ?? shopping ?? languageFromT(t);
+  const latest = useRef(context);
+  useLayoutEffect(() => {
+    latest.current = context;
+  });
+  const [view] = useState(() => createCaseView(caseId ?? null, () => latest.current));
+  useEffect(() => (context.enabled ? view.start() : undefined), [view, context.enabled]);
+
+  const state = useStore(view.store);
+  const set = view.store.setState;
+  const held = context.enabled ? state.held : null;
+  const actions = offeredActions(held);
+  const locked = isLocked(context, state);
+  const opensFrom = state.caseId ? undefined : source;
+  const currency = held?.binding?.currency;
+  const status = held ? stateTextOf(held.state) : state.caseId ? null : 'checkSent';
+  const say = (key: CaseTextKey) => caseText(language, key);
+  const money = (title: string, value: string | null | undefined, unit = currency) =>
+    value ? <Value title={title} value={buyerAmount(value, unit, language)} /> : null;
+
+  return (
+    <Card title={say(held?.family === 'PARTICIPANT_RETURN' || source?.source_kind ? 'returnTitle' : 'question')}>
+      {status !== null && !state.readFailed && !parentStatusVisible && <Notice text={say(status)} />}
+      {money(say('refundAmount'), opensFrom?.display_amount, opensFrom?.currency)}
+      {money(t('kelvo.amount'), held?.binding?.amount)}
+      {money(say('refundAmount'), held?.data?.return_due)}
+      {money(t('kelvo.transfer.remaining'), held?.data?.remaining_return)}
+      {(opensFrom !== undefined || actions.length > 0) && (
+        <Field title={say('reason')} value={state.reason} onChange={(reason) => set({ reason })} multiline />
+      )}
+      {opensFrom && (
+        <Button
+          literal
+          title={say(opensFrom.source_kind ? 'returnTitle' : 'clarify')}
+          disabled={locked || !state.reason.trim()}
+          onPress={() => void view.open(opensFrom)}
+        />
+      )}
+      {actions.length > 0 && (
+        <Toggle
+          title={say('checked')}
+          value={state.checked}
+          onChange={(checked) => set({ checked })}
+          disabled={locked}
+        />
+      )}
+      {actions.includes('claim') && (
+        <Field
+          title={`${say('refundAmount')} · ${currency ?? ''}`}
+          value={state.refund}
+          onChange={(refund) => set({ refund })}
+          number
+        />
+      )}
+      {actions.map((action) => (
+        <Button
+          key={action}
+          literal
+          title={say(ACTION_TEXTS[action])}
+          disabled={!canAct(context, state, action)}
+          onPress={() => void view.act(action)}
+        />
+      ))}
+      {state.caseId !== null && (
+        <AutomaticRead onRead={view.read} blocked={context.disabled || state.writing || !context.enabled} />
+      )}
+      {state.readFailed && !parentStatusVisible && <Notice text={recoveryText(language, 0)} />}
+    </Card>
+  );
+}

@@ -1,0 +1,213 @@
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { clipboard } from '../../../platform/clipboard';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Value } from '../../ui_kit/controls/value';
+import { catalogueText, type Translate } from '../../ui_kit/copy/language_from_t';
+import { amount } from '../../ui_kit/format/reads';
+import type { CaseContext } from './case_view';
+import { PaymentRecoveryWorkspace } from './payment_recovery_workspace';
+import { COPY_KINDS, type CopyKind, isReportable, type TransferCard, type TransferWorkspace } from './transfers';
+
+type Names = Readonly<Record<string, string>>;
+
+type Props = {
+  workspace: TransferWorkspace;
+  t: Translate;
+  /** Absent where somebody else pays. */
+  onSent?: (card: TransferCard) => void;
+  sellerNames?: Names;
+  venueNames?: Names;
+  lineNames?: Names;
+  recovery?: CaseContext;
+};
+
+const TOTALS = [
+  ['kelvo.goodsSubtotal', 'goods_total'],
+  ['kelvo.transfer.paid', 'paid_seller_confirmed'],
+  ['kelvo.transfer.awaiting', 'awaiting_seller_confirmation'],
+  ['kelvo.transfer.unpaid', 'not_yet_paid'],
+  ['kelvo.transfer.problemTotal', 'problem_amount'],
+  ['kelvo.transfer.remaining', 'remaining'],
+] as const;
+
+const ADVICE = new Map([
+  ['BUYER_REPORTED_SENT', 'kelvo.transfer.doNotRepeat'],
+  ['SELLER_CONFIRMED_RECEIVED', 'kelvo.transfer.pickupOnly'],
+  ['PROBLEM_REPORTED', 'kelvo.transfer.reconcileProblem'],
+]);
+
+const textOr = (t: Translate, key: string, fallback: string) => catalogueText(t, key) ?? t(fallback);
+const nameIn = (names: Names | undefined, id: string | null | undefined) => (id && names?.[id]) || id;
+
+/** A copy and its message belong to the record that they were made from. */
+function useCopy(workspace: TransferWorkspace, t: Translate) {
+  const [state, setState] = useState({ workspace, copying: false, message: '' });
+  const shown = useRef<TransferWorkspace | null>(null);
+  useEffect(() => {
+    shown.current = workspace;
+    return () => {
+      shown.current = null;
+    };
+  }, [workspace]);
+
+  async function copy(kind: CopyKind, text: string) {
+    setState({ workspace, copying: true, message: '' });
+    const message = await clipboard.setText(text).then(
+      () => `${t(`kelvo.transfer.copied.${kind}`)}\n${text}`,
+      () => t('kelvo.transfer.copyFailed'),
+    );
+    if (shown.current === workspace) setState({ workspace, copying: false, message });
+  }
+  return { copy, ...(state.workspace === workspace ? state : { copying: false, message: '' }) };
+}
+
+export function PaymentWorkspace(props: Props) {
+  const { workspace, t, recovery } = props;
+  const { copy, copying, message } = useCopy(workspace, t);
+  const [openId, setOpenId] = useState<string | null>(null);
+  return (
+    <Card title={t('kelvo.transfer.workspace')}>
+      <Notice text={t('kelvo.transfer.how')} />
+      {TOTALS.map(([key, field]) => (
+        <Value key={key} title={t(key)} value={amount(workspace[field], workspace.currency)} />
+      ))}
+      <Notice text={t('kelvo.transfer.participantTruth')} />
+      {message !== '' && (
+        <OrvaText selectable aria-live="polite" style={s.text}>
+          {message}
+        </OrvaText>
+      )}
+      {workspace.cards.length === 0 && <Notice text={t('kelvo.transfer.noInstructions')} />}
+      {workspace.cards.map((card) => (
+        <Transfer
+          key={card.id}
+          {...props}
+          card={card}
+          copying={copying}
+          onCopy={copy}
+          showsGoods={openId === card.id}
+          onGoods={() => setOpenId(openId === card.id ? null : card.id)}
+        />
+      ))}
+      {recovery &&
+        workspace.financial_recovery_cases?.map(({ id }) => (
+          <PaymentRecoveryWorkspace key={id} context={recovery} t={t} caseId={id} />
+        ))}
+      {recovery &&
+        workspace.financial_recovery_sources?.map((source) => (
+          <PaymentRecoveryWorkspace
+            key={JSON.stringify([
+              source.source_kind,
+              source.attempt_id,
+              source.resolution_case_id,
+              source.financial_source_id,
+            ])}
+            context={recovery}
+            t={t}
+            source={source}
+          />
+        ))}
+    </Card>
+  );
+}
+
+type TransferProps = Props & {
+  card: TransferCard;
+  copying: boolean;
+  onCopy: (kind: CopyKind, text: string) => void;
+  showsGoods: boolean;
+  onGoods: () => void;
+};
+
+function Transfer({
+  card,
+  workspace,
+  t,
+  recovery,
+  onSent,
+  copying,
+  onCopy,
+  showsGoods,
+  onGoods,
+  ...names
+}: TransferProps) {
+  const { instruction } = card;
+  const advice = ADVICE.get(card.state);
+  return (
+    <Card title={instruction.recipient_label ?? undefined}>
+      {card.id === workspace.next_payment_id && card.can_report_sent === true && (
+        <Notice text={t('kelvo.transfer.next')} />
+      )}
+      <Value title={t('kelvo.seller')} value={nameIn(names.sellerNames, instruction.business_id)} />
+      <Value title={t('kelvo.transfer.venue')} value={nameIn(names.venueNames, instruction.venue_id)} />
+      <Value title={t('kelvo.transfer.recipient')} value={instruction.recipient_label} />
+      <Large title={t('kelvo.transfer.number')} value={instruction.receiving_identifier} />
+      <Large title={t('kelvo.amount')} value={amount(instruction.amount, instruction.currency)} />
+      <Value literal title={t('kelvo.transfer.comment')} value={instruction.reference} />
+      <Value title={t('kelvo.transfer.coveredCount')} value={String(instruction.covered_lines.length)} />
+      <View style={s.row}>
+        {COPY_KINDS.map((kind) => {
+          const text = card.copy_values?.[kind];
+          return (
+            <Button
+              key={kind}
+              compact
+              secondary
+              title={t(`kelvo.transfer.copy.${kind}`)}
+              disabled={copying || !text}
+              onPress={() => text && onCopy(kind, text)}
+            />
+          );
+        })}
+      </View>
+      <Notice text={textOr(t, `kelvo.transfer.state.${card.state}`, 'kelvo.pending')} />
+      {card.problem ? (
+        <Notice text={textOr(t, `kelvo.transfer.problem.${card.problem}`, 'kelvo.transfer.problem.OTHER')} />
+      ) : null}
+      <Blockers values={card.action_blockers} t={t} />
+      {advice !== undefined && <Notice text={t(advice)} />}
+      {recovery && Boolean(card.recovery_case_id || card.can_open_pre_sent_recovery) && (
+        <PaymentRecoveryWorkspace
+          context={recovery}
+          t={t}
+          caseId={card.recovery_case_id}
+          source={{ attempt_id: card.id, attempt_revision: card.revision }}
+        />
+      )}
+      {onSent && isReportable(card) && <Button title={t('kelvo.transfer.sent')} onPress={() => onSent(card)} />}
+      <Button
+        secondary
+        title={t(showsGoods ? 'kelvo.transfer.hideGoods' : 'kelvo.transfer.showGoods')}
+        onPress={onGoods}
+      />
+      {showsGoods &&
+        instruction.covered_lines.map((line) => (
+          <Value
+            key={line.basket_line_id}
+            title={names.lineNames?.[line.basket_line_id] ?? t('kelvo.product')}
+            value={`${line.quantity ?? '—'} · ${amount(line.amount, instruction.currency)}`}
+          />
+        ))}
+    </Card>
+  );
+}
+
+/** What the buyer types into the bank's app: no label rule may touch it. */
+function Large({ title, value }: { title: string; value: string | null | undefined }) {
+  return (
+    <View style={styles.large}>
+      <OrvaText style={s.muted}>{title}</OrvaText>
+      <OrvaText selectable style={s.title}>
+        {value || '—'}
+      </OrvaText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ large: { marginVertical: 4 } });

@@ -1,0 +1,98 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { fillText } from '../../../localisation/fill_text';
+import type { AppLanguage } from '../../../localisation/languages';
+import { clock } from '../../../platform/clock';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Value } from '../../ui_kit/controls/value';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { type OrderTrackingSnapshot, type TrackingAPI, type TrackingState, watchOrderTracking } from './order_tracking';
+import { compactNotices, fullNotices, type TrackingMapProps, trackingFacts } from './tracking_facts';
+import { humanGroupState, type TrackingKey, trackingText, waitingClock } from './tracking_text';
+
+type Props = {
+  MapComponent: ComponentType<TrackingMapProps>;
+  order: {
+    id: string;
+    current_revision: number;
+    assignment_reference?: { id?: string | null } | null;
+    data: { delivery?: { country_code?: string | null } | null };
+  };
+  api: TrackingAPI;
+  scope: string;
+  enabled: boolean;
+  language: AppLanguage;
+  t: Translate;
+  details?: boolean;
+  compact?: boolean;
+};
+
+function useTracking({ api, scope, enabled, order: { id, current_revision } }: Props) {
+  const [held, hold] = useState<{ scope: string; state: TrackingState } | null>(null);
+  const [, repaint] = useState(0);
+  useEffect(() => {
+    if (enabled) return watchOrderTracking(api, scope, id, current_revision, (state) => hold({ scope, state }));
+  }, [api, scope, id, current_revision, enabled]);
+
+  const state = enabled && held?.scope === scope ? held.state : null;
+  const ages = state?.value !== undefined;
+  useEffect(() => {
+    if (!ages) return;
+    const ticks = setInterval(() => repaint((count) => count + 1), 1000);
+    return () => clearInterval(ticks);
+  }, [ages]);
+  return state;
+}
+
+export function OrderCommerceProgress(props: Props) {
+  const { MapComponent, order, language, t, details = false, compact = false } = props;
+  const state = useTracking(props);
+  const title = trackingText(language, 'title');
+  const value = state?.value;
+  if (!value) {
+    const isLoading = !state || state.loading;
+    const notice = <Notice text={trackingText(language, isLoading ? 'loading' : 'unavailable')} />;
+    if (compact) return isLoading ? null : notice;
+    return <Card title={title}>{notice}</Card>;
+  }
+
+  const facts = trackingFacts(value, state, clock.monotonic());
+  const fields = { n: facts.etaMinutes ?? '', time: waitingClock(facts.waitLeft ?? 0) };
+  const notices = (keys: TrackingKey[]) =>
+    keys.map((key) => <Notice key={key} text={fillText(trackingText(language, key), fields)} />);
+  if (compact) return notices(compactNotices(facts, Boolean(order.assignment_reference?.id)));
+  return (
+    <Card title={title}>
+      {facts.stale && notices(['stale'])}
+      <MapComponent
+        country={order.data.delivery?.country_code ?? ''}
+        venues={value.groups ?? []}
+        route={facts.route}
+        destination={value.destination}
+        courier={facts.courier}
+        t={t}
+      />
+      {notices(fullNotices(facts))}
+      {details && <Stops value={value} t={t} />}
+    </Card>
+  );
+}
+
+function Stops({ value, t }: { value: OrderTrackingSnapshot; t: Translate }) {
+  const groups = value.groups ?? [];
+  const counts = { collected: value.collected_venue_count ?? 0, total: groups.length };
+  return (
+    <>
+      <Value title={t('kelvo.recipient')} value={value.destination?.address} />
+      {value.next_stop?.label ? <Value title={t('kelvo.map.nextStop')} value={value.next_stop.label} /> : null}
+      <Notice text={fillText(t('kelvo.map.collected'), counts)} />
+      {groups.map((group) => (
+        <Card key={group.group_id} title={group.name ?? undefined}>
+          <Notice text={humanGroupState(group.state, t)} />
+          <Blockers values={group.current_availability?.blockers} t={t} />
+        </Card>
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,149 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { Image, StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import type { AppLanguage } from '../../../localisation/languages';
+import { steadyAppState } from '../../../platform/system_dialogs';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
+import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Value } from '../../ui_kit/controls/value';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { shoppingLabel } from '../../ui_kit/format/labels';
+import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
+import { type AssignedPerson, createOrderPeople, type PeopleAPI, portraitKey } from './order_people';
+import { orderPeopleText } from './order_people_text';
+
+const READ_EVERY_MS = 30_000;
+const ROLES = ['SELLER', 'STAFF', 'COURIER', 'ZEMRA'] as const;
+
+type Props = {
+  api: PeopleAPI;
+  order: string;
+  actor: string | null;
+  generation: number | null;
+  enabled: boolean;
+  readAllowed?: boolean;
+  language: AppLanguage;
+  t: Translate;
+  watchProtocol?: ProtocolWatch;
+  refreshVersion?: number;
+  compact?: boolean;
+  expectedOrderRevision?: number;
+};
+
+export function OrderPeopleWorkspace(props: Props) {
+  const identity = JSON.stringify([props.actor, props.generation, props.order, props.expectedOrderRevision]);
+  return props.enabled ? <People key={identity} identity={identity} {...props} /> : null;
+}
+
+function People(props: Props & { identity: string }) {
+  const { api, order, language, t, readAllowed = true, compact = false, refreshVersion } = props;
+  const [people] = useState(() => createOrderPeople(api, order, compact ? props.expectedOrderRevision : undefined));
+  const inForeground = useSyncExternalStore(steadyAppState.subscribe, steadyAppState.current) === 'active';
+  const isVisible = readAllowed && inForeground && props.actor !== null && props.generation !== null;
+
+  useEffect(() => (isVisible ? people.show() : undefined), [people, isVisible]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each read of the page asks for one here.
+  useEffect(() => {
+    if (!isVisible) return;
+    void people.read();
+    const ticks = setInterval(people.read, READ_EVERY_MS);
+    return () => clearInterval(ticks);
+  }, [people, isVisible, refreshVersion]);
+  useProtocolChanges(props.watchProtocol, props.identity, readAllowed, people.read, people.lose);
+
+  const { page, portraits, current, loading } = useStore(people.store);
+  if (!inForeground) return null;
+  const pending = orderPeopleText(language, 'pending');
+  const Person = compact ? PersonRow : PersonCard;
+  return (
+    <Card title={compact ? undefined : orderPeopleText(language, 'title')}>
+      {!current && <Notice text={page ? recoveryText(language, 1) : pending} />}
+      {page?.items.map((person) => (
+        <Person
+          key={person.slot_id}
+          person={person}
+          portrait={portraits[portraitKey(person) ?? '']}
+          language={language}
+          t={t}
+        />
+      ))}
+      {compact && current && page?.items.length === 0 && <Notice text={pending} />}
+      {(current || !compact) && page?.partial === true && Boolean(page.next_after) && (
+        <Button
+          secondary
+          title={orderPeopleText(language, 'more')}
+          disabled={loading}
+          onPress={() => void people.more()}
+        />
+      )}
+    </Card>
+  );
+}
+
+type PersonProps = { person: AssignedPerson; portrait: string | undefined; language: AppLanguage; t: Translate };
+
+const roleOf = ({ role }: AssignedPerson, language: AppLanguage) =>
+  orderPeopleText(language, ROLES.find((known) => known === role) ?? 'pending');
+
+const spokenPortrait = ({ display_name }: AssignedPerson, language: AppLanguage) =>
+  `${orderPeopleText(language, 'portrait')} ${display_name ?? ''}`;
+
+function PersonRow({ person, portrait, language }: PersonProps) {
+  const nameless = person.assignment_state === 'PENDING' ? orderPeopleText(language, 'pending') : '—';
+  return (
+    <View style={styles.row}>
+      {portrait !== undefined && (
+        <Image
+          source={{ uri: portrait }}
+          accessible
+          aria-label={spokenPortrait(person, language)}
+          style={styles.round}
+        />
+      )}
+      <View style={styles.texts}>
+        <OrvaText style={s.muted}>{roleOf(person, language)}</OrvaText>
+        <OrvaText style={[s.text, styles.name]}>
+          {shoppingLabel(person.business_name || person.display_name, language, nameless, 'seller')}
+        </OrvaText>
+        {person.point_label ? (
+          <OrvaText style={s.muted}>{shoppingLabel(person.point_label, language, undefined, 'point')}</OrvaText>
+        ) : null}
+      </View>
+    </View>
+  );
+}
+
+function PersonCard({ person, portrait, language, t }: PersonProps) {
+  const pending = orderPeopleText(language, 'pending');
+  return (
+    <Card title={person.display_name || pending}>
+      <Value title={t('kelvo.role')} value={roleOf(person, language)} />
+      {person.business_name ? <Value title={t('kelvo.seller')} value={person.business_name} /> : null}
+      {person.point_label ? <Value title={t('kelvo.point')} value={person.point_label} /> : null}
+      {portrait === undefined ? (
+        <Notice text={pending} />
+      ) : (
+        <Image
+          source={{ uri: portrait }}
+          resizeMode="contain"
+          accessible
+          aria-label={spokenPortrait(person, language)}
+          style={styles.large}
+        />
+      )}
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 6 },
+  texts: { flex: 1 },
+  name: { fontWeight: '600' },
+  round: { width: 40, height: 40, borderRadius: 20 },
+  large: { width: 128, height: 128 },
+});

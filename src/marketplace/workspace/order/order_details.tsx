@@ -1,0 +1,79 @@
+import { CourierCards } from '../../buyer/order/cards/courier_cards';
+import { DeliveryProgressCard } from '../../buyer/order/cards/delivery_card';
+import { PaymentPlanCard } from '../../buyer/order/cards/plan_card';
+import { DeliveryQuoteCard } from '../../buyer/order/cards/quote_card';
+import { FulfillmentMethods, TrustedCourier } from '../../buyer/order/cards/trusted_courier';
+import { canRequestCourier, isPickup, ordererPays } from '../../buyer/order/order_decisions';
+import { BuyerAccessChoice } from '../../buyer/order/recipient/access_choice';
+import { RecipientWorkspace } from '../../buyer/order/recipient/recipient_workspace';
+import { PaymentWorkspace } from '../../buyer/payment/payment_workspace';
+import { type TransferCard, transferSentBinding } from '../../buyer/payment/transfers';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Notice } from '../../ui_kit/controls/notice';
+import { orderNames } from './order_names';
+import { isUnsettled, type OrderView } from './order_view';
+
+/** The cards behind "Order details". */
+export function OrderDetails({ view }: { view: OrderView }) {
+  const { api, order, plan, delivery, language, t, run, session, busy, pending } = view;
+  const { actor, generation } = session;
+  const isDelivered = !isPickup(order);
+  const names = orderNames(order, language);
+  const shared = { api, order, t, run };
+  const reportSent = (card: TransferCard) =>
+    void run(() => api.paymentSent(order.id, transferSentBinding(order, card)));
+  return (
+    <>
+      {!view.expenses && <Notice text={t('kelvo.expense.notFinal')} />}
+      {order.payment_workspace && (
+        <PaymentWorkspace
+          key={`${order.id}:${order.current_revision}`}
+          {...names}
+          workspace={order.payment_workspace}
+          t={t}
+          recovery={{ api, order, actor, generation, enabled: session.active, disabled: isUnsettled(view), run }}
+          onSent={ordererPays(order) ? reportSent : undefined}
+        />
+      )}
+      {isDelivered && (
+        <RecipientWorkspace
+          {...shared}
+          projection={view.recipient}
+          quotes={view.quotes}
+          plan={plan?.plan}
+          delivery={delivery}
+          busy={busy}
+          pending={pending}
+        />
+      )}
+      {delivery?.mission_id ? (
+        <BuyerAccessChoice {...shared} projection={view.recipient} delivery={delivery} busy={busy || pending} />
+      ) : null}
+      <Blockers values={order.fulfillment?.blockers} t={t} />
+      {isDelivered && !order.data.service_agreement && (
+        <DeliveryQuoteCard
+          {...shared}
+          quotes={view.quotes}
+          profile={view.personProfile}
+          destination={view.destination}
+          setDestination={view.setDestination}
+        />
+      )}
+      {order.data.service_agreement && <PaymentPlanCard {...shared} plan={plan} />}
+      <FulfillmentMethods methods={order.fulfillment_methods} language={language} />
+      {isDelivered && (
+        <TrustedCourier
+          {...shared}
+          actor={actor}
+          authGeneration={generation}
+          language={language}
+          disabled={isUnsettled(view) || !session.active}
+          refreshVersion={view.readEpoch}
+          canRequest={canRequestCourier(order, plan)}
+        />
+      )}
+      <CourierCards {...shared} plan={plan} participant={view.participant} language={language} />
+      <DeliveryProgressCard {...shared} delivery={delivery} busy={busy || pending} />
+    </>
+  );
+}

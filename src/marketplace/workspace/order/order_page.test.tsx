@@ -1,0 +1,119 @@
+import '../../../test_kit/marketplace_edition';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { sources } from '../../../../local_service/marketplace/baskets/sources';
+import { handOver } from '../../../../local_service/marketplace/order_life/delivery/delivery';
+import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
+import type { LocalService } from '../../../../local_service/server';
+import { type TownCountry, townIn } from '../../../../local_service/town/countries';
+import { loginExistingMobileAccount } from '../../../core_api/session/mobile_session';
+import { idOf } from '../../../test_kit/marketplace';
+import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { OrderHost } from '../../../test_kit/order_host';
+import { drawInApp } from '../../../test_kit/render';
+import { startTestService } from '../../../test_kit/service';
+import { customerKelvo } from '../../runtime/owner';
+
+const phone = '+12695550100';
+const PATIENT = { timeout: 10_000 };
+let service: LocalService;
+let t: (key: string) => string;
+
+beforeAll(async () => {
+  service = await startTestService();
+  t = await loadMarketplaceTexts('en');
+  await loginExistingMobileAccount(
+    { installation_id: idOf(1), app_package: 'app.vesk.passenger' } as never,
+    phone,
+    'rivers',
+  );
+  const town = townIn('US') as TownCountry;
+  sources(service.world).set('apples', {
+    id: 'apples',
+    revision: 1,
+    type: 'REGISTERED_SELLER',
+    productId: 'apples',
+    venue: { id: 'venue', revision: 1, name: 'Green Market', address: '', kind: 'MARKET', position: town.center, town },
+    point: { id: 'point', label: 'Row 3', businessId: 'business', sellerName: 'Orchard' },
+    orderable: true,
+    tolerancePercent: '10',
+    terms: { name: 'Apples', unit: 'kg', family: 'WEIGHT', unit_price: '4.50' },
+  });
+});
+afterAll(() => service.close());
+
+const operate = (name: string, input = {}) => act(() => void service.world.operations.run(name, { phone, ...input }));
+const othersMove = (moves: number) => operate('order_step', { moves });
+const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
+const press = async (name: string | RegExp) => {
+  const [button] = await screen.findAllByRole('button', { name, disabled: false }, PATIENT);
+  await act(async () => button && fireEvent.press(button));
+};
+
+async function openOrder(input = {}) {
+  await operate('market_order', { lines: 1, ...input });
+  await operate('order_pause');
+  const life = newestOrderOf(service.world, phone);
+  const address = {
+    address: 'Main Street, 12',
+    lat: String(life.destination?.lat),
+    lon: String(life.destination?.lon),
+  };
+  await drawInApp(<OrderHost owner={customerKelvo()} orderId={life.id} language="en" t={t} address={address} />);
+  await press('Order details');
+  return life;
+}
+
+test('a delivery from its quote to the buyer’s hands, with a disputed transfer on the way', async () => {
+  const life = await openOrder();
+  await press(t('kelvo.requestQuote'));
+  await see(t('kelvo.acceptQuote'));
+  fireEvent.changeText(screen.getByLabelText(t('kelvo.floor')), '5');
+  expect(screen.getByRole('button', { name: t('kelvo.acceptQuote') })).toBeDisabled();
+  for (const key of ['useQuotedDestination', 'acceptQuote', 'chooseRoute', 'consentPlan'])
+    await press(t(`kelvo.${key}`));
+  await othersMove(3);
+  await see('Sellers have prepared their goods');
+
+  await press(t('kelvo.transfer.sent'));
+  await see(t('kelvo.transfer.doNotRepeat'));
+  await operate('seller_disputes_transfer');
+  await see('Seller reports no receipt');
+  fireEvent.changeText(screen.getByLabelText('Reason'), 'It left my account');
+  await press('Clarify payment');
+  await see('Report a previous transfer');
+  await press(t('kelvo.requestCourier'));
+  await see('Searching for a courier.');
+  fireEvent.changeText(screen.getByLabelText('Reason'), 'It left my account');
+  fireEvent(screen.getByLabelText('I checked the actual transfer or receipt.'), 'valueChange', true);
+  await press('Report a previous transfer');
+  await see('Check whether the money arrived.');
+
+  await othersMove(4);
+  await see('The courier has your order');
+  await screen.findByLabelText(`Working portrait of ${life.assignment?.courier.name}`, undefined, PATIENT);
+  await othersMove(2);
+  await press(t('kelvo.markSent'));
+  await see(t('kelvo.transfer.noRepeat'));
+  await othersMove(2);
+  await act(() => handOver(service.world, life));
+  await see(t('kelvo.receiptHistory'));
+  await press('Trusted couriers');
+  await press('Add to trusted couriers');
+  await see('Remove from trusted couriers');
+}, 60_000);
+
+test('a recipient who pays agrees for themselves, and the orderer gets no button for their money', async () => {
+  const life = await openOrder({ recipient: 'pays' });
+  for (const key of ['invite', 'openInbox', 'affirm']) await press(t(`kelvo.recipient.${key}`));
+  await see(t('kelvo.recipient.handoffIssue'));
+  for (const key of ['goodsConsent', 'openInbox']) await press(t(`kelvo.recipient.${key}`));
+  const tick = await screen.findByRole('checkbox', undefined, PATIENT);
+  expect(screen.getByRole('button', { name: 'Approve payment' })).toBeDisabled();
+  fireEvent.press(tick);
+  await press('Approve payment');
+  await waitFor(() => expect(life.consents.has('GOODS')).toBe(true), PATIENT);
+  await othersMove(1);
+  await see(/^Payment details · /);
+  expect(screen.queryByText(t('kelvo.transfer.sent'))).toBeNull();
+  expect(life.portions[0]?.status).toBe('ACCEPTED');
+}, 60_000);

@@ -1,0 +1,64 @@
+import type { ComponentType, ReactNode } from 'react';
+import type { AppLanguage } from '../../../localisation/languages';
+import type { CheckoutProfile, DestinationEntry } from '../../buyer/checkout/destination';
+import type { OrderExpense } from '../../buyer/history/expense_record';
+import type {
+  Delivery,
+  FollowedOrder,
+  ParticipantPayments,
+  PlanRead,
+  RunWrite,
+  ServiceQuote,
+} from '../../buyer/order/order_reads';
+import type { RecipientProjection } from '../../buyer/recipient/recipient_records';
+import type { TrackingMapProps } from '../../buyer/tracking/tracking_facts';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+
+/** One read of an order. A record that the server doesn't have yet is null. */
+export type OrderFamily = {
+  order: FollowedOrder;
+  recipient: RecipientProjection | null;
+  expenses: OrderExpense | null;
+  quotes: readonly ServiceQuote[];
+  plan: PlanRead | null;
+  participant: ParticipantPayments | null;
+  delivery: Delivery | null;
+};
+
+/** What the workspace hands the page of one order. */
+export type OrderView = OrderFamily & {
+  api: KelvoAPI;
+  watchProtocol?: ProtocolWatch;
+  MapComponent: ComponentType<TrackingMapProps>;
+  language: AppLanguage;
+  t: Translate;
+  session: { actor: string | null; generation: number | null; active: boolean };
+  focused: boolean;
+  busy: boolean;
+  pending: boolean;
+  stale: boolean;
+  /** Of the last read that failed. */
+  recoveryKind: string | null;
+  readEpoch: number;
+  personProfile: CheckoutProfile | null;
+  destination: DestinationEntry;
+  setDestination: (change: (before: DestinationEntry) => DestinationEntry) => void;
+  details: boolean;
+  run: RunWrite;
+  refresh: () => void;
+  toggleDetails: () => void;
+  open: (page: 'goods' | 'problems' | 'orders') => void;
+  /** The buttons under the order's money. */
+  actions?: ReactNode;
+};
+
+export const isUnsettled = ({ busy, pending, stale }: OrderView): boolean => busy || pending || stale;
+
+/** False after a read that showed the order to be somebody else's, or of another revision. */
+export const isTrusted = ({ session, recoveryKind }: OrderView): boolean =>
+  session.active && !['auth', 'privacy', 'revision'].includes(recoveryKind ?? '');
+
+export const scopeOf = ({ session, order }: OrderView): string =>
+  JSON.stringify([session.actor, session.generation, order.id, order.current_revision]);
