@@ -21,8 +21,6 @@ type Props = {
   address: Partial<DestinationEntry>;
 };
 
-
-
 /** The least that the page of an order needs around it: a session, a read on every wake, and a runner of writes. */
 export function OrderHost({ owner, orderId, language, t, address }: Props) {
   const session = useKelvoSession(owner, 'BUYER');
@@ -55,7 +53,14 @@ export function OrderHost({ owner, orderId, language, t, address }: Props) {
           <OrderPage
             view={{
               ...family,
-              ...{ api: owner.api, watchProtocol: owner.watchProtocol, MapComponent: CommerceMap, language, t, session },
+              ...{
+                api: owner.api,
+                watchProtocol: owner.watchProtocol,
+                MapComponent: CommerceMap,
+                language,
+                t,
+                session,
+              },
               ...{ focused: true, busy: false, pending: false, stale: false, recoveryKind: null, personProfile: null },
               ...{ readEpoch, destination, setDestination, details, run, refresh },
               toggleDetails: () => setDetails(!details),

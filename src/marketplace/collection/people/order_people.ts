@@ -5,7 +5,6 @@ import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { maybeText } from '../../ui_kit/format/wire_values';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 
-
 const pageSchema = z.object({
   order_id: z.string(),
   order_revision: z.number().nullish(),

@@ -10,9 +10,9 @@ import { MoneyRow } from '../../../ui_kit/controls/money_row';
 import { copyTable } from '../../../ui_kit/copy/copy_table';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
+import { PageWindow } from '../../checkout/page_window';
 import { disclosedComponents, type RecipientInbox } from '../../recipient/recipient_records';
 import { os } from '../summary/order_styles';
-import { PageWindow } from '../../checkout/page_window';
 
 const recipientConsentText = copyTable({
   title: [
@@ -129,7 +129,9 @@ export function BuyerRecipientConsent({
     </Pressable>
   );
   return (
-    <PageWindow animation="slide" onBack={onClose}
+    <PageWindow
+      animation="slide"
+      onBack={onClose}
       title={say('title')}
       subtitle={say('subtitle')}
       backLabel={t('kelvo.back')}

@@ -8,11 +8,11 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Toggle } from '../../../ui_kit/controls/toggle';
 import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { PageWindow } from '../../checkout/page_window';
 import { PaymentWorkspace } from '../../payment/payment_workspace';
 import { isCashInstruction } from '../../recipient/recipient_bindings';
 import type { RecipientInbox } from '../../recipient/recipient_records';
 import { BuyerRecipientConsent } from './consent_sheet';
-import { PageWindow } from '../../checkout/page_window';
 import type { Decision } from './opened_invitation';
 import { RecipientDisclosure } from './recipient_disclosure';
 
@@ -49,7 +49,14 @@ export function InvitationView(props: Props) {
     );
   }
   return language ? (
-    <PageWindow animation="slide" onBack={onClose} title={title} backLabel={t('kelvo.back')} onClose={onClose} footer={null}>
+    <PageWindow
+      animation="slide"
+      onBack={onClose}
+      title={title}
+      backLabel={t('kelvo.back')}
+      onClose={onClose}
+      footer={null}
+    >
       {content}
     </PageWindow>
   ) : (
