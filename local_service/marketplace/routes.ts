@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { World } from '../world';
 import { registerBaskets } from './baskets/basket_routes';
+import { registerGoods } from './goods/goods_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
 import { registerOrderLife } from './order_life/order_life_routes';
@@ -14,6 +15,7 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerReadbacks,
   registerChanges,
   registerProfiles,
+  registerGoods,
   registerBaskets,
   registerOrders,
   registerPurchaseLists,

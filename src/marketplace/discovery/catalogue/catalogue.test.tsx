@@ -1,0 +1,245 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { offersPage, placesPage, sourcesPage } from '../../../../local_service/marketplace/goods/listing';
+import { stockVenues } from '../../../../local_service/marketplace/goods/stock';
+import { VENUES, type Venue } from '../../../../local_service/marketplace/goods/venues';
+import { changes } from '../../../../local_service/marketplace/ground/changes';
+import { World } from '../../../../local_service/world';
+import { ACTOR, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
+import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { type Fields, fieldsOf } from '../../../toolkit/lenient_values';
+import { BuyerPlaces } from '../places/buyer_places';
+import { acceptedSearch } from '../places/commerce_search';
+import * as offerCard from '../sources/public_offer_card';
+import type { CatalogueProps } from './catalogue_view';
+import { acceptedOffers, catalogueQuery, type ShoppingScope } from './offers_query';
+import { PublicCatalogue } from './public_catalogue';
+import { acceptedSources, marketSourcesQuery } from './sources_query';
+
+const [bazaar, centre] = VENUES as [Venue, Venue];
+const city: ShoppingScope = { kind: 'CITY', country: 'TJ', city: bazaar.town.cityId };
+const market: ShoppingScope = { ...city, kind: 'VENUE', venue: bazaar.id };
+
+let world: World;
+let t: CatalogueProps['t'];
+beforeAll(async () => {
+  t = await loadMarketplaceTexts('en');
+});
+beforeEach(() => {
+  jest.useFakeTimers();
+  world = new World();
+  stockVenues(world);
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+const pass = (ms = 0) => act(() => jest.advanceTimersByTimeAsync(ms));
+async function press(name: string | RegExp, role = 'button') {
+  fireEvent.press(screen.getByRole(role, { name }));
+  await pass();
+}
+const goods = () => screen.queryAllByLabelText(/^Choose.* · /).map((button) => button.props.accessibilityLabel);
+
+function serve(url: string, asked: Fields): unknown {
+  if (url.endsWith('/offers')) return offersPage(world, asked);
+  if (url.endsWith('/search')) return placesPage(world, asked);
+  if (url.endsWith('/market-sources')) return sourcesPage(world, asked.venue_id === centre.id ? centre : bazaar, asked);
+  return { actor_user_id: ACTOR, projection: 'BUYER_PUBLIC', scope: asked, generation: changes(world).mapGeneration() };
+}
+
+function browsing() {
+  const bench = runtimeBench();
+  const network = { failure: null as Error | null };
+  bench.answer.mockImplementation(async ({ url = '', params, data }) => {
+    if (network.failure) throw network.failure;
+    try {
+      return serve(url, { ...params, ...data });
+    } catch {
+      throw refusal(409, { code: 'COMMERCE_MAP_GENERATION_CHANGED_REFRESH_REQUIRED' });
+    }
+  });
+  const props = {
+    api: bench.api,
+    actor: ACTOR,
+    generation: 1,
+    enabled: true,
+    refreshVersion: 0,
+    language: 'en',
+    t,
+  } as const;
+  return { ...bench, network, props };
+}
+
+async function open(scope: ShoppingScope) {
+  const bench = browsing();
+  const heard = {
+    onViewChange: jest.fn(),
+    onOffer: jest.fn(),
+    onStorefront: jest.fn(),
+    onMarket: jest.fn(),
+    onGlobal: jest.fn(),
+  };
+  const page = (props: Partial<CatalogueProps> = {}) => (
+    <PublicCatalogue {...bench.props} {...heard} scope={scope} {...props} />
+  );
+  render(page());
+  await pass();
+  return { ...bench, ...heard, page };
+}
+
+test.each([city, market])('page 2 of a $kind stays, undrawn, until its cursor is refused', async (scope) => {
+  const { network, answer } = await open(scope);
+  const first = goods();
+  await press('Next page');
+  const second = goods();
+  expect(second.length).toBeGreaterThan(0);
+  expect(second).not.toEqual(first);
+
+  const drawn = jest.spyOn(offerCard, 'PublicOfferCard');
+  answer.mockClear();
+  await pass(31_000);
+  expect(answer.mock.calls.some(([{ params, data }]) => params?.cursor ?? data?.cursor)).toBe(true);
+  expect(goods()).toEqual(second);
+  expect(drawn).not.toHaveBeenCalled();
+  drawn.mockRestore();
+
+  changes(world).mapChanged();
+  await pass(5000);
+  expect(goods()).toEqual(first);
+
+  network.failure = noConnection();
+  await press('Next page');
+  expect(goods()).toEqual([]);
+  expect(screen.getAllByText(/^Saved information/).length).toBeGreaterThan(1);
+});
+
+test('the answer to a search that was left changes nothing, and a refused buyer sees no goods', async () => {
+  const { answer, network, page } = await open(market);
+  const answered = answer.getMockImplementation() as (config: object) => Promise<unknown>;
+  answer.mockImplementation(async (config) => {
+    if (config.data?.query === 'apples') await new Promise((done) => setTimeout(done, 1000));
+    return answered(config);
+  });
+  for (const words of ['apples', 'rice']) {
+    fireEvent.changeText(screen.getByPlaceholderText('Search'), words);
+    fireEvent(screen.getByPlaceholderText('Search'), 'submitEditing');
+    await pass();
+  }
+  await pass(1000);
+  expect(goods()).toEqual([expect.stringContaining('Rice')]);
+
+  network.failure = refusal(401);
+  screen.rerender(page({ refreshVersion: 1 }));
+  await pass();
+  expect(screen.queryByText('Rice')).toBeNull();
+});
+
+test('a catalogue opens again on the page where it was left', async () => {
+  const { page, onViewChange } = await open(market);
+  await press('Next page');
+  const second = goods();
+  screen.unmount();
+  render(page({ initialView: onViewChange.mock.lastCall[0] }));
+  await pass();
+  expect(goods()).toEqual(second);
+});
+
+test('a shopping centre begins with its shops', async () => {
+  const { onStorefront } = await open({ ...market, venue: centre.id });
+  await press(/Shirin/);
+  expect(onStorefront).toHaveBeenCalledWith(
+    expect.objectContaining({ kind: 'STOREFRONT', venue: centre.id, sellerName: 'Shirin' }),
+  );
+});
+
+test('the list hears of changes again after the sellers have shown', async () => {
+  const { sent, answer } = await open(market);
+  await press('Sellers and information');
+  await press('All market products');
+  answer.mockClear();
+  changes(world).mapChanged();
+  await pass(5000);
+  expect(sent()).toContain('POST /kelvo/commerce-map/market-sources');
+});
+
+test('places are filtered by kind, and the last known ones show as saved information', async () => {
+  const { props, network } = browsing();
+  const places = (refreshVersion: number) => (
+    <BuyerPlaces {...props} country="TJ" city={city.city} refreshVersion={refreshVersion} onVenue={() => {}} />
+  );
+  render(places(0));
+  await pass();
+  await press('Filters');
+  await press('Markets', 'radio');
+  expect(screen.queryByText('Corner Shop')).toBeNull();
+  network.failure = noConnection();
+  screen.rerender(places(1));
+  await pass();
+  screen.getByText('Green Bazaar');
+  screen.getByText(/^Saved information/);
+});
+
+describe('an answer is refused for one wrong echo', () => {
+  function spoilt(answer: unknown, path: string): Fields {
+    const copy = JSON.parse(JSON.stringify(answer));
+    const names = path.split('.');
+    const last = names.pop() as string;
+    names.reduce((part, name) => part[name], copy)[last] = 'other';
+    return fieldsOf(copy);
+  }
+  const place = ['scope.country_code', 'scope.city_id'];
+  const list = [
+    ...place,
+    'scope.scope',
+    'scope.market_id',
+    'scope.business_id',
+    'valid_until',
+    'query_binding.q',
+    'query_binding.category_id',
+    'query_binding.collection',
+  ];
+  const search = { country_code: 'TJ', city_id: city.city, search_epoch: 'epoch', query: '', limit: 12 };
+  const offers = catalogueQuery(market, null, '', null);
+  const sources = {
+    scope: market,
+    collection: 'ALL',
+    query: '',
+    category: null,
+    observerId: null,
+    facetAfter: null,
+    unified: true,
+  } as const;
+
+  test.each([
+    [
+      '/search',
+      search,
+      (answer: unknown) => acceptedSearch(answer, search),
+      [...place, 'scope.venue_id', 'search_epoch', 'map_and_list_share_results'],
+    ],
+    [
+      '/offers',
+      offers,
+      (answer: unknown) => acceptedOffers(answer, market, offers),
+      [...list, 'query_binding.sort', 'query_binding.comparison_group'],
+    ],
+    [
+      '/market-sources',
+      marketSourcesQuery(sources, null),
+      (answer: unknown) => acceptedSources(answer, sources),
+      [
+        ...list,
+        'source_type',
+        'query_binding.observer_id',
+        'items.0.market_id',
+        'items.0.city_id',
+        'items.0.price_statistics_inclusion',
+      ],
+    ],
+  ])('%s', (url, asked, accept, echoes) => {
+    const answer = serve(url, asked);
+    accept(answer);
+    for (const path of echoes) expect(() => accept(spoilt(answer, path))).toThrow(/^KELVO_/);
+  });
+});
