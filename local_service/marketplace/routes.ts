@@ -4,6 +4,7 @@ import { registerBaskets } from './baskets/basket_routes';
 import { registerGoods } from './goods/goods_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
+import { registerMarketMaps } from './market_map/market_map_routes';
 import { registerOrderLife } from './order_life/order_life_routes';
 import { registerOrders } from './orders/order_routes';
 import { registerPurchaseLists } from './orders/purchase_lists';
@@ -14,6 +15,7 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   // First: it keeps the answers of all that follow.
   registerReadbacks,
   registerChanges,
+  registerMarketMaps,
   registerProfiles,
   registerGoods,
   registerBaskets,

@@ -22,6 +22,8 @@ export function Toggle({ title, value, onChange, disabled = false }: ToggleProps
         onValueChange={onChange}
         trackColor={{ true: colors.accent, false: colors.muted }}
         thumbColor={colors.surface}
+        // The browser's switch has a second colour for its thumb.
+        {...{ activeThumbColor: colors.surface }}
         hitSlop={12}
       />
     </View>
