@@ -23,7 +23,11 @@ const FACILITIES: Record<string, [kind: string, names: string, spot: Spot]> = {
   gate: ['ENTRANCE', 'Main entrance|Главный вход|Даромадгоҳи асосӣ|Entrada principal|Asosiy kirish', [WEST, -40]],
   north: ['ENTRANCE', 'North entrance|Северный вход|Даромадгоҳи шимолӣ|Entrada norte|Shimoliy kirish', [EAST, 40]],
   parking: ['PARKING_ZONE', 'Car park|Парковка|Таваққуфгоҳ|Estacionamiento|Avtoturargoh', [WEST, -56]],
-  scales: ['SCALES', 'Public scales|Контрольные весы|Тарозуи назоратӣ|Báscula pública|Nazorat tarozisi', [WEST - 10, 0]],
+  scales: [
+    'SCALES',
+    'Public scales|Контрольные весы|Тарозуи назоратӣ|Báscula pública|Nazorat tarozisi',
+    [WEST - 10, 0],
+  ],
   tea: ['CAFE', 'Tea house|Чайхана|Чойхона|Casa de té|Choyxona', [EAST + 10, 0]],
 };
 
@@ -43,12 +47,23 @@ export function bazaarOf(market: Market) {
     source: { field_verified: true, attribution: market.name },
   });
   const point = (spot: Spot) => ({ type: 'Point', coordinates: at(spot) });
-  const corners: Spot[] = [[-52, -40], [52, -40], [52, 40], [-52, 40], [-52, -40]];
+  const corners: Spot[] = [
+    [-52, -40],
+    [52, -40],
+    [52, 40],
+    [-52, 40],
+    [-52, -40],
+  ];
   const features = [
-    feature('boundary', 'MARKET_BOUNDARY', 'Market grounds|Территория рынка|Ҳудуди бозор|Terreno del mercado|Bozor hududi', {
-      type: 'Polygon',
-      coordinates: [corners.map(at)],
-    }),
+    feature(
+      'boundary',
+      'MARKET_BOUNDARY',
+      'Market grounds|Территория рынка|Ҳудуди бозор|Terreno del mercado|Bozor hududi',
+      {
+        type: 'Polygon',
+        coordinates: [corners.map(at)],
+      },
+    ),
   ];
   const nodes: Array<{ id: string; label: string; feature_id: string; position: [number, number] }> = [];
   const edges: Array<{ id: string; from_node: string; to_node: string; width_m: number; steps: boolean }> = [];
@@ -63,12 +78,21 @@ export function bazaarOf(market: Market) {
   const join = (keys: string[], width_m: number, steps = false) =>
     keys.slice(1).forEach((to, place) => {
       const from = keys[place] ?? '';
-      edges.push({ id: idOf('edge', market.id, from, to), from_node: nodeId(from), to_node: nodeId(to), width_m, steps });
+      edges.push({
+        id: idOf('edge', market.id, from, to),
+        from_node: nodeId(from),
+        to_node: nodeId(to),
+        width_m,
+        steps,
+      });
     });
 
   for (const [key, [kind, names, spot]] of Object.entries(FACILITIES)) addPlace(key, kind, names, spot);
   for (const [row, north] of Object.entries(ROWS)) {
-    const ends: Spot[] = [[WEST, north], [EAST, north]];
+    const ends: Spot[] = [
+      [WEST, north],
+      [EAST, north],
+    ];
     const line = feature(row, 'ROW', `Row ${row}|Ряд ${row}|Қатори ${row}|Pasillo ${row}|${row} qator`, {
       type: 'LineString',
       coordinates: ends.map(at),

@@ -78,7 +78,10 @@ export class MarketDirectory {
       ...this.binding(),
       route_is_business_authority: false,
       state: legs ? 'VERIFIED_PATH' : 'LANDMARK_ONLY',
-      steps: (legs ?? []).map((leg) => ({ edge_id: leg.edge_id, direction: `${Math.round(leg.metres)} м → ${leg.to.label}` })),
+      steps: (legs ?? []).map((leg) => ({
+        edge_id: leg.edge_id,
+        direction: `${Math.round(leg.metres)} м → ${leg.to.label}`,
+      })),
       coordinates: legs ? [from.position, ...legs.map((leg) => leg.to.position)] : [],
     };
   }
@@ -120,7 +123,9 @@ export class MarketDirectory {
   }
 
   private shortestWalk(from: Node, to: Node, isPassable: (edge: Bazaar['edges'][number]) => boolean) {
-    const unreached = new Map(this.plan.nodes.filter((node) => !this.closed.has(node.feature_id)).map((node) => [node.id, node]));
+    const unreached = new Map(
+      this.plan.nodes.filter((node) => !this.closed.has(node.feature_id)).map((node) => [node.id, node]),
+    );
     const walks: Walk[] = [{ node: from, metres: 0, legs: [] }];
     for (let walk = walks.pop(); walk; walk = walks.sort((a, b) => b.metres - a.metres).pop()) {
       const { node, legs } = walk;
@@ -131,7 +136,11 @@ export class MarketDirectory {
         const next = ends.includes(node.id) && ends.map((id) => unreached.get(id)).find(Boolean);
         if (!next) continue;
         const metres = positionDistanceMeters(node.position, next.position);
-        walks.push({ node: next, metres: walk.metres + metres, legs: [...legs, { edge_id: edge.id, to: next, metres }] });
+        walks.push({
+          node: next,
+          metres: walk.metres + metres,
+          legs: [...legs, { edge_id: edge.id, to: next, metres }],
+        });
       }
     }
     return null;

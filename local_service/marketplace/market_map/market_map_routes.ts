@@ -37,7 +37,9 @@ export function registerMarketMaps(app: FastifyInstance, world: World): void {
   }
   world.operations.add('bazaar_codes', "The location codes on a bazaar's signs", { city: 'dushanbe' }, ({ city }) => {
     const bazaar = bazaarIn(city);
-    return Object.fromEntries(bazaar.plan.features.map(({ id, display_names }) => [display_names.en, bazaar.codeOf(id)]));
+    return Object.fromEntries(
+      bazaar.plan.features.map(({ id, display_names }) => [display_names.en, bazaar.codeOf(id)]),
+    );
   });
   world.operations.add(
     'bazaar_close',

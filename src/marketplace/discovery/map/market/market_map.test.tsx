@@ -1,7 +1,10 @@
 import { createHash } from 'node:crypto';
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
 import { isMarket, VENUES, type Venue } from '../../../../../local_service/marketplace/goods/venues';
-import { directoryOf, type MarketDirectory } from '../../../../../local_service/marketplace/market_map/market_directory';
+import {
+  directoryOf,
+  type MarketDirectory,
+} from '../../../../../local_service/marketplace/market_map/market_directory';
 import { World } from '../../../../../local_service/world';
 import { files } from '../../../../platform/files';
 import { secureStore } from '../../../../platform/secure_store';
@@ -74,7 +77,10 @@ test('the cache keeps one file, and refuses it once it was edited', async () => 
   await cache.accept(bazaar.bundle());
   const [name, ...others] = await storedFiles();
   expect(others).toEqual([]);
-  await files.writeText(`${files.cacheDirectory}orva-directory-maps/${name}`, JSON.stringify(packWith({}, { closures: [] })));
+  await files.writeText(
+    `${files.cacheDirectory}orva-directory-maps/${name}`,
+    JSON.stringify(packWith({}, { closures: [] })),
+  );
   await expect(cache.lastKnown()).rejects.toThrow('MAP_PACK_CACHE_CORRUPTED');
 });
 
@@ -84,7 +90,10 @@ test("a location code is this market's, and its answer grants and tells nothing"
   expect(() => publicLocationCode(code, placeId('Row A'))).toThrow('EXACT_MARKET_REQUIRED');
   const answer = bazaar.resolve(code);
   const check = (change: object) => () =>
-    publicLocationResponse({ ...answer, location: { ...answer.location, ...change } }, publicLocationCode(code.toUpperCase(), venue.id));
+    publicLocationResponse(
+      { ...answer, location: { ...answer.location, ...change } },
+      publicLocationCode(code.toUpperCase(), venue.id),
+    );
   expect(check({})).not.toThrow();
   expect(check({ authorizes_payment: true })).toThrow('SCOPE_CHANGED');
   expect(check({ feature: { id: venue.id } })).toThrow('SCOPE_CHANGED');
@@ -98,7 +107,15 @@ describe('the card', () => {
     publicLocationRead: async (_market: string, asked: object) => bazaar.resolve(String((asked as Fields).raw_code)),
   };
   const card = (refreshVersion = 0) => (
-    <MarketInfrastructure {...scope} api={api} country="TJ" enabled language="en" t={String} refreshVersion={refreshVersion} />
+    <MarketInfrastructure
+      {...scope}
+      api={api}
+      country="TJ"
+      enabled
+      language="en"
+      t={String}
+      refreshVersion={refreshVersion}
+    />
   );
   const press = (name: string) => act(async () => void fireEvent.press(screen.getByText(name)));
   beforeEach(() => api.marketMapBundle.mockImplementation(async () => bazaar.bundle()));
