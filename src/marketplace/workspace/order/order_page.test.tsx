@@ -1,10 +1,9 @@
 import '../../../test_kit/marketplace_edition';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { sources } from '../../../../local_service/marketplace/baskets/sources';
+import { requiredPerson } from '../../../../local_service/accounts/people';
 import { handOver } from '../../../../local_service/marketplace/order_life/delivery/delivery';
 import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
 import type { LocalService } from '../../../../local_service/server';
-import { type TownCountry, townIn } from '../../../../local_service/town/countries';
 import { loginExistingMobileAccount } from '../../../core_api/session/mobile_session';
 import { idOf } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
@@ -21,23 +20,12 @@ let t: (key: string) => string;
 beforeAll(async () => {
   service = await startTestService();
   t = await loadMarketplaceTexts('en');
+  requiredPerson(service.world, phone).countryCode = 'TJ';
   await loginExistingMobileAccount(
     { installation_id: idOf(1), app_package: 'app.vesk.passenger' } as never,
     phone,
     'rivers',
   );
-  const town = townIn('US') as TownCountry;
-  sources(service.world).set('apples', {
-    id: 'apples',
-    revision: 1,
-    type: 'REGISTERED_SELLER',
-    productId: 'apples',
-    venue: { id: 'venue', revision: 1, name: 'Green Market', address: '', kind: 'MARKET', position: town.center, town },
-    point: { id: 'point', label: 'Row 3', businessId: 'business', sellerName: 'Orchard' },
-    orderable: true,
-    tolerancePercent: '10',
-    terms: { name: 'Apples', unit: 'kg', family: 'WEIGHT', unit_price: '4.50' },
-  });
 });
 afterAll(() => service.close());
 

@@ -6,6 +6,8 @@ import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens'
 import type { OrvaIconName } from '../../../../visual_kit/shop/icon_paths';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import { SourceThumbnail } from '../../../discovery/photos/source_thumbnail';
+import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import { Button } from '../../../ui_kit/controls/button';
 import { Notice } from '../../../ui_kit/controls/notice';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
@@ -34,6 +36,7 @@ import { StageBar } from './stage_bar';
 import { Shown } from './summary_fold';
 
 type Props = {
+  api: KelvoAPI;
   order: FollowedOrder;
   expense?: ReadExpense;
   language: AppLanguage;
@@ -148,12 +151,13 @@ function OrderFact({ icon, title, value }: { icon: OrvaIconName; title: string; 
   );
 }
 
-function OrderLine({ line, order, language, onGoods }: Props & { line: BasketLine }) {
+function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: Props & { line: BasketLine }) {
   const { snapshot, quantity } = line;
   const stage = orderStage(order);
   const place = snapshot.source_type === 'ZEMRA_OBSERVED' ? lineSourcePlace(line, language) : '';
   const isBehind = sellersPrepared(order, stage) && snapshot.source_type !== 'REGISTERED_SELLER';
-  const name = compactBuyerLabel(lineMediaSource(line, language).name, language, 'product');
+  const source = lineMediaSource(line, language);
+  const name = compactBuyerLabel(source.name, language, 'product');
   return (
     <Pressable
       role="button"
@@ -161,6 +165,7 @@ function OrderLine({ line, order, language, onGoods }: Props & { line: BasketLin
       onPress={onGoods}
       style={[os.row, styles.line]}
     >
+      <View style={styles.photo}><SourceThumbnail compact api={api} source={source} kind={snapshot.source_type ?? undefined} scopeKey={`${scope}:${line.id}`} enabled={enabled} thumbnailHeight={60} t={t} /></View>
       <View style={os.grow}>
         <OrvaText style={os.heading}>{lineSourceName(line, language, orderCopy(language, 19))}</OrvaText>
         {place !== '' && <OrvaText style={os.muted}>{place}</OrvaText>}
@@ -197,5 +202,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
+  photo: { width: 60 },
   line: { minHeight: 60, paddingVertical: 8, borderBottomWidth: 1, borderBottomColor: colors.border },
 });

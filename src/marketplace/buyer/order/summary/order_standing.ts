@@ -20,7 +20,7 @@ const standingText = copyTable({
   preparedShort: [
     'Ready at the sellers',
     'Готово у продавцов',
-    'Дар фурӯшандагон омода',
+    'Назди фурӯшанда омода',
     'Listo con los vendedores',
     'Sotuvchilarda tayyor',
   ],
