@@ -21,7 +21,7 @@ export function OrderPage({ view }: { view: OrderView }) {
     <>
       <BuyerOrderSummaryFold key={`${order.id}:${order.current_revision}`} compact={pickup} language={language}>
         <BuyerCurrentOrder
- api={api}
+          api={api}
           order={order}
           expense={view.expenses}
           blockers={planBlockers(view.plan)}

@@ -165,7 +165,18 @@ function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: P
       onPress={onGoods}
       style={[os.row, styles.line]}
     >
-      <View style={styles.photo}><SourceThumbnail compact api={api} source={source} kind={snapshot.source_type ?? undefined} scopeKey={`${scope}:${line.id}`} enabled={enabled} thumbnailHeight={60} t={t} /></View>
+      <View style={styles.photo}>
+        <SourceThumbnail
+          compact
+          api={api}
+          source={source}
+          kind={snapshot.source_type ?? undefined}
+          scopeKey={`${scope}:${line.id}`}
+          enabled={enabled}
+          thumbnailHeight={60}
+          t={t}
+        />
+      </View>
       <View style={os.grow}>
         <OrvaText style={os.heading}>{lineSourceName(line, language, orderCopy(language, 19))}</OrvaText>
         {place !== '' && <OrvaText style={os.muted}>{place}</OrvaText>}
