@@ -5,6 +5,7 @@ import { registerGoods } from './goods/goods_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
 import { registerMarketMaps } from './market_map/market_map_routes';
+import { registerHandover } from './handover/handover_routes';
 import { registerOrderLife } from './order_life/order_life_routes';
 import { registerOrders } from './orders/order_routes';
 import { registerPurchaseLists } from './orders/purchase_lists';
@@ -22,6 +23,7 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerOrders,
   registerPurchaseLists,
   registerOrderLife,
+  registerHandover,
 ];
 
 export function registerMarketplace(app: FastifyInstance, world: World): void {

@@ -11,7 +11,13 @@ import { preparationBlockers } from './recipient/roles';
 /** Something that a played person will do. It keeps its wait for as long as a move of its name is possible. */
 export type Move = { name: string; afterMs: number; run: () => void };
 
-const move = (name: string, seconds: number, run: () => void): Move[] => [{ name, afterMs: seconds * 1000, run }];
+export const move = (name: string, seconds: number, run: () => void): Move[] => [
+  { name, afterMs: seconds * 1000, run },
+];
+
+const noOthers = (): Array<(life: OrderLife) => Move[]> => [];
+/** Other subjects add the moves of their played people here. */
+export const otherMoves = (world: World) => world.part(noOthers);
 
 function sellerMoves(world: World, life: OrderLife, portion: Portion): Move[] {
   if (life.workedPoints.has(portion.point.id) || preparationBlockers(life).length > 0) return [];
@@ -94,6 +100,7 @@ export const movesOf = (world: World, life: OrderLife): Move[] =>
         ...receiverMoves(world, life),
         ...life.portions.flatMap((portion) => sellerMoves(world, life, portion)),
         ...courierMoves(world, life),
+        ...otherMoves(world).flatMap((movesIn) => movesIn(life)),
       ];
 
 /** Makes the move that would come first; says which it was. */

@@ -21,8 +21,12 @@ export function ownLife(world: World, request: FastifyRequest, isMeant: (life: O
 export const lifeOfRequest = (world: World, request: FastifyRequest): OrderLife =>
   ownLife(world, request, (life) => life.id === paramOf(request, 'order'));
 
-export function assignmentOfRequest(world: World, request: FastifyRequest): [OrderLife, Assignment] {
-  const life = ownLife(world, request, (one) => one.assignment?.id === paramOf(request, 'assignment'));
+export function assignmentOfRequest(
+  world: World,
+  request: FastifyRequest,
+  param = 'assignment',
+): [OrderLife, Assignment] {
+  const life = ownLife(world, request, (one) => one.assignment?.id === paramOf(request, param));
   return [life, life.assignment as Assignment];
 }
 

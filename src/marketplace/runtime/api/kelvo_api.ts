@@ -48,6 +48,7 @@ export function createKelvoAPI(runtime: KelvoRuntime) {
     watchCommerceChanges: runtime.observeCommerce.bind(runtime),
     offerVisibility: runtime.offerVisibility,
 
+    serverNow: () => runtime.serverNow(),
     pending: runtime.pending,
     reconcile: () => runtime.reconcile(),
     closeProvedAbsentLifecycle: runtime.closeProvedAbsentLifecycle,

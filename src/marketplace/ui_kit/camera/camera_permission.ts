@@ -21,5 +21,5 @@ export function useCameraPermission() {
     setPermission(answer);
     setRefused(!answer.granted);
   }
-  return { granted: permission.granted, refused: refused || !permission.canAskAgain, ask };
+  return { ...permission, refused: refused || !permission.canAskAgain, ask };
 }

@@ -52,3 +52,5 @@ export function buyerAmount(value: unknown, currency: unknown, language: AppLang
 
 export const bundleDefinition = (definition: unknown, language: AppLanguage): string =>
   definition === DEMO_BUNDLE ? kitText(language, 'demoBundle') : textOf(definition) || MISSING;
+
+export const isZeroAmount = (amount: string): boolean => /^0(\.0+)?$/.test(amount);

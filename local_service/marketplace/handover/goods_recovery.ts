@@ -1,0 +1,146 @@
+import type { FastifyInstance } from 'fastify';
+import { trimmed } from '../../../src/toolkit/lenient_values';
+import { Refusal } from '../../refusal';
+import type { World } from '../../world';
+import { linesOf, type OrderLife, orderLives } from '../order_life/life';
+import { type Move, move, otherMoves } from '../order_life/moves';
+import { newestOrderOf } from '../order_life/order_operations';
+import { conflict, decisionOn, lifeOfRequest, missing, paramOf, requireSame } from '../order_life/requests';
+import { goodsOf } from './goods_names';
+import { isCollected, pickupTasks } from './pickup_tasks';
+
+const PATH = '/api/kelvo/orders/:order/goods-recovery';
+const HOLD = 'GOODS_RECOVERY_CASE_OPEN';
+const OPEN_STATES = ['AWAITING_BUYER', 'SOURCE_REWORK_REQUESTED', 'CANCELLATION_REQUESTED'];
+
+type Case = {
+  life: OrderLife;
+  id: string;
+  family: 'SOURCE_REFUSAL' | 'ORDER_CANCELLATION';
+  state: string;
+  revision: number;
+  lineId?: string;
+};
+
+/** Goods that failed their inspection, and the cancellation of an order. */
+export function registerGoodsRecovery(app: FastifyInstance, world: World): void {
+  const cases: Case[] = [];
+  const casesOf = (life: OrderLife) => cases.filter((one) => one.life === life);
+  const hasLeft = (life: OrderLife) =>
+    (life.assignment !== null && life.assignment.state !== 'PREPARING') || pickupTasks(world, life).some(isCollected);
+  const paymentBegun = (life: OrderLife) =>
+    life.payments.some(({ state }) => state !== 'DUE') ||
+    pickupTasks(world, life).some(({ payment }) => payment && payment.state !== 'AWAITING_TRANSFER');
+
+  function moveCase(one: Case, state: string): void {
+    Object.assign(one, { state, revision: one.revision + 1 });
+    if (casesOf(one.life).some((other) => OPEN_STATES.includes(other.state))) one.life.holds.add(HOLD);
+    else one.life.holds.delete(HOLD);
+    orderLives(world).changed(one.life);
+  }
+
+  function openCase(life: OrderLife, family: Case['family'], state: string, lineId?: string) {
+    const one = { life, id: world.random.uuid(), family, state, revision: 0, lineId };
+    cases.push(one);
+    moveCase(one, state);
+    return { case_id: one.id };
+  }
+
+  function cancel(one: Case): void {
+    one.life.cancelled = true;
+    orderLives(world).revised(one.life);
+    moveCase(one, paymentBegun(one.life) ? 'CANCELLED_WITH_FINANCIAL_RECONCILIATION' : 'CANCELLED_RESOLVED');
+  }
+
+  /** Money that is already on its way stays as it is: taking it back is a payment case. */
+  function removeLine(one: Case): void {
+    const { life } = one;
+    const line = life.lines.find(({ id }) => id === one.lineId);
+    if (life.lines.length === 1) {
+      cancel(one);
+      return;
+    }
+    life.lines = life.lines.filter((other) => other !== line);
+    const portion = life.portions.find(({ point }) => point.id === line?.point?.id);
+    const due = life.payments.find(({ portionId, state }) => portionId === portion?.id && state === 'DUE');
+    if (portion) portion.revision += 1;
+    if (due && line) Object.assign(due, { amount: due.amount - line.amount, revision: due.revision + 1 });
+    life.payments = life.payments.filter((payment) => payment !== due || payment.amount > 0);
+    life.portions = life.portions.filter((other) => linesOf(life, other).length > 0);
+    orderLives(world).revised(life);
+    moveCase(one, paymentBegun(life) ? 'CANCELLED_WITH_FINANCIAL_RECONCILIATION' : 'CANCELLED_RESOLVED');
+  }
+
+  app.get(PATH, async (request) => {
+    const life = lifeOfRequest(world, request);
+    const waiting = casesOf(life).filter(({ state }) => state === 'AWAITING_BUYER');
+    return {
+      order_id: life.id,
+      order_revision: life.revision,
+      cases: casesOf(life)
+        .filter((one) => !waiting.includes(one))
+        .map(({ id, family, state, revision, lineId }) => ({
+          case_id: id,
+          family,
+          state,
+          revision,
+          binding: { line_id: lineId },
+          data: {},
+        })),
+      source_refusals: (life.cancelled ? [] : waiting).map(({ id, revision, lineId = '' }) => ({
+        id,
+        product_name: goodsOf(world, life, lineId).product,
+        package_revision: revision,
+      })),
+      ready_targets: [],
+    };
+  });
+
+  app.post(`${PATH}/cancellations/request`, async (request) => {
+    const life = lifeOfRequest(world, request);
+    if (!trimmed(decisionOn(life, request).reason)) throw new Refusal(422, { code: 'REASON_REQUIRED' });
+    if (hasLeft(life) || casesOf(life).some(({ family }) => family === 'ORDER_CANCELLATION'))
+      throw conflict('ORDER_CANCELLATION_NOT_AVAILABLE');
+    return openCase(life, 'ORDER_CANCELLATION', 'CANCELLATION_REQUESTED');
+  });
+
+  for (const [action, decide] of Object.entries({
+    rework: (one: Case) => moveCase(one, 'SOURCE_REWORK_REQUESTED'),
+    remove: removeLine,
+  })) {
+    app.post(`${PATH}/source-refusals/:refusal/${action}`, async (request) => {
+      const life = lifeOfRequest(world, request);
+      const one = casesOf(life).find(
+        ({ id, state }) => id === paramOf(request, 'refusal') && state === 'AWAITING_BUYER',
+      );
+      if (!one) throw missing('SOURCE_REFUSAL_NOT_FOUND');
+      requireSame(decisionOn(life, request), { package_revision: one.revision }, 'PACKAGE_REVISION_STALE');
+      decide(one);
+      return { case_id: one.id };
+    });
+  }
+
+  otherMoves(world).push((life) =>
+    casesOf(life).flatMap((one): Move[] => {
+      if (one.state === 'CANCELLATION_REQUESTED')
+        return move('The sellers stop for the cancellation', 5, () => cancel(one));
+      return one.state === 'SOURCE_REWORK_REQUESTED'
+        ? move(`The goods of case ${one.id} are corrected`, 10, () => moveCase(one, 'SOURCE_REWORK_COMPLETED'))
+        : [];
+    }),
+  );
+
+  world.operations.add(
+    'order_fail_inspection',
+    'A line of the newest order fails its inspection at the seller',
+    { phone: '+992901234567', line: 0 },
+    ({ phone, line = 0 }) => {
+      const life = newestOrderOf(world, phone);
+      const lineId = life.lines[line]?.id;
+      const isOpen = casesOf(life).some((one) => one.lineId === lineId && OPEN_STATES.includes(one.state));
+      if (!lineId || isOpen || life.cancelled || hasLeft(life))
+        throw new Refusal(409, 'No such line waits at a seller.');
+      return openCase(life, 'SOURCE_REFUSAL', 'AWAITING_BUYER', lineId);
+    },
+  );
+}

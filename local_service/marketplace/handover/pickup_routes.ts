@@ -1,0 +1,167 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { type Fields, fieldsOf, trimmed } from '../../../src/toolkit/lenient_values';
+import { exactMoney } from '../../rides/fares';
+import type { World } from '../../world';
+import { orderLives } from '../order_life/life';
+import { conflict, missing, ownLife, paramOf, requireSame } from '../order_life/requests';
+import { challengeRecord, enterCode, issueCode, showCode } from './codes';
+import { goodsOf } from './goods_names';
+import {
+  amountAt,
+  isAgreed,
+  isCollected,
+  isMet,
+  linesAt,
+  type PickupPayment,
+  type PickupTask,
+  pickupState,
+  pickupTasks,
+  portionsAt,
+  scopeKey,
+} from './pickup_tasks';
+
+/** A readback repeats the ids under these names. */
+const PATH = '/api/kelvo/orders/:order_id/buyer-pickup/:task_id';
+const CASH = 'cash';
+
+function scopeRecord(world: World, task: PickupTask) {
+  const point = portionsAt(task)[0]?.point;
+  const total = exactMoney(amountAt(task));
+  return {
+    scope_key: scopeKey(task),
+    point: { label: task.venue.name, instructions: point?.label ?? '' },
+    packages: linesAt(task).map(({ id, quantity }, index) => ({
+      package_id: id,
+      line_id: id,
+      ...goodsOf(world, task.life, id),
+      quantity,
+      label: `№ ${index + 1}`,
+    })),
+    settlement: {
+      components: {
+        actual_zemra_goods_reimbursement: total,
+        zemra_service_fee: exactMoney(0),
+        total,
+        currency: task.life.town.currency.code,
+      },
+    },
+    zemra_card: { display_name: point?.sellerName ?? 'Kelvo Boy' },
+  };
+}
+
+function taskRecord(world: World, task: PickupTask) {
+  const { life, payment, codes } = task;
+  return {
+    actor_user_id: life.buyerId,
+    order_id: life.id,
+    task_id: task.venue.groupId,
+    role: 'BUYER',
+    state: pickupState(task),
+    pair_verified: isMet(task),
+    terms_accepted: isAgreed(task),
+    blockers: task.problem ? ['BUYER_PICKUP_PROBLEM_REVIEW_REQUIRED'] : [],
+    challenges: {
+      pair: challengeRecord(world, codes.pair),
+      money: challengeRecord(world, codes.money),
+      goods: challengeRecord(world, codes.goods),
+    },
+    payment: payment && {
+      attempt_id: payment.id,
+      revision: payment.revision,
+      state: payment.state,
+      data: { instruction: { method: 'CASH', data: {} } },
+    },
+    available_routes: [
+      {
+        id: CASH,
+        revision: 1,
+        payer_country: life.town.countryCode,
+        public_instructions: `${exactMoney(amountAt(task))} ${life.town.currency.code}`,
+      },
+    ],
+    scope: scopeKey(task) && scopeRecord(world, task),
+    server_time: world.clock.iso(),
+  };
+}
+
+function movePayment(
+  { payment }: PickupTask,
+  body: Fields,
+  from: PickupPayment['state'],
+  to: PickupPayment['state'],
+  isProved = () => true,
+): boolean {
+  if (payment?.state !== from) return false;
+  requireSame(body, { attempt_id: payment.id, attempt_revision: payment.revision }, 'PAYMENT_ATTEMPT_REVISION_STALE');
+  if (!isProved()) return false;
+  Object.assign(payment, { state: to, revision: payment.revision + 1 });
+  return true;
+}
+
+/** False for a step whose turn it isn't, and for a wrong code. */
+function act(world: World, task: PickupTask, body: Fields): boolean {
+  const { codes } = task;
+  switch (body.action) {
+    case 'MONEY_SENT':
+      return movePayment(task, body, 'AWAITING_TRANSFER', 'PAYER_REPORTED_SENT');
+    case 'MONEY_VERIFY':
+      return movePayment(task, body, 'PAYER_REPORTED_SENT', 'RECIPIENT_CONFIRMED_RECEIVED', () =>
+        enterCode(world, codes.money, body.challenge_id, body.code),
+      );
+    case 'REPORT_PROBLEM':
+      task.problem = trimmed(body.problem) || task.problem;
+      return trimmed(body.problem) !== '';
+  }
+  if (body.confirmed !== true) return false;
+  switch (body.action) {
+    case 'PAIR_VERIFY':
+      return enterCode(world, codes.pair, body.challenge_id, body.code);
+    case 'ACK_TERMS':
+      task.acceptedScope = scopeKey(task);
+      return true;
+    case 'MONEY_OPEN':
+      if (!isMet(task) || !isAgreed(task) || task.payment) return false;
+      requireSame(
+        body,
+        { amount: exactMoney(amountAt(task)), route_id: CASH, route_revision: 1 },
+        'BUYER_PICKUP_SCOPE_STALE',
+      );
+      task.payment = { id: world.random.uuid(), revision: 1, state: 'AWAITING_TRANSFER' };
+      return true;
+    case 'GOODS_ISSUE':
+      if (pickupState(task) !== 'READY_FOR_HANDOFF') return false;
+      codes.goods = issueCode(world, 'FINAL_DELIVERY_RECEIPT');
+      return true;
+    default:
+      return false;
+  }
+}
+
+export function registerPickupRoutes(app: FastifyInstance, world: World): void {
+  function taskOf(request: FastifyRequest): PickupTask {
+    const life = ownLife(world, request, ({ id }) => id === paramOf(request, 'order_id'));
+    const task = pickupTasks(world, life).find(({ venue }) => venue.groupId === paramOf(request, 'task_id'));
+    if (!task) throw missing('BUYER_PICKUP_TASK_NOT_FOUND');
+    return task;
+  }
+
+  app.get(PATH, async (request) => taskRecord(world, taskOf(request)));
+
+  app.post(PATH, async (request) => {
+    const task = taskOf(request);
+    const body = fieldsOf(request.body);
+    if (isCollected(task) || !body.scope_key || body.scope_key !== scopeKey(task))
+      throw conflict('BUYER_PICKUP_SCOPE_STALE');
+    const accepted = act(world, task, body);
+    orderLives(world).changed(task.life);
+    return { accepted };
+  });
+
+  // The other two codes are the other side's to show.
+  app.get(`${PATH}/show/goods`, async (request) => {
+    const task = taskOf(request);
+    const shown = await showCode(world, task.codes.goods);
+    orderLives(world).changed(task.life);
+    return { ...shown, actor_user_id: task.life.buyerId, scope: { scope_key: scopeKey(task) } };
+  });
+}

@@ -1,0 +1,74 @@
+import { createHash } from 'node:crypto';
+import type { World } from '../../world';
+import { isPrepared, type OrderLife, type PlacedVenue, sumOf } from '../order_life/life';
+import type { Code } from './codes';
+
+export type PickupPayment = {
+  id: string;
+  revision: number;
+  state: 'AWAITING_TRANSFER' | 'PAYER_REPORTED_SENT' | 'RECIPIENT_CONFIRMED_RECEIVED';
+};
+
+/** The handoff at one place of an order that its buyer collects. */
+export type PickupTask = {
+  life: OrderLife;
+  venue: PlacedVenue;
+  /** The scope that the buyer agreed to. */
+  acceptedScope: string | null;
+  payment: PickupPayment | null;
+  codes: { pair?: Code; money?: Code; goods?: Code };
+  problem: string | null;
+};
+
+const create = () => new Map<OrderLife, PickupTask[]>();
+
+export function pickupTasks(world: World, life: OrderLife): PickupTask[] {
+  if (life.destination) return [];
+  const held = world.part(create);
+  const tasks =
+    held.get(life) ??
+    life.venues.map((venue) => ({ life, venue, acceptedScope: null, payment: null, codes: {}, problem: null }));
+  held.set(life, tasks);
+  return tasks.filter((task) => linesAt(task).length > 0);
+}
+
+export const linesAt = ({ life, venue }: PickupTask) => life.lines.filter(({ venueId }) => venueId === venue.id);
+export const portionsAt = ({ life, venue }: PickupTask) => life.portions.filter(({ venueId }) => venueId === venue.id);
+export const amountAt = (task: PickupTask): number => sumOf(linesAt(task).map(({ amount }) => amount));
+
+export const isMet = (task: PickupTask): boolean => task.codes.pair?.isUsed === true;
+export const isCollected = (task: PickupTask): boolean => task.codes.goods?.isUsed === true;
+
+/** Names the goods and amounts; none until they are prepared and nothing about them is open. */
+export function scopeKey(task: PickupTask): string | null {
+  const { life } = task;
+  if (!isCollected(task) && (life.cancelled || life.holds.size > 0 || !portionsAt(task).every(isPrepared))) return null;
+  return createHash('sha256')
+    .update(JSON.stringify([task.venue.groupId, linesAt(task)]))
+    .digest('hex');
+}
+
+export const isAgreed = (task: PickupTask): boolean =>
+  task.acceptedScope !== null && task.acceptedScope === scopeKey(task);
+
+export function pickupState(task: PickupTask) {
+  if (isCollected(task)) return 'RECEIVED';
+  if (!scopeKey(task)) return 'COLLECTING';
+  const isPaid = amountAt(task) === 0 || task.payment?.state === 'RECIPIENT_CONFIRMED_RECEIVED';
+  return isMet(task) && isAgreed(task) && isPaid && !task.problem ? 'READY_FOR_HANDOFF' : 'AWAITING_BUYER';
+}
+
+/** The order's own word on all of its places. */
+export function pickupProgress(world: World, life: OrderLife) {
+  const tasks = pickupTasks(world, life);
+  if (tasks.length === 0) return {};
+  const isDone = tasks.every(isCollected);
+  const waiting = tasks.every(scopeKey) ? 'READY_FOR_PICKUP' : 'COLLECTING';
+  return {
+    ...(isDone && { status: 'COMPLETED' }),
+    buyer_pickup: {
+      all_groups_received: isDone,
+      state: isDone ? 'RECEIVED' : tasks.some(isCollected) ? 'PARTIALLY_RECEIVED' : waiting,
+    },
+  };
+}

@@ -1,0 +1,108 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
+import { CodeDigits } from '../../protocol/codes/private_code';
+import { isAwaiting } from '../../protocol/codes/purpose_code';
+import { CameraCapture } from '../../ui_kit/camera/camera_capture';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { orderSurfaceText } from '../../ui_kit/copy/order_surface_text';
+import type { PickupTextKey } from '../../ui_kit/copy/pickup_copy';
+import { useBuyerOrderPresentation } from '../../ui_kit/frame/order_surface';
+import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
+import { BuyerPickupCodeWindow } from './pickup_code_window';
+import { type PickupInputs, usePickupControls } from './pickup_controls';
+import { PickupDetails } from './pickup_details';
+import { PickupHeader } from './pickup_header';
+import { mayReceive } from './pickup_task';
+
+const CODE_NOTES: Record<string, PickupTextKey> = { PAIR_MEETING: 'seen', FINAL_DELIVERY_RECEIPT: 'inspection' };
+
+function PickupContainer({ title, children }: { title: string | null; children: ReactNode }) {
+  return title ? <Card title={title}>{children}</Card> : <View>{children}</View>;
+}
+
+/** One place of an order that its buyer collects, for either side of the handoff. */
+export function BuyerPickupWorkspace(inputs: PickupInputs) {
+  const { language, t } = inputs;
+  const isShopping = useShoppingLanguage() !== null;
+  const pickup = usePickupControls(inputs);
+  const { read, shown, text } = pickup;
+  const task = read.value;
+  const step = task?.scope ? { pickup, task, scope: task.scope } : null;
+  const [isUnfolded, setUnfolded] = useState(false);
+  const isFolded = isShopping && !isUnfolded;
+
+  const isIssued = isAwaiting(task?.challenges?.goods);
+  const isChecked = pickup.ticks.goods === true;
+  const openCode = () => (isShopping ? pickup.setWindow(true) : void pickup.show('goods'));
+  useBuyerOrderPresentation(
+    `pickup:${inputs.task}`,
+    orderSurfaceText(language, 2),
+    isShopping && mayReceive(task)
+      ? {
+          title: text(isIssued ? 'showGoods' : 'issueGoods'),
+          disabled: pickup.disabled || !(isIssued || isChecked),
+          intent: JSON.stringify([
+            'pickup-goods',
+            inputs.order,
+            inputs.task,
+            task?.scope?.scope_key,
+            task?.state,
+            task?.challenges?.goods,
+            isChecked,
+          ]),
+          onPress: isIssued ? openCode : () => void pickup.action('GOODS_ISSUE', { confirmed: true }),
+        }
+      : undefined,
+  );
+
+  return (
+    <PickupContainer title={isShopping ? null : text('pickup')}>
+      {read.loading && !task && <Notice text={t('kelvo.loading')} />}
+      {read.failed && <Notice text={recoveryText(language, 0)} />}
+      {pickup.isNotConfirmed && <Notice text={text('codeRetry')} />}
+      {task && !['READY_FOR_HANDOFF', 'RECEIVED'].includes(task.state) && <Notice text={text('notReady')} />}
+      {isShopping && step && (
+        <>
+          <PickupHeader {...step} />
+          <Button secondary title={text(isUnfolded ? 'receipt' : 'terms')} onPress={() => setUnfolded(!isUnfolded)} />
+        </>
+      )}
+      <View aria-hidden={isFolded} style={isFolded && styles.folded}>
+        {task?.state === 'RECEIVED' ? (
+          <Notice text={text('received')} />
+        ) : (
+          step && <PickupDetails {...step} onOpenCode={openCode} />
+        )}
+      </View>
+      {pickup.isWindowOpen && inputs.enabled && (
+        <BuyerPickupCodeWindow
+          language={language}
+          place={task?.scope?.point.label}
+          code={shown.secret?.code}
+          disabled={pickup.disabled}
+          onShow={() => pickup.show('goods')}
+          onClose={() => pickup.setWindow(false)}
+        />
+      )}
+      {shown.secret && !pickup.isWindowOpen && (
+        <Card>
+          <CodeDigits code={shown.secret.code} label={text('code')} />
+          <Notice text={text(CODE_NOTES[shown.secret.purpose ?? ''] ?? 'bank')} />
+          <Button secondary title={t('kelvo.close')} onPress={shown.hide} />
+        </Card>
+      )}
+      <CameraCapture
+        visible={pickup.isCameraOpen && inputs.enabled}
+        purpose="GENERAL_PICKUP"
+        t={t}
+        onCancel={() => pickup.set({ isCameraOpen: false })}
+        onCapture={(photo) => pickup.action('PHOTO', photo).finally(() => pickup.set({ isCameraOpen: false }))}
+      />
+    </PickupContainer>
+  );
+}
+
+const styles = StyleSheet.create({ folded: { display: 'none' } });

@@ -1,0 +1,224 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import type { ReactElement } from 'react';
+import { assignCourier } from '../../../../local_service/marketplace/order_life/agreement/couriers';
+import type { LocalService } from '../../../../local_service/server';
+import { steadyAppState } from '../../../platform/system_dialogs';
+import { noConnection } from '../../../test_kit/marketplace';
+import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { servedBuyer } from '../../../test_kit/served_buyer';
+import { startTestService } from '../../../test_kit/service';
+import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
+import { FinalReceiptWorkspace } from '../../collection/receipt/final_receipt_workspace';
+import { GoodsRecoveryWorkspace } from '../../protocol/recovery/goods_recovery_workspace';
+import { BuyerPickupWorkspace } from './buyer_pickup_workspace';
+
+jest.setTimeout(60_000);
+
+let service: LocalService;
+let t: (key: string) => string;
+const stateListeners = new Set<Parameters<typeof steadyAppState.subscribe>[0]>();
+
+function turnApp(state: 'active' | 'background') {
+  jest.spyOn(steadyAppState, 'current').mockReturnValue(state);
+  return act(async () => {
+    for (const hear of [...stateListeners]) hear(state);
+  });
+}
+
+beforeEach(async () => {
+  service = await startTestService();
+  t = await loadMarketplaceTexts();
+  jest.spyOn(steadyAppState, 'current').mockReturnValue('active');
+  jest.spyOn(steadyAppState, 'subscribe').mockImplementation((hear) => {
+    stateListeners.add(hear);
+    return () => void stateListeners.delete(hear);
+  });
+});
+afterEach(() => service.close());
+
+const SLOW = { timeout: 15_000 };
+const shopping = (page: ReactElement) => <BuyerShoppingContext value="en">{page}</BuyerShoppingContext>;
+const see = (text: string | RegExp) => screen.findAllByText(text, {}, SLOW);
+const gone = (text: string) => waitFor(() => expect(screen.queryAllByText(text).length).toBe(0), SLOW);
+const usable = (name: string | RegExp) => screen.findByRole('button', { name, disabled: false }, SLOW);
+const press = async (name: string | RegExp) => void fireEvent.press(await usable(name));
+const switches = (name: string | RegExp) => screen.getAllByLabelText(name).filter(({ props }) => props.role !== 'button');
+const shownDigits = () => screen.queryByText(/^\d{6}$/)?.props.children as string | undefined;
+
+async function tick(name: string | RegExp): Promise<void> {
+  await waitFor(() => expect(switches(name)[0]).toBeEnabled(), SLOW);
+  fireEvent(switches(name)[0] as never, 'valueChange', true);
+}
+
+test('a pickup goes from the meeting to the receipt, through a wrong code and a failed read', async () => {
+  const buyer = await servedBuyer(service, { destination: null });
+  const side = () => (buyer.operate('pickup_side') as Array<Record<string, string>>)[0];
+  const otherSideMoves = () => {
+    buyer.operate('order_step');
+    act(buyer.wake);
+  };
+  render(
+    shopping(
+      <BuyerPickupWorkspace
+        {...buyer.inputs}
+        order={buyer.life.id}
+        task="group"
+        language="en"
+        t={t}
+        run={(write) => write()}
+      />,
+    ),
+  );
+  await see('Collection or pickup terms are not confirmed yet.');
+  for (let moves = 0; moves < 4; moves++) otherSideMoves();
+  await press('Goods, place and cost');
+  expect(screen.queryByText('Goods collected')).toBeNull();
+
+  const meetingCode = () => screen.getByLabelText('One-time code · Meeting at pickup');
+  await tick(/^I checked the participant/);
+  expect(switches(/^I agree/)[0]).not.toBeChecked();
+  fireEvent.changeText(meetingCode(), side()?.meeting_code === '000000' ? '111111' : '000000');
+  await press('Verify meeting code');
+  await see(/^The action or code was not confirmed/);
+
+  await tick(/^I checked the participant/);
+  fireEvent.changeText(meetingCode(), side()?.meeting_code);
+  buyer.answer.mockRejectedValueOnce(noConnection());
+  act(buyer.wake);
+  await see('Could not update details.');
+  expect(screen.getByRole('button', { name: 'Verify meeting code' })).toBeDisabled();
+  act(buyer.wake);
+  await press('Verify meeting code');
+
+  await gone('Meeting at pickup');
+  await tick(/^I agree/);
+  await press('Confirm');
+  await press('Agree exact amount · 42.50 TJS');
+  await tick('Money handed over');
+  await press('Money handed over');
+  await gone('Money handed over');
+  otherSideMoves();
+  fireEvent.changeText(
+    await screen.findByLabelText('One-time code · Settlement with Kelvo Boy', {}, SLOW),
+    side()?.settlement_code,
+  );
+  await press('Verify settlement code');
+
+  await see('Ready for pickup');
+  await tick(/^Goods checked/);
+  await press(/^Goods checked/);
+  await usable('Show goods receipt code');
+  const code = shownDigits();
+  expect(code).toBeDefined();
+  buyer.answer.mockRejectedValueOnce(noConnection());
+  act(buyer.wake);
+  await see('Could not update details.');
+  expect(shownDigits()).toBe(code);
+
+  await turnApp('background');
+  expect(shownDigits()).toBeUndefined();
+  await turnApp('active');
+  await press('Show goods receipt code');
+  await press('Show pickup code');
+  await gone('•');
+  await usable('Show pickup code');
+  buyer.operate('pickup_enter_code', { code });
+  act(buyer.wake);
+  await see('Receipt confirmed');
+  expect(screen.queryByText('Pickup code')).toBeNull();
+});
+
+test('the receipt code survives a lost reply, a fast phone clock and the page’s reads, and goes once it is spent', async () => {
+  const buyer = await servedBuyer(service);
+  const { life } = buyer;
+  life.search = { token: 'token', state: 'SEARCHING', chosen: null, fallback: false };
+  assignCourier(service.world, life);
+  Object.assign(life.assignment ?? {}, { state: 'HANDOFF_PENDING' });
+  const phoneNow = Date.now;
+  const serviceNow = service.world.clock.now();
+  jest.spyOn(service.world.clock, 'now').mockReturnValue(serviceNow);
+  const fastClock = jest.spyOn(Date, 'now').mockImplementation(() => phoneNow() + 6 * 60_000);
+  const order = { id: life.id, current_revision: 1, data: { lines: [] } };
+  const page = (blocked: boolean) =>
+    shopping(
+      <FinalReceiptWorkspace
+        {...buyer.inputs}
+        assignment={life.assignment?.id ?? ''}
+        context={1}
+        participant="BUYER"
+        language="en"
+        t={t}
+        order={order}
+        blocked={blocked}
+        onChanged={() => {}}
+      />,
+    );
+  render(page(false));
+
+  await usable('Get receipt code');
+  buyer.answer.mockImplementationOnce((request) => buyer.serve(request).then(() => Promise.reject(noConnection())));
+  await press('Get receipt code');
+  await press('Read original result');
+  await press('Show my private code');
+  await see('Six-digit code');
+  expect(buyer.sent().filter((line) => /^post .*final$/i.test(line))).toHaveLength(1);
+
+  const code = shownDigits();
+  screen.rerender(page(true));
+  screen.rerender(page(false));
+  await waitFor(
+    () => expect(screen.getByLabelText('Get receipt code', { includeHiddenElements: true })).toBeEnabled(),
+    SLOW,
+  );
+  expect(shownDigits()).toBe(code);
+
+  expect(() => buyer.operate('delivery_enter_code', { code: 'other' })).toThrow();
+  buyer.operate('delivery_enter_code', { code });
+  act(buyer.wake);
+  await see('Purchase completed');
+  expect(shownDigits()).toBeUndefined();
+  fastClock.mockRestore();
+});
+
+test('failed goods are corrected; a refused cancellation says so, and the next one cancels', async () => {
+  const buyer = await servedBuyer(service);
+  const { life } = buyer;
+  buyer.operate('order_fail_inspection');
+  const order = { id: life.id, current_revision: 1, context_generation: 1 };
+  render(
+    shopping(
+      <GoodsRecoveryWorkspace
+        {...buyer.inputs}
+        order={order}
+        audience="BUYER"
+        language="en"
+        t={t}
+        onChanged={() => {}}
+      />,
+    ),
+  );
+  await press('Request corrected goods');
+  await see('Another participant or case review is required.');
+  expect(life.holds.size).toBe(1);
+  while (life.holds.size > 0) buyer.operate('order_step');
+  act(buyer.wake);
+  await see(/^Corrected goods were accepted/);
+
+  expect(screen.getByRole('button', { name: 'Request cancellation' })).toBeDisabled();
+  fireEvent.changeText(screen.getByLabelText('Describe the reason'), ' Plans changed ');
+  const notices = () =>
+    screen.root.findAll(({ type, props }) => String(type) === 'Text' && props['aria-live'] === 'polite').length;
+  const button = await usable('Request cancellation');
+  const before = notices();
+  life.revision += 1;
+  fireEvent.press(button);
+  await usable('Request cancellation');
+  expect(notices()).toBe(before + 1);
+
+  await press('Request cancellation');
+  await see('Cancellation recovery');
+  while (!life.cancelled) buyer.operate('order_step');
+  act(buyer.wake);
+  await see('Physical obligations are closed.');
+  expect(notices()).toBe(before);
+});

@@ -1,0 +1,123 @@
+import { useEffect, useState } from 'react';
+import type { AppLanguage } from '../../../localisation/languages';
+import { type Fields, fieldsOf } from '../../../toolkit/lenient_values';
+import { isAwaiting } from '../../protocol/codes/purpose_code';
+import { useShownCode } from '../../protocol/codes/shown_code';
+import { useLeavingForeground } from '../../protocol/panel_read';
+import { useOwnedMutation } from '../../runtime/pages/owned_mutation';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { type PickupTextKey, pickupText } from '../../ui_kit/copy/pickup_copy';
+import { type PickupReadInputs, useBuyerPickupRead } from './pickup_read';
+import { type CodeKind, pickupShowSchema } from './pickup_task';
+
+export type PickupInputs = PickupReadInputs & {
+  disabled: boolean;
+  language: AppLanguage;
+  t: Translate;
+  /** The page's write runner: it may decline to start, and it catches and shows a failure itself. */
+  run(operation: () => Promise<unknown>): Promise<unknown>;
+};
+
+/** Each has a tick of its own: having met somebody says nothing about the goods. */
+export type Statement = 'seen' | 'acceptTerms' | 'sent' | 'moneyReceived' | 'goods';
+
+type Entries = {
+  ticks: Partial<Record<Statement, boolean>>;
+  codes: Partial<Record<CodeKind, string>>;
+  amount: string;
+  problem: string;
+  isWindowOpen: boolean;
+  isCameraOpen: boolean;
+  isNotConfirmed: boolean;
+};
+
+const NO_ENTRIES: Entries = {
+  ticks: {},
+  codes: {},
+  amount: '',
+  problem: '',
+  isWindowOpen: false,
+  isCameraOpen: false,
+  isNotConfirmed: false,
+};
+const ISSUED_KINDS: Record<string, CodeKind> = { PAIR_ISSUE: 'pair', MONEY_ISSUE: 'money', GOODS_ISSUE: 'goods' };
+const LONGEST_SHOWING_MS = 300_000;
+
+/** What a pickup's panel holds and does. */
+export function usePickupControls(inputs: PickupInputs) {
+  const { api, order, task, actor, enabled, language, t } = inputs;
+  const read = useBuyerPickupRead(inputs);
+  const { value, identity } = read;
+  const scopeKey = value?.scope?.scope_key;
+  const { busy, run: alone } = useOwnedMutation(identity);
+  const shown = useShownCode(
+    JSON.stringify([identity, enabled, scopeKey, value?.state]),
+    api.serverNow,
+    LONGEST_SHOWING_MS,
+  );
+  const [shownKind, setShownKind] = useState<CodeKind | null>(null);
+  const [entries, setEntries] = useState(NO_ENTRIES);
+  const set = (changes: Partial<Entries>) => setEntries((before) => ({ ...before, ...changes }));
+  const disabled = inputs.disabled || busy || !read.fresh;
+
+  // Without a value, as after a trip to the background, the stage is not known to have changed.
+  const stageNow = value && JSON.stringify([identity, scopeKey, value.state, value.payment?.revision]);
+  const [stage, setStage] = useState(stageNow);
+  if (stageNow && stageNow !== stage) {
+    setStage(stageNow);
+    setEntries(NO_ENTRIES);
+  }
+  useLeavingForeground(() => set({ ticks: {}, codes: {}, isWindowOpen: false, isCameraOpen: false }));
+
+  const isSpent = !disabled && shownKind !== null && !isAwaiting(value?.challenges?.[shownKind]);
+  useEffect(() => {
+    if (isSpent) shown.hide();
+  }, [isSpent, shown.hide]);
+
+  /** False when no code that is still valid came. */
+  async function fetchCode(kind: CodeKind, draw: ReturnType<typeof shown.expect>): Promise<boolean> {
+    try {
+      const answer = pickupShowSchema.parse(await api.buyerPickupShow(order, task, kind));
+      if (answer.actor_user_id !== actor || answer.scope.scope_key !== scopeKey) return false;
+      setShownKind(kind);
+      return draw(answer.showing_party_secret);
+    } catch {
+      return false;
+    }
+  }
+
+  async function action(name: string, fields: Fields): Promise<void> {
+    if (disabled || !scopeKey) return;
+    await alone(async () => {
+      const draw = shown.expect();
+      set({ isNotConfirmed: false });
+      let isAccepted = false;
+      await inputs.run(async () => {
+        const body = { action: name, scope_key: scopeKey, reason: 'EXPLICIT_BUYER_PICKUP_DEVICE_ACTION', ...fields };
+        isAccepted = fieldsOf(await api.buyerPickupAction(order, task, body)).accepted !== false;
+        if (!isAccepted) set({ isNotConfirmed: true });
+      });
+      const kind = ISSUED_KINDS[name];
+      if (isAccepted && kind && !(await fetchCode(kind, draw))) set({ isNotConfirmed: true });
+      set({ ticks: {}, codes: {} });
+      await read.refresh();
+    });
+  }
+
+  async function show(kind: CodeKind): Promise<void> {
+    if (disabled || !scopeKey) return;
+    await alone(async () => {
+      if (!(await fetchCode(kind, shown.expect()))) await read.refresh();
+    });
+  }
+
+  function setWindow(isWindowOpen: boolean): void {
+    shown.hide();
+    set({ isWindowOpen });
+  }
+
+  const text = (key: PickupTextKey) => pickupText(language, key);
+  return { ...entries, read, shown, disabled, language, t, text, set, action, show, setWindow };
+}
+
+export type PickupControls = ReturnType<typeof usePickupControls>;

@@ -1,0 +1,59 @@
+import type { ComponentProps } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { isAwaiting } from '../../protocol/codes/purpose_code';
+import { MoneyRow } from '../../ui_kit/controls/money_row';
+import { Notice } from '../../ui_kit/controls/notice';
+import { orderSurfaceText } from '../../ui_kit/copy/order_surface_text';
+import { buyerAmount } from '../../ui_kit/format/amounts';
+import { type StepProps, Tick } from './pickup_steps';
+import { mayReceive } from './pickup_task';
+
+type FactProps = { icon: ComponentProps<typeof OrvaIcon>['name']; title: string; value: string | null | undefined };
+
+function PickupFact({ icon, title, value }: FactProps) {
+  return (
+    <View style={styles.fact}>
+      <OrvaIcon name={icon} size={22} />
+      <View style={styles.words}>
+        <OrvaText style={s.muted}>{title}</OrvaText>
+        <OrvaText style={s.text}>{value}</OrvaText>
+      </View>
+    </View>
+  );
+}
+
+export function PickupHeader({ pickup, task, scope }: StepProps) {
+  const { text, language, t } = pickup;
+  const { actual_zemra_goods_reimbursement, zemra_service_fee, total, currency } = scope.settlement.components;
+  const isReceived = task.state === 'RECEIVED';
+  const isReady = mayReceive(task);
+  return (
+    <View style={styles.header}>
+      <OrvaText role="heading" style={s.title}>
+        {text(isReceived ? 'received' : isReady ? 'ready' : 'preparing')}
+      </OrvaText>
+      {(isReceived || task.state === 'READY_FOR_HANDOFF') && (
+        <OrvaText style={s.muted}>{orderSurfaceText(language, 16)}</OrvaText>
+      )}
+      <PickupFact icon="map-pin" title={text('place')} value={scope.point.label} />
+      <PickupFact icon="user-round" title={orderSurfaceText(language, 17)} value={orderSurfaceText(language, 18)} />
+      <MoneyRow
+        title={t('kelvo.goodsSubtotal')}
+        value={buyerAmount(actual_zemra_goods_reimbursement, currency, language)}
+      />
+      <MoneyRow title={text('fee')} value={buyerAmount(zemra_service_fee, currency, language)} />
+      <MoneyRow strong title={orderSurfaceText(language, 20)} value={buyerAmount(total, currency, language)} />
+      {!isReceived && <Notice text={orderSurfaceText(language, 19)} />}
+      {isReady && !isAwaiting(task.challenges?.goods) && <Tick pickup={pickup} statement="goods" title="issueGoods" />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { gap: 4 },
+  fact: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 6 },
+  words: { flex: 1 },
+});

@@ -1,0 +1,103 @@
+import { useEffect, useState } from 'react';
+import { isAwaiting } from '../../protocol/codes/purpose_code';
+import { useShownCode } from '../../protocol/codes/shown_code';
+import { usePanelRead } from '../../protocol/panel_read';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
+import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
+import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
+import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
+import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
+import { type FinalReceipt, finalReceiptSchema, finalShowSchema } from './final_receipt';
+
+export type ReceiptInputs = {
+  api: KelvoAPI;
+  assignment: string;
+  context: number;
+  actor: string | null;
+  generation: number | null;
+  participant: 'BUYER' | 'COURIER';
+  /** The session is active. */
+  enabled: boolean;
+  /** The page is busy or stale: the buttons are off, and a shown code stays. */
+  blocked?: boolean;
+  onChanged(): void;
+  watchProtocol?: ProtocolWatch;
+};
+
+export const receiptIdentity = ({ actor, generation, assignment, context, participant }: ReceiptInputs): string =>
+  JSON.stringify([actor, generation, assignment, context, participant]);
+
+export function useReceiptControls(inputs: ReceiptInputs) {
+  const { api, assignment, context, enabled, blocked = false } = inputs;
+  const identity = receiptIdentity(inputs);
+  const [stepFailure, setStepFailure] = useState<RecoveryKind | null>(null);
+  const { value, fresh, failure, reader } = usePanelRead<FinalReceipt>(
+    identity,
+    enabled && inputs.actor !== null && inputs.generation !== null,
+    {
+      keepsInBackground: true,
+      async read() {
+        const answer = finalReceiptSchema.parse(await api.finalReceipt(assignment, context));
+        if (answer.assignment_id !== assignment) throw new Error('FINAL_RECEIPT_SCOPE_INVALID');
+        return answer;
+      },
+      onRead() {
+        setStepFailure(null);
+        void mutation.restore();
+      },
+    },
+  );
+  const { challenge } = value ?? {};
+  const shown = useShownCode(JSON.stringify([enabled, isAwaiting(challenge), challenge?.challenge_id]), api.serverNow);
+  const mutation = useProtocolMutation(identity, enabled && !blocked, {
+    visible: reader.isVisible,
+    changed: inputs.onChanged,
+    refresh: reader.refresh,
+    pending: api.pending,
+    before: shown.hide,
+    failed: () => reader.invalidate(),
+  });
+  useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, () => reader.invalidate());
+  useEffect(() => {
+    if (!blocked) return;
+    reader.invalidate();
+    return () => void reader.refresh();
+  }, [blocked, reader]);
+
+  const disabled = !enabled || !fresh || blocked || mutation.busy || mutation.unknown;
+  const tell = (error: unknown) => setStepFailure(recoveryKind(error));
+
+  async function step<T>(operation: () => Promise<T>): Promise<T> {
+    if (disabled) throw new Error('CURRENT_FINAL_RECEIPT_REQUIRED');
+    return mutation.run(operation);
+  }
+
+  return {
+    value,
+    shown,
+    disabled,
+    step,
+    failure: stepFailure ?? failure,
+    busy: mutation.busy,
+    unknown: mutation.unknown,
+    issue() {
+      const body = { context_generation: context, reason: 'RECIPIENT_REQUESTS_CODE_AT_ACTUAL_RECEIPT' };
+      if (!disabled) step(() => api.finalReceiptIssue(assignment, body)).catch(tell);
+    },
+    async show() {
+      if (disabled) return;
+      const draw = shown.expect();
+      try {
+        const { showing_party_secret } = finalShowSchema.parse(await api.finalReceiptShow(assignment, context));
+        if (!draw(showing_party_secret)) await reader.refresh();
+      } catch (error) {
+        tell(error);
+      }
+    },
+    // While it fails the outcome stays unknown, and the page goes on saying so.
+    recover: () => mutation.recover(api.reconcile).catch(() => undefined),
+  };
+}
+
+export type ReceiptControls = ReturnType<typeof useReceiptControls>;

@@ -1,0 +1,24 @@
+import type { ReactNode } from 'react';
+import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { s } from '../../../visual_kit/shop/kit_styles';
+
+type Props = { label: string; header: ReactNode; foot: ReactNode; onClose(): void; children: ReactNode };
+
+/** The whole screen for a code that is held out to somebody else. */
+export function CodeWindow({ label, header, foot, onClose, children }: Props) {
+  return (
+    <Modal aria-label={label} animationType="fade" onRequestClose={onClose}>
+      <SafeAreaView accessibilityViewIsModal style={s.page}>
+        <View style={styles.edge}>{header}</View>
+        <ScrollView contentContainerStyle={styles.body}>{children}</ScrollView>
+        <View style={styles.edge}>{foot}</View>
+      </SafeAreaView>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  edge: { paddingHorizontal: 16, paddingVertical: 12 },
+  body: { flexGrow: 1, justifyContent: 'center', gap: 16, padding: 16 },
+});

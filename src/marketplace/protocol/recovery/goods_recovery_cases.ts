@@ -1,0 +1,69 @@
+import { z } from 'zod';
+import type { AppLanguage } from '../../../localisation/languages';
+import { listOf } from '../../../toolkit/lenient_values';
+import { type GoodsRecoveryKey, goodsRecoveryText } from './goods_recovery_text';
+
+const text = z.string().nullish();
+const flag = z.boolean().nullish();
+const anyFields = z.record(z.string(), z.unknown()).nullish();
+const list = <Item extends z.ZodType>(item: Item) => z.preprocess(listOf, z.array(item)).default([]);
+
+const caseSchema = z.object({
+  case_id: z.string(),
+  family: z.string(),
+  state: z.string(),
+  revision: z.number(),
+  binding: z.object({ line_id: text, portion_ids: list(z.string()), portion_id: text }).nullish(),
+  data: z
+    .object({
+      protective_hold: flag,
+      proposed_terms: z
+        .object({
+          product_name: text,
+          unit_price: text,
+          currency_code: text,
+          unit: text,
+          requested_quantity: text,
+          attributes: anyFields,
+        })
+        .nullish(),
+      plan_approved: flag,
+      source_cessations: anyFields,
+    })
+    .nullish(),
+});
+export type GoodsRecoveryCase = z.infer<typeof caseSchema>;
+
+export const goodsRecoveryCaseListSchema = z.object({
+  order_id: z.string(),
+  order_revision: z.number().nullish(),
+  cases: list(caseSchema),
+  source_refusals: list(z.object({ id: z.string(), product_name: text, package_revision: z.number() })),
+  ready_targets: list(z.object({ subject_id: z.string(), subject_kind: z.string(), subject_revision: z.number() })),
+});
+export type GoodsRecoveryCaseList = z.infer<typeof goodsRecoveryCaseListSchema>;
+
+const TITLES: Record<string, GoodsRecoveryKey> = {
+  SOURCE_REFUSAL: 'source',
+  OBSERVED_SOURCE: 'observation',
+  ORDER_CANCELLATION: 'cancellation',
+};
+
+export const caseTitleKey = ({ family }: GoodsRecoveryCase): GoodsRecoveryKey => TITLES[family] ?? 'ready';
+
+export const isOnHold = ({ family, data }: GoodsRecoveryCase): boolean =>
+  family === 'READY_EXCEPTION' && data?.protective_hold === true;
+
+function messageKey(one: GoodsRecoveryCase): GoodsRecoveryKey {
+  const { family, state, data } = one;
+  if (family === 'SOURCE_REFUSAL' && state === 'SOURCE_REWORK_COMPLETED') return 'reworked';
+  if (family === 'OBSERVED_SOURCE' && state === 'SUCCESSOR_WORK_ACCEPTED') return 'successor';
+  if (family === 'READY_EXCEPTION' && state === 'SAME_GOODS_REVALIDATED' && data?.protective_hold === false)
+    return 'revalidated';
+  if (state === 'CANCELLED_WITH_FINANCIAL_RECONCILIATION') return 'money';
+  if (state === 'CANCELLED_RESOLVED') return 'closed';
+  return isOnHold(one) ? 'hold' : 'pending';
+}
+
+export const goodsRecoveryMessage = (one: GoodsRecoveryCase, language: AppLanguage): string =>
+  goodsRecoveryText(language, messageKey(one));

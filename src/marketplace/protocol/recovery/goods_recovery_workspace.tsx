@@ -1,0 +1,77 @@
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
+import { Field } from '../../ui_kit/controls/field';
+import { Notice } from '../../ui_kit/controls/notice';
+import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
+import { CancellationRequest, RefusalChoice, SuccessorTerms } from './buyer_actions';
+import { caseTitleKey, goodsRecoveryMessage } from './goods_recovery_cases';
+import { type GoodsRecoveryInputs, useRecoveryControls } from './recovery_controls';
+import { SellerCaseActions, SellerReport, useSellerEntries } from './seller_actions';
+
+function GoodsRecovery(inputs: GoodsRecoveryInputs) {
+  const panel = useRecoveryControls(inputs);
+  const seller = useSellerEntries(panel);
+  const { list, text, language, t, failure, refusal, unknown } = panel;
+  const isBuyer = inputs.audience === 'BUYER';
+  const { cases = [], source_refusals = [] } = list ?? {};
+  const hasCases = cases.length + source_refusals.length > 0;
+  const hasTrouble = unknown || refusal !== null || (failure !== null && (isBuyer || list !== undefined));
+  if (!inputs.expanded && !hasCases && !hasTrouble && !seller.target) return null;
+  if (!inputs.enabled) {
+    return (
+      <Card title={text('title')}>
+        <Notice text={text('retained')} />
+      </Card>
+    );
+  }
+
+  const card = (
+    <Card title={text('title')}>
+      {panel.loading && <Notice text={text('loading')} />}
+      {failure && <Notice text={recoveryMessage(failure, language)} />}
+      {refusal !== null && !unknown && (
+        <Blockers values={[refusal]} t={t} language={language} audience={inputs.audience} />
+      )}
+      {list && !panel.fresh && !panel.loading && <Notice text={text('retained')} />}
+      {unknown && (
+        <>
+          <Notice text={text('unknown')} />
+          <Button literal title={text('reconcile')} disabled={panel.busy} onPress={panel.reconcile} />
+        </>
+      )}
+      {list && !hasCases && !seller.target && <Notice text={text('empty')} />}
+      {source_refusals.map((one) => (
+        <Card key={one.id} userText title={one.product_name || text('source')}>
+          <Notice text={text('source')} />
+          {isBuyer && <RefusalChoice panel={panel} refusal={one} />}
+        </Card>
+      ))}
+      {cases.map((one) => (
+        <Card key={one.case_id} title={text(caseTitleKey(one))}>
+          <Notice text={goodsRecoveryMessage(one, language)} />
+          {isBuyer ? (
+            <SuccessorTerms panel={panel} one={one} />
+          ) : (
+            <SellerCaseActions panel={panel} seller={seller} one={one} />
+          )}
+        </Card>
+      ))}
+      <Field multiline title={text('reason')} value={panel.reason} onChange={panel.setReason} />
+      {isBuyer ? <CancellationRequest panel={panel} /> : <SellerReport panel={panel} seller={seller} />}
+    </Card>
+  );
+  if (isBuyer || hasCases || unknown) return card;
+  return (
+    <DetailDisclosure title={text('title')} identity={panel.identity}>
+      {card}
+    </DetailDisclosure>
+  );
+}
+
+/** What went wrong with an order's goods, and its cancellation: for the buyer or for one seller. */
+export function GoodsRecoveryWorkspace(inputs: GoodsRecoveryInputs) {
+  const { actor, generation, order, portion, audience } = inputs;
+  return <GoodsRecovery key={JSON.stringify([actor, generation, order.id, portion?.id, audience])} {...inputs} />;
+}

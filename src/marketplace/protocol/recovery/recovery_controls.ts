@@ -1,0 +1,112 @@
+import { useEffect, useState } from 'react';
+import type { AppLanguage } from '../../../localisation/languages';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
+import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
+import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { errorCode } from '../../ui_kit/format/error_code';
+import { usePanelRead } from '../panel_read';
+import { type GoodsRecoveryCaseList, goodsRecoveryCaseListSchema } from './goods_recovery_cases';
+import { type GoodsRecoveryKey, goodsRecoveryText } from './goods_recovery_text';
+
+export type GoodsRecoveryInputs = {
+  api: KelvoAPI;
+  order: { id: string; current_revision: number; context_generation?: number | null; delivery_summary?: unknown };
+  portion?: { id: string; current_revision: number; lines?: unknown } | null;
+  audience: 'BUYER' | 'SELLER';
+  actor: string | null;
+  generation: number | null;
+  enabled: boolean;
+  disabled: boolean;
+  expanded?: boolean;
+  /** The host's count of its own reads: the panel reads with it. */
+  refreshVersion?: number;
+  watchProtocol?: ProtocolWatch;
+  onChanged(): void;
+  language: AppLanguage;
+  t: Translate;
+};
+
+const SIGNED_OUT_CLOSES = [4401, 4403];
+
+export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
+  const { api, order, portion, actor, generation, enabled, language, refreshVersion } = inputs;
+  const identity = JSON.stringify([
+    actor,
+    generation,
+    order.id,
+    order.current_revision,
+    portion?.id,
+    portion?.current_revision,
+    inputs.audience,
+  ]);
+  const [reason, setReason] = useState('');
+  const [refusal, setRefusal] = useState<string | null>(null);
+  // One reader through all revisions, so that the card and the typing in it stay while the next one is read.
+  const { reader, ...read } = usePanelRead<{ identity: string; list: GoodsRecoveryCaseList }>(
+    order.id,
+    enabled && actor !== null && generation !== null,
+    {
+      async read() {
+        const list = goodsRecoveryCaseListSchema.parse(await api.goodsRecoveryCases(order.id));
+        if (list.order_id !== order.id) throw new Error('GOODS_RECOVERY_SCOPE_INVALID');
+        return { identity, list };
+      },
+      onRead: () => void mutation.restore(),
+    },
+  );
+  const mutation = useProtocolMutation(identity, enabled, {
+    visible: reader.isVisible,
+    changed: inputs.onChanged,
+    refresh: reader.refresh,
+    pending: api.pending,
+    before: () => setRefusal(null),
+    failed: () => void reader.refresh(),
+  });
+  useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, (code) =>
+    reader.invalidate(SIGNED_OUT_CLOSES.includes(code ?? 0)),
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of the two outdates what was read.
+  useEffect(() => () => queueMicrotask(reader.refresh), [reader, identity, refreshVersion]);
+
+  const isBlocked =
+    inputs.disabled || !read.fresh || read.value?.identity !== identity || mutation.busy || mutation.unknown;
+  const text = (key: GoodsRecoveryKey) => goodsRecoveryText(language, key);
+
+  async function write(operation: () => Promise<unknown>): Promise<void> {
+    if (isBlocked || !reader.state.getState().fresh) throw new Error('GOODS_CURRENT_CAMERA_OWNER_REQUIRED');
+    await mutation.run(() =>
+      operation().catch((error: unknown) => {
+        setRefusal(errorCode(error));
+        throw error;
+      }),
+    );
+  }
+
+  return {
+    ...inputs,
+    ...read,
+    list: read.value?.list,
+    identity,
+    reason,
+    setReason,
+    refusal,
+    isBlocked,
+    text,
+    write,
+    busy: mutation.busy,
+    unknown: mutation.unknown,
+    /** For a button: a refusal shows in the panel. */
+    send: (operation: () => Promise<unknown>) => write(operation).catch(() => undefined),
+    buyerBody: {
+      context_generation: order.context_generation,
+      order_revision: read.value?.list.order_revision ?? order.current_revision,
+      reason: reason.trim() || text('confirm'),
+    },
+    // While it fails the outcome stays unknown, and the panel goes on saying so.
+    reconcile: () => mutation.recover(api.reconcile).catch(() => undefined),
+  };
+}
+
+export type RecoveryControls = ReturnType<typeof useRecoveryControls>;
