@@ -42,7 +42,8 @@ const see = (text: string | RegExp) => screen.findAllByText(text, {}, SLOW);
 const gone = (text: string) => waitFor(() => expect(screen.queryAllByText(text).length).toBe(0), SLOW);
 const usable = (name: string | RegExp) => screen.findByRole('button', { name, disabled: false }, SLOW);
 const press = async (name: string | RegExp) => void fireEvent.press(await usable(name));
-const switches = (name: string | RegExp) => screen.getAllByLabelText(name).filter(({ props }) => props.role !== 'button');
+const switches = (name: string | RegExp) =>
+  screen.getAllByLabelText(name).filter(({ props }) => props.role !== 'button');
 const shownDigits = () => screen.queryByText(/^\d{6}$/)?.props.children as string | undefined;
 
 async function tick(name: string | RegExp): Promise<void> {
@@ -76,7 +77,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
 
   const meetingCode = () => screen.getByLabelText('One-time code · Meeting at pickup');
   await tick(/^I checked the participant/);
-  expect(switches(/^I agree/)[0]).not.toBeChecked();
+  expect(screen.getByRole('button', { name: 'Confirm' })).toBeDisabled();
   fireEvent.changeText(meetingCode(), side()?.meeting_code === '000000' ? '111111' : '000000');
   await press('Verify meeting code');
   await see(/^The action or code was not confirmed/);
