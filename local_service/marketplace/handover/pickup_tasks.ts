@@ -66,6 +66,14 @@ export function pickupProgress(world: World, life: OrderLife) {
   const waiting = tasks.every(scopeKey) ? 'READY_FOR_PICKUP' : 'COLLECTING';
   return {
     ...(isDone && { status: 'COMPLETED' }),
+    // The app draws one pickup panel for each of these.
+    zemra_groups: tasks.map((task) => ({
+      id: task.venue.groupId,
+      venue_group_id: task.venue.groupId,
+      state: scopeKey(task) ? 'CONSOLIDATED_READY' : 'ACCEPTED',
+      revision: 1,
+      assignment_generation: 1,
+    })),
     buyer_pickup: {
       all_groups_received: isDone,
       state: isDone ? 'RECEIVED' : tasks.some(isCollected) ? 'PARTIALLY_RECEIVED' : waiting,
