@@ -10,7 +10,7 @@ import { errorCode } from '../marketplace/ui_kit/format/error_code';
 import { Frame } from '../marketplace/ui_kit/frame/frame';
 import { BuyerOrderSurfaceContext, useBuyerOrderSurface } from '../marketplace/ui_kit/frame/order_surface';
 import { OrderPage } from '../marketplace/workspace/order/order_page';
-import type { OrderFamily } from '../marketplace/workspace/order/order_view';
+import { type OrderFamily, surfaceOwners } from '../marketplace/workspace/order/order_view';
 import { readOrderFamily } from '../marketplace/workspace/order/read_order_family';
 
 type Props = {
@@ -28,7 +28,7 @@ export function OrderHost({ owner, orderId, language, t, address }: Props) {
   const [failure, setFailure] = useState<string | null>(null);
   const [details, setDetails] = useState(false);
   const [destination, setDestination] = useState({ ...initialDestination, ...address });
-  const { context, presentation } = useBuyerOrderSurface(orderId, ['order'], session.active);
+  const { context, presentation } = useBuyerOrderSurface(orderId, family ? surfaceOwners(family) : [], session.active);
 
   const refresh = useCallback(async () => {
     if (!session.actor || !session.active) return;

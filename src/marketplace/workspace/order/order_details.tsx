@@ -3,13 +3,14 @@ import { DeliveryProgressCard } from '../../buyer/order/cards/delivery_card';
 import { PaymentPlanCard } from '../../buyer/order/cards/plan_card';
 import { DeliveryQuoteCard } from '../../buyer/order/cards/quote_card';
 import { FulfillmentMethods, TrustedCourier } from '../../buyer/order/cards/trusted_courier';
-import { canRequestCourier, isPickup, ordererPays } from '../../buyer/order/order_decisions';
+import { canRequestCourier, isAtReceipt, isPickup, ordererPays } from '../../buyer/order/order_decisions';
 import { BuyerAccessChoice } from '../../buyer/order/recipient/access_choice';
 import { RecipientWorkspace } from '../../buyer/order/recipient/recipient_workspace';
 import { PaymentWorkspace } from '../../buyer/payment/payment_workspace';
 import { type TransferCard, transferSentBinding } from '../../buyer/payment/transfers';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Notice } from '../../ui_kit/controls/notice';
+import { Receipt } from './handover_panels';
 import { orderNames } from './order_names';
 import { isUnsettled, type OrderView } from './order_view';
 
@@ -73,7 +74,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
         />
       )}
       <CourierCards {...shared} plan={plan} participant={view.participant} language={language} />
-      <DeliveryProgressCard {...shared} delivery={delivery} busy={busy || pending} />
+      <DeliveryProgressCard {...shared} receipt={!isAtReceipt(order, delivery) && <Receipt view={view} />} delivery={delivery} busy={busy || pending} />
     </>
   );
 }

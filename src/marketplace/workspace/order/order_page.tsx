@@ -4,6 +4,7 @@ import { BuyerCurrentOrder } from '../../buyer/order/summary/current_order';
 import { BuyerOrderSummaryFold } from '../../buyer/order/summary/summary_fold';
 import { OrderCommerceProgress } from '../../buyer/tracking/order_commerce_progress';
 import { OrderPeopleWorkspace } from '../../collection/people/order_people_workspace';
+import { GoodsRecovery, Pickups, Receipt } from './handover_panels';
 import { OrderDetails } from './order_details';
 import { isTrusted, type OrderView, scopeOf } from './order_view';
 
@@ -19,7 +20,8 @@ export function OrderPage({ view }: { view: OrderView }) {
     order.zemra_groups.some(({ id, state }) => id && AT_WORK.includes(state ?? ''));
   return (
     <>
-      <BuyerOrderSummaryFold key={`${order.id}:${order.current_revision}`} compact={pickup} language={language}>
+{pickup && <Pickups view={view} />}
+{atReceipt ? <Receipt asPage view={view} /> : (<BuyerOrderSummaryFold key={`${order.id}:${order.current_revision}`} compact={pickup} language={language}>
         <BuyerCurrentOrder
           api={api}
           order={order}
@@ -36,7 +38,7 @@ export function OrderPage({ view }: { view: OrderView }) {
         >
           <ProcurementAgreement accepted={order.data.procurement_agreement} language={language} />
         </BuyerCurrentOrder>
-      </BuyerOrderSummaryFold>
+      </BuyerOrderSummaryFold>)}
       {!pickup && !atReceipt && (
         <OrderCommerceProgress
           MapComponent={view.MapComponent}
@@ -67,6 +69,7 @@ export function OrderPage({ view }: { view: OrderView }) {
         />
       )}
       {details && <OrderDetails view={view} />}
+<GoodsRecovery view={view} />
     </>
   );
 }

@@ -10,6 +10,7 @@ import type {
   RunWrite,
   ServiceQuote,
 } from '../../buyer/order/order_reads';
+import { isAtReceipt, isPickup } from '../../buyer/order/order_decisions';
 import type { RecipientProjection } from '../../buyer/recipient/recipient_records';
 import type { TrackingMapProps } from '../../buyer/tracking/tracking_facts';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
@@ -62,3 +63,11 @@ export const isTrusted = ({ session, recoveryKind }: OrderView): boolean =>
 
 export const scopeOf = ({ session, order }: OrderView): string =>
   JSON.stringify([session.actor, session.generation, order.id, order.current_revision]);
+
+/** Who may give the page its title and its bottom button. */
+export function surfaceOwners({ order, delivery }: OrderFamily): string[] {
+  if (isAtReceipt(order, delivery)) return ['receipt'];
+  if (!isPickup(order)) return ['order'];
+  const tasks = order.zemra_groups.filter(({ id }) => id);
+  return tasks.length === 1 ? tasks.map(({ id }) => `pickup:${id}`) : [];
+}

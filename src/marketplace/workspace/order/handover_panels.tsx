@@ -1,0 +1,62 @@
+import { BuyerPickupWorkspace } from '../../buyer/pickup/buyer_pickup_workspace';
+import { FinalReceiptWorkspace } from '../../collection/receipt/final_receipt_workspace';
+import { GoodsRecoveryWorkspace } from '../../protocol/recovery/goods_recovery_workspace';
+import { isUnsettled, type OrderView } from './order_view';
+
+type Props = { view: OrderView };
+
+const sharedProps = ({ api, language, t, watchProtocol, session: { actor, generation } }: OrderView) => ({ api, language, t, watchProtocol, actor, generation });
+
+export function Pickups({ view }: Props) {
+  const { order, session } = view;
+  return order.zemra_groups.map(({ id, assignment_generation, revision }) =>
+    id ? (
+      <BuyerPickupWorkspace
+        key={[session.actor, session.generation, id, assignment_generation, revision, order.current_revision].join(':')}
+        {...sharedProps(view)}
+        order={order.id}
+        task={id}
+        enabled={session.actor !== null && view.focused && session.active}
+        disabled={isUnsettled(view)}
+        run={view.run}
+      />
+    ) : null,
+  );
+}
+
+/** The whole page from the handoff on; before it, a card among the details. */
+export function Receipt({ view, asPage = false }: Props & { asPage?: boolean }) {
+  const { order } = view;
+  if (!order.assignment_reference || order.context_generation == null) return null;
+  return (
+    <FinalReceiptWorkspace
+      {...sharedProps(view)}
+      assignment={order.assignment_reference.id}
+      context={order.context_generation}
+      participant="BUYER"
+      enabled={view.session.active}
+      blocked={isUnsettled(view)}
+      onChanged={view.refresh}
+      order={asPage ? order : null}
+      expense={view.expenses}
+      onOrders={() => view.open('orders')}
+      onProblems={() => view.open('problems')}
+    />
+  );
+}
+
+/** Open with the details: it holds the only way to ask for a cancellation. */
+export function GoodsRecovery({ view }: Props) {
+  return (
+    <GoodsRecoveryWorkspace
+      {...sharedProps(view)}
+      order={view.order}
+      audience="BUYER"
+      expanded={view.details}
+      enabled={view.session.active && view.focused}
+      disabled={isUnsettled(view)}
+      refreshVersion={view.readEpoch}
+      onChanged={view.refresh}
+    />
+  );
+}
