@@ -90,7 +90,7 @@ export function doorMoney(life: OrderLife, assignment: Assignment) {
         kind: payment.kind,
         amount: exactMoney(payment.amount),
         state: CASH_STATES[payment.state],
-        repeat_payment_allowed: false,
+        repeat_payment_allowed: payment.state === 'DUE',
       })),
     },
   };

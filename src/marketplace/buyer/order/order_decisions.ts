@@ -1,6 +1,13 @@
-import { participantBinding, planBinding, quoteDestination, reason, required } from '../../ui_kit/format/bindings';
+import {
+  deliveryBinding,
+  participantBinding,
+  planBinding,
+  quoteDestination,
+  reason,
+  required,
+} from '../../ui_kit/format/bindings';
 import type { DestinationEntry } from '../checkout/destination';
-import type { Delivery, FollowedOrder, PlanRead, QuotedDestination, ServiceQuote } from './order_reads';
+import type { Delivery, FollowedOrder, PaymentAttempt, PlanRead, QuotedDestination, ServiceQuote } from './order_reads';
 
 export const isPickup = (order: { data: { receipt_method?: string | null } }): boolean =>
   order.data.receipt_method === 'BUYER_PICKUP';
@@ -76,3 +83,18 @@ export const courierSearchBody = (order: FollowedOrder) => ({
 
 export const paymentBase = (order: FollowedOrder, read: PlanRead | null, portionId?: string | null) =>
   participantBinding(order.assignment_reference, order, read?.plan, order.context_generation, null, portionId);
+
+export const canHandCash = (order: FollowedOrder, card: PaymentAttempt): boolean =>
+  ordererPays(order) && card.state === 'CASH_DUE' && card.repeat_payment_allowed === true;
+
+export function buyerCashBinding(order: FollowedOrder, delivery: Delivery, card: PaymentAttempt) {
+  const { attempt_id, revision } = card;
+  const isCurrent =
+    delivery.order_revision === order.current_revision &&
+    delivery.assignment_generation === order.assignment_reference?.generation &&
+    delivery.financial?.cash_workspace?.cards.some(
+      (held) => held.attempt_id === attempt_id && held.revision === revision,
+    );
+  if (!isCurrent || !canHandCash(order, card)) throw new Error('KELVO_CASH_RECONCILIATION_REQUIRED');
+  return { ...deliveryBinding(delivery, order.context_generation), attempt_id, attempt_revision: revision };
+}

@@ -91,6 +91,8 @@ const attemptSchema = z.looseObject({
   attempt_id: z.string(),
   revision: count,
   state: maybeText,
+  kind: maybeText,
+  repeat_payment_allowed: maybeFlag,
   portion_id: maybeText,
   amount: maybeText,
   data: z

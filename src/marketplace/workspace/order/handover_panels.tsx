@@ -5,7 +5,14 @@ import { isUnsettled, type OrderView } from './order_view';
 
 type Props = { view: OrderView };
 
-const sharedProps = ({ api, language, t, watchProtocol, session: { actor, generation } }: OrderView) => ({ api, language, t, watchProtocol, actor, generation });
+const sharedProps = ({ api, language, t, watchProtocol, session: { actor, generation } }: OrderView) => ({
+  api,
+  language,
+  t,
+  watchProtocol,
+  actor,
+  generation,
+});
 
 export function Pickups({ view }: Props) {
   const { order, session } = view;

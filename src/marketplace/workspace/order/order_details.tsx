@@ -74,7 +74,13 @@ export function OrderDetails({ view }: { view: OrderView }) {
         />
       )}
       <CourierCards {...shared} plan={plan} participant={view.participant} language={language} />
-      <DeliveryProgressCard {...shared} receipt={!isAtReceipt(order, delivery) && <Receipt view={view} />} delivery={delivery} busy={busy || pending} />
+      <DeliveryProgressCard
+        expenses={view.expenses}
+        {...shared}
+        receipt={!isAtReceipt(order, delivery) && <Receipt view={view} />}
+        delivery={delivery}
+        busy={busy || pending}
+      />
     </>
   );
 }

@@ -90,6 +90,21 @@ test('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await see('Remove from trusted couriers');
 }, 60_000);
 
+test('goods and delivery are paid in cash at the door, each counted when the courier confirms it', async () => {
+  const life = await openOrder({ family: 'B' });
+  for (const key of ['requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan']) await press(t(`kelvo.${key}`));
+  await othersMove(3);
+  await press(t('kelvo.requestCourier'));
+  await see('Searching for a courier.');
+  await othersMove(5);
+  await press('I handed over this cash');
+  await see(t('kelvo.cash.waitingCourier'));
+  await othersMove(2);
+  await see('Cash receipt confirmed by Courier');
+  expect(life.payments.map(({ state }) => state)).toEqual(['RECEIVED', 'DUE']);
+  expect(life.assignment?.state).toBe('AT_DELIVERY_LOCATION');
+}, 60_000);
+
 test('a recipient who pays agrees for themselves, and the orderer gets no button for their money', async () => {
   const life = await openOrder({ recipient: 'pays' });
   for (const key of ['invite', 'openInbox', 'affirm']) await press(t(`kelvo.recipient.${key}`));

@@ -20,25 +20,29 @@ export function OrderPage({ view }: { view: OrderView }) {
     order.zemra_groups.some(({ id, state }) => id && AT_WORK.includes(state ?? ''));
   return (
     <>
-{pickup && <Pickups view={view} />}
-{atReceipt ? <Receipt asPage view={view} /> : (<BuyerOrderSummaryFold key={`${order.id}:${order.current_revision}`} compact={pickup} language={language}>
-        <BuyerCurrentOrder
-          api={api}
-          order={order}
-          expense={view.expenses}
-          blockers={planBlockers(view.plan)}
-          language={language}
-          t={t}
-          scope={scopeOf(view)}
-          enabled={session.active}
-          details={details}
-          onDetails={view.toggleDetails}
-          onGoods={() => view.open('goods')}
-          actions={view.actions}
-        >
-          <ProcurementAgreement accepted={order.data.procurement_agreement} language={language} />
-        </BuyerCurrentOrder>
-      </BuyerOrderSummaryFold>)}
+      {pickup && <Pickups view={view} />}
+      {atReceipt ? (
+        <Receipt asPage view={view} />
+      ) : (
+        <BuyerOrderSummaryFold key={`${order.id}:${order.current_revision}`} compact={pickup} language={language}>
+          <BuyerCurrentOrder
+            api={api}
+            order={order}
+            expense={view.expenses}
+            blockers={planBlockers(view.plan)}
+            language={language}
+            t={t}
+            scope={scopeOf(view)}
+            enabled={session.active}
+            details={details}
+            onDetails={view.toggleDetails}
+            onGoods={() => view.open('goods')}
+            actions={view.actions}
+          >
+            <ProcurementAgreement accepted={order.data.procurement_agreement} language={language} />
+          </BuyerCurrentOrder>
+        </BuyerOrderSummaryFold>
+      )}
       {!pickup && !atReceipt && (
         <OrderCommerceProgress
           MapComponent={view.MapComponent}
@@ -69,7 +73,7 @@ export function OrderPage({ view }: { view: OrderView }) {
         />
       )}
       {details && <OrderDetails view={view} />}
-<GoodsRecovery view={view} />
+      <GoodsRecovery view={view} />
     </>
   );
 }

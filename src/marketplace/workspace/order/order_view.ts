@@ -2,6 +2,7 @@ import type { ComponentType, ReactNode } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { CheckoutProfile, DestinationEntry } from '../../buyer/checkout/destination';
 import type { OrderExpense } from '../../buyer/history/expense_record';
+import { isAtReceipt, isPickup } from '../../buyer/order/order_decisions';
 import type {
   Delivery,
   FollowedOrder,
@@ -10,7 +11,6 @@ import type {
   RunWrite,
   ServiceQuote,
 } from '../../buyer/order/order_reads';
-import { isAtReceipt, isPickup } from '../../buyer/order/order_decisions';
 import type { RecipientProjection } from '../../buyer/recipient/recipient_records';
 import type { TrackingMapProps } from '../../buyer/tracking/tracking_facts';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';

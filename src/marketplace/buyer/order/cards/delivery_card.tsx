@@ -9,25 +9,26 @@ import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { deliveryBinding } from '../../../ui_kit/format/bindings';
 import { amount } from '../../../ui_kit/format/reads';
-import { ordererPays } from '../order_decisions';
+import type { OrderExpense } from '../../history/expense_record';
+import { buyerCashBinding, ordererPays } from '../order_decisions';
 import type { Delivery, FollowedOrder, RunWrite } from '../order_reads';
+import { BuyerCashSettlement } from './cash_settlement';
 
 type Props = {
   api: Pick<KelvoAPI, 'deliver'>;
   order: FollowedOrder;
   delivery: Delivery | null;
+  expenses: OrderExpense | null;
   busy: boolean;
   t: Translate;
   run: RunWrite;
   /** The card of the receipt's code, unless the receipt is the page itself. */
   receipt?: ReactNode;
-  /** Stands in for the service payments where the courier is paid in cash. */
-  cashSettlement?: ReactNode;
 };
 
 const measure = (size: number | string | null | undefined, unit: string) => (Number(size) ? `${size} ${unit}` : null);
 
-export function DeliveryProgressCard({ api, order, delivery, busy, t, run, receipt, cashSettlement }: Props) {
+export function DeliveryProgressCard({ api, order, delivery, busy, t, run, receipt, expenses }: Props) {
   const assignment = order.assignment_reference;
   if (!assignment || !delivery?.mission_id) return null;
   const { financial } = delivery;
@@ -55,22 +56,31 @@ export function DeliveryProgressCard({ api, order, delivery, busy, t, run, recei
           <Button title={t('kelvo.confirmSelf')} onPress={() => send('recipient-confirm', { consent: true })} />
         </>
       )}
-      {financial?.cash_workspace
-        ? cashSettlement
-        : attempts.map(({ attempt_id, revision, state, data }) => (
-            <Card key={attempt_id} title={t('kelvo.servicePayment')}>
-              <Value title={t('kelvo.servicePayment')} value={amount(data?.amount, data?.currency)} />
-              <Status value={state} t={t} />
-              {ordererPays(order) && state === 'AWAITING_TRANSFER' && (
-                <Button
-                  title={t('kelvo.markSent')}
-                  disabled={busy}
-                  onPress={() => send('sent', { attempt_id, attempt_revision: revision })}
-                />
-              )}
-              {state === 'PAYER_REPORTED_SENT' && <Notice text={t('kelvo.transfer.noRepeat')} />}
-            </Card>
-          ))}
+      {financial?.cash_workspace ? (
+        <BuyerCashSettlement
+          order={order}
+          delivery={delivery}
+          expenses={expenses}
+          busy={busy}
+          t={t}
+          onSent={(card) => run(() => api.deliver(assignment.id, 'sent', buyerCashBinding(order, delivery, card)))}
+        />
+      ) : (
+        attempts.map(({ attempt_id, revision, state, data }) => (
+          <Card key={attempt_id} title={t('kelvo.servicePayment')}>
+            <Value title={t('kelvo.servicePayment')} value={amount(data?.amount, data?.currency)} />
+            <Status value={state} t={t} />
+            {ordererPays(order) && state === 'AWAITING_TRANSFER' && (
+              <Button
+                title={t('kelvo.markSent')}
+                disabled={busy}
+                onPress={() => send('sent', { attempt_id, attempt_revision: revision })}
+              />
+            )}
+            {state === 'PAYER_REPORTED_SENT' && <Notice text={t('kelvo.transfer.noRepeat')} />}
+          </Card>
+        ))
+      )}
       {Boolean(delivery.failed_handoff) && <Notice text={t('kelvo.failedHandoff')} />}
       <Value title={t('kelvo.deliveredPackages')} value={delivery.per_package_handoffs?.length} />
       {delivery.state === 'DELIVERED' && <Notice text={t('kelvo.receiptHistory')} />}
