@@ -1,7 +1,6 @@
 import '../../../test_kit/marketplace_edition';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
-import { handOver } from '../../../../local_service/marketplace/order_life/delivery/delivery';
 import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
 import type { LocalService } from '../../../../local_service/server';
 import { loginExistingMobileAccount } from '../../../core_api/session/mobile_session';
@@ -26,6 +25,10 @@ beforeAll(async () => {
     phone,
     'rivers',
   );
+});
+// Answers come over a real connection, and so also between the test's steps.
+beforeEach(() => {
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
 });
 afterAll(() => service.close());
 
@@ -83,7 +86,10 @@ test('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await press(t('kelvo.markSent'));
   await see(t('kelvo.transfer.noRepeat'));
   await othersMove(2);
-  await act(() => handOver(service.world, life));
+  await press('Get receipt code');
+  await press('Show my private code');
+  const [digits] = await see(/^\d{6}$/);
+  await operate('delivery_enter_code', { code: digits?.props.children });
   await see(t('kelvo.receiptHistory'));
   await press('Trusted couriers');
   await press('Add to trusted couriers');
