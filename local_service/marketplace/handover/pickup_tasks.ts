@@ -80,3 +80,13 @@ export function pickupProgress(world: World, life: OrderLife) {
     },
   };
 }
+
+const PAID_STATES = {
+  AWAITING_TRANSFER: 'DUE',
+  PAYER_REPORTED_SENT: 'SENT',
+  RECIPIENT_CONFIRMED_RECEIVED: 'RECEIVED',
+} as const;
+
+/** A place's settlement, as the order's expenses count it. */
+export const paidAt = (task: PickupTask) =>
+  task.payment ? [{ state: PAID_STATES[task.payment.state], amount: amountAt(task) }] : [];

@@ -1,5 +1,7 @@
 import { exactMoney } from '../../rides/fares';
+import type { World } from '../../world';
 import { findReward } from '../baskets/baskets';
+import { isCollected, paidAt, pickupTasks } from '../handover/pickup_tasks';
 import { goodsMaximum, isPrepared, type OrderLife, type Payment, type PlacedLine, sumOf } from '../order_life/life';
 import { stairsDue } from '../order_life/money/courier_money';
 import { currentLines, type Order, payerKindOf, receiptMethodOf } from './orders';
@@ -37,13 +39,15 @@ function goodsBasis(life: OrderLife): string {
   return weighed > 0 ? 'MIXED_ACTUAL_AND_MAXIMUM_ESTIMATE' : 'AGREED_MAXIMUM_ESTIMATE';
 }
 
-export function expenseRecord(order: Order) {
+export function expenseRecord(world: World, order: Order) {
   const { life } = order;
+  const pickups = pickupTasks(world, life);
+  const isComplete = isDelivered(life) || (pickups.length > 0 && pickups.every(isCollected));
   const currency = life.town.currency.code;
   const costOf = (lines: PlacedLine[]) =>
     sumOf(lines.map((line) => (isWeighed(life, line) ? line.amount : line.maximum)));
   const paid = (state: Payment['state']) =>
-    sumOf(life.payments.filter((one) => one.state === state).map((one) => one.amount));
+    sumOf([...life.payments, ...pickups.flatMap(paidAt)].filter((one) => one.state === state).map((one) => one.amount));
   const services = servicesOf(life);
   const goods = costOf(life.lines);
   const total = goods + sumOf(services.map(({ amount }) => amount));
@@ -62,8 +66,8 @@ export function expenseRecord(order: Order) {
     currency,
     receipt_method: receiptMethodOf(life),
     payer_kind: payerKindOf(life),
-    complete_total: isDelivered(life),
-    final_total: isDelivered(life) ? exactMoney(total) : null,
+    complete_total: isComplete,
+    final_total: isComplete ? exactMoney(total) : null,
     current_goods_and_services_estimate: exactMoney(total),
     expense_categories: { goods: exactMoney(goods), collection_and_delivery: exactMoney(total - goods) },
     paid_participant_confirmed: exactMoney(paid('RECEIVED')),

@@ -72,10 +72,10 @@ export function registerOrders(app: FastifyInstance, world: World): void {
     pageOf(world, request).page.map(({ life }) => ({ id: life.id, current_revision: life.revision })),
   );
   app.get('/api/kelvo/orders/:order', async (request) => orderRecord(world, ownOrder(world, request)));
-  app.get('/api/kelvo/orders/:order/expenses', async (request) => expenseRecord(ownOrder(world, request)));
+  app.get('/api/kelvo/orders/:order/expenses', async (request) => expenseRecord(world, ownOrder(world, request)));
   app.get('/api/kelvo/expense-history', async (request) => {
     const { page, next_offset } = pageOf(world, request);
-    return { orders: page.map(expenseRecord), next_offset };
+    return { orders: page.map((order) => expenseRecord(world, order)), next_offset };
   });
 
   const example = { phone: '+992901234567', lines: 2 };

@@ -173,6 +173,12 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   );
   expect(shownDigits()).toBe(code);
 
+  await turnApp('background');
+  expect(shownDigits()).toBeUndefined();
+  await turnApp('active');
+  await press('Show my private code');
+  await see('Six-digit code');
+
   expect(() => buyer.operate('delivery_enter_code', { code: 'other' })).toThrow();
   buyer.operate('delivery_enter_code', { code });
   act(buyer.wake);
