@@ -1,5 +1,5 @@
 import '../../../test_kit/marketplace_edition';
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
 import type { LocalService } from '../../../../local_service/server';
@@ -26,23 +26,19 @@ beforeAll(async () => {
     'rivers',
   );
 });
-// Answers come over a real connection, and so also between the test's steps.
-beforeEach(() => {
-  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
-});
 afterAll(() => service.close());
 
-const operate = (name: string, input = {}) => act(() => void service.world.operations.run(name, { phone, ...input }));
+const operate = (name: string, input = {}) => service.world.operations.run(name, { phone, ...input });
 const othersMove = (moves: number) => operate('order_step', { moves });
 const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
 const press = async (name: string | RegExp) => {
   const [button] = await screen.findAllByRole('button', { name, disabled: false }, PATIENT);
-  await act(async () => button && fireEvent.press(button));
+  if (button) fireEvent.press(button);
 };
 
 async function openOrder(input = {}) {
-  await operate('market_order', { lines: 1, ...input });
-  await operate('order_pause');
+  operate('market_order', { lines: 1, ...input });
+  operate('order_pause');
   const life = newestOrderOf(service.world, phone);
   const address = {
     address: 'Main Street, 12',
@@ -62,12 +58,12 @@ test('a delivery from its quote to the buyer’s hands, with a disputed transfer
   expect(screen.getByRole('button', { name: t('kelvo.acceptQuote') })).toBeDisabled();
   for (const key of ['useQuotedDestination', 'acceptQuote', 'chooseRoute', 'consentPlan'])
     await press(t(`kelvo.${key}`));
-  await othersMove(3);
+  othersMove(3);
   await see('Sellers have prepared their goods');
 
   await press(t('kelvo.transfer.sent'));
   await see(t('kelvo.transfer.doNotRepeat'));
-  await operate('seller_disputes_transfer');
+  operate('seller_disputes_transfer');
   await see('Seller reports no receipt');
   fireEvent.changeText(screen.getByLabelText('Reason'), 'It left my account');
   await press('Clarify payment');
@@ -79,17 +75,17 @@ test('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await press('Report a previous transfer');
   await see('Check whether the money arrived.');
 
-  await othersMove(4);
+  othersMove(4);
   await see('The courier has your order');
   await screen.findByLabelText(`Working portrait of ${life.assignment?.courier.name}`, undefined, PATIENT);
-  await othersMove(2);
+  othersMove(2);
   await press(t('kelvo.markSent'));
   await see(t('kelvo.transfer.noRepeat'));
-  await othersMove(2);
+  othersMove(2);
   await press('Get receipt code');
   await press('Show my private code');
   const [digits] = await see(/^\d{6}$/);
-  await operate('delivery_enter_code', { code: digits?.props.children });
+  operate('delivery_enter_code', { code: digits?.props.children });
   await see(t('kelvo.receiptHistory'));
   await press('Trusted couriers');
   await press('Add to trusted couriers');
@@ -99,13 +95,13 @@ test('a delivery from its quote to the buyer’s hands, with a disputed transfer
 test('goods and delivery are paid in cash at the door, each counted when the courier confirms it', async () => {
   const life = await openOrder({ family: 'B' });
   for (const key of ['requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan']) await press(t(`kelvo.${key}`));
-  await othersMove(3);
+  othersMove(3);
   await press(t('kelvo.requestCourier'));
   await see('Searching for a courier.');
-  await othersMove(5);
+  othersMove(5);
   await press('I handed over this cash');
   await see(t('kelvo.cash.waitingCourier'));
-  await othersMove(2);
+  othersMove(2);
   await see('Cash receipt confirmed by Courier');
   expect(life.payments.map(({ state }) => state)).toEqual(['RECEIVED', 'DUE']);
   expect(life.assignment?.state).toBe('AT_DELIVERY_LOCATION');
@@ -121,7 +117,7 @@ test('a recipient who pays agrees for themselves, and the orderer gets no button
   fireEvent.press(tick);
   await press('Approve payment');
   await waitFor(() => expect(life.consents.has('GOODS')).toBe(true), PATIENT);
-  await othersMove(1);
+  othersMove(1);
   await see(/^Payment details · /);
   expect(screen.queryByText(t('kelvo.transfer.sent'))).toBeNull();
   expect(life.portions[0]?.status).toBe('ACCEPTED');
