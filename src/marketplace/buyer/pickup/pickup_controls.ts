@@ -90,7 +90,8 @@ export function usePickupControls(inputs: PickupInputs) {
     if (disabled || !scopeKey) return;
     await alone(async () => {
       const draw = shown.expect();
-      set({ isNotConfirmed: false });
+      // Emptied now, not at the end: by then a wake may have brought the next step, and its code may be half typed.
+      set({ isNotConfirmed: false, ticks: {}, codes: {} });
       let isAccepted = false;
       await inputs.run(async () => {
         const body = { action: name, scope_key: scopeKey, reason: 'EXPLICIT_BUYER_PICKUP_DEVICE_ACTION', ...fields };
@@ -99,7 +100,6 @@ export function usePickupControls(inputs: PickupInputs) {
       });
       const kind = ISSUED_KINDS[name];
       if (isAccepted && kind && !(await fetchCode(kind, draw))) set({ isNotConfirmed: true });
-      set({ ticks: {}, codes: {} });
       await read.refresh();
     });
   }
