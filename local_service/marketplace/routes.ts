@@ -10,6 +10,7 @@ import { registerOrderLife } from './order_life/order_life_routes';
 import { registerOrders } from './orders/order_routes';
 import { registerPurchaseLists } from './orders/purchase_lists';
 import { registerProfiles } from './profiles/profile_routes';
+import { registerShoppers } from './shoppers/shopper_routes';
 
 /** Each answers for one subject, under the full paths that the app calls: "/api/kelvo/…". */
 const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
@@ -22,6 +23,7 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerBaskets,
   registerOrders,
   registerPurchaseLists,
+  registerShoppers,
   registerOrderLife,
   registerHandover,
 ];

@@ -108,12 +108,12 @@ export const venuesOf = (lines: readonly Line[]) => [
   ...new Map(lines.map(({ source }) => [source.venue.id, source.venue])).values(),
 ];
 
-export const venueRecord = ({ id, name, address, position, town }: Source['venue']) => ({
+export const venueRecord = ({ id, name, kind, address, position, town }: Source['venue']) => ({
   venue_id: id,
   name,
   address,
   latitude: position.lat,
   longitude: position.lon,
   city_name: town.cityName,
-  venue_facts: { operating_timezone: town.timezone },
+  venue_facts: { kind, operating_timezone: town.timezone },
 });

@@ -88,6 +88,7 @@ export function orderRecord(world: World, order: Order) {
       totals: totalsOf(life.lines, life.town.currency.code),
       venue_groups: venuesOf(order.lines).map((venue) => ({
         id: life.venues.find(({ id }) => id === venue.id)?.groupId,
+        revision: 1,
         venue_id: venue.id,
         venue: venueRecord(venue),
       })),

@@ -1,5 +1,3 @@
-import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
-
 // Quantities and money are decimal texts outside this file and whole millionths inside it.
 const ONE = 1_000_000n;
 const GREATEST_QUANTITY = 1_000_000n * ONE;
@@ -89,9 +87,4 @@ export function sumCartMoney(amounts: readonly unknown[], minorUnits: unknown): 
   return withDecimals(sum / tenTo(6 - minorUnits), minorUnits);
 }
 
-export function publicProductName(product: unknown, language: string): string {
-  const item = fieldsOf(product);
-  const terms = fieldsOf(item.source_terms ?? fieldsOf(item.snapshot).snapshot);
-  const names = [fieldsOf(item.names)[language], fieldsOf(terms.names)[language], item.product_name, item.name];
-  return [...names, terms.name].map(textOf).find(Boolean) ?? '';
-}
+export { publicProductName } from '../../ui_kit/format/product_name';

@@ -1,0 +1,153 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { useViewRead } from '../../discovery/reads/use_view_read';
+import { bs } from '../../discovery/shopping/shopping_styles';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Value } from '../../ui_kit/controls/value';
+import { buyerAmount } from '../../ui_kit/format/amounts';
+import { dispatchBinding } from './collection_bindings';
+import { consolidatedText } from './collection_copy';
+import type { ZemraDispatchPreview } from './collection_records';
+import { dispatchPreviewSchema, groupVersion } from './collection_records';
+import type { GroupCardProps } from './group_card';
+import { useConsent } from './group_card';
+import { TrustedZemra } from './trust';
+
+export function useDispatch({ api, order, group, refreshVersion }: GroupCardProps, enabled: boolean) {
+  return useViewRead({
+    key: groupVersion(order, group),
+    enabled,
+    refreshVersion,
+    async read() {
+      const [preview, dispatch] = await Promise.all([
+        api.zemraDispatchPreview(order.id, group.id),
+        api.zemraDispatch(order.id, group.id),
+      ]);
+      return { preview: dispatchPreviewSchema.parse(preview), phase: textOf(fieldsOf(dispatch).state) };
+    },
+  });
+}
+
+const NOTICES: Readonly<Record<string, 'waiting' | 'none' | 'search'>> = {
+  WAITING_TRUSTED_CHOICE: 'waiting',
+  NO_EXECUTOR: 'none',
+  OFFERED: 'search',
+  SEARCHING: 'search',
+  PERSONAL_WAITING: 'search',
+};
+
+function DispatchCondition({
+  title,
+  value,
+  disabled,
+  onChange,
+}: {
+  title: string;
+  value: boolean;
+  disabled: boolean;
+  onChange: (value: boolean) => void;
+}) {
+  return (
+    <Pressable
+      role="checkbox"
+      aria-label={title}
+      aria-checked={value}
+      disabled={disabled}
+      onPress={() => onChange(!value)}
+      style={[bs.touchRow, styles.condition, disabled && bs.faded]}
+    >
+      <View style={styles.box}>{value && <OrvaIcon name="check" size={18} />}</View>
+      <OrvaText style={[s.notice, bs.fill]}>{title}</OrvaText>
+    </Pressable>
+  );
+}
+
+/** Mounted anew for each version of the order and the group. */
+export function ZemraDispatchChoice({
+  preview,
+  phase,
+  failed,
+  ...props
+}: GroupCardProps & { preview: ZemraDispatchPreview; phase: string; failed: boolean }) {
+  const { api, order, group, language, t, run } = props;
+  const [driver, setDriver] = useState<string | null>(null);
+  const [fallback, setFallback] = useState(false);
+  const [consent, setConsent] = useConsent([preview, driver]);
+  if (phase === 'ASSIGNED') return null;
+
+  const text = consolidatedText.bind(null, language);
+  const { compensation_terms: fee, legacy_fee: legacy, maximum_find_reward_exposure: reward } = preview;
+  const blocked = props.disabled || failed;
+  const cannotSearch = blocked || !consent || phase === 'WAITING_TRUSTED_CHOICE';
+  const start = (chosen: string | null, mayFallBack: boolean, competitive = false) =>
+    run(async () =>
+      api.startZemraDispatch(
+        order.id,
+        group.id,
+        dispatchBinding(order, group, preview, consent, chosen, mayFallBack, competitive),
+      ),
+    );
+  return (
+    <Card title={text('dispatch')}>
+      <Notice text={text(NOTICES[phase] ?? 'dispatch')} />
+      {failed && <Notice text={text('unavailable')} />}
+      {NOTICES[phase] !== 'search' && (
+        <>
+          <TrustedZemra {...props} venue={group.venue_id} enabled blocked={blocked} onSelect={setDriver} />
+          {fee && <Value title={text('maximum')} value={buyerAmount(fee.maximum_fee, fee.currency, language)} />}
+          {legacy && (
+            <Value title={text('minimumFee')} value={buyerAmount(legacy.minimum_amount, legacy.currency, language)} />
+          )}
+          {legacy && (
+            <Notice
+              text={legacy.formula === 'LEGACY_MINIMUM_10_PERCENT' ? text('legacyRate') : t('kelvo.zemra.legacyFee')}
+            />
+          )}
+          {!['0', '0.0', '0.00'].includes(String(reward)) && (
+            <Value
+              title={text('searchLimit')}
+              value={buyerAmount(reward, order.data.totals?.currency_code, language)}
+            />
+          )}
+          <DispatchCondition title={text('fallback')} value={fallback} disabled={blocked} onChange={setFallback} />
+          <DispatchCondition title={text('consent')} value={consent} disabled={blocked} onChange={setConsent} />
+          {driver !== null && (
+            <Button title={text('personal')} disabled={blocked || !consent} onPress={() => start(driver, fallback)} />
+          )}
+          <Button
+            title={text('general')}
+            secondary={driver !== null}
+            disabled={cannotSearch}
+            onPress={() => start(null, true)}
+          />
+          <Button
+            title={text('firstAvailable')}
+            secondary
+            disabled={cannotSearch}
+            onPress={() => start(null, true, true)}
+          />
+        </>
+      )}
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  condition: { minHeight: 48 },
+  box: {
+    width: 24,
+    height: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderRadius: 6,
+    borderColor: orvaColors.muted,
+  },
+});

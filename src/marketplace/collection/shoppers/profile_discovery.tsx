@@ -1,0 +1,213 @@
+import { useEffect, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { z } from 'zod';
+import type { AppLanguage } from '../../../localisation/languages';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { ObservedTile } from '../../discovery/catalogue/parts/product_tiles';
+import type { BrowsingProps } from '../../discovery/reads/commerce_changes';
+import { useSteady, useViewRead } from '../../discovery/reads/use_view_read';
+import { dotted } from '../../discovery/shopping/dotted';
+import { ShoppingSearch } from '../../discovery/shopping/shopping_search';
+import { bs } from '../../discovery/shopping/shopping_styles';
+import { observationSchema } from '../../discovery/sources/observation';
+import type { SourceItem } from '../../discovery/sources/public_offer';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Button } from '../../ui_kit/controls/button';
+import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { MISSING } from '../../ui_kit/format/labels';
+import { buyerCollectorText } from './collection_copy';
+import type { ZemraProfile } from './collection_records';
+import { PROFILE_PAGE, readProfiles } from './collection_records';
+import { availabilityText, PageSteps, pageBefore } from './page_steps';
+import { TrustedZemra } from './trust';
+
+const findsSchema = z.object({ results: z.array(observationSchema), next_offset: z.number().nullish() });
+
+function Collector({ person, size, facts }: { person: ZemraProfile; size: number; facts?: string }) {
+  return (
+    <View style={bs.touchRow}>
+      <View aria-hidden style={[bs.badge, { width: size, height: size, borderRadius: size / 2 }]}>
+        <OrvaText style={s.heading}>{[...person.public_name.trim()][0]}</OrvaText>
+      </View>
+      <View style={bs.fill}>
+        <OrvaText style={facts ? s.heading : s.title}>{person.public_name}</OrvaText>
+        <OrvaText style={s.muted}>{person.specialization}</OrvaText>
+        {facts !== undefined && <OrvaText style={s.muted}>{facts}</OrvaText>}
+      </View>
+    </View>
+  );
+}
+
+function BuyerCollectorCard({
+  person,
+  language,
+  t,
+  disabled,
+  onOpen,
+}: {
+  person: ZemraProfile;
+  language: AppLanguage;
+  t: Translate;
+  disabled: boolean;
+  onOpen: () => void;
+}) {
+  const facts = dotted(
+    t('kelvo.zemra.completed'),
+    String(person.completed_collection_count ?? MISSING),
+    availabilityText(person, t),
+  );
+  return (
+    <Pressable
+      role="button"
+      aria-label={dotted(t('kelvo.zemra.collection'), person.public_name)}
+      disabled={disabled}
+      onPress={onOpen}
+      style={[s.card, styles.card, disabled && bs.faded]}
+    >
+      <Collector person={person} size={44} facts={facts} />
+      <View style={bs.touchRow}>
+        <OrvaText style={[bs.name, bs.fill]}>{buyerCollectorText(language, 'details')}</OrvaText>
+        <OrvaIcon name="chevron-right" size={20} />
+      </View>
+    </Pressable>
+  );
+}
+
+/** A market's shoppers and what each has seen on sale. Choosing one here assigns nothing. */
+export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_revision?: unknown }>({
+  api,
+  venue,
+  language,
+  t,
+  enabled,
+  refreshVersion,
+  onSource,
+  onPresentation,
+}: Omit<BrowsingProps, 'actor' | 'generation'> & {
+  venue: Venue;
+  onSource: (venue: Venue, source: SourceItem, type: 'ZEMRA_OBSERVED') => void;
+  onPresentation: (title?: string) => void;
+}) {
+  const [{ person, offset, profileOffset }, go] = useState({
+    person: null as ZemraProfile | null,
+    offset: 0,
+    profileOffset: 0,
+  });
+  const [draft, setDraft] = useState('');
+  const [search, setSearch] = useState({ query: '', count: 0 });
+  const market = venue.venue_id;
+  const scopeKey = JSON.stringify([market, venue.venue_revision, person?.id, offset, profileOffset, search.query]);
+  const { page, loading, error } = useViewRead({
+    key: scopeKey,
+    enabled,
+    refreshVersion: refreshVersion + search.count,
+    async read() {
+      const [profiles, answer] = await Promise.all([
+        readProfiles(api, market, profileOffset),
+        person
+          ? api.zemraObservations(market, { observer_id: person.id, query: search.query, limit: PROFILE_PAGE, offset })
+          : { results: [] },
+      ]);
+      const { results, next_offset = null } = findsSchema.parse(answer);
+      return {
+        profiles,
+        next_offset,
+        finds: results.filter((find) => find.venue_id === market && find.observer_id === person?.id),
+      };
+    },
+  });
+  const onOpen = useSteady((find: SourceItem) => onSource(venue, find, 'ZEMRA_OBSERVED'));
+  const present = useSteady(onPresentation);
+  const title = buyerCollectorText(language, person ? 'detailTitle' : 'title');
+  useEffect(() => {
+    present(title);
+    return () => present();
+  }, [present, title]);
+
+  function applySearch() {
+    setSearch({ query: draft.trim(), count: search.count + 1 });
+    go({ person, offset: 0, profileOffset });
+  }
+  return (
+    <View style={bs.column}>
+      {error !== null && <Blockers values={[error]} t={t} />}
+      {!person && <OrvaText style={s.muted}>{buyerCollectorText(language, 'intro')}</OrvaText>}
+      {loading && <Notice text={t('kelvo.loading')} />}
+      {person ? (
+        <>
+          <Collector person={person} size={56} />
+          <Button
+            compact
+            secondary
+            title={t('kelvo.previous')}
+            onPress={() => go({ person: null, offset: 0, profileOffset })}
+          />
+          <OrvaText role="heading" style={s.heading}>
+            {buyerCollectorText(language, 'finds')}
+          </OrvaText>
+          <ShoppingSearch
+            language={language}
+            value={draft}
+            onChange={setDraft}
+            onSearch={applySearch}
+            disabled={loading}
+          />
+          <View style={bs.grid}>
+            {page?.finds.map((find) => (
+              <ObservedTile
+                key={find.id}
+                item={find}
+                api={api}
+                scopeKey={scopeKey}
+                enabled={enabled}
+                stale={false}
+                onOpen={onOpen}
+                language={language}
+                t={t}
+              />
+            ))}
+          </View>
+          {page?.finds.length === 0 && <Notice text={t('kelvo.empty')} />}
+          <PageSteps
+            previous={pageBefore(offset)}
+            next={page?.next_offset ?? null}
+            onStep={(to) => go({ person, offset: to, profileOffset })}
+            disabled={loading}
+            t={t}
+          />
+        </>
+      ) : (
+        page?.profiles.map((profile) => (
+          <BuyerCollectorCard
+            key={profile.id}
+            person={profile}
+            disabled={loading}
+            onOpen={() => go({ person: profile, offset: 0, profileOffset })}
+            language={language}
+            t={t}
+          />
+        ))
+      )}
+      {page?.profiles.length === 0 && <Notice text={t('kelvo.empty')} />}
+      <OrvaText style={s.muted}>
+        {person ? t('kelvo.zemra.profileHonesty') : buyerCollectorText(language, 'help')}
+      </OrvaText>
+      <DetailDisclosure title={buyerCollectorText(language, 'additional')} identity={scopeKey}>
+        <TrustedZemra api={api} venue={market} language={language} enabled={enabled} refreshVersion={refreshVersion} />
+        <PageSteps
+          previous={pageBefore(profileOffset)}
+          next={page?.profiles.length === PROFILE_PAGE ? profileOffset + PROFILE_PAGE : null}
+          onStep={(to) => go({ person: null, offset: 0, profileOffset: to })}
+          disabled={loading}
+          t={t}
+        />
+      </DetailDisclosure>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ card: { minHeight: 137 } });

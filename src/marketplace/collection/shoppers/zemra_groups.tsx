@@ -1,0 +1,193 @@
+import { Fragment, useMemo, useState } from 'react';
+import { useViewRead } from '../../discovery/reads/use_view_read';
+import { foodText } from '../../discovery/shopping/food_text';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Toggle } from '../../ui_kit/controls/toggle';
+import { Value } from '../../ui_kit/controls/value';
+import { orderTimezone } from '../../ui_kit/format/order_presentation';
+import { publicProductName } from '../../ui_kit/format/product_name';
+import { amount } from '../../ui_kit/format/reads';
+import { SELECTION_STALE, zemraSelectionBinding } from './collection_bindings';
+import { consolidatedText } from './collection_copy';
+import type { ZemraSelectionPreview } from './collection_records';
+import {
+  collectedOrderSchema,
+  groupVersion,
+  linesAt,
+  needsShopper,
+  PROFILE_PAGE,
+  readProfiles,
+  selectionPreviewSchema,
+  taskOf,
+} from './collection_records';
+import { useDispatch, ZemraDispatchChoice } from './dispatch_choice';
+import type { GroupCardProps } from './group_card';
+import { useConsent } from './group_card';
+import { availabilityText, PageSteps, pageBefore } from './page_steps';
+import { ZemraTaskProgress } from './task_progress';
+import { ZemraFeedback } from './trust';
+
+function SelectionTerms({
+  preview,
+  api,
+  order,
+  group,
+  language,
+  t,
+  disabled,
+  run,
+}: GroupCardProps & { preview: ZemraSelectionPreview }) {
+  const [consent, setConsent] = useConsent({ ...preview, server_now: null });
+  const currency = order.data.totals?.currency_code;
+  const { compensation_terms: fee, legacy_fee: legacy } = preview;
+  const select = async () => api.selectZemra(order.id, group.id, zemraSelectionBinding(order, group, preview, consent));
+  return (
+    <Card title={t('kelvo.zemra.coverage')}>
+      {preview.coverage.map((line) => (
+        <Fragment key={line.line_id}>
+          <Value title={publicProductName(line, language)} value={amount(line.quantity, line.unit)} />
+          <Notice text={t(`kelvo.zemra.coverage.${line.coverage}`)} />
+          <Value title={t('kelvo.maximumExposure')} value={amount(line.maximum_goods_exposure, currency)} />
+          <Blockers values={line.blockers} t={t} />
+        </Fragment>
+      ))}
+      <Value title={t('kelvo.zemra.estimateSeconds')} value={preview.estimated_operation_seconds} />
+      {fee && <Value title={t('kelvo.zemra.feeMaximum')} value={amount(fee.maximum_fee, fee.currency)} />}
+      {legacy && <Notice text={t('kelvo.zemra.legacyFee')} />}
+      {legacy && (
+        <Value title={t('kelvo.zemra.legacyMinimum')} value={amount(legacy.minimum_amount, legacy.currency)} />
+      )}
+      <Value title={t('kelvo.expense.searchMaximum')} value={amount(preview.maximum_find_reward_exposure, currency)} />
+      <Notice text={t('kelvo.zemra.rewardHonesty')} />
+      <Blockers values={preview.blockers} t={t} />
+      <Toggle title={t('kelvo.zemra.consent')} value={consent} disabled={disabled} onChange={setConsent} />
+      <Button
+        title={t('kelvo.zemra.select')}
+        disabled={disabled || !consent || preview.can_select !== true}
+        onPress={() => run(select)}
+      />
+    </Card>
+  );
+}
+
+async function readSelection({ api, order, group }: GroupCardProps, driver: string): Promise<ZemraSelectionPreview> {
+  const preview = selectionPreviewSchema.parse(await api.zemraSelection(order.id, group.id, driver));
+  const echoes =
+    preview.order_id === order.id &&
+    preview.order_revision === order.current_revision &&
+    preview.group_id === group.id &&
+    preview.venue_id === group.venue_id &&
+    preview.driver_id === driver;
+  if (!echoes) throw new Error(SELECTION_STALE);
+  return preview;
+}
+
+function GroupChoice(props: GroupCardProps & { timeZone: string | null }) {
+  const { api, order, group, language, t, refreshVersion } = props;
+  const { branch } = group;
+  const [{ driver, offset }, choose] = useState({ driver: branch?.driver_id ?? null, offset: 0 });
+  const version = groupVersion(order, group);
+  const task = taskOf(order, group);
+  const isOpen = !task || task.state === 'DECLINED' || task.state === 'EXPIRED';
+  const { page, reading, loading, error } = useViewRead({
+    key: JSON.stringify([version, driver, offset]),
+    enabled: true,
+    refreshVersion,
+    async read() {
+      const profiles = (await readProfiles(api, group.venue_id, offset)).filter(
+        ({ id }) => !branch || id === branch.driver_id,
+      );
+      return { profiles, preview: driver ? await readSelection(props, driver) : null };
+    },
+  });
+  const dispatch = useDispatch(props, isOpen && !branch);
+  const disabled = props.disabled || !page || reading || error !== null;
+  const card = { ...props, disabled };
+  const place = group.venue?.names?.[language] || group.venue?.name || linesAt(order, group)[0]?.snapshot.market_name;
+  const shopper = page?.profiles.find(({ id }) => id === task?.primary_driver_id);
+  return (
+    <Card title={branch?.public_name || t('kelvo.zemra.groupChoice')}>
+      <Value title={t('kelvo.map.venue')} value={place || t('kelvo.map.venue')} />
+      {loading && <Notice text={t('kelvo.loading')} />}
+      {error !== null && <Blockers values={[error]} t={t} />}
+      <Fragment key={version}>
+        {dispatch.page && (
+          <ZemraDispatchChoice
+            {...card}
+            {...dispatch.page}
+            disabled={disabled || dispatch.reading}
+            failed={dispatch.error !== null}
+          />
+        )}
+        {!branch && <ZemraFeedback {...card} />}
+      </Fragment>
+      {task && <ZemraTaskProgress {...card} task={task} publicName={shopper?.public_name || branch?.public_name} />}
+      {isOpen && !dispatch.page && (
+        <>
+          <Notice text={t('kelvo.zemra.choiceHonesty')} />
+          {page?.profiles.map((profile) => (
+            <Button
+              key={profile.id}
+              title={`${profile.public_name} — ${availabilityText(profile, t)}`}
+              secondary={profile.id !== driver}
+              disabled={disabled || !profile.available}
+              onPress={() => choose({ driver: profile.id, offset })}
+            />
+          ))}
+          {page?.profiles.length === 0 && <Notice text={t('kelvo.empty')} />}
+          <PageSteps
+            previous={pageBefore(offset)}
+            next={offset + PROFILE_PAGE}
+            onStep={(to) => choose({ driver: null, offset: to })}
+            disabled={disabled}
+            t={t}
+          />
+          {page?.preview && <SelectionTerms {...card} preview={page.preview} />}
+        </>
+      )}
+    </Card>
+  );
+}
+
+/** A card for each venue of an order whose goods a market shopper collects, or could. */
+export function BuyerZemraGroups({
+  order: record,
+  enabled = true,
+  ...props
+}: Omit<GroupCardProps, 'order' | 'group'> & { order: unknown; enabled?: boolean }) {
+  const [optedIn, setOptedIn] = useState<readonly string[]>([]);
+  const order = useMemo(() => collectedOrderSchema.safeParse(record).data, [record]);
+  const { language, t } = props;
+  if (!enabled) return null;
+  if (!order) return <Notice text={foodText(language, 'error')} />;
+  return order.data.venue_groups.map((group) => {
+    const key = `${order.id}:${group.id}`;
+    if (needsShopper(order, group) || optedIn.includes(key)) {
+      const branches = group.work_branches.length > 0 ? group.work_branches : [undefined];
+      return branches.map((branch) => (
+        <GroupChoice
+          key={`${key}:${branch?.id ?? 'primary'}`}
+          {...props}
+          order={order}
+          group={{ ...group, branch }}
+          timeZone={orderTimezone(record)}
+        />
+      ));
+    }
+    const [line] = linesAt(order, group);
+    if (!line || (group.venue?.venue_facts?.kind ?? 'MARKET') !== 'MARKET') return null;
+    return (
+      <Card key={key} title={group.venue?.name || line.snapshot.market_name || t('kelvo.zemra.group')}>
+        <Button
+          secondary
+          title={consolidatedText(language, 'optionalCollection')}
+          disabled={props.disabled}
+          onPress={() => setOptedIn([...optedIn, key])}
+        />
+      </Card>
+    );
+  });
+}
