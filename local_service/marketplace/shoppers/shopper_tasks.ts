@@ -41,7 +41,7 @@ export function holdForShoppers(world: World, life: OrderLife): void {
     const task = shopperTasks(world).get(groupId);
     return task ? task.state !== 'CONSOLIDATED_READY' : life.lines.some((line) => line.venueId === id && !line.point);
   });
-  if (isAwaited) life.holds.add(HOLD);
+  if (isAwaited && life.destination) life.holds.add(HOLD);
   else life.holds.delete(HOLD);
 }
 
@@ -136,20 +136,25 @@ function taskLine(task: ShopperTask, line: Line) {
   };
 }
 
+/** An order that the buyer collects has its tasks from the pickup's own model. */
 export function describeTasks(world: World): void {
-  orders(world).describers.push((order) => ({
-    zemra_groups: [...shopperTasks(world).values()]
-      .filter((task) => task.order === order && task.state !== 'OFFERED')
-      .map((task) => ({
-        id: task.id,
-        order_id: order.life.id,
-        venue_group_id: task.venue.groupId,
-        state: task.state,
-        revision: task.revision,
-        assignment_generation: 1,
-        primary_driver_id: task.driverId,
-        compensation_terms: feeTerms(order.life),
-        lines: linesIn(order, task.venue).map((line) => taskLine(task, line)),
-      })),
-  }));
+  orders(world).describers.push((order) =>
+    order.life.destination === null
+      ? {}
+      : {
+          zemra_groups: [...shopperTasks(world).values()]
+            .filter((task) => task.order === order && task.state !== 'OFFERED')
+            .map((task) => ({
+              id: task.id,
+              order_id: order.life.id,
+              venue_group_id: task.venue.groupId,
+              state: task.state,
+              revision: task.revision,
+              assignment_generation: 1,
+              primary_driver_id: task.driverId,
+              compensation_terms: feeTerms(order.life),
+              lines: linesIn(order, task.venue).map((line) => taskLine(task, line)),
+            })),
+        },
+  );
 }

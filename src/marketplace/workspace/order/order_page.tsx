@@ -4,9 +4,12 @@ import { BuyerCurrentOrder } from '../../buyer/order/summary/current_order';
 import { BuyerOrderSummaryFold } from '../../buyer/order/summary/summary_fold';
 import { OrderCommerceProgress } from '../../buyer/tracking/order_commerce_progress';
 import { OrderPeopleWorkspace } from '../../collection/people/order_people_workspace';
+import { PackingManifest } from '../../collection/shoppers/packing_manifest';
+import { BuyerZemraGroups } from '../../collection/shoppers/zemra_groups';
+import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { GoodsRecovery, Pickups, Receipt } from './handover_panels';
 import { OrderDetails } from './order_details';
-import { isTrusted, type OrderView, scopeOf } from './order_view';
+import { isTrusted, isUnsettled, type OrderView, scopeOf } from './order_view';
 
 const AT_WORK = ['ACCEPTED', 'CONSOLIDATED_READY', 'HANDED_TO_COURIER'];
 
@@ -18,6 +21,19 @@ export function OrderPage({ view }: { view: OrderView }) {
   const hasPeople =
     Boolean(order.assignment_reference) ||
     order.zemra_groups.some(({ id, state }) => id && AT_WORK.includes(state ?? ''));
+  const shoppers = (
+    <BuyerZemraGroups
+      key={JSON.stringify([actor, generation, order.id])}
+      api={api}
+      order={order}
+      enabled={isTrusted(view)}
+      disabled={isUnsettled(view)}
+      refreshVersion={view.readEpoch}
+      run={view.run}
+      language={language}
+      t={t}
+    />
+  );
   return (
     <>
       {pickup && <Pickups view={view} />}
@@ -72,7 +88,16 @@ export function OrderPage({ view }: { view: OrderView }) {
           t={t}
         />
       )}
+      {pickup && (
+        <DetailDisclosure title="Kelvo Boy" identity={order.id} keepMounted={false}>
+          {shoppers}
+        </DetailDisclosure>
+      )}
+      {!pickup && !atReceipt && shoppers}
       {details && <OrderDetails view={view} />}
+      {details && Boolean(order.packing_manifest) && (
+        <PackingManifest manifest={order.packing_manifest} language={language} t={t} />
+      )}
       <GoodsRecovery view={view} />
     </>
   );

@@ -1,0 +1,113 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { openBasket } from '../../../../local_service/marketplace/baskets/baskets';
+import { pricedLine } from '../../../../local_service/marketplace/baskets/lines';
+import { findSource } from '../../../../local_service/marketplace/baskets/sources';
+import { placeOrder } from '../../../../local_service/marketplace/orders/orders';
+import type { LocalService } from '../../../../local_service/server';
+import { refusal, runtimeBench } from '../../../test_kit/marketplace';
+import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { startTestService } from '../../../test_kit/service';
+import { shopper } from '../../../test_kit/shopping';
+import { required } from '../../ui_kit/format/bindings';
+import { dispatchBinding, zemraSelectionBinding } from './collection_bindings';
+import { collectedOrderSchema, dispatchPreviewSchema, selectionPreviewSchema } from './collection_records';
+import { BuyerZemraGroups } from './zemra_groups';
+
+let service: LocalService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+/** A delivery of one observed find and one thing to be searched for. */
+async function orderOfFinds() {
+  const { world } = service;
+  const buyer = await shopper(service);
+  const seen = required(findSource(world, ({ point }) => !point));
+  const basket = openBasket(world, buyer.actor, seen.venue.town);
+  basket.lines = [
+    pricedLine('seen', seen, '1'),
+    pricedLine('sought', seen, '2', { maximumUnitPrice: '9', requirements: {} }),
+  ];
+  const destination = { ...seen.venue.town.center, address: 'Rudaki, 12', instructions: '' };
+  const { life } = placeOrder(world, basket, { family: 'B', directPointIds: [], destination, recipient: null }, {});
+  const read = async (path = '') => (await buyer.call(`/orders/${life.id}${path}`)).body;
+  return { buyer, life, read };
+}
+
+test('a shopper is sent, buys a find only with consent, and is trusted afterwards', async () => {
+  const t = await loadMarketplaceTexts('en');
+  const { buyer, life, read } = await orderOfFinds();
+  const { api, answer } = runtimeBench();
+  answer.mockImplementation(async ({ url = '', params = {}, data }) => {
+    const { status, body } = await buyer.call(`${url.replace('/kelvo', '')}?${new URLSearchParams(params)}`, data);
+    if (status !== 200) throw refusal(status, body.detail);
+    return body;
+  });
+  let refreshVersion = 0;
+  let written: Promise<unknown> | undefined;
+  const run = (write: () => Promise<unknown>) => {
+    written = write();
+  };
+  const page = (order: unknown) => (
+    <BuyerZemraGroups {...{ api, order, t, run, refreshVersion }} language="en" disabled={false} />
+  );
+  async function after(ms: number) {
+    await act(async () => {
+      await written;
+      service.world.clock.advance(ms);
+      const order = await read();
+      refreshVersion += 1;
+      screen.rerender(page(order));
+    });
+  }
+  const ready = (name: string, role = 'button') =>
+    screen.findByRole(role, { name, disabled: false }, { timeout: 10_000 });
+
+  render(page(await read()));
+  const consent = await ready('I agree to these service limits', 'checkbox');
+  screen.getByRole('button', { name: 'Find a Kelvo Boy', disabled: true });
+  fireEvent.press(consent);
+  fireEvent.press(await ready('Find a Kelvo Boy'));
+  await after(7000);
+
+  await ready(t('kelvo.zemra.declinePurchase'));
+  screen.getByRole('button', { name: t('kelvo.zemra.approvePurchase'), disabled: true });
+  expect(life.holds.size).toBe(1);
+  fireEvent(screen.getByLabelText(t('kelvo.zemra.purchaseConsent')), 'valueChange', true);
+  fireEvent.press(await ready(t('kelvo.zemra.approvePurchase')));
+  await after(21_000);
+  expect(life.holds.size).toBe(0);
+
+  fireEvent.press(await ready('Add to trusted'));
+  await act(() => written);
+  screen.unmount();
+  const trusted = await buyer.call(`/zemra/trusted?venue_id=${life.venues[0]?.id}`);
+  expect(trusted.body.relations).toMatchObject([{ public_name: 'Farrukh' }]);
+}, 30_000);
+
+test.each(['order_id', 'order_revision', 'context_generation', 'group_id', 'group_revision', 'venue_id', 'consent'])(
+  'neither a dispatch nor a choice is built once %s has moved',
+  async (moved) => {
+    const { read } = await orderOfFinds();
+    const order = collectedOrderSchema.parse(await read());
+    const group = required(order.data.venue_groups[0]);
+    const dispatch = dispatchPreviewSchema.parse(await read(`/venue-groups/${group.id}/zemra-dispatch/preview`));
+    const selection = selectionPreviewSchema.parse(
+      await read(`/venue-groups/${group.id}/zemra-selection?driver_id=one`),
+    );
+    expect(dispatchBinding(order, group, dispatch, true, null, true)).toMatchObject({
+      mode: 'GENERAL',
+      maximum_zemra_fee: '12.00',
+    });
+    expect(zemraSelectionBinding(order, group, selection, true)).toMatchObject({ driver_id: 'one' });
+
+    const consent = moved !== 'consent';
+    expect(() => dispatchBinding(order, group, { ...dispatch, [moved]: 7 }, consent, null, true)).toThrow(
+      'EXACT_DISPATCH_PREVIEW_REQUIRED',
+    );
+    expect(() => zemraSelectionBinding(order, group, { ...selection, [moved]: 7 }, consent)).toThrow(
+      'KELVO_ZEMRA_SELECTION_PREVIEW_STALE',
+    );
+  },
+);
