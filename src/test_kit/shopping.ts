@@ -1,6 +1,6 @@
 import { requiredPerson } from '../../local_service/accounts/people';
 import { type Source, sources } from '../../local_service/marketplace/baskets/sources';
-import { profiles } from '../../local_service/marketplace/profiles/profile_routes';
+import { saveProfile } from '../../local_service/marketplace/profiles/profiles';
 import type { LocalService } from '../../local_service/server';
 import { callService } from '../../local_service/test_client';
 import { type TownCountry, townIn } from '../../local_service/town/countries';
@@ -47,7 +47,7 @@ export async function shopper({ url, world }: LocalService) {
   const token = (await callService(url, 'POST', '/api/auth/mobile/login', { body: login })).body.access_token;
   const actor = requiredPerson(world, phone).id;
   const person = { full_name: 'Madina', phone, saved_addresses: [homeAddress] };
-  profiles(world).set(actor, { current_revision: 1, data: person });
+  saveProfile(world, actor, person);
   const call = (path: string, body?: object, method = body ? 'POST' : 'GET') =>
     callService(url, method, `/api/kelvo${path}`, { token, body });
   const basket = async () => readBasket((await call('/basket')).body);

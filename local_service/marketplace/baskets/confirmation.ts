@@ -6,7 +6,7 @@ import type { World } from '../../world';
 import type { PlacedOrder } from '../order_life/life';
 import { conflict, requireSame } from '../order_life/requests';
 import { type Order, placeOrder } from '../orders/orders';
-import { profiles } from '../profiles/profile_routes';
+import { profiles } from '../profiles/profiles';
 import { type Basket, basketTotals, findReward, procurementPreview, validationOf } from './baskets';
 
 const invalid = (code: string) => new Refusal(422, { code });

@@ -1,30 +1,210 @@
-import type { FastifyInstance } from 'fastify';
+import { createHash, randomInt, randomUUID } from 'node:crypto';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { decode, encode } from 'jpeg-js';
+import { z } from 'zod';
+import { countryOfPhone, requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
+import { Refusal } from '../../refusal';
+import { TOWN_COUNTRIES, townIn } from '../../town/countries';
 import type { World } from '../../world';
-import { changes } from '../ground/changes';
 import { requireRevision } from '../ground/revisions';
+import { isPhoneProved, type Profile, profileChanged, profiles, saveProfile } from './profiles';
 
-type Profile = { current_revision: number; data: Record<string, unknown> };
+const ROOT = '/api/kelvo/onboarding';
+const CODE_LIFE_MS = 5 * 60_000;
+const MOST_ATTEMPTS = 5;
+const LARGEST_PHOTO = 2 * 1024 * 1024;
+const THUMBNAIL_SIDE = 160;
 
-const create = () => new Map<string, Profile>();
-/** By the person's id. */
-export const profiles = (world: World): Map<string, Profile> => world.part(create);
+type Write = { Body: Record<string, unknown> };
+
+const profileForm = z.object({
+  full_name: z.string().trim().min(2),
+  phone: z.string().min(1),
+  phone_country_code: z.string().length(2),
+  person_country_code: z.string().length(2),
+  birth_date: z.iso.date().nullable().default(null),
+  saved_addresses: z
+    .array(z.looseObject({ id: z.string(), city_id: z.string().min(1), map_confirmed: z.literal(true) }))
+    .max(10)
+    .default([]),
+});
+
+const challengeRecord = ({ challenge, current_revision }: Profile) =>
+  challenge && {
+    challenge_id: challenge.id,
+    profile_revision: current_revision,
+    generation: challenge.generation,
+    purpose: 'PHONE_POSSESSION',
+    state: 'AWAITING',
+    deadline: challenge.deadline,
+  };
+
+function phoneRecord(profile: Profile | undefined) {
+  const verified = profile !== undefined && isPhoneProved(profile);
+  const unproved = profile ? 'FORMAT_VALID_NOT_VERIFIED' : 'REQUIRED';
+  return { required: true, verified, state: verified ? 'SYNTHETIC_TEST_VERIFIED' : unproved, valid_until: null };
+}
+
+function thumbnailOf(photo: Buffer): string {
+  const whole = decode(photo, { useTArray: true });
+  const step = Math.ceil(Math.max(whole.width, whole.height) / THUMBNAIL_SIDE);
+  const width = Math.ceil(whole.width / step);
+  const height = Math.ceil(whole.height / step);
+  const data = Buffer.alloc(width * height * 4);
+  for (let pixel = 0; pixel < width * height; pixel += 1) {
+    const from = (Math.floor(pixel / width) * whole.width + (pixel % width)) * step * 4;
+    data.set(whole.data.subarray(from, from + 4), pixel * 4);
+  }
+  return encode({ width, height, data }, 70).data.toString('base64');
+}
 
 export function registerProfiles(app: FastifyInstance, world: World): void {
-  app.put<{ Body: Record<string, unknown> }>('/api/kelvo/onboarding/profile', async (request) => {
+  /** The profile that a write names by its revision. */
+  function named(request: FastifyRequest<Write>) {
     const { id } = passengerOf(world, request);
-    const { expected_revision, ...data } = request.body;
-    const current = profiles(world).get(id)?.current_revision ?? 0;
-    requireRevision(expected_revision, current);
-    const revision = current + 1;
-    profiles(world).set(id, { current_revision: revision, data });
-    changes(world).wake(id, id, revision);
+    const profile = profiles(world).get(id);
+    if (!profile) throw new Refusal(409, { code: 'PERSON_PROFILE_REQUIRED' });
+    requireRevision(request.body.profile_revision, profile.current_revision);
+    return { profile, changed: () => profileChanged(world, id, profile) };
+  }
+
+  app.get(`${ROOT}/countries`, async () =>
+    TOWN_COUNTRIES.map(({ countryCode, countryName }) => ({ country_code: countryCode, name: countryName })),
+  );
+
+  app.get(`${ROOT}/me`, async (request) => {
+    const { id } = passengerOf(world, request);
+    const profile = profiles(world).get(id);
+    return {
+      actor_user_id: id,
+      server_time: world.clock.iso(),
+      profile: profile ? { current_revision: profile.current_revision, data: profile.data } : null,
+      phone: phoneRecord(profile),
+      phone_challenge: (profile && challengeRecord(profile)) ?? null,
+      real_phone_channel: 'NOT_CONFIGURED',
+      evidence: profile?.evidence.map(({ thumbnail: _, ...record }) => record) ?? [],
+      applications: [],
+      working_blockers: [],
+    };
+  });
+
+  app.put<Write>(`${ROOT}/profile`, async (request) => {
+    const { id } = passengerOf(world, request);
+    requireRevision(request.body.expected_revision, profiles(world).get(id)?.current_revision ?? 0);
+    const { data } = profileForm.safeParse(request.body);
+    if (!data) throw new Refusal(422, { code: 'PERSON_PROFILE_INVALID' });
     return {
       user_id: id,
-      revision,
+      revision: saveProfile(world, id, data).current_revision,
       result_kind: 'IMMUTABLE_PROFILE_DRAFT_RECEIPT',
       account_credentials_changed: false,
       historical_order_changed: false,
     };
   });
+
+  app.post<Write>(`${ROOT}/phone/challenges`, async (request) => {
+    const { profile, changed } = named(request);
+    profile.issuedChallenges += 1;
+    profile.challenge = {
+      id: randomUUID(),
+      generation: profile.issuedChallenges,
+      code: String(randomInt(1_000_000)).padStart(6, '0'),
+      deadline: world.clock.iso(CODE_LIFE_MS),
+      attempts: 0,
+    };
+    changed();
+    return challengeRecord(profile);
+  });
+
+  app.post<Write>(`${ROOT}/phone/confirm`, async (request, reply) => {
+    const { profile, changed } = named(request);
+    const { challenge } = profile;
+    const isOpen =
+      challenge && Date.parse(challenge.deadline) > world.clock.now() && challenge.attempts < MOST_ATTEMPTS;
+    if (!isOpen || challenge.id !== request.body.challenge_id)
+      throw new Refusal(409, { code: 'PHONE_CHALLENGE_EXPIRED' });
+    challenge.attempts += 1;
+    if (request.body.code !== challenge.code)
+      return reply.code(422).send({ accepted: false, code: 'PHONE_CODE_INVALID' });
+    profile.provedPhone = profile.data.phone;
+    profile.challenge = undefined;
+    changed();
+    return { accepted: true };
+  });
+
+  app.post<Write>(`${ROOT}/evidence`, async (request) => {
+    const { profile, changed } = named(request);
+    const photo = Buffer.from(String(request.body.content_base64), 'base64');
+    if (photo.length > LARGEST_PHOTO) throw new Refusal(422, { code: 'EVIDENCE_TOO_LARGE' });
+    if (createHash('sha256').update(photo).digest('hex') !== request.body.sha256) {
+      throw new Refusal(422, { code: 'EVIDENCE_DIGEST_MISMATCH' });
+    }
+    const evidence = { id: randomUUID(), purpose: String(request.body.purpose), thumbnail: '' };
+    try {
+      evidence.thumbnail = thumbnailOf(photo);
+    } catch {
+      throw new Refusal(422, { code: 'EVIDENCE_IMAGE_INVALID' });
+    }
+    profile.evidence = [evidence, ...profile.evidence].slice(0, 100);
+    changed();
+    return { id: evidence.id };
+  });
+
+  app.get<{ Params: { id: string } }>(`${ROOT}/evidence/:id/thumbnail`, async (request) => {
+    const own = profiles(world).get(passengerOf(world, request).id)?.evidence;
+    const evidence = own?.find(({ id }) => id === request.params.id);
+    if (!evidence) throw new Refusal(404, { code: 'EVIDENCE_NOT_FOUND' });
+    return { content_base64: evidence.thumbnail, content_type: 'image/jpeg' };
+  });
+
+  addOperations(world);
+}
+
+function addOperations(world: World): void {
+  const example = { phone: '+992900000155' };
+
+  world.operations.add('market_phone_code', "Shows the code of a buyer's phone check", example, ({ phone }) => {
+    const code = profiles(world).get(requiredPerson(world, phone).id)?.challenge?.code;
+    if (!code) throw new Refusal(404, 'This buyer has asked for no code.');
+    return { code };
+  });
+
+  world.operations.add(
+    'market_profile',
+    'Gives a buyer a profile with a proved phone and an address',
+    example,
+    ({ phone }) => {
+      const { id, fullName } = requiredPerson(world, phone);
+      const town = townIn(countryOfPhone(phone) ?? '');
+      if (!town) throw new Refusal(422, 'No town is known for this phone.');
+      const address = {
+        id: randomUUID(),
+        label: 'HOME',
+        country_code: town.countryCode,
+        city_id: town.cityId,
+        street_or_area: 'Rudaki',
+        house_or_building: '12',
+        landmark: '',
+        apartment: '',
+        entrance: '',
+        floor: 0,
+        intercom: '',
+        instructions: '',
+        lat: town.center.lat.toFixed(6),
+        lon: town.center.lon.toFixed(6),
+        map_confirmed: true,
+        point_source: 'USER_SELECTED_MAP',
+      };
+      const countries = { phone_country_code: town.countryCode, person_country_code: town.countryCode };
+      const profile = saveProfile(world, id, {
+        full_name: fullName ?? '',
+        phone,
+        ...countries,
+        saved_addresses: [address],
+      });
+      profile.provedPhone = phone;
+      return { address_id: address.id };
+    },
+  );
 }

@@ -1,5 +1,27 @@
-import { RouteTitle } from '../route_title';
+import { useState } from 'react';
+import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { BuyerAddressMapPicker } from '../../marketplace/discovery/map/address_map_picker';
+import { registrationLocationBinding } from '../../marketplace/discovery/map/registration_location';
+import { OnboardingWorkspace } from '../../marketplace/onboarding/onboarding_workspace';
+import { customerKelvo } from '../../marketplace/runtime/owner';
+import type { PassengerScreenProps } from '../../navigation/routes';
 
-export default function BuyerProfileRoute() {
-  return <RouteTitle route="PassengerProfileDetailsScreen" />;
+export default function BuyerProfileScreen({ navigation }: PassengerScreenProps<'PassengerProfileDetailsScreen'>) {
+  const { language, t } = useLanguagePreference();
+  const [owner] = useState(customerKelvo);
+  const here = registrationLocationBinding(useMobileAppContext());
+  return (
+    <OnboardingWorkspace
+      owner={owner}
+      context="BUYER"
+      language={language}
+      t={t}
+      AddressMapPicker={BuyerAddressMapPicker}
+      buyerLocation={here?.location}
+      onAccess={() => navigation.navigate('Settings')}
+      accessLabel={t('settings.title')}
+      onBack={() => navigation.reset({ index: 0, routes: [{ name: 'Home' }] })}
+    />
+  );
 }

@@ -1,6 +1,6 @@
 import '../../test_kit/marketplace_edition';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
-import { profiles } from '../../../local_service/marketplace/profiles/profile_routes';
+import { profiles } from '../../../local_service/marketplace/profiles/profiles';
 import type { LocalService } from '../../../local_service/server';
 import { api, getAccessToken, getSignInGeneration, uuidv4 } from '../../core_api/core_client';
 import { loginExistingMobileAccount, logout } from '../../core_api/session/mobile_session';
@@ -9,6 +9,7 @@ import { KelvoRuntime } from './kelvo_runtime';
 import { customerKelvo } from './owner';
 import { useKelvoSession } from './pages/session';
 
+const MAYA = { full_name: 'Maya', phone: '+12695550100', phone_country_code: 'US', person_country_code: 'US' };
 const SAVE = 'PUT /api/kelvo/onboarding/profile';
 const binding = { installation_id: uuidv4(), app_package: 'app.vesk.passenger', app_version: '1.0.0' };
 let service: LocalService;
@@ -32,7 +33,7 @@ test('a write whose reply was lost is settled after a restart, and applied once'
   const { owner, actor, revision } = await open();
   const before = revision();
   service.world.switches.add({ match: SAVE, dropReply: true });
-  await expect(owner.api.savePersonProfile({ expected_revision: before, full_name: 'Maya' })).rejects.toThrow();
+  await expect(owner.api.savePersonProfile({ ...MAYA, expected_revision: before })).rejects.toThrow();
 
   const restarted = new KelvoRuntime(api, owner.runtime.storage, 'orva_production_passenger_kelvo', () => 0, uuidv4);
   restarted.enter({ actor, authGeneration: 0, context: 'BUYER' });
@@ -44,13 +45,13 @@ test('a write that never arrived is sent again on request; an old revision is re
   const { owner, revision } = await open();
   const before = revision();
   service.world.switches.add({ match: SAVE, refuse: { status: 502 } });
-  await expect(owner.api.savePersonProfile({ expected_revision: before })).rejects.toThrow();
+  await expect(owner.api.savePersonProfile({ ...MAYA, expected_revision: before })).rejects.toThrow();
   const { key = '' } = (await owner.api.pending()) ?? {};
   await expect(owner.api.resumeBuyerProfileSave(key)).rejects.toThrow(
     'PERSON_PROFILE_ORIGINAL_NOT_SENT_RETRY_AVAILABLE',
   );
   await owner.api.resumeBuyerProfileSave(key, true);
-  await expect(owner.api.savePersonProfile({ expected_revision: before })).rejects.toMatchObject({
+  await expect(owner.api.savePersonProfile({ ...MAYA, expected_revision: before })).rejects.toMatchObject({
     response: { status: 409 },
   });
   expect([await owner.api.pending(), revision()]).toEqual([null, before + 1]);
@@ -60,7 +61,9 @@ test('a token that is renewed under a write is no new person, and a sign-out is'
   const { owner, session, revision } = await open();
   const [token, signIn, before] = [getAccessToken(), getSignInGeneration(), revision()];
   service.world.switches.add({ match: SAVE, expireTokens: true });
-  expect(await owner.api.savePersonProfile({ expected_revision: before })).toMatchObject({ revision: before + 1 });
+  expect(await owner.api.savePersonProfile({ ...MAYA, expected_revision: before })).toMatchObject({
+    revision: before + 1,
+  });
   expect(getAccessToken()).not.toBe(token);
   expect([getSignInGeneration(), session.current.revision]).toEqual([signIn, 1]);
 

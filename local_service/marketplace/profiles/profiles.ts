@@ -1,0 +1,43 @@
+import type { World } from '../../world';
+import { changes } from '../ground/changes';
+
+export type ProfileData = { full_name: string; phone: string; saved_addresses: unknown[] } & Record<string, unknown>;
+export type Challenge = { id: string; generation: number; code: string; deadline: string; attempts: number };
+export type Evidence = { id: string; purpose: string; thumbnail: string; decision?: string };
+
+export type Profile = {
+  current_revision: number;
+  data: ProfileData;
+  /** The number that was proved, which the profile may have left since. */
+  provedPhone?: string;
+  challenge?: Challenge;
+  issuedChallenges: number;
+  evidence: Evidence[];
+  /** Counts every change, also those that leave the revision as it is. */
+  changeCount: number;
+};
+
+const create = () => new Map<string, Profile>();
+/** By the person's id. */
+export const profiles = (world: World): Map<string, Profile> => world.part(create);
+
+export const isPhoneProved = (profile: Profile): boolean => profile.provedPhone === profile.data.phone;
+
+export function profileChanged(world: World, personId: string, profile: Profile): void {
+  profile.changeCount += 1;
+  changes(world).wake(personId, personId, profile.changeCount);
+}
+
+/** A challenge belongs to one revision, and ends with it. */
+export function saveProfile(world: World, personId: string, data: ProfileData): Profile {
+  const before = profiles(world).get(personId) ?? {
+    current_revision: 0,
+    issuedChallenges: 0,
+    evidence: [],
+    changeCount: 0,
+  };
+  const profile = { ...before, data, challenge: undefined, current_revision: before.current_revision + 1 };
+  profiles(world).set(personId, profile);
+  profileChanged(world, personId, profile);
+  return profile;
+}

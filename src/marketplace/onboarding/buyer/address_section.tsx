@@ -1,0 +1,137 @@
+import { type ComponentType, useState } from 'react';
+import { buyerText } from '../../../sign_in/buyer_text';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
+import { Field } from '../../ui_kit/controls/field';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { CountryPicker } from '../choosers/country_picker';
+import { PagedSelector } from '../choosers/paged_selector';
+import { PAGE_SIZE } from '../records/list_page';
+import { addressLine, atPoint, inCity, inCountry, type SavedAddress } from '../records/saved_address';
+import { Emblem } from './emblem';
+import { buyerFormText, profileText } from './profile_copy';
+import type { ProfileView } from './profile_view';
+
+export type AddressMapPicker = ComponentType<{
+  value: SavedAddress;
+  enabled: boolean;
+  t: Translate;
+  onDraftPoint: (point: { lat: string; lon: string; address?: string }) => void;
+}>;
+
+type Props = ProfileView & { MapPicker: AddressMapPicker; enabled: boolean };
+
+export function AddressSection(props: Props) {
+  const { page, state, t, language } = props;
+  const addresses = state.form.saved_addresses;
+  if (addresses.length === 0) {
+    return (
+      <Card>
+        <Emblem
+          icon="map-pin"
+          heading={profileText(language, 'noAddresses')}
+          text={profileText(language, 'noAddressesHint')}
+        />
+      </Card>
+    );
+  }
+  return (
+    <>
+      {state.editedAddress === null && <Notice text={buyerText(language, 'addressHelp')} />}
+      {addresses.map((address) =>
+        address.id === state.editedAddress ? (
+          <BuyerAddressEditor key={address.id} {...props} value={address} />
+        ) : (
+          <Card key={address.id} title={t(`och.${address.label}`)}>
+            <Notice text={addressLine(address)} />
+            <Button
+              title={profileText(language, 'addressEdit')}
+              secondary
+              onPress={() => page.set({ editedAddress: address.id })}
+            />
+          </Card>
+        ),
+      )}
+    </>
+  );
+}
+
+function BuyerAddressEditor({ page, state, t, language, MapPicker, enabled, value }: Props & { value: SavedAddress }) {
+  const { id, country_code, city_id } = value;
+  function change(changed: (address: SavedAddress) => SavedAddress) {
+    const before = page.get().form.saved_addresses;
+    const after = before.map((address) => (address.id === id ? changed(address) : address));
+    if (page.isLive() && after.some((address, index) => address !== before[index])) page.edit('saved_addresses', after);
+  }
+  function remove() {
+    page.edit(
+      'saved_addresses',
+      page.get().form.saved_addresses.filter((address) => address.id !== id),
+    );
+    page.set({ editedAddress: null });
+  }
+  const typed = (
+    name: 'street_or_area' | 'house_or_building' | 'apartment' | 'entrance' | 'intercom' | 'instructions',
+  ) => ({
+    value: value[name],
+    onChange: (text: string) => change((address) => ({ ...address, [name]: text })),
+  });
+
+  return (
+    <>
+      <CountryPicker
+        title={t('och.country')}
+        countries={state.countries}
+        value={country_code}
+        language={language}
+        onChange={(code) => change((address) => inCountry(address, code))}
+      />
+      <PagedSelector
+        key={country_code}
+        title={profileText(language, 'city')}
+        searchTitle={t('och.searchCity')}
+        scope={enabled ? country_code : ''}
+        selected={[city_id]}
+        load={(q, after) => page.owner.api.onboardingCities({ country_code, q, after, limit: PAGE_SIZE })}
+        onSelect={(city) => change((address) => inCity(address, city))}
+        t={t}
+      />
+      {city_id ? (
+        <MapPicker
+          value={value}
+          enabled={enabled}
+          t={t}
+          onDraftPoint={(point) => change((address) => atPoint(address, point))}
+        />
+      ) : null}
+      <Field title={t('och.street')} {...typed('street_or_area')} />
+      <Field title={buyerFormText(language, 'house')} {...typed('house_or_building')} />
+      <DetailDisclosure title={buyerFormText(language, 'details')} identity={id}>
+        <Field title={t('och.apartment')} {...typed('apartment')} />
+        <Field title={t('och.entrance')} {...typed('entrance')} />
+        <FloorField
+          title={t('och.floor')}
+          floor={value.floor}
+          onChange={(floor) => change((address) => ({ ...address, floor }))}
+        />
+        <Field title={t('och.intercom')} {...typed('intercom')} />
+        <Field title={profileText(language, 'instructions')} multiline {...typed('instructions')} />
+      </DetailDisclosure>
+      <Button title={buyerFormText(language, 'remove')} secondary onPress={remove} />
+    </>
+  );
+}
+
+/** Keeps the text as typed while it says the floor: an empty field or a lone sign is 0, and doesn't turn into "0". */
+function FloorField({ title, floor, onChange }: { title: string; floor: number; onChange: (floor: number) => void }) {
+  const [text, setText] = useState('');
+  const floorOf = (typed: string) => Number(typed) || 0;
+  function type(typed: string) {
+    if (!/^-?\d*$/.test(typed)) return;
+    setText(typed);
+    onChange(floorOf(typed));
+  }
+  return <Field title={title} number value={floorOf(text) === floor ? text : floor} onChange={type} />;
+}

@@ -1,0 +1,112 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { CompactSelect } from '../../../visual_kit/shop/compact_select';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Field } from '../../ui_kit/controls/field';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { errorCode } from '../../ui_kit/format/error_code';
+import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { itemName, type ListPage, PAGE_SIZE, readListPage } from '../records/list_page';
+
+const LAST_OFFSET = 10_000;
+
+type Window = { search: string; cursor?: string; offset: number };
+
+type Props = {
+  title: string;
+  searchTitle: string;
+  /** What the list belongs to. While it is empty nothing is read. */
+  scope: string;
+  selected: readonly string[];
+  load: (search: string, cursor: string | undefined, offset: number) => Promise<unknown>;
+  onSelect: (id: string) => void;
+  t: Translate;
+};
+
+/** An automatic read leaves the page on show, also when it fails. */
+function useListPage(scope: string, { search, cursor, offset }: Window, load: Props['load']) {
+  const key = JSON.stringify([scope, search, cursor, offset]);
+  const [read, setRead] = useState<{ key: string; page?: ListPage; failure?: string }>();
+  const [wakes, setWakes] = useState(0);
+  const ask = useEffectEvent(async () => readListPage(await load(search, cursor, offset)));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each wake reads the same page again.
+  useEffect(() => {
+    if (!scope) return;
+    let isWanted = true;
+    ask().then(
+      (page) => isWanted && setRead({ key, page }),
+      (failure) =>
+        isWanted && setRead((last) => ({ ...(last?.key === key && last), key, failure: errorCode(failure) })),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [scope, key, wakes]);
+  return { ...(read?.key === key && read), wake: () => setWakes((count) => count + 1) };
+}
+
+/** Chooses out of a list of the server, twenty items at a time. */
+export function PagedSelector({ title, searchTitle, scope, selected, load, onSelect, t }: Props) {
+  const [expanded, setExpanded] = useState(false);
+  const [typed, setTyped] = useState('');
+  const [shown, show] = useState<Window>({ search: '', offset: 0 });
+  const { page, failure, wake } = useListPage(scope, shown, load);
+  const options = (page?.items ?? []).map((item) => ({ value: item.id, label: itemName(item) || t('kelvo.unknown') }));
+  const standing = (
+    <>
+      {failure ? <Blockers values={[failure]} t={t} /> : null}
+      <AutomaticRead onRead={wake} blocked={!scope} />
+    </>
+  );
+
+  if (!expanded) {
+    return (
+      <>
+        <CompactSelect
+          title={title}
+          placeholder={title}
+          value={selected[0]}
+          options={options}
+          enabled={scope !== ''}
+          onChange={onSelect}
+        />
+        <Button title={searchTitle} secondary onPress={() => setExpanded(true)} />
+        {standing}
+      </>
+    );
+  }
+  const { search, offset } = shown;
+  return (
+    <Card title={title}>
+      <Field title={searchTitle} value={typed} onChange={setTyped} />
+      <Button title={t('kelvo.search')} onPress={() => show({ search: typed, offset: 0 })} />
+      {standing}
+      {options.map(({ value, label }) => (
+        <Button
+          key={value}
+          title={label}
+          literal
+          secondary={!selected.includes(value)}
+          onPress={() => onSelect(value)}
+        />
+      ))}
+      {page?.items.length === 0 && <Notice text={t('och.nothing')} />}
+      <Button
+        title={t('kelvo.previous')}
+        secondary
+        disabled={offset === 0}
+        onPress={() => show({ search, offset: 0 })}
+      />
+      {page?.hasMore && (
+        <Button
+          title={t('kelvo.more')}
+          secondary
+          disabled={offset >= LAST_OFFSET}
+          onPress={() => show({ search, cursor: page.nextAfter, offset: offset + PAGE_SIZE })}
+        />
+      )}
+    </Card>
+  );
+}

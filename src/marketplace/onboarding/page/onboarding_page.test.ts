@@ -1,0 +1,229 @@
+import { ACTOR, idOf, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
+import type { KelvoOwner } from '../../runtime/owner';
+import { currentPhoneChallenge, readPersonOnboarding } from '../records/person_onboarding';
+import { buyerProfileProblem, type PersonProfile, settleBuyerProfileDraft } from '../records/person_profile';
+import { atPoint, newAddress } from '../records/saved_address';
+import { OnboardingPage } from './onboarding_page';
+import { confirmPhone, requestCapture, retryBuyerProfileSave, saveProfile } from './profile_writes';
+
+const NOW = '2026-01-01T10:00:00Z';
+const IRIS: PersonProfile = {
+  full_name: 'Iris Vale',
+  phone: '+992900000155',
+  phone_country_code: 'TJ',
+  person_country_code: 'TJ',
+  birth_date: '',
+  saved_addresses: [],
+};
+const TAPPED = {
+  ...atPoint(newAddress(idOf(1), 'TJ', idOf(2)), { lat: '38.5', lon: '68.7', address: 'Rudaki' }),
+  house_or_building: '12',
+};
+const HOME = { ...TAPPED, map_confirmed: true };
+const CHALLENGE = {
+  challenge_id: idOf('c'),
+  profile_revision: 1,
+  generation: 1,
+  purpose: 'PHONE_POSSESSION',
+  state: 'AWAITING',
+  deadline: '2026-01-01T10:05:00Z',
+};
+const receipt = (revision: number) => ({
+  user_id: ACTOR,
+  revision,
+  result_kind: 'IMMUTABLE_PROFILE_DRAFT_RECEIPT',
+  account_credentials_changed: false,
+  historical_order_changed: false,
+});
+
+function backEnd() {
+  const server = {
+    profile: { current_revision: 1, data: IRIS as object },
+    challenge: CHALLENGE as object,
+    saves: 0,
+    loses: null as 'request' | 'reply' | null,
+    isOffline: false,
+    duringSave: () => {},
+    me: () => ({
+      actor_user_id: ACTOR,
+      server_time: NOW,
+      profile: server.profile,
+      phone_challenge: server.challenge,
+      evidence: [],
+      applications: [],
+    }),
+    async answer({ url = '', data }: { url?: string; data?: Record<string, unknown> }): Promise<unknown> {
+      if (server.isOffline) throw noConnection();
+      if (url.endsWith('/me')) return server.me();
+      if (url.endsWith('/countries')) return [];
+      if (url.endsWith('/confirm'))
+        throw Object.assign(refusal(422), {
+          response: { status: 422, data: { accepted: false, code: 'PHONE_CODE_INVALID' } },
+        });
+      if (url.endsWith('/readback')) {
+        const echo = { ...data, actor_user_id: ACTOR, mutation_replayed: false };
+        return server.saves
+          ? { ...echo, state: 'COMPLETED', original_request_hash_verified: true, result: receipt(2) }
+          : { ...echo, state: 'UNKNOWN_NOT_FOUND', original_absence_verified: true, original_retry_authorized: true };
+      }
+      const { loses } = server;
+      server.loses = null;
+      if (loses === 'request') throw noConnection();
+      server.saves += 1;
+      server.profile = { current_revision: server.profile.current_revision + 1, data: data ?? {} };
+      server.duringSave();
+      server.isOffline = loses === 'reply';
+      if (server.isOffline) throw noConnection();
+      return receipt(server.profile.current_revision);
+    },
+  };
+  return server;
+}
+
+const ends: Array<() => void> = [];
+afterEach(() => {
+  for (const end of ends.splice(0)) end();
+});
+
+async function openPage(server = backEnd(), records = new Map<string, string>()) {
+  const bench = runtimeBench('BUYER', records);
+  bench.answer.mockImplementation(server.answer);
+  const owner = { runtime: bench.runtime, api: bench.api, authGeneration: () => bench.signIns.count } as KelvoOwner;
+  const page = new OnboardingPage(owner, { actor: ACTOR, generation: 1, active: true, error: null, revision: 1 });
+  const end = page.open();
+  ends.push(end);
+  await page.read();
+  /** Gives the draft that is left on the phone. */
+  function close() {
+    end();
+    return bench.runtime.loadBuyerProfileDraft();
+  }
+  return { ...bench, page, server, close };
+}
+
+test('a save whose reply is lost is settled after a restart, and sent once', async () => {
+  const { page, server, records, close } = await openPage();
+  page.set({ section: 'personal' });
+  page.edit('full_name', 'Iris Stone');
+  server.loses = 'reply';
+  await saveProfile(page);
+  expect(page.get()).toMatchObject({ unresolved: { mode: 'waiting' }, pending: true });
+  expect(await close()).toMatchObject({ base_revision: 1, section: 'personal' });
+
+  server.isOffline = false;
+  const again = await openPage(server, records);
+  expect(again.page.get()).toMatchObject({
+    notice: 'saved',
+    dirty: false,
+    pending: false,
+    stale: false,
+    section: null,
+    form: { full_name: 'Iris Stone' },
+  });
+  expect([server.saves, await again.close()]).toEqual([1, null]);
+});
+
+test('a save that never arrived goes again only when the buyer says so', async () => {
+  const { page, server } = await openPage();
+  page.edit('full_name', 'Iris Stone');
+  server.loses = 'request';
+  await saveProfile(page);
+  await saveProfile(page);
+  expect([page.get().unresolved?.mode, server.saves]).toEqual(['retry', 0]);
+  await retryBuyerProfileSave(page);
+  expect([page.get().unresolved, page.get().dirty, server.saves]).toEqual([null, false, 1]);
+});
+
+test("a save's own wake waits for it, and what was typed meanwhile stays a draft on the new revision", async () => {
+  const { page, server, sent, close } = await openPage();
+  page.edit('full_name', 'Iris Stone');
+  server.duringSave = () => {
+    page.edit('birth_date', '1990');
+    page.serverChanged();
+  };
+  await Promise.all([saveProfile(page), saveProfile(page)]);
+  expect(sent().filter((call) => call.endsWith('/me'))).toHaveLength(2);
+  expect(page.get()).toMatchObject({ error: null, pending: false, stale: false, form: { birth_date: '1990' } });
+  expect([server.saves, (await close())?.base_revision]).toEqual([1, 2]);
+});
+
+test('only a save from the addresses carries them, and confirms the open one', async () => {
+  const { page, server } = await openPage();
+  page.edit('saved_addresses', [TAPPED]);
+  page.set({ section: 'personal', editedAddress: TAPPED.id });
+  await saveProfile(page);
+  expect([server.profile.data, page.get()]).toMatchObject([{ saved_addresses: [] }, { dirty: true, stale: false }]);
+  page.set({ section: 'addresses' });
+  await saveProfile(page);
+  expect([server.profile.data, page.get()]).toMatchObject([
+    { saved_addresses: [HOME] },
+    { dirty: false, editedAddress: null },
+  ]);
+});
+
+test("edits over another phone's save aren't sent, until they are discarded", async () => {
+  const { page, server } = await openPage();
+  page.edit('full_name', 'Iris Stone');
+  server.profile = { current_revision: 2, data: { ...IRIS, full_name: 'Iris Other' } };
+  await page.read();
+  await saveProfile(page);
+  expect([server.saves, page.get().form.full_name]).toEqual([0, 'Iris Stone']);
+  await page.discard();
+  expect(page.get()).toMatchObject({ stale: false, form: { full_name: 'Iris Other' } });
+});
+
+test('a read leaves the camera and a typed code; a new challenge clears the code, a wrong one says so', async () => {
+  const { page, server } = await openPage();
+  page.set({ code: '123' });
+  requestCapture(page, 'WORKING_PORTRAIT');
+  await page.read();
+  expect(page.get().cameraPurpose).toBe('WORKING_PORTRAIT');
+  page.closeCamera();
+  await page.read();
+  expect(page.get().code).toBe('123');
+  server.challenge = { ...CHALLENGE, generation: 2 };
+  await page.read();
+  expect(page.get().code).toBe('');
+  page.set({ code: '000123' });
+  await confirmPhone(page);
+  expect(page.get()).toMatchObject({ error: 'PHONE_CODE_INVALID', pending: false });
+});
+
+test.each([
+  { challenge_id: idOf('C') },
+  { generation: 0 },
+  { state: 'CONFIRMED' },
+  { deadline: NOW },
+  { code: '123456' },
+  { profile_revision: 2 },
+])('a challenge with %j is not shown', (change) => {
+  const reply = { ...backEnd().me(), phone_challenge: { ...CHALLENGE, ...change } };
+  expect(currentPhoneChallenge(readPersonOnboarding(reply, ACTOR))).toBeNull();
+});
+
+test.each([
+  [{ full_name: ' I ' }, 'name'],
+  [{ birth_date: '1990-02-30' }, 'birth'],
+  [
+    {
+      saved_addresses: [
+        { ...HOME, street_or_area: '' },
+        { ...HOME, city_id: '' },
+      ],
+    },
+    'city',
+  ],
+  [{ saved_addresses: [{ ...HOME, house_or_building: ' ' }] }, 'address'],
+  [{ saved_addresses: [{ ...HOME, lat: '90.000001' }] }, 'point'],
+  [{ saved_addresses: [TAPPED] }, 'point'],
+  [{ saved_addresses: [{ ...HOME, house_or_building: '', landmark: 'The gate' }] }, null],
+])('the problem of %j is %s', (change, problem) => {
+  expect(buyerProfileProblem({ ...IRIS, ...change }, true)).toBe(problem);
+});
+
+test("another person's record and another revision's receipt are refused", () => {
+  expect(() => readPersonOnboarding(backEnd().me(), idOf('b'))).toThrow('ONBOARDING_ACTOR_BINDING_REQUIRED');
+  expect(() => settleBuyerProfileDraft(null, { expected_revision: 4 }, receipt(6), ACTOR)).toThrow(
+    'BUYER_PROFILE_RECEIPT_SCOPE_REQUIRED',
+  );
+});

@@ -1,0 +1,166 @@
+import { steadyAppState } from '../../../platform/system_dialogs';
+import { createScreenStore } from '../../../toolkit/screen/screen_store';
+import type { KelvoOwner } from '../../runtime/owner';
+import type { KelvoSessionState } from '../../runtime/pages/session';
+import { startDraftWriter } from '../../runtime/records/draft_writer';
+import { errorCode } from '../../ui_kit/format/error_code';
+import { validityMs } from '../records/person_onboarding';
+import type { PersonProfile, ProfileDraft } from '../records/person_profile';
+import { INITIAL_STATE, isBusy, type OnboardingState } from './onboarding_state';
+import { isProfileSave, readPage } from './page_read';
+
+const LONGEST_TIMER_MS = 2_147_483_646;
+
+/** Sent with every write of the buyer's page. */
+export const REASON = 'Buyer explicitly requested own profile/contact update';
+
+/** The profile page of one sign-in: its state, its reads and the gate of its writes. */
+export class OnboardingPage {
+  private readonly screen = createScreenStore(INITIAL_STATE);
+  readonly store = this.screen.store;
+  readonly get = this.screen.get;
+  readonly set = this.screen.set;
+
+  private drafts: ReturnType<typeof startDraftWriter<OnboardingState>> | null = null;
+  private reads = 0;
+  private isReadOwed = false;
+  private validity: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    readonly owner: KelvoOwner,
+    private session: KelvoSessionState,
+  ) {}
+
+  /** Until the returned function is called. */
+  open(): () => void {
+    const drafts = startDraftWriter<OnboardingState>(
+      async ({ baseRevision, form, section, editedAddress }) => {
+        if (!this.isSamePerson()) return;
+        const draft = { base_revision: baseRevision, profile: form, section, edit_address: editedAddress };
+        await this.owner.runtime.saveBuyerProfileDraft(draft);
+      },
+      () => this.set({ notice: 'storage' }),
+    );
+    this.drafts = drafts;
+    const endWatching = this.store.subscribe((now, before) => {
+      const kept = ['form', 'dirty', 'baseRevision', 'section', 'editedAddress'] as const;
+      if (now.dirty && kept.some((name) => now[name] !== before[name])) drafts.change(now);
+    });
+    return () => {
+      endWatching();
+      drafts.end();
+      this.drafts = null;
+      this.reads += 1;
+      clearTimeout(this.validity);
+    };
+  }
+
+  follow(session: KelvoSessionState): void {
+    this.session = session;
+    if (session.active) {
+      void this.read();
+      return;
+    }
+    this.reads += 1;
+    this.set({ loading: false, code: '', challenge: null, cameraPurpose: null, preview: null });
+  }
+
+  get actor(): string {
+    return this.session.actor ?? '';
+  }
+
+  private isSamePerson = () => this.session.actor !== null && this.owner.authGeneration() === this.session.generation;
+
+  isLive = (): boolean =>
+    this.drafts !== null && this.session.active && this.isSamePerson() && steadyAppState.current() === 'active';
+
+  /** While a write runs or the camera is open a read is only owed. */
+  async read(keepsError = false): Promise<void> {
+    if (!this.isLive()) return;
+    this.isReadOwed = this.get().running || this.get().cameraPurpose !== null;
+    if (this.isReadOwed) return;
+    const own = ++this.reads;
+    const isCurrent = () => own === this.reads && this.isLive();
+    this.set({ loading: true, ...(!keepsError && { error: null }) });
+    try {
+      const commit = await readPage(this, this.session.account, isCurrent);
+      if (!isCurrent()) return;
+      this.set(commit());
+      this.watchValidity();
+    } catch (failure) {
+      if (isCurrent()) this.set({ stale: true, error: errorCode(failure) });
+    } finally {
+      if (own === this.reads) this.set({ loading: false });
+    }
+  }
+
+  private watchValidity(): void {
+    clearTimeout(this.validity);
+    const { projection } = this.get();
+    const ms = projection ? validityMs(projection) : Number.POSITIVE_INFINITY;
+    if (ms > LONGEST_TIMER_MS) return;
+    this.validity = setTimeout(() => {
+      this.set({ stale: true });
+      if (!this.get().dirty) void this.read();
+    }, ms + 1);
+  }
+
+  /** Every write passes here. `settles` lets through the ones that end a pending write. */
+  async run(action: () => Promise<unknown>, { settles = false, readsAfter = true } = {}): Promise<void> {
+    const state = this.get();
+    if (!this.isLive() || isBusy(state) || !state.projection) return;
+    if (!settles && (state.pending || state.stale)) return;
+    this.set({ running: true, error: null });
+    try {
+      await action();
+      this.isReadOwed ||= readsAfter;
+    } catch (failure) {
+      const intent = await this.owner.api.pending().catch(() => null);
+      this.set({ error: errorCode(failure), pending: intent !== null });
+      if (isProfileSave(intent)) {
+        this.set({ unresolved: { key: intent.key, body: intent.body, mode: 'waiting' } });
+        this.isReadOwed = true;
+      }
+    }
+    this.set({ running: false });
+    // The footer tells of an unresolved save; any other failure must outlast the read.
+    if (this.isReadOwed) await this.read(this.get().unresolved === null);
+  }
+
+  edit<Name extends keyof PersonProfile>(field: Name, value: PersonProfile[Name]): void {
+    this.set({ form: { ...this.get().form, [field]: value }, dirty: true, notice: null, challenge: null, code: '' });
+  }
+
+  /** The form's unsaved edits. */
+  draft(): ProfileDraft | null {
+    const { dirty, baseRevision, form } = this.get();
+    return dirty ? { base_revision: baseRevision, profile: form } : null;
+  }
+
+  /** Null deletes the stored draft; the runtime's record chain puts that ahead of any later load of it. */
+  keepDraft(draft: ProfileDraft | null): void {
+    if (draft) {
+      this.set({ dirty: true, form: draft.profile, baseRevision: draft.base_revision });
+      return;
+    }
+    this.drafts?.discard();
+    this.set({ dirty: false });
+    this.owner.runtime.clearBuyerProfileDraft().catch(() => this.set({ notice: 'storage' }));
+  }
+
+  discard(): Promise<void> {
+    this.keepDraft(null);
+    this.set({ editedAddress: null, notice: null });
+    return this.read();
+  }
+
+  serverChanged(): void {
+    if (this.get().dirty) this.set({ stale: true });
+    void this.read();
+  }
+
+  closeCamera(): void {
+    this.set({ cameraPurpose: null });
+    if (this.isReadOwed) void this.read();
+  }
+}

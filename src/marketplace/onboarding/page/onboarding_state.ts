@@ -1,0 +1,65 @@
+import type { BuyerProfileDraft } from '../../runtime/records/draft_forms';
+import type { OnboardingCountry } from '../records/list_page';
+import type { PersonOnboarding, PhoneChallenge } from '../records/person_onboarding';
+import { BLANK_PROFILE, type PersonProfile, type ProfileProblem } from '../records/person_profile';
+
+export type ProfileSection = NonNullable<BuyerProfileDraft['section']>;
+
+/** A profile save that is journaled and not proved. "retry": the server says that it never arrived. */
+export type UnresolvedSave = { key: string; body: unknown; mode: 'waiting' | 'retry' };
+
+export type OnboardingState = {
+  projection: PersonOnboarding | null;
+  countries: OnboardingCountry[];
+
+  /** Null is the index. */
+  section: ProfileSection | null;
+  editedAddress: string | null;
+
+  form: PersonProfile;
+  dirty: boolean;
+  /** The server's revision that the form's edits stand on. */
+  baseRevision: number;
+  notice: ProfileProblem | 'saved' | 'storage' | null;
+
+  running: boolean;
+  loading: boolean;
+  error: string | null;
+  pending: boolean;
+  unresolved: UnresolvedSave | null;
+  /** The page must be read again before the next write. */
+  stale: boolean;
+
+  challenge: PhoneChallenge | null;
+  code: string;
+  cameraPurpose: string | null;
+  preview: string | null;
+};
+
+export const INITIAL_STATE: OnboardingState = {
+  projection: null,
+  countries: [],
+  section: null,
+  editedAddress: null,
+  form: BLANK_PROFILE,
+  dirty: false,
+  baseRevision: 0,
+  notice: null,
+  running: false,
+  loading: false,
+  error: null,
+  pending: false,
+  unresolved: null,
+  stale: false,
+  challenge: null,
+  code: '',
+  cameraPurpose: null,
+  preview: null,
+};
+
+export const isBusy = (state: OnboardingState): boolean => state.running || state.loading;
+
+export const isWriteBarred = (state: OnboardingState): boolean => isBusy(state) || state.pending || state.stale;
+
+export const isReady = (state: OnboardingState): boolean =>
+  Boolean(state.projection?.profile) && !state.dirty && !isWriteBarred(state);

@@ -1,0 +1,101 @@
+import { z } from 'zod';
+import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { personProfileSchema } from './person_profile';
+
+const maybeText = z.string().nullish();
+
+const evidenceSchema = z.object({
+  id: z.string(),
+  purpose: z.string(),
+  subject_id: maybeText,
+  decision: maybeText,
+  reason: maybeText,
+  valid_until: maybeText,
+});
+
+const projectionSchema = z.object({
+  actor_user_id: z.string(),
+  server_time: maybeText,
+  next_validity_boundary: maybeText,
+  profile: z.object({ current_revision: z.int(), data: personProfileSchema }).nullish(),
+  phone: z
+    .object({
+      required: z.boolean().nullish(),
+      state: maybeText,
+      verified: z.boolean().nullish(),
+      valid_until: maybeText,
+    })
+    .nullish(),
+  phone_challenge: z.unknown().optional(),
+  real_phone_channel: z.unknown().optional(),
+  portrait: z.object({ evidence_id: maybeText }).nullish(),
+  evidence: z.array(evidenceSchema).max(100),
+  applications: z.array(z.object({ state: maybeText, data: z.unknown().optional() })).max(50),
+});
+
+export type PersonOnboarding = z.output<typeof projectionSchema>;
+export type EvidenceRecord = z.output<typeof evidenceSchema>;
+
+export function readPersonOnboarding(reply: unknown, actor: string): PersonOnboarding {
+  const { data } = projectionSchema.safeParse(reply);
+  if (data?.actor_user_id !== actor) throw new Error('ONBOARDING_ACTOR_BINDING_REQUIRED');
+  return data;
+}
+
+export const profileRevision = (projection: PersonOnboarding | null): number =>
+  projection?.profile?.current_revision ?? 0;
+
+export const issuedChallengeSchema = z.object({
+  challenge_id: z.string().regex(/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/),
+  generation: z.unknown().optional(),
+  deadline: z.string(),
+});
+
+const openChallengeSchema = issuedChallengeSchema.extend({
+  profile_revision: z.int().min(1),
+  generation: z.int().min(1),
+  purpose: z.literal('PHONE_POSSESSION'),
+  state: z.literal('AWAITING'),
+});
+
+export type PhoneChallenge = z.output<typeof issuedChallengeSchema> & { profile_revision: number };
+
+export function currentPhoneChallenge(projection: PersonOnboarding): PhoneChallenge | null {
+  const sent = fieldsOf(projection.phone_challenge);
+  const { data } = openChallengeSchema.safeParse(sent);
+  if (!data || projection.phone?.verified || data.profile_revision !== profileRevision(projection)) return null;
+  if (['code', 'qr_payload', 'token', 'password'].some((secret) => secret in sent)) return null;
+  return Date.parse(data.deadline) > Date.parse(projection.server_time ?? '') ? data : null;
+}
+
+/** A typed code belongs to one challenge. The page itself belongs to one person. */
+export const phoneChallengeScope = (challenge: PhoneChallenge | null): string | null =>
+  challenge && JSON.stringify([challenge.profile_revision, challenge.challenge_id, challenge.generation]);
+
+export const validPhoneCode = (code: string): boolean => /^[0-9]{6}$/.test(code);
+
+/** From the server's time of the reply to the first thing in it that lapses; infinite when nothing does. */
+export function validityMs(projection: PersonOnboarding): number {
+  const approved = projection.applications
+    .filter(({ state }) => state === 'APPROVED')
+    .map(({ data }) => fieldsOf(data));
+  const instants = [
+    projection.next_validity_boundary,
+    projection.phone?.valid_until,
+    fieldsOf(projection.phone_challenge).deadline,
+    projection.evidence.find(({ id }) => id === projection.portrait?.evidence_id)?.valid_until,
+    ...approved.flatMap((data) => [data.valid_until, fieldsOf(data.vehicle).capability_valid_until]),
+  ];
+  const now = Date.parse(projection.server_time ?? '');
+  return Math.min(...instants.map((instant) => Date.parse(textOf(instant)) - now).filter((ms) => ms > 0));
+}
+
+export function thumbnailAddress(reply: unknown): string {
+  const { content_base64, thumbnail_base64, content_type } = fieldsOf(reply);
+  const content = content_base64 ?? thumbnail_base64;
+  const isPicture = ['image/jpeg', 'image/png', 'image/webp'].includes(textOf(content_type));
+  if (typeof content !== 'string' || content.length > 90_000 || !isPicture) {
+    throw new Error('ONBOARDING_THUMBNAIL_INVALID');
+  }
+  return `data:${content_type};base64,${content}`;
+}

@@ -1,0 +1,75 @@
+import { z } from 'zod';
+import { fieldsOf } from '../../../toolkit/lenient_values';
+import { buyerDraftProfile } from '../../runtime/records/draft_forms';
+import { holds } from '../../runtime/settlement/families';
+import { completeBuyerAddress, namesBuilding, savedAddressSchema } from './saved_address';
+
+const text = z.string().catch('');
+
+export const personProfileSchema = z.object({
+  full_name: text,
+  phone: text,
+  phone_country_code: text,
+  person_country_code: text,
+  birth_date: text,
+  // Never read as empty when it is damaged: the next save would delete the addresses.
+  saved_addresses: z
+    .array(savedAddressSchema)
+    .nullish()
+    .transform((list) => list ?? []),
+});
+
+export type PersonProfile = z.output<typeof personProfileSchema>;
+export type ProfileProblem = 'name' | 'phone' | 'country' | 'birth' | 'city' | 'address' | 'point';
+export type ProfileDraft = { base_revision: number; profile: PersonProfile };
+
+export const BLANK_PROFILE: PersonProfile = personProfileSchema.parse({});
+
+const day = z.iso.date();
+
+export function buyerProfileProblem(profile: PersonProfile, withAddresses: boolean): ProfileProblem | null {
+  if (profile.full_name.trim().length < 2) return 'name';
+  if (!profile.phone.trim()) return 'phone';
+  if (!profile.person_country_code || !profile.phone_country_code) return 'country';
+  const birth = profile.birth_date.trim();
+  if (birth && !day.safeParse(birth).success) return 'birth';
+  const addresses = withAddresses ? profile.saved_addresses : [];
+  if (addresses.some(({ city_id }) => !city_id)) return 'city';
+  if (!addresses.every(namesBuilding)) return 'address';
+  return addresses.every(completeBuyerAddress) ? null : 'point';
+}
+
+function factsText(profile: unknown): string {
+  const facts = buyerDraftProfile(profile);
+  return JSON.stringify({
+    ...facts,
+    birth_date: facts.birth_date.trim(),
+    saved_addresses: facts.saved_addresses.map(({ lat, lon, map_confirmed: _, ...address }) => ({
+      ...address,
+      lat: String(lat ?? ''),
+      lon: String(lon ?? ''),
+    })),
+  });
+}
+
+export const buyerProfileFactsMatch = (one: unknown, other: unknown): boolean => factsText(one) === factsText(other);
+
+/** What is left of a draft once a save is proved: nothing, or the edits that the save didn't carry. */
+export function settleBuyerProfileDraft(
+  draft: ProfileDraft | null,
+  body: unknown,
+  receipt: unknown,
+  actor: string,
+): ProfileDraft | null {
+  const expected = Number(fieldsOf(body).expected_revision);
+  const answers = holds(fieldsOf(receipt), {
+    user_id: actor,
+    revision: expected + 1,
+    result_kind: 'IMMUTABLE_PROFILE_DRAFT_RECEIPT',
+    account_credentials_changed: false,
+    historical_order_changed: false,
+  });
+  if (!answers) throw new Error('BUYER_PROFILE_RECEIPT_SCOPE_REQUIRED');
+  if (draft?.base_revision !== expected) return draft;
+  return buyerProfileFactsMatch(draft.profile, body) ? null : { ...draft, base_revision: expected + 1 };
+}

@@ -1,0 +1,71 @@
+import { z } from 'zod';
+import { numberOrNull } from '../../../toolkit/lenient_values';
+import { isOnEarth } from '../../../toolkit/points';
+
+export const MOST_ADDRESSES = 10;
+
+const text = z.string().catch('');
+const degrees = z.union([z.string(), z.number().transform(String)]).catch('');
+
+export const savedAddressSchema = z.object({
+  id: z.string(),
+  label: z.enum(['HOME', 'WORK', 'OTHER']).catch('OTHER'),
+  country_code: text,
+  city_id: text,
+  street_or_area: text,
+  house_or_building: text,
+  landmark: text,
+  apartment: text,
+  entrance: text,
+  floor: z.coerce.number().catch(0),
+  intercom: text,
+  instructions: text,
+  lat: degrees,
+  lon: degrees,
+  map_confirmed: z.boolean().catch(false),
+  point_source: z.enum(['USER_ENTERED_COORDINATES', 'USER_SELECTED_MAP']).catch('USER_ENTERED_COORDINATES'),
+});
+
+export type SavedAddress = z.output<typeof savedAddressSchema>;
+
+export const newAddress = (id: string, country_code: string, city_id: string): SavedAddress =>
+  savedAddressSchema.parse({ id, label: 'HOME', country_code, city_id });
+
+export const addressLine = ({ street_or_area, house_or_building, landmark }: SavedAddress): string =>
+  [street_or_area, house_or_building, landmark].filter(Boolean).join(', ');
+
+export const namesBuilding = ({ street_or_area, house_or_building, landmark }: SavedAddress): boolean =>
+  Boolean(street_or_area.trim() && (house_or_building.trim() || landmark.trim()));
+
+export function completeBuyerAddress(address: SavedAddress): boolean {
+  const lat = numberOrNull(address.lat);
+  const lon = numberOrNull(address.lon);
+  const hasPoint = address.map_confirmed && lat !== null && lon !== null && isOnEarth(lat, lon);
+  return Boolean(address.city_id && address.country_code) && namesBuilding(address) && hasPoint;
+}
+
+/** Saving an open address confirms the point that was tapped for it. */
+export const confirmedAtSave = (address: SavedAddress): SavedAddress =>
+  address.point_source === 'USER_SELECTED_MAP' && address.lat.trim() && address.lon.trim()
+    ? { ...address, map_confirmed: true }
+    : address;
+
+const NO_POINT = { lat: '', lon: '', street_or_area: '', map_confirmed: false };
+
+export const inCountry = (address: SavedAddress, country_code: string): SavedAddress =>
+  country_code === address.country_code ? address : { ...address, ...NO_POINT, country_code, city_id: '' };
+
+export const inCity = (address: SavedAddress, city_id: string): SavedAddress =>
+  city_id === address.city_id ? address : { ...address, ...NO_POINT, city_id };
+
+export const atPoint = (
+  address: SavedAddress,
+  point: { lat: string; lon: string; address?: string },
+): SavedAddress => ({
+  ...address,
+  lat: point.lat,
+  lon: point.lon,
+  street_or_area: point.address ?? address.street_or_area,
+  map_confirmed: false,
+  point_source: 'USER_SELECTED_MAP',
+});
