@@ -1,3 +1,4 @@
+import { buyerText } from '../src/sign_in/buyer_text';
 import { expect, marketplaceTest } from './app_test';
 import { signInAsBuyer } from './buyer';
 
@@ -5,10 +6,11 @@ marketplaceTest('the second address signs a buyer in, on a phone of its own', as
   const phone = '+992900000155';
   await service.world.operations.run('add_passenger', { phone, fullName: 'Iris Vale', password: null });
   await signInAsBuyer(page, service, phone);
-  await expect(page.getByText('Iris Vale')).toBeVisible({ timeout: 20_000 });
+  const browse = page.getByRole('button', { name: buyerText('tg', 'browse') });
+  await expect(browse).toBeVisible({ timeout: 20_000 });
 
   await page.reload();
-  await expect(page.getByText('Iris Vale')).toBeVisible({ timeout: 20_000 });
+  await expect(browse).toBeVisible({ timeout: 20_000 });
 
   await page.goto(service.url);
   await expect(page.getByRole('button', { name: 'Create passenger account' })).toBeVisible();

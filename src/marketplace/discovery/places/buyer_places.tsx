@@ -14,11 +14,9 @@ import { buyerPlacesHeading, mallLabel, placeRefineText, placeText } from '../sh
 import { ShoppingSearch } from '../shopping/shopping_search';
 import { ShoppingState } from '../shopping/shopping_state';
 import { bs } from '../shopping/shopping_styles';
-import type { CommerceVenue } from './commerce_search';
+import type { CommerceVenue, PlaceKind } from './commerce_search';
 import { PlaceCard } from './place_card';
 import { usePlaceSearch } from './use_place_search';
-
-export type PlaceKind = 'MARKET' | 'STORE' | 'SUPERMARKET' | 'SHOPPING_CENTER';
 
 export type BuyerPlacesProps = BrowsingProps & {
   country: string;

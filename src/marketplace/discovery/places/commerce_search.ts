@@ -119,3 +119,5 @@ export function todaysHours(venue: VenueRecord): string {
     return '';
   }
 }
+
+export type PlaceKind = 'MARKET' | 'STORE' | 'SUPERMARKET' | 'SHOPPING_CENTER';

@@ -1,0 +1,85 @@
+import { useIsFocused, useNavigation } from '@react-navigation/native';
+import { useMemo, useState, useSyncExternalStore } from 'react';
+import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
+import { useCommerceBrowsingCountry } from '../../localisation/commerce_region';
+import { useLanguagePreference } from '../../localisation/language_preference';
+import { SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
+import type { PassengerScreenProps } from '../../navigation/routes';
+import { StartupUpdatePrompt } from '../../startup_update/startup_update';
+import { useScreenValue } from '../../toolkit/screen/screen_context';
+import { LanguagePicker } from '../../visual_kit/entry/language_picker';
+import { registrationLocationBinding } from '../discovery/map/registration_location';
+import { customerKelvo, type KelvoOwner } from '../runtime/owner';
+import { onboardingTranslate } from '../ui_kit/copy/onboarding_copy';
+import { CommerceWorkspace } from './commerce_workspace';
+import { BuyerInformationWindow } from './information_window';
+import { isBusy } from './store/buyer_state';
+import { createWorkspace } from './store/create_workspace';
+import { WorkspaceContext } from './workspace_context';
+
+/** It keeps the store, and so the buyer's place, while the profile or another screen is open. */
+function Shell({ owner }: { owner: KelvoOwner }) {
+  const navigation = useNavigation<PassengerScreenProps<'Home'>['navigation']>();
+  const focused = useIsFocused();
+  const { language, t: plain, setLanguagePreference } = useLanguagePreference();
+  const appContext = useMobileAppContext();
+  const [workspace] = useState(() => createWorkspace(owner));
+  const [infoVisible, setInfoVisible] = useState(false);
+  const country = useScreenValue(workspace, (state) => state.country_code);
+  const isIdleHome = useScreenValue(
+    workspace,
+    (state) => state.tab === 'markets' && !state.choosingCity && !isBusy(state) && !state.pending,
+  );
+  useCommerceBrowsingCountry(country || null, 'buyer');
+
+  const surroundings = useMemo(
+    () => ({
+      workspace,
+      language,
+      t: onboardingTranslate(language, plain),
+      languageControl: (
+        <LanguagePicker
+          iconOnly
+          language={language}
+          languages={SUPPORTED_APP_LANGUAGES}
+          onChange={setLanguagePreference}
+        />
+      ),
+      shoppingLocation: registrationLocationBinding(appContext)?.location,
+      openBuyerProfile: () => navigation.navigate('PassengerProfileDetailsScreen'),
+      openAbout: () => setInfoVisible(true),
+    }),
+    [workspace, language, plain, setLanguagePreference, appContext, navigation],
+  );
+
+  function dismissInfo(): void {
+    setInfoVisible(false);
+    owner.runtime.saveBuyerBrowsing({ infoSeen: true }).catch(() => undefined);
+  }
+
+  if (!focused) return null;
+  return (
+    <WorkspaceContext value={surroundings}>
+      {/* biome-ignore lint/a11y/useValidAriaRole: the app's role, not the element's. */}
+      <StartupUpdatePrompt role="passenger" language={language} allowed={isIdleHome && !infoVisible} />
+      <CommerceWorkspace onBrowsingReady={(infoSeen) => setInfoVisible(!infoSeen)} />
+      {infoVisible && (
+        <BuyerInformationWindow
+          language={language}
+          onBrowse={dismissInfo}
+          onRegister={() => {
+            dismissInfo();
+            surroundings.openBuyerProfile();
+          }}
+        />
+      )}
+    </WorkspaceContext>
+  );
+}
+
+/** Each sign-in gets a workspace of its own. */
+export function BuyerWorkspace() {
+  const [owner] = useState(customerKelvo);
+  const generation = useSyncExternalStore(owner.subscribeAuth, owner.authGeneration);
+  return <Shell key={generation} owner={owner} />;
+}

@@ -1,0 +1,21 @@
+import { Pressable, StyleSheet } from 'react-native';
+import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+
+type Props = { icon: OrvaIconName; label: string; expanded?: boolean; onPress: () => unknown };
+
+export function IconButton({ icon, label, expanded, onPress }: Props) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-expanded={expanded}
+      onPress={() => onPress()}
+      style={styles.button}
+    >
+      <OrvaIcon name={icon} size={22} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({ button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' } });

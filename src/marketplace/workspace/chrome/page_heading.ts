@@ -1,0 +1,71 @@
+import type { AppLanguage } from '../../../localisation/languages';
+import { publicProductName } from '../../buyer/basket/quantities';
+import { orderCopy } from '../../buyer/checkout/order_copy';
+import { expensePresentationText } from '../../buyer/history/history_copy';
+import { buyerFindText, offerDetailText } from '../../buyer/offer/offer_copy';
+import { catalogueViewKey } from '../../discovery/catalogue/offers_query';
+import { buyerCatalogueCityTitle } from '../../discovery/catalogue/parts/catalogue_copy';
+import { buyerPlacesHeading } from '../../discovery/shopping/place_copy';
+import { sourceTypeOf } from '../../discovery/sources/source_binding';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import { territoryCountryName } from '../../ui_kit/copy/territory_names';
+import { shoppingLabel } from '../../ui_kit/format/labels';
+import { type BuyerState, basketOf } from '../store/buyer_state';
+import { buyerHomeText } from './home_copy';
+import { basketOriginLabel, cityNameOf } from './place_names';
+
+export function catalogueViewOf({ shopping, session, catalogueViews }: BuyerState) {
+  const key = shopping && catalogueViewKey(shopping, session.actor, session.generation);
+  return catalogueViews.find(({ scopeKey }) => scopeKey === key);
+}
+
+function catalogueTitle(state: BuyerState, language: AppLanguage): string {
+  const { shopping } = state;
+  const view = catalogueViewOf(state);
+  if (view?.arrival) return buyerHomeText(language, 'arrivals');
+  if (shopping?.kind === 'CITY')
+    return buyerCatalogueCityTitle(language, shopping.cityName || cityNameOf(state, language) || '');
+  if (view?.sourceView?.kind === 'ZEMRA_OBSERVED') return buyerHomeText(language, 'observed');
+  return shopping?.venueName || shoppingCopy(language, 'offers');
+}
+
+function offerTitle({ selected }: BuyerState, language: AppLanguage, t: Translate): string {
+  const type = sourceTypeOf(selected);
+  if (type === 'FIND_FOR_ME') return buyerFindText(language, 'title');
+  if (type === 'ZEMRA_OBSERVED') return offerDetailText(language, 'observationTitle');
+  return shoppingLabel(publicProductName(selected, language) || t('kelvo.product'), language);
+}
+
+/** Without a title the brand shows; without a location, no line. */
+export function pageHeading(
+  state: BuyerState,
+  language: AppLanguage,
+  t: Translate,
+): { title?: string; location?: string } {
+  const city = cityNameOf(state, language);
+  const place = city || territoryCountryName(state.country_code, language) || shoppingCopy(language, 'chooseCity');
+  switch (state.tab) {
+    case 'markets':
+      if (!state.choosingCity) return { location: place };
+      return state.changingCity ? { title: buyerHomeText(language, 'countryAndCity') } : {};
+    case 'commerce':
+      return { title: buyerPlacesHeading(language, city) };
+    case 'browse':
+    case 'storefront':
+      return { title: catalogueTitle(state, language), location: state.shopping?.kind === 'CITY' ? undefined : place };
+    case 'offer':
+      return { title: offerTitle(state, language, t) };
+    case 'basket':
+      if (state.checkout) return { title: orderCopy(language, 1) };
+      return { title: orderCopy(language, 0), location: basketOriginLabel(basketOf(state), language) };
+    case 'orders':
+      return { title: orderCopy(language, 2) };
+    case 'order':
+      return { title: orderCopy(language, 30) };
+    case 'expenses':
+      return { title: t('kelvo.expense.history') };
+    case 'orderExpenses':
+      return { title: expensePresentationText(language, 11) };
+  }
+}

@@ -1,0 +1,14 @@
+import type { ComponentType } from 'react';
+import { CataloguePage, PlacesPage } from './shopping/browsing_pages';
+import { HomeButton, HomePage } from './shopping/home_page';
+import { AddButton, OfferPage } from './shopping/offer_page';
+import type { Tab } from './store/buyer_state';
+
+/** What a tab shows, and the buttons that stand above the navigation bar. */
+export const PAGES: Partial<Record<Tab, { Content: ComponentType; Buttons?: ComponentType }>> = {
+  markets: { Content: HomePage, Buttons: HomeButton },
+  commerce: { Content: PlacesPage },
+  browse: { Content: CataloguePage },
+  storefront: { Content: CataloguePage },
+  offer: { Content: OfferPage, Buttons: AddButton },
+};

@@ -1,0 +1,68 @@
+import { useCallback } from 'react';
+import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
+import { PublicCatalogue } from '../../discovery/catalogue/public_catalogue';
+import { CommerceMap } from '../../discovery/map/commerce_map';
+import { BuyerPlaces } from '../../discovery/places/buyer_places';
+import { Notice } from '../../ui_kit/controls/notice';
+import { catalogueViewOf } from '../chrome/page_heading';
+import { cityNameOf } from '../chrome/place_names';
+import { chooseMarket, chooseOffer, keepCatalogueView, openCatalogue } from '../store/shopping_actions';
+import { useBuyerState, useWorkspace } from '../workspace_context';
+
+/** What every view gets that reads for itself: it reads again after each read of the workspace. */
+export function useBrowsingProps() {
+  const { workspace, language, t } = useWorkspace();
+  const bound = useBuyerState(({ session: { actor, generation, active }, projection }) => ({
+    actor,
+    generation,
+    enabled: active && actor !== null,
+    refreshVersion: projection?.readEpoch ?? 0,
+  }));
+  return { ...bound, api: workspace.owner.api, language, t };
+}
+
+export function PlacesPage({ home = false }: { home?: boolean }) {
+  const { workspace, language } = useWorkspace();
+  const browsing = useBrowsingProps();
+  const { country, city, cityName } = useBuyerState((state) => ({
+    country: state.country_code,
+    city: state.city_id,
+    cityName: cityNameOf(state, language),
+  }));
+  if (!city) return null;
+  const { initialKind, placesQuery } = workspace.get();
+  return (
+    <BuyerPlaces
+      {...browsing}
+      {...(!home && { initialKind, initialQuery: placesQuery, MapComponent: CommerceMap })}
+      home={home}
+      country={country}
+      city={city}
+      cityName={cityName}
+      onVenue={(venue) => chooseMarket(workspace, venue)}
+      onCatalogue={() => openCatalogue(workspace, { kind: 'CITY', country, city, cityName })}
+    />
+  );
+}
+
+export function CataloguePage() {
+  const { workspace, t } = useWorkspace();
+  const browsing = useBrowsingProps();
+  const scope = useBuyerState((state) => state.shopping);
+  const onViewChange = useCallback((view: CatalogueView) => keepCatalogueView(workspace, view), [workspace]);
+  if (!scope) return <Notice text={t('kelvo.sellerScopeRequired')} />;
+  const { country, city, cityName, venue, venueName } = scope;
+  return (
+    <PublicCatalogue
+      {...browsing}
+      scope={scope}
+      MapComponent={CommerceMap}
+      initialView={catalogueViewOf(workspace.get())}
+      onViewChange={onViewChange}
+      onOffer={(offer) => void chooseOffer(workspace, offer)}
+      onStorefront={(storefront) => openCatalogue(workspace, storefront)}
+      onMarket={() => openCatalogue(workspace, { kind: 'VENUE', country, city, cityName, venue, venueName })}
+      onGlobal={() => openCatalogue(workspace, { kind: 'CITY', country, city })}
+    />
+  );
+}

@@ -1,0 +1,25 @@
+import { readBasket } from '../../buyer/basket/basket_records';
+import type { Reading } from '../engine/page_engine';
+import type { BuyerRead, Tab } from './buyer_state';
+import type { BuyerStore } from './buyer_store';
+import { readCities } from './cities';
+
+export type TabRead = (store: BuyerStore, reading: Reading) => Promise<BuyerRead>;
+
+const readOwnBasket: TabRead = async ({ owner: { api }, get }, { trace }) => {
+  const { viewedBasketId } = get();
+  const answer = await trace.read('basket', () => (viewedBasketId ? api.basketById(viewedBasketId) : api.basket()));
+  return { basket: readBasket(answer) };
+};
+
+const readHome: TabRead = async (store, reading) => {
+  const { country_code } = store.get();
+  return { ...(await readOwnBasket(store, reading)), cities: await readCities(store.owner.api, country_code) };
+};
+
+/** A tab that isn't named reads the basket alone. */
+const READS: Partial<Record<Tab, TabRead>> = {
+  markets: readHome,
+};
+
+export const readTab: TabRead = (store, reading) => (READS[store.get().tab] ?? readOwnBasket)(store, reading);

@@ -1,0 +1,124 @@
+import type { Fields } from '../../../toolkit/lenient_values';
+import type { BuyerBasket } from '../../buyer/basket/basket_records';
+import { type CheckoutChoices, initialChoices } from '../../buyer/checkout/checkout_choices';
+import type { BuyerOrder } from '../../buyer/checkout/order_record';
+import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
+import type { ShoppingScope } from '../../discovery/catalogue/offers_query';
+import type { PlaceKind } from '../../discovery/places/commerce_search';
+import { AT_REST, type EngineState } from '../engine/page_engine';
+import type { City } from './cities';
+
+export type Tab =
+  | 'markets'
+  | 'commerce'
+  | 'browse'
+  | 'storefront'
+  | 'offer'
+  | 'basket'
+  | 'orders'
+  | 'expenses'
+  | 'order'
+  | 'orderExpenses';
+
+/** What one read brings; each tab fills only its own. */
+export type BuyerRead = {
+  basket?: BuyerBasket | null;
+  cities?: readonly City[];
+};
+
+/** Where the buyer is. */
+type BuyerPlace = {
+  tab: Tab;
+  country_code: string;
+  city_id: string | null;
+  /** The record that names the chosen city. */
+  cityLabel: Fields | null;
+  shopping: ShoppingScope | null;
+  selected: Fields | null;
+  requested_quantity: string;
+  orderID: string | null;
+  offset: number;
+  historyFilter: 'active' | 'completed' | 'cancelled';
+  /** The newest last. */
+  catalogueViews: readonly CatalogueView[];
+};
+
+export type BuyerState = EngineState<BuyerRead> &
+  BuyerPlace & {
+    /** The stored place has been looked for. */
+    restored: boolean;
+    choosingCity: boolean;
+    changingCity: boolean;
+    /** Counts the buyer's own choices of a place, which win over the stored one. */
+    manualEpoch: number;
+    initialKind: PlaceKind | null;
+    placesQuery: string;
+    maximum: string;
+    description: string;
+    addedNotice: boolean;
+    checkout: boolean;
+    choices: CheckoutChoices;
+    continueReady: { scope: string; ready: boolean };
+    /** Set while the goods of an order are looked at. */
+    viewedBasketId: string | null;
+    readOnlyOrder: BuyerOrder | null;
+    details: boolean;
+  };
+
+export function initialBuyerState(): BuyerState {
+  return {
+    ...AT_REST,
+    session: { actor: null, generation: null, error: null, active: false, revision: 0 },
+    tab: 'markets',
+    country_code: '',
+    city_id: null,
+    cityLabel: null,
+    shopping: null,
+    selected: null,
+    requested_quantity: '1',
+    orderID: null,
+    offset: 0,
+    historyFilter: 'active',
+    catalogueViews: [],
+    restored: false,
+    choosingCity: true,
+    changingCity: false,
+    manualEpoch: 0,
+    initialKind: null,
+    placesQuery: '',
+    maximum: '',
+    description: '',
+    addedNotice: false,
+    checkout: false,
+    choices: initialChoices,
+    continueReady: { scope: '', ready: false },
+    viewedBasketId: null,
+    readOnlyOrder: null,
+    details: false,
+  };
+}
+
+export const viewOf = (state: BuyerState): string =>
+  JSON.stringify([
+    state.session.actor,
+    state.session.generation,
+    state.tab,
+    state.shopping?.venue,
+    state.orderID,
+    state.offset,
+    state.country_code,
+    state.city_id,
+    state.viewedBasketId,
+  ]);
+
+const NOTHING_READ: BuyerRead = {};
+
+export const projectionOf = (state: BuyerState) => (state.projection?.view === viewOf(state) ? state.projection : null);
+export const readOf = (state: BuyerState): BuyerRead => projectionOf(state)?.read ?? NOTHING_READ;
+export const basketOf = (state: BuyerState): BuyerBasket | null => readOf(state).basket ?? null;
+export const recoveryOf = (state: BuyerState) => (state.recovery?.view === viewOf(state) ? state.recovery : null);
+export const isBusy = (state: BuyerState): boolean => state.loading || state.writing;
+
+/** No write would be let through now. */
+export const isUnsettled = (state: BuyerState): boolean =>
+  isBusy(state) || state.pending || state.stale || !state.session.active;

@@ -1,0 +1,157 @@
+import { type Fields, fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { type BuyerBasket, isMultiVenue } from '../../buyer/basket/basket_records';
+import { startingQuantity } from '../../buyer/offer/offer_terms';
+import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
+import type { ShoppingScope } from '../../discovery/catalogue/offers_query';
+import type { CommerceVenue } from '../../discovery/places/commerce_search';
+import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
+import { browseSource, sourceAdd, sourceTypeOf } from '../../discovery/sources/source_binding';
+import { reason } from '../../ui_kit/format/bindings';
+import { errorCode } from '../../ui_kit/format/error_code';
+import { type BuyerState, basketOf, viewOf } from './buyer_state';
+import type { Workspace } from './buyer_store';
+import { openTab } from './tabs';
+
+const CONTEXT_CHANGED = 'KELVO_DISCOVERY_CONTEXT_CHANGED';
+const KEPT_VIEWS = 8;
+
+const isLegacy = (basket: BuyerBasket | null) =>
+  basket?.status === 'EDITABLE' && !isMultiVenue(basket) && basket.data.lines.length > 0;
+
+/** A filled basket of one venue is never bound to another. */
+function keepsLegacyBasket({ get, set }: Workspace): boolean {
+  const keeps = isLegacy(basketOf(get()));
+  if (keeps) set({ failure: 'KELVO_LEGACY_BASKET_PRESERVED' });
+  return keeps;
+}
+
+export function openCatalogue(workspace: Workspace, shopping: ShoppingScope): void {
+  openTab(workspace, shopping.kind === 'STOREFRONT' ? 'storefront' : 'browse', { shopping, offset: 0 });
+}
+
+export function chooseMarket(workspace: Workspace, venue: CommerceVenue): void {
+  if (keepsLegacyBasket(workspace)) return;
+  openCatalogue(workspace, {
+    kind: 'VENUE',
+    country: textOf(venue.country_code),
+    city: textOf(venue.city_id),
+    cityName: textOf(venue.city_name) || venue.city_code,
+    venue: venue.venue_id,
+    venueName: textOf(venue.name),
+  });
+}
+
+export function keepCatalogueView({ get, set }: Workspace, view: CatalogueView): void {
+  const others = get().catalogueViews.filter(({ scopeKey }) => scopeKey !== view.scopeKey);
+  set({ catalogueViews: [...others, view].slice(-KEPT_VIEWS) });
+}
+
+async function sameOffer({ owner }: Workspace, source: SourceItem) {
+  const fresh = publicOfferSchema.parse(await owner.api.offer(source.id));
+  if (fresh.id !== source.id || fresh.revision !== source.revision) throw new Error(CONTEXT_CHANGED);
+  return fresh;
+}
+
+function showSource(workspace: Workspace, selected: Fields): void {
+  const typed = { requested_quantity: startingQuantity(selected), maximum: '', description: '' };
+  openTab(workspace, 'offer', { selected, ...typed });
+}
+
+/** An offer that can't be bought is only looked at: the basket isn't touched. */
+async function presentOffer(workspace: Workspace, source: SourceItem): Promise<void> {
+  const { get, set } = workspace;
+  if (get().writing || !workspace.isBound()) return;
+  const view = viewOf(get());
+  set({ writing: true });
+  try {
+    const fresh = await sameOffer(workspace, source);
+    if (fresh.orderable !== false) throw new Error(CONTEXT_CHANGED);
+    if (viewOf(get()) === view) showSource(workspace, { ...source, ...fresh, _presentation_only: true });
+  } catch (error) {
+    if (viewOf(get()) === view) set({ failure: errorCode(error) });
+  } finally {
+    set({ writing: false });
+  }
+}
+
+/** Binds the basket to the source's venue, then opens the source. */
+export async function chooseOffer(workspace: Workspace, source: SourceItem): Promise<void> {
+  const type = sourceTypeOf(source);
+  if (type === 'REGISTERED_SELLER' && source.orderable === false) return presentOffer(workspace, source);
+  if (keepsLegacyBasket(workspace)) return;
+  const basket = basketOf(workspace.get());
+  const venue = { ...source, venue_id: source.market_id ?? source.venue_id };
+  await workspace.run(
+    async () => {
+      const bound = await workspace.owner.api.context({
+        reason,
+        market_id: venue.venue_id,
+        expected_generation: basket?.context_generation ?? null,
+        expected_revision: basket?.current_revision ?? null,
+        composition: 'MULTI_VENUE_V2',
+      });
+      try {
+        return browseSource(
+          bound,
+          venue,
+          type === 'REGISTERED_SELLER' ? await sameOffer(workspace, source) : source,
+          type,
+        );
+      } catch (error) {
+        // The basket has moved on all the same: without a read the next choice would be refused too.
+        await workspace.refresh();
+        throw error;
+      }
+    },
+    (selected) => showSource(workspace, selected),
+    false,
+    'selection',
+  );
+}
+
+export const findCurrency = (state: BuyerState): string =>
+  textOf(state.selected?.currency_code) || textOf(fieldsOf(basketOf(state)?.totals).currency_code);
+
+export function isAddDisabled(state: BuyerState): boolean {
+  const { selected, stale, pending, writing, session } = state;
+  if (!selected || !basketOf(state) || selected._presentation_only) return true;
+  if (stale || pending || writing || !session.active) return true;
+  const type = sourceTypeOf(selected);
+  if (type === 'REGISTERED_SELLER') return !selected.orderable;
+  if (type === 'ZEMRA_OBSERVED') return !selected.usable_source;
+  return !(state.description.trim() && state.maximum && findCurrency(state));
+}
+
+const revisionOf = (basket: BuyerBasket | null) =>
+  JSON.stringify([basket?.id, basket?.current_revision, basket?.context_generation]);
+
+const typedOf = ({ requested_quantity, maximum, description }: BuyerState) =>
+  JSON.stringify([requested_quantity, maximum, description]);
+
+export async function addSelectedProduct(workspace: Workspace): Promise<void> {
+  const { get, set, owner } = workspace;
+  const state = get();
+  const { selected, maximum, description } = state;
+  const basket = basketOf(state);
+  if (!selected || !basket || isAddDisabled(state)) return;
+
+  async function isStillMeant(): Promise<boolean> {
+    await workspace.readEnded();
+    const now = get();
+    if (now.selected !== selected || typedOf(now) !== typedOf(state)) return false;
+    if (now.stale || now.pending || !now.session.active) return false;
+    const isSame = revisionOf(basketOf(now)) === revisionOf(basket) && basketOf(now)?.status === 'EDITABLE';
+    if (!isSame) set({ failure: 'BASKET_REVISION_STALE' });
+    return isSame;
+  }
+
+  const add = sourceTypeOf(selected) === 'REGISTERED_SELLER' ? owner.api.add : owner.api.addSource;
+  const find = { maximum, description, currency: findCurrency(state) };
+  await workspace.run(
+    () => add(basket.id, sourceAdd(basket, selected, state.requested_quantity, find)),
+    () => openTab(workspace, 'basket', { addedNotice: true }),
+    false,
+    undefined,
+    state.loading ? isStillMeant : undefined,
+  );
+}

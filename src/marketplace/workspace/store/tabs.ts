@@ -1,0 +1,36 @@
+import type { PlaceKind } from '../../discovery/places/commerce_search';
+import type { BuyerState, Tab } from './buyer_state';
+import type { BuyerStore } from './buyer_store';
+
+/** Every change of tab. Else an old order's goods would stand in for the basket. */
+export function openTab({ set }: BuyerStore, tab: Tab, also?: Partial<BuyerState>): void {
+  set({ tab, viewedBasketId: null, readOnlyOrder: null, checkout: false, addedNotice: false, ...also });
+}
+
+export function openPlaces(store: BuyerStore, initialKind: PlaceKind | null = null): void {
+  openTab(store, store.get().city_id ? 'commerce' : 'markets', { initialKind, selected: null, shopping: null });
+}
+
+export function openFooterItem(store: BuyerStore, item: 'home' | 'places' | 'basket' | 'orders'): void {
+  if (item === 'home') openTab(store, 'markets', { choosingCity: false, selected: null, shopping: null });
+  else if (item === 'places') openPlaces(store);
+  else openTab(store, item, { offset: 0 });
+}
+
+export function openOrder(store: BuyerStore, id: string): void {
+  openTab(store, 'order', { orderID: id, details: false });
+  store.owner.runtime.remember({ id, context: 'BUYER' }).catch(() => undefined);
+}
+
+/** False on the home, which has nothing behind it. */
+export function rootBack(store: BuyerStore): boolean {
+  const { tab, checkout, shopping, choosingCity } = store.get();
+  if (tab === 'markets') store.set({ choosingCity: false });
+  else if (tab === 'basket' && checkout) store.set({ checkout: false });
+  else if (tab === 'orderExpenses') openTab(store, 'order');
+  else if (tab === 'expenses' || tab === 'order') openTab(store, 'orders', { details: false });
+  else if (tab === 'offer' && shopping) {
+    openTab(store, shopping.kind === 'STOREFRONT' ? 'storefront' : 'browse', { selected: null });
+  } else openTab(store, 'markets', { selected: null });
+  return tab !== 'markets' || choosingCity;
+}
