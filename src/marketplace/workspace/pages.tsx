@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { OrderButton, OrderTab } from './order/order_tab';
 import { CataloguePage, PlacesPage } from './shopping/browsing_pages';
 import { HomeButton, HomePage } from './shopping/home_page';
 import { AddButton, OfferPage } from './shopping/offer_page';
@@ -11,4 +12,5 @@ export const PAGES: Partial<Record<Tab, { Content: ComponentType; Buttons?: Comp
   browse: { Content: CataloguePage },
   storefront: { Content: CataloguePage },
   offer: { Content: OfferPage, Buttons: AddButton },
+  order: { Content: OrderTab, Buttons: OrderButton },
 };

@@ -62,7 +62,7 @@ export function pageHeading(
     case 'orders':
       return { title: orderCopy(language, 2) };
     case 'order':
-      return { title: orderCopy(language, 30) };
+      return { title: state.orderPresentation?.title ?? orderCopy(language, 30) };
     case 'expenses':
       return { title: t('kelvo.expense.history') };
     case 'orderExpenses':

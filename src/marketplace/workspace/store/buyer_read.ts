@@ -1,5 +1,8 @@
+import { fieldsOf, textOrNull } from '../../../toolkit/lenient_values';
+import { openTab } from './tabs';
 import { readBasket } from '../../buyer/basket/basket_records';
 import type { Reading } from '../engine/page_engine';
+import { readOrderTab } from '../order/order_tab_read';
 import type { BuyerRead, Tab } from './buyer_state';
 import type { BuyerStore } from './buyer_store';
 import { readCities } from './cities';
@@ -13,13 +16,17 @@ const readOwnBasket: TabRead = async ({ owner: { api }, get }, { trace }) => {
 };
 
 const readHome: TabRead = async (store, reading) => {
-  const { country_code } = store.get();
+  const { country_code, orderID } = store.get();
+  // The order that was open last is opened again once, at the workspace's start.
+  const remembered = orderID ? null : textOrNull(fieldsOf(await store.owner.runtime.restore('BUYER')).id);
+  if (remembered && reading.isCurrent()) openTab(store, 'order', { orderID: remembered });
   return { ...(await readOwnBasket(store, reading)), cities: await readCities(store.owner.api, country_code) };
 };
 
 /** A tab that isn't named reads the basket alone. */
 const READS: Partial<Record<Tab, TabRead>> = {
   markets: readHome,
+  order: readOrderTab,
 };
 
 export const readTab: TabRead = (store, reading) => (READS[store.get().tab] ?? readOwnBasket)(store, reading);

@@ -1,11 +1,14 @@
 import type { Fields } from '../../../toolkit/lenient_values';
 import type { BuyerBasket } from '../../buyer/basket/basket_records';
 import { type CheckoutChoices, initialChoices } from '../../buyer/checkout/checkout_choices';
+import type { CheckoutProfile } from '../../buyer/checkout/destination';
 import type { BuyerOrder } from '../../buyer/checkout/order_record';
 import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import type { ShoppingScope } from '../../discovery/catalogue/offers_query';
 import type { PlaceKind } from '../../discovery/places/commerce_search';
+import type { Presentation } from '../../ui_kit/frame/order_surface';
 import { AT_REST, type EngineState } from '../engine/page_engine';
+import type { OrderFamily } from '../order/order_view';
 import type { City } from './cities';
 
 export type Tab =
@@ -22,6 +25,8 @@ export type Tab =
 
 /** What one read brings; each tab fills only its own. */
 export type BuyerRead = {
+  orderFamily?: OrderFamily;
+  personProfile?: CheckoutProfile;
   basket?: BuyerBasket | null;
   cities?: readonly City[];
 };
@@ -63,6 +68,8 @@ export type BuyerState = EngineState<BuyerRead> &
     viewedBasketId: string | null;
     readOnlyOrder: BuyerOrder | null;
     details: boolean;
+    /** The title and the bottom button that the order's page asks for. */
+    orderPresentation: Presentation | null;
   };
 
 export function initialBuyerState(): BuyerState {
@@ -95,6 +102,7 @@ export function initialBuyerState(): BuyerState {
     viewedBasketId: null,
     readOnlyOrder: null,
     details: false,
+    orderPresentation: null,
   };
 }
 

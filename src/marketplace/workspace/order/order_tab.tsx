@@ -1,0 +1,91 @@
+import { useLayoutEffect, useState } from 'react';
+import { CommerceMap } from '../../discovery/map/commerce_map';
+import { Button } from '../../ui_kit/controls/button';
+import { copyTable } from '../../ui_kit/copy/copy_table';
+import { BuyerOrderSurfaceContext, useBuyerOrderSurface } from '../../ui_kit/frame/order_surface';
+import { isBusy, isUnsettled, projectionOf, readOf, recoveryOf } from '../store/buyer_state';
+import { openTab } from '../store/tabs';
+import { useBuyerState, useWorkspace } from '../workspace_context';
+import { OrderPage } from './order_page';
+import { orderDestination, surfaceIdentity } from './order_tab_read';
+import { type OrderFamily, type OrderView, surfaceOwners } from './order_view';
+
+const orderTabText = copyTable({ expenses: ['Costs', 'Расходы', 'Хароҷот', 'Gastos', 'Xarajatlar'] });
+
+export function OrderTab() {
+  const family = useBuyerState((state) => readOf(state).orderFamily);
+  return family ? <OpenOrder key={family.order.id} family={family} /> : null;
+}
+
+function OpenOrder({ family }: { family: OrderFamily }) {
+  const { workspace, language, t } = useWorkspace();
+  const state = useBuyerState((whole) => whole);
+  const { session, details } = state;
+  const { order } = family;
+  const personProfile = readOf(state).personProfile ?? null;
+  const [destination, setDestination] = useState(() =>
+    orderDestination(order, personProfile, state.choices.destination),
+  );
+
+  const { context, presentation } = useBuyerOrderSurface(
+    surfaceIdentity(session, order),
+    surfaceOwners(family),
+    session.active,
+  );
+  useLayoutEffect(() => {
+    workspace.set({ orderPresentation: presentation });
+    return () => workspace.set({ orderPresentation: null });
+  }, [workspace, presentation]);
+
+  const open: OrderView['open'] = (page) => {
+    if (page === 'goods')
+      openTab(workspace, 'basket', { readOnlyOrder: order, viewedBasketId: order.basket_id ?? null });
+    else if (page === 'orders') openTab(workspace, 'orders', { offset: 0, details: false });
+    // A problem is reported in the recovery panel, which opens with the details.
+    else workspace.set({ details: true });
+  };
+  const view: OrderView = {
+    ...family,
+    api: workspace.owner.api,
+    watchProtocol: workspace.owner.watchProtocol,
+    MapComponent: CommerceMap,
+    language,
+    t,
+    session,
+    focused: true,
+    busy: isBusy(state),
+    pending: state.pending,
+    stale: state.stale,
+    recoveryKind: recoveryOf(state)?.kind ?? null,
+    readEpoch: projectionOf(state)?.readEpoch ?? 0,
+    personProfile,
+    destination,
+    setDestination,
+    details,
+    run: workspace.run,
+    refresh: workspace.refresh,
+    toggleDetails: () => workspace.set({ details: !details }),
+    open,
+    actions: (
+      <Button
+        compact
+        secondary
+        title={orderTabText(language, 'expenses')}
+        onPress={() => openTab(workspace, 'orderExpenses')}
+      />
+    ),
+  };
+  return (
+    <BuyerOrderSurfaceContext value={context}>
+      <OrderPage view={view} />
+    </BuyerOrderSurfaceContext>
+  );
+}
+
+export function OrderButton() {
+  const action = useBuyerState((state) => state.orderPresentation?.action);
+  const isOff = useBuyerState(isUnsettled);
+  return action ? (
+    <Button presentation="primary" title={action.title} disabled={action.disabled || isOff} onPress={action.onPress} />
+  ) : null;
+}
