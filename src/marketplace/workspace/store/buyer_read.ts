@@ -1,11 +1,11 @@
 import { fieldsOf, textOrNull } from '../../../toolkit/lenient_values';
-import { openTab } from './tabs';
 import { readBasket } from '../../buyer/basket/basket_records';
 import type { Reading } from '../engine/page_engine';
 import { readOrderTab } from '../order/order_tab_read';
 import type { BuyerRead, Tab } from './buyer_state';
 import type { BuyerStore } from './buyer_store';
 import { readCities } from './cities';
+import { openTab } from './tabs';
 
 export type TabRead = (store: BuyerStore, reading: Reading) => Promise<BuyerRead>;
 
