@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { OrderButton, OrderTab } from './order/order_tab';
-import { CataloguePage, PlacesPage } from './shopping/browsing_pages';
+import { CataloguePage, CollectorsPage, PlacesPage } from './shopping/browsing_pages';
 import { HomeButton, HomePage } from './shopping/home_page';
 import { AddButton, OfferPage } from './shopping/offer_page';
 import type { Tab } from './store/buyer_state';
@@ -11,6 +11,7 @@ export const PAGES: Partial<Record<Tab, { Content: ComponentType; Buttons?: Comp
   commerce: { Content: PlacesPage },
   browse: { Content: CataloguePage },
   storefront: { Content: CataloguePage },
+  zemraBrowse: { Content: CollectorsPage },
   offer: { Content: OfferPage, Buttons: AddButton },
   order: { Content: OrderTab, Buttons: OrderButton },
 };

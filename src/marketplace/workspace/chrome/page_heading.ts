@@ -54,6 +54,8 @@ export function pageHeading(
     case 'browse':
     case 'storefront':
       return { title: catalogueTitle(state, language), location: state.shopping?.kind === 'CITY' ? undefined : place };
+    case 'zemraBrowse':
+      return { title: state.collectorTitle };
     case 'offer':
       return { title: offerTitle(state, language, t) };
     case 'basket':

@@ -1,4 +1,5 @@
 import { useCallback } from 'react';
+import { ZemraProfileDiscovery } from '../../collection/shoppers/profile_discovery';
 import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import { PublicCatalogue } from '../../discovery/catalogue/public_catalogue';
 import { CommerceMap } from '../../discovery/map/commerce_map';
@@ -7,6 +8,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { catalogueViewOf } from '../chrome/page_heading';
 import { cityNameOf } from '../chrome/place_names';
 import { chooseMarket, chooseOffer, keepCatalogueView, openCatalogue } from '../store/shopping_actions';
+import { openTab } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 
 /** What every view gets that reads for itself: it reads again after each read of the workspace. */
@@ -59,10 +61,27 @@ export function CataloguePage() {
       MapComponent={CommerceMap}
       initialView={catalogueViewOf(workspace.get())}
       onViewChange={onViewChange}
+      onZemraProfiles={venue ? () => openTab(workspace, 'zemraBrowse') : undefined}
       onOffer={(offer) => void chooseOffer(workspace, offer)}
       onStorefront={(storefront) => openCatalogue(workspace, storefront)}
       onMarket={() => openCatalogue(workspace, { kind: 'VENUE', country, city, cityName, venue, venueName })}
       onGlobal={() => openCatalogue(workspace, { kind: 'CITY', country, city })}
+    />
+  );
+}
+
+export function CollectorsPage() {
+  const { workspace, t } = useWorkspace();
+  const browsing = useBrowsingProps();
+  const market = useBuyerState((state) => state.shopping?.venue);
+  if (!market) return <Notice text={t('kelvo.sellerScopeRequired')} />;
+  return (
+    <ZemraProfileDiscovery
+      key={market}
+      {...browsing}
+      venue={{ venue_id: market }}
+      onSource={(_, find, source_type) => void chooseOffer(workspace, { ...find, source_type })}
+      onPresentation={(collectorTitle) => workspace.set({ collectorTitle })}
     />
   );
 }

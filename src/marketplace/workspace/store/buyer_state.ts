@@ -16,6 +16,7 @@ export type Tab =
   | 'commerce'
   | 'browse'
   | 'storefront'
+  | 'zemraBrowse'
   | 'offer'
   | 'basket'
   | 'orders'
@@ -58,6 +59,8 @@ export type BuyerState = EngineState<BuyerRead> &
     manualEpoch: number;
     initialKind: PlaceKind | null;
     placesQuery: string;
+    /** Set by the collectors' page while it shows. */
+    collectorTitle?: string;
     maximum: string;
     description: string;
     addedNotice: boolean;

@@ -29,7 +29,7 @@ export function rootBack(store: BuyerStore): boolean {
   else if (tab === 'basket' && checkout) store.set({ checkout: false });
   else if (tab === 'orderExpenses') openTab(store, 'order');
   else if (tab === 'expenses' || tab === 'order') openTab(store, 'orders', { details: false });
-  else if (tab === 'offer' && shopping) {
+  else if ((tab === 'offer' || tab === 'zemraBrowse') && shopping) {
     openTab(store, shopping.kind === 'STOREFRONT' ? 'storefront' : 'browse', { selected: null });
   } else openTab(store, 'markets', { selected: null });
   return tab !== 'markets' || choosingCity;
