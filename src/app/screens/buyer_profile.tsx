@@ -5,12 +5,14 @@ import { BuyerAddressMapPicker } from '../../marketplace/discovery/map/address_m
 import { registrationLocationBinding } from '../../marketplace/discovery/map/registration_location';
 import { OnboardingWorkspace } from '../../marketplace/onboarding/onboarding_workspace';
 import { customerKelvo } from '../../marketplace/runtime/owner';
+import { ShoppingFooter } from '../../marketplace/workspace/chrome/shopping_footer';
 import type { PassengerScreenProps } from '../../navigation/routes';
 
 export default function BuyerProfileScreen({ navigation }: PassengerScreenProps<'PassengerProfileDetailsScreen'>) {
   const { language, t } = useLanguagePreference();
   const [owner] = useState(customerKelvo);
   const here = registrationLocationBinding(useMobileAppContext());
+  const toHome = () => navigation.reset({ index: 0, routes: [{ name: 'Home' }] });
   return (
     <OnboardingWorkspace
       owner={owner}
@@ -21,7 +23,10 @@ export default function BuyerProfileScreen({ navigation }: PassengerScreenProps<
       buyerLocation={here?.location}
       onAccess={() => navigation.navigate('Settings')}
       accessLabel={t('settings.title')}
-      onBack={() => navigation.reset({ index: 0, routes: [{ name: 'Home' }] })}
+      buyerNavigationFooter={
+        <ShoppingFooter language={language} active="profile" onOpen={(item) => item !== 'profile' && toHome()} />
+      }
+      onBack={toHome}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { Image, StyleSheet } from 'react-native';
+import { deviceLocales } from '../../../platform/locale';
 import { buyerText } from '../../../sign_in/buyer_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -76,12 +77,14 @@ function PhoneCheck({ page, state, t, language }: ProfileView) {
     <>
       {!bySms && <Notice text={t('och.channel')} />}
       <Notice text={t(`och.phoneState.${phone?.state || 'UNKNOWN'}`)} />
-      {phone?.valid_until ? <Value title={t('och.validUntil')} value={orderDate(phone.valid_until, language)} /> : null}
+      {phone?.valid_until ? (
+        <Value title={t('och.validUntil')} value={orderDate(phone.valid_until, language, deviceLocales.timeZone())} />
+      ) : null}
       {challenge && (
         <>
           <Button title={t('och.sendCode')} secondary disabled={!isReady(state)} onPress={() => issue(page)} />
           <Notice text={t(bySms ? 'och.codeSms' : 'och.codePrivate')} />
-          <Value title={t('och.deadline')} value={orderDate(challenge.deadline, language)} />
+          <Value title={t('och.deadline')} value={orderDate(challenge.deadline, language, deviceLocales.timeZone())} />
           <Field title={t('och.code')} number secret value={state.code} onChange={(code) => page.set({ code })} />
         </>
       )}
@@ -100,7 +103,9 @@ export function PhotoSection({ page, state, t, language }: ProfileView) {
         <Card key={id} title={buyerText(language, 'photo')}>
           <Notice text={t(decision ? `och.state.${decision}` : 'och.pendingReview')} />
           {reason ? <Notice text={reason} /> : null}
-          {valid_until ? <Value title={t('och.validUntil')} value={orderDate(valid_until, language)} /> : null}
+          {valid_until ? (
+            <Value title={t('och.validUntil')} value={orderDate(valid_until, language, deviceLocales.timeZone())} />
+          ) : null}
           <Button title={t('och.photoPreview')} secondary onPress={() => showEvidence(page, id)} />
         </Card>
       ))}

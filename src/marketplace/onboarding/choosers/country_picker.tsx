@@ -1,3 +1,4 @@
+import { StyleSheet } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { territoryCountryName } from '../../ui_kit/copy/territory_names';
@@ -16,5 +17,16 @@ export function CountryPicker({ countries, value, onChange, title, language }: P
     value: country_code,
     label: territoryCountryName(country_code, language, name),
   }));
-  return <CompactSelect title={title} placeholder={title} value={value} options={options} onChange={onChange} />;
+  return (
+    <CompactSelect
+      title={title}
+      placeholder={title}
+      value={value}
+      options={options}
+      onChange={onChange}
+      style={styles.select}
+    />
+  );
 }
+
+const styles = StyleSheet.create({ select: { marginVertical: 6 } });
