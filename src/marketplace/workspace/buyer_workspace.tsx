@@ -8,13 +8,17 @@ import type { PassengerScreenProps } from '../../navigation/routes';
 import { StartupUpdatePrompt } from '../../startup_update/startup_update';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { LanguagePicker } from '../../visual_kit/entry/language_picker';
+import { BuyerAddressMapPicker } from '../discovery/map/address_map_picker';
 import { registrationLocationBinding } from '../discovery/map/registration_location';
+import { OnboardingWorkspace } from '../onboarding/onboarding_workspace';
 import { customerKelvo, type KelvoOwner } from '../runtime/owner';
 import { onboardingTranslate } from '../ui_kit/copy/onboarding_copy';
+import { type FooterItem, ShoppingFooter } from './chrome/shopping_footer';
 import { CommerceWorkspace } from './commerce_workspace';
 import { BuyerInformationWindow } from './information_window';
 import { isBusy } from './store/buyer_state';
 import { createWorkspace } from './store/create_workspace';
+import { openFooterItem } from './store/tabs';
 import { WorkspaceContext } from './workspace_context';
 
 /** It keeps the store, and so the buyer's place, while the profile or another screen is open. */
@@ -24,6 +28,7 @@ function Shell({ owner }: { owner: KelvoOwner }) {
   const { language, t: plain, setLanguagePreference } = useLanguagePreference();
   const appContext = useMobileAppContext();
   const [workspace] = useState(() => createWorkspace(owner));
+  const [profileOpen, setProfileOpen] = useState(false);
   const [infoVisible, setInfoVisible] = useState(false);
   const country = useScreenValue(workspace, (state) => state.country_code);
   const isIdleHome = useScreenValue(
@@ -46,10 +51,10 @@ function Shell({ owner }: { owner: KelvoOwner }) {
         />
       ),
       shoppingLocation: registrationLocationBinding(appContext)?.location,
-      openBuyerProfile: () => navigation.navigate('PassengerProfileDetailsScreen'),
+      openBuyerProfile: () => setProfileOpen(true),
       openAbout: () => setInfoVisible(true),
     }),
-    [workspace, language, plain, setLanguagePreference, appContext, navigation],
+    [workspace, language, plain, setLanguagePreference, appContext],
   );
 
   function dismissInfo(): void {
@@ -57,7 +62,30 @@ function Shell({ owner }: { owner: KelvoOwner }) {
     owner.runtime.saveBuyerBrowsing({ infoSeen: true }).catch(() => undefined);
   }
 
+  function leaveProfile(item: FooterItem): void {
+    if (item === 'profile') return;
+    openFooterItem(workspace, item);
+    setProfileOpen(false);
+  }
+
   if (!focused) return null;
+  if (profileOpen) {
+    return (
+      <OnboardingWorkspace
+        owner={owner}
+        context="BUYER"
+        language={language}
+        t={surroundings.t}
+        AddressMapPicker={BuyerAddressMapPicker}
+        buyerLocation={surroundings.shoppingLocation}
+        languageControl={surroundings.languageControl}
+        buyerNavigationFooter={<ShoppingFooter language={language} active="profile" onOpen={leaveProfile} />}
+        accessLabel={plain('settings.title')}
+        onAccess={() => navigation.navigate('Settings')}
+        onBack={() => setProfileOpen(false)}
+      />
+    );
+  }
   return (
     <WorkspaceContext value={surroundings}>
       {/* biome-ignore lint/a11y/useValidAriaRole: the app's role, not the element's. */}

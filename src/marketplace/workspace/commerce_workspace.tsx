@@ -44,7 +44,7 @@ function Page() {
       state.offset,
     ]),
   }));
-  const { Content, Buttons } = PAGES[tab] ?? {};
+  const { Content, Buttons } = PAGES[tab];
   const isReady = actor !== null && restored;
 
   function settled(result: unknown): void {
@@ -67,7 +67,7 @@ function Page() {
       onRetryOriginal={() => workspace.run(() => api.retryLifecycleOriginal(), settled, true)}
     >
       {error && <Notice text={error === 'kelvo.denied' ? t(error) : recoveryMessage('connection', language)} />}
-      {isReady && Content && <Content />}
+      {isReady && <Content />}
     </Frame>
   );
 }

@@ -1,6 +1,9 @@
 import { fieldsOf, textOrNull } from '../../../toolkit/lenient_values';
 import { readBasket } from '../../buyer/basket/basket_records';
+import { buyerOrderSchema } from '../../buyer/checkout/order_record';
+import { readPersonOnboarding } from '../../onboarding/records/person_onboarding';
 import type { Reading } from '../engine/page_engine';
+import { readExpenses, readOrders } from '../history/history_reads';
 import { readOrderTab } from '../order/order_tab_read';
 import type { BuyerRead, Tab } from './buyer_state';
 import type { BuyerStore } from './buyer_store';
@@ -23,9 +26,26 @@ const readHome: TabRead = async (store, reading) => {
   return { ...(await readOwnBasket(store, reading)), cities: await readCities(store.owner.api, country_code) };
 };
 
+const readBasketTab: TabRead = async (store, reading) => {
+  const { api } = store.owner;
+  const { trace, actor } = reading;
+  const personProfile = readPersonOnboarding(await trace.read('profile', api.personOnboarding), actor);
+  const { basket } = await readOwnBasket(store, reading);
+  const id = basket?.status === 'CONFIRMED' && basket.current_order_id;
+  if (!id) return { personProfile, basket };
+  const order = buyerOrderSchema.parse(await trace.read('order', () => api.order(id)));
+  const isOfBasket = order.id === id && order.buyer_id === actor && order.basket_id === basket.id;
+  trace.guard('order', isOfBasket, 'KELVO_ORDER_HISTORY_SCOPE_CHANGED');
+  return { personProfile, basket, confirmedOrder: order };
+};
+
 /** A tab that isn't named reads the basket alone. */
 const READS: Partial<Record<Tab, TabRead>> = {
   markets: readHome,
+  basket: readBasketTab,
+  orders: readOrders,
+  expenses: readExpenses,
+  orderExpenses: readOrderTab,
   order: readOrderTab,
 };
 

@@ -3,6 +3,7 @@ import type { BuyerBasket } from '../../buyer/basket/basket_records';
 import { type CheckoutChoices, initialChoices } from '../../buyer/checkout/checkout_choices';
 import type { CheckoutProfile } from '../../buyer/checkout/destination';
 import type { BuyerOrder } from '../../buyer/checkout/order_record';
+import type { ExpenseHistoryPage, HistoryOrder } from '../../buyer/history/expense_record';
 import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import type { ShoppingScope } from '../../discovery/catalogue/offers_query';
 import type { PlaceKind } from '../../discovery/places/commerce_search';
@@ -29,6 +30,12 @@ export type BuyerRead = {
   orderFamily?: OrderFamily;
   personProfile?: CheckoutProfile;
   basket?: BuyerBasket | null;
+  /** What a confirmed basket became. */
+  confirmedOrder?: BuyerOrder;
+  orders?: readonly HistoryOrder[];
+  historyMore?: boolean;
+  expenseHistory?: ExpenseHistoryPage;
+  expenseOrders?: Record<string, BuyerOrder>;
   cities?: readonly City[];
 };
 

@@ -1,0 +1,125 @@
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { buyerColors } from '../../../visual_kit/shop/looks';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import { buyerAmount, quantityNumber, quantityUnit, shoppingUnit } from '../../ui_kit/format/amounts';
+import { lineSourceName, lineSourcePlace } from '../../ui_kit/format/order_presentation';
+import { IconButton } from '../checkout/checkout_controls';
+import { cp } from '../checkout/checkout_styles';
+import type { BasketLine } from './basket_records';
+import { cartCopy } from './cart_copy';
+import { lineName } from './cart_rules';
+import { type LineWrites, useLineQuantity } from './line_quantity';
+import { LineThumbnail } from './line_thumbnail';
+import { estimateCartMoney } from './quantities';
+import { QuantityStepper } from './quantity_stepper';
+
+type Props = {
+  line: BasketLine;
+  api: KelvoAPI;
+  scope: string;
+  language: AppLanguage;
+  t: Translate;
+  disabled: boolean;
+  readOnly: boolean;
+  mediaEnabled: boolean;
+  writes: LineWrites;
+  blockers?: readonly string[];
+};
+
+export const CartLine = memo(function CartLine({
+  line,
+  api,
+  scope,
+  language,
+  t,
+  disabled,
+  readOnly,
+  mediaEnabled,
+  writes,
+  blockers,
+}: Props) {
+  const { snapshot, quantity } = line;
+  const entered = useLineQuantity(line, disabled || readOnly, writes);
+  const money = (value: unknown) => buyerAmount(value, snapshot.currency_code, language);
+  const place = snapshot.source_type === 'ZEMRA_OBSERVED' ? lineSourcePlace(line, language) : '';
+  const count = `${quantityNumber(entered.text, language)} ${quantityUnit(entered.text, snapshot.unit, language)}`;
+  const terms = readOnly
+    ? `${count} · ${lineSourceName(line, language, t('kelvo.seller'))}`
+    : `${money(snapshot.unit_price)} / ${shoppingUnit(snapshot.unit, language)}`;
+  const isOff = disabled || entered.confirming;
+  return (
+    <View style={styles.line}>
+      <View style={styles.top}>
+        <LineThumbnail
+          line={line}
+          api={api}
+          scopeKey={`${scope}:${line.id}`}
+          enabled={mediaEnabled}
+          language={language}
+          t={t}
+          size={64}
+        />
+        <View style={cp.fill}>
+          <OrvaText numberOfLines={2} style={cp.heading}>
+            {lineName(line, language, t)}
+          </OrvaText>
+          {place ? <OrvaText style={cp.muted}>{place}</OrvaText> : null}
+          <OrvaText style={cp.muted}>{terms}</OrvaText>
+        </View>
+        {!readOnly && (
+          <IconButton
+            icon="trash2"
+            label={cartCopy(language, 'remove')}
+            disabled={isOff}
+            onPress={() => writes.remove(line)}
+          />
+        )}
+      </View>
+      <View style={styles.bottom}>
+        {!readOnly && (
+          <QuantityStepper
+            value={entered.text}
+            unit={snapshot.unit}
+            terms={snapshot}
+            language={language}
+            label={shoppingCopy(language, 'quantity')}
+            editable={!entered.confirming}
+            stepsDisabled={isOff}
+            onType={entered.type}
+            onStep={entered.step}
+            onEnd={entered.end}
+          />
+        )}
+        <OrvaText testID="orva-cart-line-cost" style={[cp.heading, styles.cost]}>
+          {money(entered.isEdited ? estimateCartMoney(snapshot, entered.text) : quantity.goods_subtotal)}
+        </OrvaText>
+      </View>
+      {entered.isEdited && entered.isValid && (
+        <OrvaText style={[cp.muted, styles.end]}>
+          {cartCopy(language, entered.confirming ? 'confirming' : 'estimate')}
+        </OrvaText>
+      )}
+      {(!entered.isValid || entered.failed) && (
+        <OrvaText aria-live="polite" style={s.error}>
+          {entered.isValid ? t('kelvo.retryRead') : cartCopy(language, 'invalid')}
+        </OrvaText>
+      )}
+      <Blockers values={blockers} t={t} audience="BUYER" language={language} />
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  line: { gap: 8, paddingVertical: 12, borderBottomWidth: 1, borderBottomColor: buyerColors.border },
+  top: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
+  bottom: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  cost: { flexGrow: 1, textAlign: 'right' },
+  end: { textAlign: 'right' },
+});

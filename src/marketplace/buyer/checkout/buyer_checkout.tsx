@@ -1,0 +1,296 @@
+import { type ReactNode, useState } from 'react';
+import { View } from 'react-native';
+import { fillText } from '../../../localisation/fill_text';
+import type { AppLanguage } from '../../../localisation/languages';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Field } from '../../ui_kit/controls/field';
+import { MoneyRow } from '../../ui_kit/controls/money_row';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { pickupText } from '../../ui_kit/copy/pickup_copy';
+import { buyerAmount } from '../../ui_kit/format/amounts';
+import { MISSING } from '../../ui_kit/format/labels';
+import { orderServices, orderTotals } from '../../ui_kit/format/order_presentation';
+import { type BuyerBasket, isMultiVenue } from '../basket/basket_records';
+import { cartCopy } from '../basket/cart_copy';
+import { BuyerOrderMoney } from '../order/summary/order_money';
+import { os } from '../order/summary/order_styles';
+import { type RecipientEntry, recipientValid } from '../recipient/recipient_entry';
+import { BuyerRecipientWindow, RecipientSetup } from '../recipient/recipient_form';
+import { BuyerAddressChoice } from './address_choice';
+import { type ReceiptMethod, SETTLEMENT_FAMILIES, type SettlementFamily } from './checkout_choices';
+import { CheckoutAction, CheckoutPill, ConsentBox, NoticeBox, TextLink } from './checkout_controls';
+import { cp } from './checkout_styles';
+import type { CheckoutProfile, DestinationEntry } from './destination';
+import { checkoutText, orderCopy, refineCopy } from './order_copy';
+import type { BuyerOrder } from './order_record';
+
+export type CheckoutProps = {
+  basket: BuyerBasket;
+  profile: CheckoutProfile | null | undefined;
+  destination: DestinationEntry;
+  setDestination: (entry: DestinationEntry) => void;
+  recipient: RecipientEntry;
+  setRecipient: (entry: RecipientEntry) => void;
+  language: AppLanguage;
+  t: Translate;
+  family: SettlementFamily;
+  setFamily: (family: SettlementFamily) => void;
+  readOnlyOrder?: BuyerOrder | null;
+  onProfile: () => void;
+  consent: boolean;
+  setConsent: (consent: boolean) => void;
+  receiptMethod?: ReceiptMethod | null;
+  onReceiptMethod: (method: ReceiptMethod) => void;
+  showHeading?: boolean;
+  /** Switches without which the goods can't be confirmed: they stand above the consent, outside the fold. */
+  agreements?: ReactNode;
+  /** The end of the details fold. */
+  children?: ReactNode;
+};
+
+type PageProps = CheckoutProps & { editable: boolean; isPickup: boolean };
+
+function familyName(family: string | null | undefined, language: AppLanguage): string {
+  const position = (SETTLEMENT_FAMILIES as readonly unknown[]).indexOf(family);
+  return position < 0 ? refineCopy(language, 13) : orderCopy(language, 54 + position);
+}
+
+const contact = (name?: string | null, detail?: string | null) => `${name || MISSING} · ${detail || MISSING}`;
+
+const ownName = ({ profile, t }: CheckoutProps) => profile?.profile?.data?.full_name || t('kelvo.recipient.self');
+
+const orderRecipient = (order: BuyerOrder | null | undefined) =>
+  order?.data.delivery?.recipient === 'THIRD_PARTY'
+    ? contact(order.data.recipient_details?.name, order.data.recipient_details?.phone)
+    : null;
+
+export function BuyerCheckout(props: CheckoutProps) {
+  const { basket, language, receiptMethod, readOnlyOrder, showHeading = true } = props;
+  const editable = basket.status === 'EDITABLE';
+  const isPickup = (editable ? receiptMethod : readOnlyOrder?.data.receipt_method) === 'BUYER_PICKUP';
+  const page = { ...props, editable, isPickup };
+  return (
+    <View style={cp.page}>
+      {showHeading && (
+        <OrvaText role="heading" style={s.title}>
+          {orderCopy(language, 1)}
+        </OrvaText>
+      )}
+      {editable && <MethodRow {...props} />}
+      {basket.status === 'CONFIRMED' ? (
+        <PlacedSummary {...page} />
+      ) : (
+        (!editable || receiptMethod) && <FullPage {...page} />
+      )}
+    </View>
+  );
+}
+
+function MethodRow({ language, receiptMethod, onReceiptMethod }: CheckoutProps) {
+  const pill = (method: ReceiptMethod, label: number, spoken: 'delivery' | 'pickup') => (
+    <CheckoutPill
+      label={checkoutText(language, label)}
+      accessibilityLabel={pickupText(language, spoken)}
+      selected={receiptMethod === method}
+      onPress={() => onReceiptMethod(method)}
+    />
+  );
+  return (
+    <View style={cp.summary}>
+      <View style={cp.row}>
+        {pill('COURIER_DELIVERY', 0, 'delivery')}
+        {pill('BUYER_PICKUP', 1, 'pickup')}
+      </View>
+      {!receiptMethod && <Notice text={pickupText(language, 'choose')} />}
+    </View>
+  );
+}
+
+function FullPage(props: PageProps) {
+  const { basket, profile, language, editable, isPickup } = props;
+  const totals = orderTotals(basket);
+  const money = (value: unknown) => buyerAmount(value, totals.currency_code, language);
+  const delivery = orderServices(basket)?.delivery ?? totals.delivery_fee;
+  const services = delivery == null ? checkoutText(language, 4) : money(delivery);
+  return (
+    <>
+      {isPickup && (
+        <NoticeBox
+          icon="store"
+          title={pickupText(language, 'pickup')}
+          text={`${pickupText(language, 'help')} ${pickupText(language, 'allGroups')}`}
+        />
+      )}
+      {!editable && <Notice text={orderCopy(language, 37)} />}
+      <View>
+        {!isPickup && <AddressRow {...props} />}
+        <RecipientRow {...props} />
+      </View>
+      <View style={cp.summary}>
+        <OrvaText role="heading" style={cp.heading}>
+          {checkoutText(language, 2)}
+        </OrvaText>
+        <MoneyRow title={orderCopy(language, 49)} value={money(totals.goods_subtotal)} />
+        <MoneyRow title={checkoutText(language, 3)} value={money(totals.maximum_goods_exposure)} />
+        <MoneyRow title={orderCopy(language, 50)} value={isPickup ? pickupText(language, 'noDelivery') : services} />
+      </View>
+      <PaymentCard {...props} />
+      <NoticeBox icon="package-check" title={checkoutText(language, 5)} text={checkoutText(language, 6)} />
+      {editable && (
+        <View>
+          {props.agreements}
+          <ConsentBox
+            label={orderCopy(language, 36)}
+            text={fillText(checkoutText(language, 7), { amount: money(totals.maximum_goods_exposure) })}
+            checked={props.consent}
+            onChange={props.setConsent}
+          />
+          {!profile?.phone?.verified && (
+            <Button compact secondary title={orderCopy(language, 33)} onPress={props.onProfile} />
+          )}
+        </View>
+      )}
+      <DetailsFold {...props} />
+    </>
+  );
+}
+
+function AddressRow({ profile, destination, setDestination, readOnlyOrder, editable, language, t }: PageProps) {
+  const [choosing, setChoosing] = useState(false);
+  const address = editable ? destination.address : readOnlyOrder?.data.delivery?.address;
+  const choose = (entry: DestinationEntry) => {
+    setDestination(entry);
+    setChoosing(false);
+  };
+  return (
+    <CheckoutAction
+      icon="map-pin"
+      title={orderCopy(language, 27)}
+      detail={address || orderCopy(language, 32)}
+      actionLabel={cartCopy(language, 'change')}
+      onPress={editable ? () => setChoosing(!choosing) : undefined}
+    >
+      {editable && choosing && <BuyerAddressChoice profile={profile} value={destination} set={choose} t={t} />}
+    </CheckoutAction>
+  );
+}
+
+function RecipientRow(props: PageProps) {
+  const { basket, recipient, setRecipient, editable, isPickup, language, t } = props;
+  const [editing, setEditing] = useState(false);
+  const entered =
+    recipient.kind === 'SELF'
+      ? contact(ownName(props), checkoutText(language, 17))
+      : contact(recipient.name || orderCopy(language, 34), recipient.phone);
+  return (
+    <CheckoutAction
+      icon="user-round"
+      title={orderCopy(language, 28)}
+      detail={(!editable && orderRecipient(props.readOnlyOrder)) || entered}
+      actionLabel={orderCopy(language, 28)}
+      onPress={editable && !isPickup ? () => setEditing(true) : undefined}
+    >
+      {editing && (
+        <BuyerRecipientWindow language={language} valid={recipientValid(recipient)} onClose={() => setEditing(false)}>
+          <RecipientSetup value={recipient} set={setRecipient} t={t} successor={isMultiVenue(basket)} />
+        </BuyerRecipientWindow>
+      )}
+    </CheckoutAction>
+  );
+}
+
+function PaymentCard({ family, setFamily, readOnlyOrder, editable, isPickup, language }: PageProps) {
+  return (
+    <View style={os.card}>
+      <OrvaText role="heading" style={cp.heading}>
+        {orderCopy(language, 22)}
+      </OrvaText>
+      {editable ? (
+        <View style={cp.row}>
+          {SETTLEMENT_FAMILIES.map((each) => (
+            <CheckoutPill
+              key={each}
+              label={each === 'B' && isPickup ? pickupText(language, 'modeB') : familyName(each, language)}
+              selected={each === family}
+              onPress={() => setFamily(each)}
+            />
+          ))}
+        </View>
+      ) : (
+        <OrvaText style={cp.body}>{familyName(readOnlyOrder?.data.settlement?.family ?? family, language)}</OrvaText>
+      )}
+      <OrvaText style={cp.muted}>{orderCopy(language, editable ? 23 : 47)}</OrvaText>
+      <OrvaText style={cp.muted}>{orderCopy(language, 53)}</OrvaText>
+    </View>
+  );
+}
+
+function OrderMoney({ basket, readOnlyOrder, isPickup, language }: PageProps) {
+  const asOrder = {
+    ...basket,
+    buyer_id: basket.buyer_id ?? '',
+    data: { ...basket.data, venue_groups: [], receipt_method: isPickup ? 'BUYER_PICKUP' : null },
+  };
+  return <BuyerOrderMoney order={readOnlyOrder ?? asOrder} language={language} />;
+}
+
+function DetailsFold(props: PageProps) {
+  const { destination, setDestination, readOnlyOrder, editable, isPickup, language, children } = props;
+  const [open, setOpen] = useState(false);
+  const comment = editable ? (
+    <Field
+      multiline
+      title={orderCopy(language, 29)}
+      value={destination.instructions}
+      onChange={(instructions) => setDestination({ ...destination, instructions })}
+    />
+  ) : (
+    <Card title={orderCopy(language, 29)}>
+      <OrvaText style={cp.body}>{readOnlyOrder?.data.delivery?.instructions || MISSING}</OrvaText>
+    </Card>
+  );
+  return (
+    <View>
+      <TextLink text={orderCopy(language, open ? 26 : 25)} expanded={open} onPress={() => setOpen(!open)} />
+      {open && (
+        <View style={cp.summary}>
+          {!isPickup && comment}
+          <OrderMoney {...props} />
+          <OrvaText style={cp.muted}>{orderCopy(language, 24)}</OrvaText>
+          {children}
+        </View>
+      )}
+    </View>
+  );
+}
+
+function PlacedSummary(props: PageProps) {
+  const { readOnlyOrder: order, profile, isPickup, language } = props;
+  const { address, instructions } = order?.data.delivery ?? {};
+  return (
+    <>
+      <Notice text={refineCopy(language, 0)} />
+      <View style={os.card}>
+        <OrvaText style={cp.heading}>{isPickup ? pickupText(language, 'pickup') : orderCopy(language, 27)}</OrvaText>
+        <OrvaText style={cp.body}>
+          {isPickup ? pickupText(language, 'help') : address || refineCopy(language, 3)}
+        </OrvaText>
+        <OrvaText style={cp.heading}>{orderCopy(language, 28)}</OrvaText>
+        <OrvaText style={cp.body}>
+          {orderRecipient(order) ?? contact(ownName(props), profile?.profile?.data?.phone)}
+        </OrvaText>
+        {instructions ? <OrvaText style={cp.muted}>{contact(orderCopy(language, 29), instructions)}</OrvaText> : null}
+      </View>
+      <View style={os.card}>
+        <OrvaText style={cp.heading}>{orderCopy(language, 22)}</OrvaText>
+        <OrvaText style={cp.body}>{familyName(order?.data.settlement?.family, language)}</OrvaText>
+        <OrvaText style={cp.muted}>{orderCopy(language, 47)}</OrvaText>
+      </View>
+      <OrderMoney {...props} />
+    </>
+  );
+}

@@ -1,0 +1,188 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { buyerColors } from '../../../visual_kit/shop/looks';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { Button } from '../../ui_kit/controls/button';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { orderSurfaceText } from '../../ui_kit/copy/order_surface_text';
+import { pickupText } from '../../ui_kit/copy/pickup_copy';
+import { buyerAmount } from '../../ui_kit/format/amounts';
+import {
+  type OrderBucket,
+  orderBucket,
+  orderDate,
+  orderReference,
+  orderServices,
+  orderTimezone,
+} from '../../ui_kit/format/order_presentation';
+import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
+import { LineThumbnail } from '../basket/line_thumbnail';
+import { CheckoutPill, TextLink } from '../checkout/checkout_controls';
+import { cp } from '../checkout/checkout_styles';
+import { orderCopy } from '../checkout/order_copy';
+import { badge } from '../order/summary/order_standing';
+import { expenseTotal, type HistoryOrder, historyExpense } from './expense_record';
+import { expensePresentationText, historyText } from './history_copy';
+
+export const HISTORY_PAGE = 8;
+const BUCKETS = ['active', 'completed', 'cancelled'] as const;
+
+type RowProps = {
+  api: KelvoAPI;
+  language: AppLanguage;
+  t: Translate;
+  scope: string;
+  enabled: boolean;
+  onOpen: (orderId: string) => void;
+};
+
+type Props = RowProps & {
+  orders: readonly HistoryOrder[];
+  filter: OrderBucket;
+  onFilter: (bucket: OrderBucket) => void;
+  offset: number;
+  onPage: (offset: number) => void;
+  hasMore: boolean;
+  loading: boolean;
+  onExpenses: () => void;
+  /** The read failed, and the frame says so. */
+  unavailable?: boolean;
+};
+
+export function BuyerOrderHistory({
+  orders,
+  filter,
+  onFilter,
+  offset,
+  onPage,
+  hasMore,
+  loading,
+  onExpenses,
+  unavailable = false,
+  ...row
+}: Props) {
+  const { language, t } = row;
+  const shown = orders.filter((order) => orderBucket(order) === filter);
+  const isPaged = offset > 0 || hasMore;
+  const nothing = isPaged ? recoveryText(language, 9) : orderCopy(language, 40);
+  return (
+    <View style={cp.summary}>
+      <View style={cp.row}>
+        {BUCKETS.map((bucket, position) => (
+          <CheckoutPill
+            key={bucket}
+            label={orderCopy(language, 3 + position)}
+            selected={bucket === filter}
+            onPress={() => onFilter(bucket)}
+          />
+        ))}
+      </View>
+      {shown.map((order) => (
+        <BuyerHistoryRow key={order.id} order={order} {...row} />
+      ))}
+      {shown.length === 0 && !unavailable && <Notice text={loading ? orderCopy(language, 51) : nothing} />}
+      {isPaged && (
+        <View style={styles.pager}>
+          <View style={cp.fill}>
+            <Button
+              compact
+              secondary
+              literal
+              title={`‹ ${orderCopy(language, 41)}`}
+              disabled={loading || offset === 0}
+              onPress={() => onPage(Math.max(0, offset - HISTORY_PAGE))}
+            />
+          </View>
+          <View style={cp.fill}>
+            <Button
+              compact
+              secondary
+              literal
+              title={`${orderCopy(language, 42)} ›`}
+              disabled={loading || !hasMore}
+              onPress={() => onPage(offset + HISTORY_PAGE)}
+            />
+          </View>
+        </View>
+      )}
+      <Button compact secondary title={t('kelvo.expense.history')} onPress={onExpenses} />
+    </View>
+  );
+}
+
+function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order: HistoryOrder }) {
+  const { language } = reads;
+  const [open, setOpen] = useState(false);
+  const { lines, totals, venue_groups } = order.data;
+  const reference = orderReference(order.id);
+  const isPickup = order.data.receipt_method === 'BUYER_PICKUP';
+  const expense = historyExpense(order);
+  const total = expense && expenseTotal(expense);
+  const services = orderServices(order);
+  const money = (value: unknown) => buyerAmount(value, totals?.currency_code, language);
+  const title = `${lines[0]?.snapshot.market_name || venue_groups[0]?.venue?.name || orderCopy(language, 6)} #${reference}`;
+  const standing = `${isPickup ? pickupText(language, 'pickup') : orderSurfaceText(language, 1)} · ${badge(order, language)}`;
+  const cost = money(total ?? totals?.goods_subtotal);
+  const coverage = isPickup ? historyText(language, 'collected') : expensePresentationText(language, 3);
+  const facts = [
+    lines.length > 0 ? `${orderCopy(language, 19)} · ${lines.length}` : orderCopy(language, 46),
+    ...(services?.delivery ? [`${orderCopy(language, 50)} · ${money(services.delivery)}`] : []),
+    ...(services?.stairs ? [`${orderCopy(language, 57)} · ${money(services.stairs)}`] : []),
+  ];
+  return (
+    <View style={styles.order}>
+      <OrvaText style={cp.muted}>{orderDate(order.created_at, language, orderTimezone(order))}</OrvaText>
+      <Pressable
+        role="button"
+        aria-label={`${orderCopy(language, 6)} · ${reference}`}
+        accessibilityHint={[title, standing, cost].join(', ')}
+        onPress={() => onOpen(order.id)}
+        style={styles.main}
+      >
+        <View style={cp.icon}>
+          <OrvaIcon name="package" />
+        </View>
+        <View style={cp.fill}>
+          <OrvaText style={cp.heading}>{title}</OrvaText>
+          <OrvaText style={cp.muted}>{standing}</OrvaText>
+        </View>
+        <OrvaText style={[cp.body, styles.cost]}>{cost}</OrvaText>
+      </Pressable>
+      <OrvaText style={[cp.muted, total !== null && styles.covered]}>
+        {total === null ? orderCopy(language, 49) : coverage}
+      </OrvaText>
+      <TextLink
+        text={orderCopy(language, open ? 26 : 25)}
+        label={`${orderCopy(language, 25)} · ${reference}`}
+        expanded={open}
+        onPress={() => setOpen(!open)}
+      />
+      <View aria-hidden={!open} style={open ? styles.details : styles.hidden}>
+        <View style={styles.pager}>
+          {lines.slice(0, 3).map((line) => (
+            <LineThumbnail key={line.id} {...reads} line={line} scopeKey={`${scope}:${line.id}`} size={40} />
+          ))}
+        </View>
+        {facts.map((fact) => (
+          <OrvaText key={fact} style={cp.muted}>
+            {fact}
+          </OrvaText>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  pager: { flexDirection: 'row', gap: 8 },
+  order: { paddingTop: 8, borderBottomWidth: 1, borderBottomColor: buyerColors.border },
+  main: { minHeight: 60, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 6 },
+  cost: { maxWidth: '35%', fontWeight: '700', textAlign: 'right' },
+  covered: { color: buyerColors.success },
+  details: { gap: 4, paddingBottom: 12 },
+  hidden: { display: 'none' },
+});

@@ -1,0 +1,175 @@
+import { useEffect, useRef, useState } from 'react';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { withDecimalPoint } from '../../ui_kit/format/amounts';
+import { type BuyerBasket, readBasket } from '../basket/basket_records';
+import { type DeliveryAddress, savedAddressesOf } from '../checkout/destination';
+import type { BuyerOrder } from '../checkout/order_record';
+import {
+  addressBookSchema,
+  listPageSchema,
+  listPreviewSchema,
+  type PurchaseList,
+  type PurchaseListPage,
+  type PurchaseListPreview,
+  purchaseListSchema,
+} from './list_records';
+
+export type ListsInputs = {
+  api: KelvoAPI;
+  actor: string | null;
+  generation: number | null;
+  enabled: boolean;
+  disabled: boolean;
+  order?: BuyerOrder | null;
+  basket?: BuyerBasket | null;
+  contextGeneration?: number | null;
+  run: (write: () => Promise<unknown>, onWritten?: () => void) => unknown;
+  onCreated: () => void;
+};
+
+type Loaded = { page: PurchaseListPage; addresses: readonly DeliveryAddress[]; basket: BuyerBasket | null };
+type TextsByLine = Readonly<Record<string, string>>;
+
+async function loadLists(api: KelvoAPI, actor: string, cursor: string | null): Promise<Loaded> {
+  const answers = await Promise.all([api.procurementLists(cursor), api.personOnboarding(), api.basket()]);
+  const page = listPageSchema.parse(answers[0]);
+  const person = addressBookSchema.parse(answers[1]);
+  const basket = readBasket(answers[2]);
+  const owners = [page.actor_user_id, person.actor_user_id, basket ? basket.buyer_id : actor];
+  if (owners.some((owner) => owner !== actor)) throw new Error('KELVO_AUTH_CHANGED');
+  return { page, addresses: savedAddressesOf(person), basket };
+}
+
+/** The saved lists and the one that is being repeated, for one sign-in. */
+export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
+  const { api, actor, enabled, order } = inputs;
+  const [place, setPlace] = useState<{ cursor: string | null }>({ cursor: null });
+  const [loaded, setLoaded] = useState<Loaded | null>(null);
+  const [loading, setLoading] = useState(false);
+  const [asking, setAsking] = useState(false);
+  const [failed, setFailed] = useState(false);
+  const [list, setList] = useState<PurchaseList | null>(null);
+  const [draft, setDraft] = useState({ budget: '', quantities: {} as TextsByLine, findMaximums: {} as TextsByLine });
+  const [checked, setChecked] = useState<{ signature: string; preview: PurchaseListPreview; consent: boolean } | null>(
+    null,
+  );
+
+  const basket = loaded?.basket;
+  const binding = JSON.stringify([
+    enabled,
+    inputs.contextGeneration,
+    inputs.basket?.id,
+    inputs.basket?.current_revision,
+    basket?.context_generation,
+    basket?.current_revision,
+    order?.id,
+    order?.current_revision,
+  ]);
+  const signature = JSON.stringify([binding, list?.id, list?.revision, draft]);
+  // Prices, and the consent to them, go with the first change of anything that they were asked for.
+  if (checked && checked.signature !== signature) setChecked(null);
+  const now = useRef({ binding, request: 0 });
+  now.current.binding = binding;
+
+  useEffect(() => {
+    setLoaded(null);
+    setFailed(false);
+    setLoading(open && enabled && actor !== null);
+    if (!open || !enabled || !actor) return;
+    let isWanted = true;
+    loadLists(api, actor, place.cursor)
+      .then(
+        (answer) => isWanted && setLoaded(answer),
+        () => isWanted && setFailed(true),
+      )
+      .finally(() => isWanted && setLoading(false));
+    return () => {
+      isWanted = false;
+    };
+  }, [api, actor, enabled, open, place]);
+
+  /** Only the newest question is answered, and only while the page still shows what it was asked for. */
+  async function ask(question: () => Promise<unknown>, take: (answer: unknown) => void) {
+    const request = ++now.current.request;
+    const isNewest = () => request === now.current.request;
+    setAsking(true);
+    setFailed(false);
+    setChecked(null);
+    try {
+      const answer = await question();
+      if (isNewest() && binding === now.current.binding) take(answer);
+    } catch {
+      if (isNewest()) setFailed(true);
+    }
+    if (isNewest()) setAsking(false);
+  }
+
+  const termsOf = (chosen: PurchaseList) => ({
+    expected_revision: chosen.revision,
+    context_generation: basket?.context_generation ?? null,
+    maximum_goods_exposure: draft.budget,
+    quantities: draft.quantities,
+    find_maximum_unit_prices: draft.findMaximums,
+  });
+  const hasGoodsInBasket = basket?.status === 'EDITABLE' && basket.data.lines.length > 0;
+
+  return {
+    page: loaded?.page,
+    addresses: loaded?.addresses ?? [],
+    cursor: place.cursor,
+    busy: loading || asking,
+    failed,
+    list,
+    draft,
+    signature,
+    preview: checked?.preview ?? null,
+    consent: checked?.consent ?? false,
+    canCheck: !(Number(draft.budget) <= 0),
+    canRepeat: Boolean(checked?.consent) && !hasGoodsInBasket,
+    /** Reads again also when the cursor is the same. */
+    showPage: (cursor: string | null) => setPlace({ cursor }),
+    setBudget: (text: string) => setDraft((was) => ({ ...was, budget: withDecimalPoint(text) })),
+    setOfLine: (field: 'quantities' | 'findMaximums', lineId: string, text: string) =>
+      setDraft((was) => ({ ...was, [field]: { ...was[field], [lineId]: withDecimalPoint(text) } })),
+    setConsent: (consent: boolean) => setChecked((was) => was && { ...was, consent }),
+    leaveList() {
+      now.current.request += 1;
+      setAsking(false);
+      setList(null);
+    },
+    choose: (id: string) =>
+      ask(
+        () => api.procurementList(id),
+        (answer) => {
+          const chosen = purchaseListSchema.parse(answer);
+          if (chosen.actor_user_id !== actor || chosen.id !== id) throw new Error('KELVO_AUTH_CHANGED');
+          const quantities = Object.fromEntries(
+            chosen.data.intents.map((each) => [each.line_id, each.requested_quantity]),
+          );
+          setList(chosen);
+          setDraft((was) => ({ ...was, quantities, findMaximums: {} }));
+        },
+      ),
+    check: () =>
+      list &&
+      ask(
+        () => api.previewProcurement(list.id, termsOf(list)),
+        (answer) => {
+          const preview = listPreviewSchema.parse(answer);
+          const isOfList = preview.list_id === list.id && preview.list_revision === list.revision;
+          if (preview.actor_user_id !== actor || !isOfList) throw new Error('KELVO_RESPONSE_STALE');
+          setChecked({ signature, preview, consent: false });
+        },
+      ),
+    repeat() {
+      if (!list || !checked?.consent) return;
+      const body = {
+        ...termsOf(list),
+        preview_hash: checked.preview.preview_hash,
+        reason: 'BUYER_EXPLICIT_CURRENT_PROCUREMENT_NEW_DRAFT',
+      };
+      inputs.run(() => api.repeatProcurement(list.id, body), inputs.onCreated);
+    },
+  };
+}
+export type PurchaseLists = ReturnType<typeof usePurchaseLists>;

@@ -1,0 +1,47 @@
+import { View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import type { BuyerOrder } from '../../buyer/checkout/order_record';
+import type { ExpenseHistoryPage } from '../../buyer/history/expense_record';
+import { BuyerExpenseHistory } from '../../buyer/history/expense_views';
+import { Button } from '../../ui_kit/controls/button';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+
+export const EXPENSE_PAGE = 20;
+
+type Props = {
+  history: ExpenseHistoryPage | null | undefined;
+  orderFacts?: Readonly<Record<string, BuyerOrder | undefined>>;
+  offset: number;
+  busy: boolean;
+  language: AppLanguage;
+  t: Translate;
+  onPage: (offset: number) => void;
+  onOpen: (orderId: string) => void;
+};
+
+export function ExpenseHistoryView({ history, offset, busy, onPage, ...list }: Props) {
+  const { t } = list;
+  const next = history?.next_offset ?? null;
+  return (
+    <>
+      <BuyerExpenseHistory {...list} orders={history?.orders ?? []} />
+      {!history?.orders.length && !busy && <Notice text={t('kelvo.empty')} />}
+      <View style={s.row}>
+        <Button
+          secondary
+          title={t('kelvo.previous')}
+          disabled={offset === 0}
+          onPress={() => onPage(Math.max(0, offset - EXPENSE_PAGE))}
+        />
+        <Button
+          secondary
+          title={t('kelvo.more')}
+          disabled={next === null}
+          onPress={() => next !== null && onPage(next)}
+        />
+      </View>
+    </>
+  );
+}
