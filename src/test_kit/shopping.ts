@@ -47,7 +47,7 @@ export async function shopper({ url, world }: LocalService) {
   const token = (await callService(url, 'POST', '/api/auth/mobile/login', { body: login })).body.access_token;
   const actor = requiredPerson(world, phone).id;
   const person = { full_name: 'Madina', phone, saved_addresses: [homeAddress] };
-  saveProfile(world, actor, person);
+  saveProfile(world, actor, person).provedPhone = phone;
   const call = (path: string, body?: object, method = body ? 'POST' : 'GET') =>
     callService(url, method, `/api/kelvo${path}`, { token, body });
   const basket = async () => readBasket((await call('/basket')).body);

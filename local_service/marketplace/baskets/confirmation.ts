@@ -6,7 +6,7 @@ import type { World } from '../../world';
 import type { PlacedOrder } from '../order_life/life';
 import { conflict, requireSame } from '../order_life/requests';
 import { type Order, placeOrder } from '../orders/orders';
-import { profiles } from '../profiles/profiles';
+import { isPhoneProved, profiles } from '../profiles/profiles';
 import { type Basket, basketTotals, findReward, procurementPreview, validationOf } from './baskets';
 
 const invalid = (code: string) => new Refusal(422, { code });
@@ -38,6 +38,8 @@ export function confirmBasket(world: World, basket: Basket, body: Fields): Order
   const { settlement_family: family, receipt_method: method } = body;
   if (family !== 'A' && family !== 'B' && family !== 'C') throw invalid('SETTLEMENT_FAMILY_INVALID');
   if (method !== 'COURIER_DELIVERY' && method !== 'BUYER_PICKUP') throw invalid('RECEIPT_METHOD_INVALID');
+  const profile = profiles(world).get(basket.buyerId);
+  if (!profile || !isPhoneProved(profile)) throw conflict('PHONE_POSSESSION_REQUIRED');
   if (!validationOf(world, basket).can_confirm_goods) throw conflict('BASKET_REVALIDATION_REQUIRED');
   const reward = findReward(basket);
   const procurement = procurementPreview(basket, method);

@@ -59,7 +59,7 @@ function originOf({ source, find }: Line): Fields {
     const { maximumUnitPrice: unit_price, requirements } = find;
     return { name, names, unit, family, quantity_rules, unit_price, requirements };
   }
-  if (!point) return { ...terms, observation_id: id, observation_revision: revision };
+  if (!point) return { ...terms, observation_id: id, observation_revision: revision, usable_source: source.orderable };
   return {
     ...terms,
     source_kind: 'REGISTERED_PREPARED_ITEM',
@@ -108,9 +108,11 @@ export const venuesOf = (lines: readonly Line[]) => [
   ...new Map(lines.map(({ source }) => [source.venue.id, source.venue])).values(),
 ];
 
-export const venueRecord = ({ id, name, kind, address, position, town }: Source['venue']) => ({
+export const venueRecord = ({ id, name, names, kind, address, position, town }: Source['venue']) => ({
   venue_id: id,
   name,
+  names,
+  display_names: names,
   address,
   latitude: position.lat,
   longitude: position.lon,

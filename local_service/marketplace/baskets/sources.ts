@@ -7,6 +7,8 @@ export type SourceVenue = {
   id: string;
   revision: number;
   name: string;
+  /** By language. */
+  names?: Record<string, string>;
   address: string;
   kind: string;
   position: Point;

@@ -1,5 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { textIn } from '../../catalogue/language_tuple';
+import { venueName } from '../../discovery/places/commerce_search';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { compactBuyerLabel, hasDemoLabel } from '../../ui_kit/format/labels';
 import { lineSourcePlace } from '../../ui_kit/format/order_presentation';
@@ -73,7 +74,9 @@ function countWord(count: number, ofSources: boolean, language: AppLanguage): st
 }
 
 export function buyerCartHeader(basket: BuyerBasket | null | undefined, language: AppLanguage): string | null {
-  const venues = new Set(basket?.validation?.venue_groups.map(({ venue }) => venue?.name).filter(Boolean));
+  const venues = new Set(
+    basket?.validation?.venue_groups.map(({ venue }) => venueName(venue, language)).filter(Boolean),
+  );
   if (!basket || venues.size === 0) return null;
   const { lines } = basket.data;
   const count = new Set(lines.map((line) => JSON.stringify([...originOf(line), line.snapshot.observer_id]))).size;

@@ -1,3 +1,4 @@
+import { saveProfile } from '../../../../local_service/marketplace/profiles/profiles';
 import type { LocalService } from '../../../../local_service/server';
 import { startTestService } from '../../../test_kit/service';
 import { homeAddress, type Shopper, shopper } from '../../../test_kit/shopping';
@@ -136,6 +137,13 @@ test("the service refuses another maximum, another address and another person's 
     await stranger.call(`/baskets/${facts.basket?.id}/confirm`, body),
   ];
   expect(answers.map(({ status }) => status)).toEqual([409, 409, 404]);
+});
+
+test('the service takes no order from a phone that is not the proved one', async () => {
+  const body = confirmationBody(facts, ticked());
+  saveProfile(service.world, buyer.actor, { ...buyer.profile.profile.data, phone: '+992900000009' });
+  expect((await confirm(body)).status).toBe(409);
+  expect((await buyer.call('/orders')).body).toEqual([]);
 });
 
 test('a find reward needs its own switch, which a new floor turns off', async () => {

@@ -1,4 +1,4 @@
-import { byPosition } from '../basket/copy_table';
+import type { AppLanguage } from '../../../localisation/languages';
 import { buyerOrderLocales } from './order_locales';
 
 const summaryTexts = {
@@ -191,6 +191,11 @@ const formTexts = {
     'Dirección para este pedido',
   ],
 };
+
+const byPosition =
+  (table: Readonly<Record<AppLanguage, readonly string[]>>) =>
+  (language: AppLanguage, index: number): string =>
+    (table[language] ?? table.en)[index] ?? '';
 
 export const orderCopy = byPosition(buyerOrderLocales);
 export const refineCopy = byPosition(summaryTexts);

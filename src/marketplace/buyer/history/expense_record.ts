@@ -2,6 +2,9 @@ import { z } from 'zod';
 import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import type { BuyerOrder } from '../checkout/order_record';
 
+export const ORDERS_PAGE = 8;
+export const EXPENSES_PAGE = 20;
+
 const money = { amount: maybeText, currency: maybeText };
 
 export const orderExpenseSchema = z.object({

@@ -52,8 +52,14 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
         </View>
       </View>
       {orders.map((expense) => {
-        const date = dateOf(orderFacts[expense.order_id], language);
-        const title = joined(expense.venue_goods_totals.map((venue) => venue.venue_name)) || t('kelvo.order');
+        const order = orderFacts[expense.order_id];
+        const date = dateOf(order, language);
+        const venues = expense.venue_goods_totals.map(
+          ({ venue_id, venue_name }) =>
+            order?.data.venue_groups.find((group) => group.venue_id === venue_id)?.venue?.names?.[language] ||
+            venue_name,
+        );
+        const title = joined(venues) || t('kelvo.order');
         const cost = buyerAmount(expenseTotal(expense), expense.currency, language);
         const notes = [
           expensePresentationText(language, 3),

@@ -25,10 +25,9 @@ import { CheckoutPill, TextLink } from '../checkout/checkout_controls';
 import { cp } from '../checkout/checkout_styles';
 import { orderCopy } from '../checkout/order_copy';
 import { badge } from '../order/summary/order_standing';
-import { expenseTotal, type HistoryOrder, historyExpense } from './expense_record';
+import { expenseTotal, type HistoryOrder, historyExpense, ORDERS_PAGE } from './expense_record';
 import { expensePresentationText, historyText } from './history_copy';
 
-export const HISTORY_PAGE = 8;
 const BUCKETS = ['active', 'completed', 'cancelled'] as const;
 
 type RowProps = {
@@ -94,7 +93,7 @@ export function BuyerOrderHistory({
               literal
               title={`‹ ${orderCopy(language, 41)}`}
               disabled={loading || offset === 0}
-              onPress={() => onPage(Math.max(0, offset - HISTORY_PAGE))}
+              onPress={() => onPage(Math.max(0, offset - ORDERS_PAGE))}
             />
           </View>
           <View style={cp.fill}>
@@ -104,7 +103,7 @@ export function BuyerOrderHistory({
               literal
               title={`${orderCopy(language, 42)} ›`}
               disabled={loading || !hasMore}
-              onPress={() => onPage(offset + HISTORY_PAGE)}
+              onPress={() => onPage(offset + ORDERS_PAGE)}
             />
           </View>
         </View>
@@ -114,17 +113,24 @@ export function BuyerOrderHistory({
   );
 }
 
+/** The first line's venue, in the buyer's language where the order names it so. */
+function historyVenueName({ data: { lines, venue_groups } }: HistoryOrder, language: AppLanguage) {
+  const first = lines[0]?.snapshot;
+  const own = venue_groups.find(({ venue_id }) => venue_id === first?.market_id)?.venue;
+  return own?.names?.[language] || first?.market_name || venue_groups[0]?.venue?.name;
+}
+
 function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order: HistoryOrder }) {
   const { language } = reads;
   const [open, setOpen] = useState(false);
-  const { lines, totals, venue_groups } = order.data;
+  const { lines, totals } = order.data;
   const reference = orderReference(order.id);
   const isPickup = order.data.receipt_method === 'BUYER_PICKUP';
   const expense = historyExpense(order);
   const total = expense && expenseTotal(expense);
   const services = orderServices(order);
   const money = (value: unknown) => buyerAmount(value, totals?.currency_code, language);
-  const title = `${lines[0]?.snapshot.market_name || venue_groups[0]?.venue?.name || orderCopy(language, 6)} #${reference}`;
+  const title = `${historyVenueName(order, language) || orderCopy(language, 6)} #${reference}`;
   const standing = `${isPickup ? pickupText(language, 'pickup') : orderSurfaceText(language, 1)} · ${badge(order, language)}`;
   const cost = money(total ?? totals?.goods_subtotal);
   const coverage = isPickup ? historyText(language, 'collected') : expensePresentationText(language, 3);

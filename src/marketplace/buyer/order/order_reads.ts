@@ -93,12 +93,15 @@ const attemptSchema = z.looseObject({
   state: maybeText,
   kind: maybeText,
   repeat_payment_allowed: maybeFlag,
+  can_reconcile_receipt: maybeFlag,
   portion_id: maybeText,
   amount: maybeText,
   data: z
     .object({
       amount: maybeText,
       currency: maybeText,
+      plan_id: maybeText,
+      plan_revision: count,
       instruction: z
         .object({
           data: z

@@ -1,5 +1,7 @@
 import { useCallback } from 'react';
-import { isBusy, readOf } from '../store/buyer_state';
+import { orderCopy } from '../../buyer/checkout/order_copy';
+import { Notice } from '../../ui_kit/controls/notice';
+import { isBusy, projectionOf, readOf } from '../store/buyer_state';
 import { openOrder, rootBack } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import type { BasketTab } from './basket_tab';
@@ -44,5 +46,12 @@ function useBasketTab(): BasketTab {
   };
 }
 
-export const BasketPage = () => <BasketView tab={useBasketTab()} />;
+/** A basket that hasn't been read isn't called empty. */
+export function BasketPage() {
+  const tab = useBasketTab();
+  const isRead = useBuyerState((state) => projectionOf(state) !== null);
+  if (isRead) return <BasketView tab={tab} />;
+  return <Notice text={orderCopy(tab.language, tab.busy ? 51 : 46)} />;
+}
+
 export const BasketButton = () => <BasketFooter tab={useBasketTab()} />;

@@ -2,13 +2,11 @@ import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import type { BuyerOrder } from '../../buyer/checkout/order_record';
-import type { ExpenseHistoryPage } from '../../buyer/history/expense_record';
+import { EXPENSES_PAGE, type ExpenseHistoryPage } from '../../buyer/history/expense_record';
 import { BuyerExpenseHistory } from '../../buyer/history/expense_views';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-
-export const EXPENSE_PAGE = 20;
 
 type Props = {
   history: ExpenseHistoryPage | null | undefined;
@@ -27,13 +25,13 @@ export function ExpenseHistoryView({ history, offset, busy, onPage, ...list }: P
   return (
     <>
       <BuyerExpenseHistory {...list} orders={history?.orders ?? []} />
-      {!history?.orders.length && !busy && <Notice text={t('kelvo.empty')} />}
+      {history?.orders.length === 0 && !busy && <Notice text={t('kelvo.empty')} />}
       <View style={s.row}>
         <Button
           secondary
           title={t('kelvo.previous')}
           disabled={offset === 0}
-          onPress={() => onPage(Math.max(0, offset - EXPENSE_PAGE))}
+          onPress={() => onPage(Math.max(0, offset - EXPENSES_PAGE))}
         />
         <Button
           secondary

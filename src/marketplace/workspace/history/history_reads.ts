@@ -1,15 +1,19 @@
 import { z } from 'zod';
 import { failureStatus } from '../../../core_api/api_failure';
 import { buyerOrderSchema } from '../../buyer/checkout/order_record';
-import { expenseHistorySchema, expenseOf, orderExpenseSchema } from '../../buyer/history/expense_record';
+import {
+  EXPENSES_PAGE,
+  expenseHistorySchema,
+  expenseOf,
+  ORDERS_PAGE,
+  orderExpenseSchema,
+} from '../../buyer/history/expense_record';
 import { rows } from '../../ui_kit/format/reads';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 import type { Reading } from '../engine/page_engine';
 import type { BuyerRead } from '../store/buyer_state';
 import type { BuyerStore } from '../store/buyer_store';
 
-const ORDERS_PAGE = 8;
-const EXPENSES_PAGE = 20;
 const listedSchema = z.array(z.object({ id: z.string(), current_revision: z.number() }));
 
 /** Two at a time, and no more once the buyer has left the page. */

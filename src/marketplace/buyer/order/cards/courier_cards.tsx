@@ -8,6 +8,7 @@ import { Value } from '../../../ui_kit/controls/value';
 import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
+import { AttemptCard } from '../../payment/attempt_card';
 import { awaitsCourier, ordererPays, paymentBase } from '../order_decisions';
 import type { FollowedOrder, ParticipantPayments, PaymentAttempt, PlanRead, RunWrite } from '../order_reads';
 
@@ -83,40 +84,5 @@ export function CourierCards({ api, order, plan, participant, language, t, run }
         </Card>
       )}
     </>
-  );
-}
-
-function AttemptCard({
-  attempt,
-  t,
-  onSent,
-}: {
-  attempt: PaymentAttempt;
-  t: Translate;
-  onSent?: (attempt: PaymentAttempt) => void;
-}) {
-  const { instruction, amount: sum, currency } = attempt.data ?? {};
-  const told = instruction?.data;
-  const isDue = attempt.state === 'AWAITING_TRANSFER' || attempt.state === 'AWAITING_REIMBURSEMENT';
-  return (
-    <Card title={t('kelvo.payment')}>
-      <Value title={t('kelvo.amount')} value={amount(sum, currency)} />
-      <Status value={attempt.state} t={t} />
-      <Notice text={t('kelvo.participantNotBank')} />
-      {instruction && (
-        <Value
-          literal
-          title={t('kelvo.instructions')}
-          value={
-            told?.instruction ||
-            told?.reference ||
-            told?.public_instructions ||
-            told?.method ||
-            t('kelvo.detailsUnavailable')
-          }
-        />
-      )}
-      {onSent && isDue && <Button title={t('kelvo.markSent')} onPress={() => onSent(attempt)} />}
-    </Card>
   );
 }

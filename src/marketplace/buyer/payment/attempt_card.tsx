@@ -1,0 +1,40 @@
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Status } from '../../ui_kit/controls/status';
+import { Value } from '../../ui_kit/controls/value';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { amount } from '../../ui_kit/format/reads';
+import type { PaymentAttempt } from '../order/order_reads';
+import { awaitsPayer, awaitsSeller } from './attempt_rules';
+
+type Props = {
+  attempt: PaymentAttempt;
+  t: Translate;
+  /** Given to the one who pays by transfer. */
+  onSent?: (attempt: PaymentAttempt) => void;
+  /** Given to the seller who is paid. */
+  onReceived?: (attempt: PaymentAttempt) => void;
+};
+
+/** One transfer between two participants, as either of them sees it. */
+export function AttemptCard({ attempt, t, onSent, onReceived }: Props) {
+  const { instruction, amount: sum, currency } = attempt.data ?? {};
+  const told = instruction?.data;
+  const how = told?.instruction || told?.reference || told?.public_instructions || told?.method;
+  return (
+    <Card title={t('kelvo.payment')}>
+      <Value title={t('kelvo.amount')} value={amount(sum, currency)} />
+      <Status value={attempt.state} t={t} />
+      <Notice text={t('kelvo.participantNotBank')} />
+      {instruction && <Value literal title={t('kelvo.instructions')} value={how || t('kelvo.detailsUnavailable')} />}
+      {onSent && awaitsPayer(attempt) && <Button title={t('kelvo.markSent')} onPress={() => onSent(attempt)} />}
+      {onReceived && awaitsSeller(attempt) && (
+        <>
+          <Notice text={t('kelvo.actualReceiptConsent')} />
+          <Button title={t('kelvo.confirmActualReceipt')} onPress={() => onReceived(attempt)} />
+        </>
+      )}
+    </Card>
+  );
+}
