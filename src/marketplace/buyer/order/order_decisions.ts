@@ -27,6 +27,9 @@ export const canRequestCourier = (order: FollowedOrder, plan: PlanRead | null): 
 export const planBlockers = (read: PlanRead | null): readonly string[] =>
   read?.blockers ?? read?.readiness?.blockers ?? read?.plan?.blockers ?? [];
 
+export const isPaymentPaused = (blockers: readonly string[]): boolean =>
+  blockers.includes('PAYMENT_ROUTE_REVISION_STALE');
+
 /** From the handoff on, the receipt takes the place of the order's summary. */
 export const isAtReceipt = (order: FollowedOrder, delivery: Delivery | null): boolean =>
   Boolean(order.assignment_reference) &&

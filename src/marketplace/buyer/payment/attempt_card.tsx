@@ -7,6 +7,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { amount } from '../../ui_kit/format/reads';
 import type { PaymentAttempt } from '../order/order_reads';
 import { awaitsPayer, awaitsSeller } from './attempt_rules';
+import { PaymentInstruction } from './payment_instruction';
 
 type Props = {
   attempt: PaymentAttempt;
@@ -20,14 +21,12 @@ type Props = {
 /** One transfer between two participants, as either of them sees it. */
 export function AttemptCard({ attempt, t, onSent, onReceived }: Props) {
   const { instruction, amount: sum, currency } = attempt.data ?? {};
-  const told = instruction?.data;
-  const how = told?.instruction || told?.reference || told?.public_instructions || told?.method;
   return (
     <Card title={t('kelvo.payment')}>
       <Value title={t('kelvo.amount')} value={amount(sum, currency)} />
       <Status value={attempt.state} t={t} />
       <Notice text={t('kelvo.participantNotBank')} />
-      {instruction && <Value literal title={t('kelvo.instructions')} value={how || t('kelvo.detailsUnavailable')} />}
+      <PaymentInstruction instruction={instruction} t={t} />
       {onSent && awaitsPayer(attempt) && <Button title={t('kelvo.markSent')} onPress={() => onSent(attempt)} />}
       {onReceived && awaitsSeller(attempt) && (
         <>

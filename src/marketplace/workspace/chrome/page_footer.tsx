@@ -4,17 +4,21 @@ import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { buyerAmount } from '../../ui_kit/format/amounts';
-import { type BuyerState, basketOf } from '../store/buyer_state';
+import { showsNavigation } from '../order/order_view';
+import { type BuyerState, basketOf, readOf } from '../store/buyer_state';
 import { openFooterItem, openTab } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { basketMatchesBrowse, basketOriginLabel } from './place_names';
 import { type FooterItem, ShoppingFooter } from './shopping_footer';
 
 /** Null on the pages without a navigation bar. */
-function activeItem({ tab, choosingCity, checkout, selected }: BuyerState): FooterItem | null {
+function activeItem(state: BuyerState): FooterItem | null {
+  const { tab, choosingCity, checkout, selected } = state;
+  const { orderFamily } = readOf(state);
   if (tab === 'markets') return choosingCity ? null : 'home';
   if (tab === 'basket') return checkout ? null : 'basket';
   if (tab === 'orders') return 'orders';
+  if (tab === 'order') return orderFamily && showsNavigation(orderFamily, state.details) ? 'orders' : null;
   if (tab === 'offer') return selected ? null : 'places';
   return tab === 'commerce' || tab === 'browse' || tab === 'storefront' ? 'places' : null;
 }

@@ -36,6 +36,16 @@ export const AT_REST = {
 
 export type Reading = { actor: string; trace: ReadTrace; isCurrent: () => boolean };
 
+/** Thrown by a read that failed halfway, with as much as it has to show. The page is stale all the same. */
+export class PartialRead<Read> extends Error {
+  constructor(
+    readonly read: Read,
+    readonly failure: unknown,
+  ) {
+    super('KELVO_PARTIAL_READ');
+  }
+}
+
 export type Run = <Reply>(
   write: () => Promise<Reply>,
   onWritten?: (reply: Reply) => unknown,
@@ -91,18 +101,19 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const isOwned = ownership();
     const isCurrent = () => running === own && isOwned() && page.view() === own.view;
     const trace = traceOf();
+    const stamped = (read: Read) => ({ view: own.view, read, readEpoch, lastReadAt: clock.now() });
     set({ loading: true, ...(get().failure !== RETRY_AVAILABLE && { failure: null }) });
     try {
       const read = await page.read({ actor, trace, isCurrent });
       const intent = await trace.read('pending', owner.api.pending);
       if (!isCurrent()) return;
-      const projection = { view: own.view, read, readEpoch, lastReadAt: clock.now() };
-      set({ projection, pending: Boolean(intent), stale: false, recovery: null });
+      set({ projection: stamped(read), pending: Boolean(intent), stale: false, recovery: null });
       if (get().failure === RETRY_AVAILABLE && intent?.key !== retryOriginalKey) set({ failure: null });
     } catch (error) {
       if (!isCurrent()) return;
-      set({ stale: true });
-      fail(recoveryKind(error));
+      const partial = error instanceof PartialRead ? (error as PartialRead<Read>) : null;
+      set({ stale: true, ...(partial && { projection: stamped(partial.read) }) });
+      fail(recoveryKind(partial ? partial.failure : error));
     } finally {
       if (running === own) {
         dropReads();

@@ -23,7 +23,7 @@ export function Pickups({ view }: Props) {
         {...sharedProps(view)}
         order={order.id}
         task={id}
-        enabled={session.actor !== null && view.focused && session.active}
+        enabled={session.actor !== null && session.active}
         disabled={isUnsettled(view)}
         run={view.run}
       />
@@ -60,7 +60,7 @@ export function GoodsRecovery({ view }: Props) {
       order={view.order}
       audience="BUYER"
       expanded={view.details}
-      enabled={view.session.active && view.focused}
+      enabled={view.session.active}
       disabled={isUnsettled(view)}
       refreshVersion={view.readEpoch}
       onChanged={view.refresh}

@@ -1,3 +1,4 @@
+import { ExpenseBreakdown } from '../../buyer/history/expense_breakdown';
 import { CourierCards } from '../../buyer/order/cards/courier_cards';
 import { DeliveryProgressCard } from '../../buyer/order/cards/delivery_card';
 import { PaymentPlanCard } from '../../buyer/order/cards/plan_card';
@@ -8,6 +9,7 @@ import { BuyerAccessChoice } from '../../buyer/order/recipient/access_choice';
 import { RecipientWorkspace } from '../../buyer/order/recipient/recipient_workspace';
 import { PaymentWorkspace } from '../../buyer/payment/payment_workspace';
 import { type TransferCard, transferSentBinding } from '../../buyer/payment/transfers';
+import { PackingManifest } from '../../collection/shoppers/packing_manifest';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Receipt } from './handover_panels';
@@ -25,7 +27,16 @@ export function OrderDetails({ view }: { view: OrderView }) {
     void run(() => api.paymentSent(order.id, transferSentBinding(order, card)));
   return (
     <>
-      {!view.expenses && <Notice text={t('kelvo.expense.notFinal')} />}
+      {view.expenses?.order_id ? (
+        <ExpenseBreakdown
+          compact
+          expense={view.expenses}
+          venueNames={names.venueNames}
+          lineNames={names.lineNames}
+          t={t}
+        />
+      ) : null}
+      {!view.expenses && !view.partial && <Notice text={t('kelvo.expense.notFinal')} />}
       {order.payment_workspace && (
         <PaymentWorkspace
           key={`${order.id}:${order.current_revision}`}
@@ -50,6 +61,9 @@ export function OrderDetails({ view }: { view: OrderView }) {
       {delivery?.mission_id ? (
         <BuyerAccessChoice {...shared} projection={view.recipient} delivery={delivery} busy={busy || pending} />
       ) : null}
+      {Boolean(order.packing_manifest) && (
+        <PackingManifest manifest={order.packing_manifest} language={language} t={t} />
+      )}
       <Blockers values={order.fulfillment?.blockers} t={t} />
       {isDelivered && !order.data.service_agreement && (
         <DeliveryQuoteCard

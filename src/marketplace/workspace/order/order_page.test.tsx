@@ -1,19 +1,22 @@
 import '../../../test_kit/marketplace_edition';
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
+import { orderLives } from '../../../../local_service/marketplace/order_life/life';
+import { receivingNumber } from '../../../../local_service/marketplace/order_life/money/transfer_workspace';
 import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
 import type { LocalService } from '../../../../local_service/server';
 import { loginExistingMobileAccount } from '../../../core_api/session/mobile_session';
-import { idOf } from '../../../test_kit/marketplace';
+import { idOf, noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
-import { OrderHost } from '../../../test_kit/order_host';
-import { drawInApp } from '../../../test_kit/render';
 import { startTestService } from '../../../test_kit/service';
-import { customerKelvo } from '../../runtime/owner';
+import { drawWorkspace } from '../../../test_kit/workspace';
+import { isBusy } from '../store/buyer_state';
+import type { Workspace } from '../store/buyer_store';
 
 const phone = '+12695550100';
 const PATIENT = { timeout: 10_000 };
 let service: LocalService;
+let workspace: Workspace;
 let t: (key: string) => string;
 
 beforeAll(async () => {
@@ -26,31 +29,34 @@ beforeAll(async () => {
     'rivers',
   );
 });
+afterEach(() => jest.restoreAllMocks());
 afterAll(() => service.close());
 
 const operate = (name: string, input = {}) => service.world.operations.run(name, { phone, ...input });
 const othersMove = (moves: number) => operate('order_step', { moves });
 const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
-const press = async (name: string | RegExp) => {
-  const [button] = await screen.findAllByRole('button', { name, disabled: false }, PATIENT);
-  if (button) fireEvent.press(button);
+const press = async (name: string | RegExp, role = 'button') => {
+  await screen.findAllByRole(role, { name, disabled: false }, PATIENT);
+  // The page takes no press while it reads.
+  await waitFor(() => {
+    expect(isBusy(workspace.get())).toBe(false);
+    fireEvent.press(screen.getAllByRole(role, { name, disabled: false })[0] as never);
+  }, PATIENT);
 };
+
+/** The page is taken down with the test's last step: a read that is still under way would else draw outside `act`. */
+const road = (name: string, walk: () => Promise<void>) => test(name, () => walk().finally(cleanup), 60_000);
 
 async function openOrder(input = {}) {
   operate('market_order', { lines: 1, ...input });
   operate('order_pause');
   const life = newestOrderOf(service.world, phone);
-  const address = {
-    address: 'Main Street, 12',
-    lat: String(life.destination?.lat),
-    lon: String(life.destination?.lon),
-  };
-  await drawInApp(<OrderHost owner={customerKelvo()} orderId={life.id} language="en" t={t} address={address} />);
+  workspace = await drawWorkspace({ tab: 'order', orderID: life.id });
   await press('Order details');
   return life;
 }
 
-test('a delivery from its quote to the buyer’s hands, with a disputed transfer on the way', async () => {
+road('a delivery from its quote to the buyer’s hands, with a disputed transfer on the way', async () => {
   const life = await openOrder();
   await press(t('kelvo.requestQuote'));
   await see(t('kelvo.acceptQuote'));
@@ -79,6 +85,8 @@ test('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await see('The courier has your order');
   await screen.findByLabelText(`Working portrait of ${life.assignment?.courier.name}`, undefined, PATIENT);
   othersMove(2);
+  await see(new RegExp(`^\\${receivingNumber(life, life.assignment?.courier.id ?? '')} · ORVA`));
+  expect(screen.queryByText(t('kelvo.state.UNKNOWN'))).toBeNull();
   await press(t('kelvo.markSent'));
   await see(t('kelvo.transfer.noRepeat'));
   othersMove(2);
@@ -90,9 +98,9 @@ test('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await press('Trusted couriers');
   await press('Add to trusted couriers');
   await see('Remove from trusted couriers');
-}, 60_000);
+});
 
-test('goods and delivery are paid in cash at the door, each counted when the courier confirms it', async () => {
+road('goods and delivery are paid in cash at the door, each counted when the courier confirms it', async () => {
   const life = await openOrder({ family: 'B' });
   for (const key of ['requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan']) await press(t(`kelvo.${key}`));
   othersMove(3);
@@ -105,20 +113,41 @@ test('goods and delivery are paid in cash at the door, each counted when the cou
   await see('Cash receipt confirmed by Courier');
   expect(life.payments.map(({ state }) => state)).toEqual(['RECEIVED', 'DUE']);
   expect(life.assignment?.state).toBe('AT_DELIVERY_LOCATION');
-}, 60_000);
+});
 
-test('a recipient who pays agrees for themselves, and the orderer gets no button for their money', async () => {
+road('a recipient who pays agrees for themselves, and the orderer gets no button for their money', async () => {
   const life = await openOrder({ recipient: 'pays' });
   for (const key of ['invite', 'openInbox', 'affirm']) await press(t(`kelvo.recipient.${key}`));
   await see(t('kelvo.recipient.handoffIssue'));
   for (const key of ['goodsConsent', 'openInbox']) await press(t(`kelvo.recipient.${key}`));
-  const tick = await screen.findByRole('checkbox', undefined, PATIENT);
+  await screen.findByRole('checkbox', undefined, PATIENT);
   expect(screen.getByRole('button', { name: 'Approve payment' })).toBeDisabled();
-  fireEvent.press(tick);
+  await press(t('kelvo.recipient.explicitFinancialConsent'), 'checkbox');
   await press('Approve payment');
   await waitFor(() => expect(life.consents.has('GOODS')).toBe(true), PATIENT);
   othersMove(1);
   await see(/^Payment details · /);
   expect(screen.queryByText(t('kelvo.transfer.sent'))).toBeNull();
   expect(life.portions[0]?.status).toBe('ACCEPTED');
-}, 60_000);
+});
+
+road('a lost reply keeps the whole page of the same revision; of a newer one it shows the order alone', async () => {
+  const life = await openOrder({ family: 'B' });
+  for (const key of ['requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan']) await press(t(`kelvo.${key}`));
+  othersMove(3);
+  await press(t('kelvo.requestCourier'));
+  await see('Searching for a courier.');
+  othersMove(3);
+  await see(t('kelvo.state.DEPARTED_MARKET'));
+
+  jest.spyOn(workspace.owner.api, 'quotes').mockRejectedValue(noConnection());
+  operate('order_state');
+  await waitFor(() => expect(workspace.get().stale).toBe(true), PATIENT);
+  expect(screen.getByText(t('kelvo.deliveryProgress'))).toBeOnTheScreen();
+
+  orderLives(service.world).revised(life);
+  await waitFor(() => expect(screen.queryAllByText(t('kelvo.deliveryProgress')).length).toBe(0), PATIENT);
+  expect(screen.getByText(t('kelvo.courierAssigned'))).toBeOnTheScreen();
+  expect(screen.queryByText('Finding an executor')).toBeNull();
+  expect(workspace.get()).toMatchObject({ stale: true, recovery: { kind: 'connection' } });
+});

@@ -1,12 +1,11 @@
 import { ProcurementAgreement } from '../../buyer/lists/procurement_agreement';
+import { ProcurementLists } from '../../buyer/lists/procurement_lists';
 import { isAtReceipt, isPickup, planBlockers } from '../../buyer/order/order_decisions';
 import { BuyerCurrentOrder } from '../../buyer/order/summary/current_order';
 import { BuyerOrderSummaryFold } from '../../buyer/order/summary/summary_fold';
 import { OrderCommerceProgress } from '../../buyer/tracking/order_commerce_progress';
 import { OrderPeopleWorkspace } from '../../collection/people/order_people_workspace';
-import { PackingManifest } from '../../collection/shoppers/packing_manifest';
 import { BuyerZemraGroups } from '../../collection/shoppers/zemra_groups';
-import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { GoodsRecovery, Pickups, Receipt } from './handover_panels';
 import { OrderDetails } from './order_details';
 import { isTrusted, isUnsettled, type OrderView, scopeOf } from './order_view';
@@ -26,7 +25,7 @@ export function OrderPage({ view }: { view: OrderView }) {
       key={JSON.stringify([actor, generation, order.id])}
       api={api}
       order={order}
-      enabled={isTrusted(view)}
+      enabled={session.active}
       disabled={isUnsettled(view)}
       refreshVersion={view.readEpoch}
       run={view.run}
@@ -42,6 +41,7 @@ export function OrderPage({ view }: { view: OrderView }) {
       ) : (
         <BuyerOrderSummaryFold key={`${order.id}:${order.current_revision}`} compact={pickup} language={language}>
           <BuyerCurrentOrder
+            showIdentity={false}
             api={api}
             order={order}
             expense={view.expenses}
@@ -56,6 +56,18 @@ export function OrderPage({ view }: { view: OrderView }) {
             actions={view.actions}
           >
             <ProcurementAgreement accepted={order.data.procurement_agreement} language={language} />
+            <ProcurementLists
+              api={api}
+              actor={actor}
+              generation={generation}
+              enabled={session.active}
+              disabled={isUnsettled(view)}
+              order={order}
+              language={language}
+              t={t}
+              run={view.run}
+              onCreated={() => view.open('basket')}
+            />
           </BuyerCurrentOrder>
         </BuyerOrderSummaryFold>
       )}
@@ -65,12 +77,17 @@ export function OrderPage({ view }: { view: OrderView }) {
           order={order}
           api={api}
           scope={scopeOf(view)}
-          enabled={actor !== null && view.focused && isTrusted(view)}
+          enabled={actor !== null && isTrusted(view)}
           language={language}
           t={t}
           details={details}
           compact={!details}
         />
+      )}
+      {(pickup || !atReceipt) && (
+        <BuyerOrderSummaryFold compact={pickup} title="Kelvo Boy" language={language}>
+          {shoppers}
+        </BuyerOrderSummaryFold>
       )}
       {hasPeople && (
         <OrderPeopleWorkspace
@@ -88,16 +105,7 @@ export function OrderPage({ view }: { view: OrderView }) {
           t={t}
         />
       )}
-      {pickup && (
-        <DetailDisclosure title="Kelvo Boy" identity={order.id} keepMounted={false}>
-          {shoppers}
-        </DetailDisclosure>
-      )}
-      {!pickup && !atReceipt && shoppers}
       {details && <OrderDetails view={view} />}
-      {details && Boolean(order.packing_manifest) && (
-        <PackingManifest manifest={order.packing_manifest} language={language} t={t} />
-      )}
       <GoodsRecovery view={view} />
     </>
   );

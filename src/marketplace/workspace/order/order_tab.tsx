@@ -41,6 +41,7 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     if (page === 'goods')
       openTab(workspace, 'basket', { readOnlyOrder: order, viewedBasketId: order.basket_id ?? null });
     else if (page === 'orders') openTab(workspace, 'orders', { offset: 0, details: false });
+    else if (page === 'basket') openTab(workspace, 'basket');
     // A problem is reported in the recovery panel, which opens with the details.
     else workspace.set({ details: true });
   };
@@ -52,7 +53,6 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     language,
     t,
     session,
-    focused: true,
     busy: isBusy(state),
     pending: state.pending,
     stale: state.stale,

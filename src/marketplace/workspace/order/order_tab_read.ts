@@ -7,19 +7,32 @@ import {
 import { withQuotedDestination } from '../../buyer/order/order_decisions';
 import { type FollowedOrder, quotedDestinationSchema } from '../../buyer/order/order_reads';
 import { readPersonOnboarding } from '../../onboarding/records/person_onboarding';
+import type { ReadStage } from '../../runtime/core/read_trace';
 import { required } from '../../ui_kit/format/bindings';
-import type { Reading } from '../engine/page_engine';
+import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
+import { PartialRead, type Reading } from '../engine/page_engine';
+import { type BuyerRead, readOf } from '../store/buyer_state';
 import type { BuyerStore } from '../store/buyer_store';
 import type { OrderView } from './order_view';
-import { readOrderFamily } from './read_order_family';
+import { orderAlone, readOrder, readOrderFamily } from './read_order_family';
 
-export const readOrderTab = async ({ owner: { api }, get }: BuyerStore, { actor, trace }: Reading) => {
+/** After these the order can be shown without the rest. The reads of its assignment count as "plan". */
+const LATE_STAGES: readonly ReadStage[] = ['expenses', 'quotes', 'plan'];
+
+export async function readOrderTab({ owner: { api }, get }: BuyerStore, reading: Reading): Promise<BuyerRead> {
+  const { actor, trace } = reading;
   const id = required(get().orderID);
-  return {
-    personProfile: readPersonOnboarding(await trace.read('profile', api.personOnboarding), actor),
-    orderFamily: await trace.read('order', () => readOrderFamily(api, id, actor)),
-  };
-};
+  const personProfile = readPersonOnboarding(await trace.read('profile', api.personOnboarding), actor);
+  const order = await readOrder(api, id, reading);
+  try {
+    return { personProfile, orderFamily: await readOrderFamily(api, order, reading) };
+  } catch (error) {
+    const shown = readOf(get()).orderFamily;
+    const isShownWhole = shown?.partial === false && shown.order.current_revision === order.current_revision;
+    const isLost = LATE_STAGES.includes(trace.currentStage()) && ['connection', 'read'].includes(recoveryKind(error));
+    throw isLost && !isShownWhole ? new PartialRead({ personProfile, orderFamily: orderAlone(order) }, error) : error;
+  }
+}
 
 /** The delivery form of an order that has just been opened: its address, and the access typed at the checkout. */
 export function orderDestination(

@@ -3,6 +3,7 @@ import { failureStatus } from '../../../core_api/api_failure';
 import { orderExpenseSchema } from '../../buyer/history/expense_record';
 import {
   deliverySchema,
+  type FollowedOrder,
   followedOrderSchema,
   participantSchema,
   planReadSchema,
@@ -11,6 +12,7 @@ import {
 import { recipientProjectionSchema } from '../../buyer/recipient/recipient_records';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { rows } from '../../ui_kit/format/reads';
+import type { Reading } from '../engine/page_engine';
 import type { OrderFamily } from './order_view';
 
 /** Null for a record that the server doesn't have yet. */
@@ -23,27 +25,44 @@ async function optional<Read>(schema: z.ZodType<Read>, answer: Promise<unknown>)
   }
 }
 
-/** The order and its supporting records, one after another. It fails when they don't tell of the same revision. */
-export async function readOrderFamily(api: KelvoAPI, id: string, buyer: string): Promise<OrderFamily> {
-  const order = followedOrderSchema.parse(await api.order(id));
-  if (order.id !== id || order.buyer_id !== buyer) throw new Error('KELVO_ORDER_HISTORY_SCOPE_CHANGED');
-  const isOfAnother = (record: { order_id?: string | null; order_revision?: number | null } | null) =>
-    record?.order_id && (record.order_id !== id || record.order_revision !== order.current_revision);
+export async function readOrder(api: KelvoAPI, id: string, { actor, trace }: Reading): Promise<FollowedOrder> {
+  const order = followedOrderSchema.parse(await trace.read('order', () => api.order(id)));
+  trace.guard('order', order.id === id && order.buyer_id === actor, 'KELVO_ORDER_HISTORY_SCOPE_CHANGED');
+  return order;
+}
 
-  const recipient = await optional(recipientProjectionSchema, api.recipient(id));
-  if (isOfAnother(recipient)) throw new Error('KELVO_RECIPIENT_REVISION_CHANGED');
-  const expenses = await optional(orderExpenseSchema, api.expenses(id));
-  if (isOfAnother(expenses)) throw new Error('KELVO_EXPENSE_REVISION_CHANGED');
+/** The order's supporting records, one after another. It fails when they don't tell of the same revision. */
+export async function readOrderFamily(api: KelvoAPI, order: FollowedOrder, { trace }: Reading): Promise<OrderFamily> {
+  const { id } = order;
+  const isOfOrder = (record: { order_id?: string | null; order_revision?: number | null } | null) =>
+    !record?.order_id || (record.order_id === id && record.order_revision === order.current_revision);
+
+  const recipient = await trace.read('recipient', () => optional(recipientProjectionSchema, api.recipient(id)));
+  trace.guard('recipient', isOfOrder(recipient), 'KELVO_RECIPIENT_REVISION_CHANGED');
+  const expenses = await trace.read('expenses', () => optional(orderExpenseSchema, api.expenses(id)));
+  trace.guard('expenses', isOfOrder(expenses), 'KELVO_EXPENSE_REVISION_CHANGED');
 
   const query = { context_generation: order.context_generation };
   const assignment = order.assignment_reference?.id;
   return {
     order,
+    partial: false,
     recipient,
     expenses,
-    quotes: z.array(serviceQuoteSchema).parse(rows(await api.quotes(id, query))),
-    plan: await optional(planReadSchema, api.plan(id, query)),
+    quotes: z.array(serviceQuoteSchema).parse(rows(await trace.read('quotes', () => api.quotes(id, query)))),
+    plan: await trace.read('plan', () => optional(planReadSchema, api.plan(id, query))),
     participant: assignment ? await optional(participantSchema, api.participant(assignment, query)) : null,
     delivery: assignment ? await optional(deliverySchema, api.delivery(assignment, query)) : null,
   };
 }
+
+export const orderAlone = (order: FollowedOrder): OrderFamily => ({
+  order,
+  partial: true,
+  recipient: null,
+  expenses: null,
+  quotes: [],
+  plan: null,
+  participant: null,
+  delivery: null,
+});

@@ -13,6 +13,7 @@ import type { OrderExpense } from '../../history/expense_record';
 import { buyerCashBinding, ordererPays } from '../order_decisions';
 import type { Delivery, FollowedOrder, RunWrite } from '../order_reads';
 import { BuyerCashSettlement } from './cash_settlement';
+import { PaymentInstruction } from '../../payment/payment_instruction';
 
 type Props = {
   api: Pick<KelvoAPI, 'deliver'>;
@@ -70,6 +71,7 @@ export function DeliveryProgressCard({ api, order, delivery, busy, t, run, recei
           <Card key={attempt_id} title={t('kelvo.servicePayment')}>
             <Value title={t('kelvo.servicePayment')} value={amount(data?.amount, data?.currency)} />
             <Status value={state} t={t} />
+            <PaymentInstruction instruction={data?.instruction} t={t} />
             {ordererPays(order) && state === 'AWAITING_TRANSFER' && (
               <Button
                 title={t('kelvo.markSent')}

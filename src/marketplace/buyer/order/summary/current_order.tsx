@@ -19,7 +19,11 @@ import {
   lineMediaSource,
   lineSourceName,
   lineSourcePlace,
+  orderBucket,
+  orderDate,
+  orderReference,
   orderStage,
+  orderTimezone,
 } from '../../../ui_kit/format/order_presentation';
 import { useBuyerOrderPresentation } from '../../../ui_kit/frame/order_surface';
 import type { BasketLine } from '../../basket/basket_records';
@@ -27,10 +31,10 @@ import { orderCopy, refineCopy } from '../../checkout/order_copy';
 import type { ReadExpense } from '../../history/expense_record';
 import { buyerSavedOrderText } from '../../history/history_copy';
 import { BuyerSavedOrderStatus } from '../../history/saved_order_status';
-import { isPickup } from '../order_decisions';
+import { isPaymentPaused, isPickup } from '../order_decisions';
 import type { FollowedOrder } from '../order_reads';
 import { BuyerOrderMoney } from './order_money';
-import { currentOrderFacts, orderHeading, sellersPrepared, stageLabel } from './order_standing';
+import { badge, currentOrderFacts, orderHeading, sellersPrepared, stageLabel } from './order_standing';
 import { os } from './order_styles';
 import { StageBar } from './stage_bar';
 import { Shown } from './summary_fold';
@@ -49,12 +53,14 @@ type Props = {
   actions?: ReactNode;
   children?: ReactNode;
   blockers?: readonly string[];
+  /** False on a page whose header names the order. */
+  showIdentity?: boolean;
 };
 
 export function BuyerCurrentOrder(props: Props) {
   const { order, expense, language, t, scope, enabled, details, onDetails, onGoods, blockers = [] } = props;
   const stage = orderStage(order);
-  const isPaused = !details && blockers.includes('PAYMENT_ROUTE_REVISION_STALE');
+  const isPaused = !details && isPaymentPaused(blockers);
   const pageHasButton = useBuyerOrderPresentation(
     'order',
     isPaused ? buyerSavedOrderText(language, 'title') : orderSurfaceText(language, stage >= 2 ? 1 : 0),
@@ -82,6 +88,7 @@ export function BuyerCurrentOrder(props: Props) {
   const isUnconfirmed = order.fulfillment?.portions.some(({ status }) => status !== 'PREPARING' && status !== 'READY');
   return (
     <View style={os.page}>
+      {props.showIdentity !== false && <OrderIdentity order={order} language={language} />}
       <View>
         <OrvaText role="heading" style={os.title}>
           {heading}
@@ -122,6 +129,21 @@ export function BuyerCurrentOrder(props: Props) {
           language={language}
         />
       </Shown>
+    </View>
+  );
+}
+
+function OrderIdentity({ order, language }: Pick<Props, 'order' | 'language'>) {
+  const title = `${orderCopy(language, 6)} #${orderReference(order.id)}`;
+  return (
+    <View>
+      <View style={os.row}>
+        <OrvaText style={[os.heading, os.grow]}>{title}</OrvaText>
+        <OrvaText style={[os.badge, orderBucket(order) === 'cancelled' && styles.cancelled]}>
+          {badge(order, language)}
+        </OrvaText>
+      </View>
+      <OrvaText style={os.muted}>{orderDate(order.created_at, language, orderTimezone(order))}</OrvaText>
     </View>
   );
 }
@@ -213,6 +235,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
+  cancelled: { backgroundColor: '#FBE9E6' },
   photo: { width: 60 },
   line: { minHeight: 60, paddingVertical: 8, borderBottomWidth: 1, borderBottomColor: colors.border },
 });
