@@ -10,10 +10,10 @@ import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { deliveryBinding } from '../../../ui_kit/format/bindings';
 import { amount } from '../../../ui_kit/format/reads';
 import type { OrderExpense } from '../../history/expense_record';
+import { PaymentInstruction } from '../../payment/payment_instruction';
 import { buyerCashBinding, ordererPays } from '../order_decisions';
 import type { Delivery, FollowedOrder, RunWrite } from '../order_reads';
 import { BuyerCashSettlement } from './cash_settlement';
-import { PaymentInstruction } from '../../payment/payment_instruction';
 
 type Props = {
   api: Pick<KelvoAPI, 'deliver'>;
