@@ -23,9 +23,7 @@ export default function BuyerProfileScreen({ navigation }: PassengerScreenProps<
       buyerLocation={here?.location}
       onAccess={() => navigation.navigate('Settings')}
       accessLabel={t('settings.title')}
-      buyerNavigationFooter={
-        <ShoppingFooter language={language} active="profile" onOpen={(item) => item !== 'profile' && toHome()} />
-      }
+      buyerNavigationFooter={<ShoppingFooter language={language} active="profile" offered={['home']} onOpen={toHome} />}
       onBack={toHome}
     />
   );

@@ -15,11 +15,13 @@ import { Frame } from '../ui_kit/frame/frame';
 import { type AddressMapPicker, AddressSection } from './buyer/address_section';
 import { ContactSection, PersonalSection, PhotoSection, PORTRAIT } from './buyer/person_sections';
 import { buyerFormText, profileText } from './buyer/profile_copy';
-import { type BuyerLocation, ProfileFooter } from './buyer/profile_footer';
+import { ProfileFooter } from './buyer/profile_footer';
+import { ProfileHeader } from './buyer/profile_header';
 import { BuyerProfileIndex, type ProfileIndexExtras } from './buyer/profile_index';
 import { OnboardingPage } from './page/onboarding_page';
 import { isBusy, type OnboardingState } from './page/onboarding_state';
 import { upload } from './page/profile_writes';
+import type { BuyerLocation } from './records/saved_address';
 
 type Props = ProfileIndexExtras & {
   owner: KelvoOwner;
@@ -79,8 +81,13 @@ function OnboardingContent({ session, identity, ...props }: Props & { session: K
   return (
     <Frame
       t={t}
-      title={titleOf(state, language)}
-      back={() => stepUp(page) || props.onBack()}
+      header={
+        <ProfileHeader
+          title={titleOf(state, language)}
+          backLabel={t('kelvo.back')}
+          onBack={() => stepUp(page) || props.onBack()}
+        />
+      }
       shoppingLanguage={language}
       pageKey={`${identity}:${section}:${state.editedAddress}`}
       readIdentity={identity}

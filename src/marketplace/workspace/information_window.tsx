@@ -8,7 +8,7 @@ import { BuyerShoppingContext } from '../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../visual_kit/shop/orva_text';
 import { Button } from '../ui_kit/controls/button';
-import { IconButton } from './chrome/icon_button';
+import { IconButton } from '../ui_kit/controls/icon_button';
 
 const BRAND = 'ORVA Kelvo';
 const STEPS = [

@@ -12,12 +12,15 @@ import { colors } from '../../../visual_kit/shop/looks';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
-import { mapCoordinate } from './map_coordinate';
+import type { MapVenue } from './commerce_map_props';
+import { firstVenuePoint, mapCoordinate } from './map_coordinate';
+import { useMapDownload } from './map_download';
 import { MapDot, MapFrame, MapPanel } from './map_parts';
 import { registrationLocationBinding } from './registration_location';
 
 const HEIGHT = 260;
 const STREET_ZOOM = 16;
+const CITY_ZOOM = 14;
 const LOOKUP_LIMIT_MS = 8000;
 const LONGEST_STREET = 200;
 
@@ -33,6 +36,8 @@ type PickerProps = {
     lon?: string | null;
     street_or_area?: string | null;
   };
+  /** Some of the city's venues: where the map opens when neither the address nor the phone has a point there. */
+  venues?: readonly MapVenue[];
   t: Translate;
   onDraftPoint: (point: DraftPoint) => void;
 };
@@ -47,9 +52,10 @@ export function BuyerAddressMapPicker({ enabled, ...picker }: PickerProps & { en
 }
 
 function BoundPicker(picker: PickerProps) {
-  const { t, value } = picker;
+  const { t, value, venues = [] } = picker;
   const { ready, styleURL } = useOfflineVectorMapPackStyleUrl(value.country_code);
   const [failedStyle, setFailedStyle] = useState<unknown>();
+  const download = useMapDownload(value.country_code, venues, Boolean(styleURL));
   if (!ready) {
     return (
       <MapPanel height={HEIGHT}>
@@ -59,9 +65,14 @@ function BoundPicker(picker: PickerProps) {
   }
   if (!styleURL || failedStyle === styleURL) {
     return (
-      <MapPanel height={HEIGHT} heading={t('kelvo.map.unavailable')}>
-        {styleURL ? <AutomaticRead onRead={() => setFailedStyle(undefined)} /> : null}
-      </MapPanel>
+      <>
+        <MapPanel height={HEIGHT} heading={t('kelvo.map.unavailable')}>
+          {styleURL ? <AutomaticRead onRead={() => setFailedStyle(undefined)} /> : null}
+          {download.failure ? <Notice text={download.failure} /> : null}
+          {download.button}
+        </MapPanel>
+        {download.progress}
+      </>
     );
   }
   return <PickerMap {...picker} mapStyle={styleURL} onFailure={() => setFailedStyle(styleURL)} />;
@@ -69,6 +80,7 @@ function BoundPicker(picker: PickerProps) {
 
 function PickerMap({
   value,
+  venues = [],
   t,
   onDraftPoint,
   mapStyle,
@@ -79,6 +91,7 @@ function PickerMap({
   const devicePoint = isHere ? mapCoordinate(here.coordinates) : null;
   const currentPoint = mapCoordinate(value);
   const centre = currentPoint ?? devicePoint;
+  const cityPoint = centre ? null : firstVenuePoint(venues);
 
   const camera = useRef<MapCameraHandle>(null);
   const lookups = useRef(0);
@@ -119,6 +132,15 @@ function PickerMap({
   useEffect(() => {
     if (loaded) startAtDevice(devicePosition);
   }, [loaded, devicePosition]);
+
+  // The venues may arrive after the map.
+  const showCity = useEffectEvent((_position: string) => {
+    if (cityPoint) camera.current?.setCamera({ center: cityPoint, zoom: CITY_ZOOM });
+  });
+  const cityPosition = String(cityPoint);
+  useEffect(() => {
+    if (loaded) showCity(cityPosition);
+  }, [loaded, cityPosition]);
 
   return (
     <>

@@ -14,9 +14,8 @@ import { getKelvoBootstrapMapPackManifest } from '../../../map_packs/map_pack_ca
 import { getBootstrapMapPackChunkIds } from '../../../map_packs/map_pack_manifest';
 import { resolveCatalogRegionForLocation } from '../../../map_packs/regional_preparation';
 import { isRoutingGraphInstalledForManifest } from '../../../map_packs/routing/routing_graphs';
-import { fieldsOf } from '../../../toolkit/lenient_values';
 import type { MapVenue } from './commerce_map_props';
-import { mapCoordinate } from './map_coordinate';
+import { firstVenuePoint } from './map_coordinate';
 
 type Report = (report: Partial<MapInstallReport>) => void;
 
@@ -71,11 +70,7 @@ export async function installMapAround(
   const manifest = await usableManifest(countryCode);
   if (!isWanted()) return;
   if (!manifest) throw new Error('EXACT_COUNTRY_MAP_UNAVAILABLE');
-  const anchor = venues
-    .map(
-      ({ position, venue_facts }) => mapCoordinate(position) ?? mapCoordinate(fieldsOf(venue_facts).physical_location),
-    )
-    .find(Boolean);
+  const anchor = firstVenuePoint(venues);
   const region = anchor && resolveCatalogRegionForLocation(manifest, { longitude: anchor[0], latitude: anchor[1] });
   const chunkIds = [...new Set([...getBootstrapMapPackChunkIds(manifest), ...(region?.chunk_ids ?? [])])];
   if (chunkIds.length === 0) throw new Error('COUNTRY_MAP_CHUNKS_UNAVAILABLE');

@@ -1,13 +1,16 @@
 import { type ComponentType, useState } from 'react';
 import { buyerText } from '../../../sign_in/buyer_text';
+import type { MapVenue } from '../../discovery/map/commerce_map_props';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { useCityVenues } from '../choosers/city_venues';
 import { CountryPicker } from '../choosers/country_picker';
 import { PagedSelector } from '../choosers/paged_selector';
+import { changeAddress, removeAddress } from '../page/address_edits';
 import { PAGE_SIZE } from '../records/list_page';
 import { addressLine, atPoint, inCity, inCountry, type SavedAddress } from '../records/saved_address';
 import { Emblem } from './emblem';
@@ -16,6 +19,7 @@ import type { ProfileView } from './profile_view';
 
 export type AddressMapPicker = ComponentType<{
   value: SavedAddress;
+  venues: readonly MapVenue[];
   enabled: boolean;
   t: Translate;
   onDraftPoint: (point: { lat: string; lon: string; address?: string }) => void;
@@ -60,18 +64,9 @@ export function AddressSection(props: Props) {
 
 function BuyerAddressEditor({ page, state, t, language, MapPicker, enabled, value }: Props & { value: SavedAddress }) {
   const { id, country_code, city_id } = value;
-  function change(changed: (address: SavedAddress) => SavedAddress) {
-    const before = page.get().form.saved_addresses;
-    const after = before.map((address) => (address.id === id ? changed(address) : address));
-    if (page.isLive() && after.some((address, index) => address !== before[index])) page.edit('saved_addresses', after);
-  }
-  function remove() {
-    page.edit(
-      'saved_addresses',
-      page.get().form.saved_addresses.filter((address) => address.id !== id),
-    );
-    page.set({ editedAddress: null });
-  }
+  const venues = useCityVenues(page.owner.api, country_code, enabled ? city_id : '');
+  const change = (changed: (address: SavedAddress) => SavedAddress) => changeAddress(page, id, changed);
+  const remove = () => removeAddress(page, id);
   const typed = (
     name: 'street_or_area' | 'house_or_building' | 'apartment' | 'entrance' | 'intercom' | 'instructions',
   ) => ({
@@ -101,6 +96,7 @@ function BuyerAddressEditor({ page, state, t, language, MapPicker, enabled, valu
       {city_id ? (
         <MapPicker
           value={value}
+          venues={venues}
           enabled={enabled}
           t={t}
           onDraftPoint={(point) => change((address) => atPoint(address, point))}

@@ -1,31 +1,18 @@
 import { StyleSheet, View } from 'react-native';
-import { uuidv4 } from '../../../core_api/core_client';
+import { useCommerceRegion } from '../../../localisation/commerce_region';
 import { Button, type ButtonProps } from '../../ui_kit/controls/button';
+import { addAddress } from '../page/address_edits';
 import { isBusy, isReady, isWriteBarred } from '../page/onboarding_state';
 import { confirmPhone, issue, requestCapture, retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
 import { validPhoneCode } from '../records/person_onboarding';
-import { MOST_ADDRESSES, newAddress } from '../records/saved_address';
+import { type BuyerLocation, MOST_ADDRESSES } from '../records/saved_address';
 import { PORTRAIT } from './person_sections';
 import { buyerFormText } from './profile_copy';
 import type { ProfileView } from './profile_view';
 
-export type BuyerLocation = { country_code: string; city_id: string | null };
-
 type Props = ProfileView & { buyerLocation?: BuyerLocation | null };
 
-function addAddress({ page, buyerLocation }: Props): void {
-  const { saved_addresses, person_country_code } = page.get().form;
-  if (page.get().editedAddress !== null) return;
-  const address = newAddress(
-    uuidv4(),
-    buyerLocation?.country_code || person_country_code,
-    buyerLocation?.city_id ?? '',
-  );
-  page.edit('saved_addresses', [...saved_addresses, address]);
-  page.set({ editedAddress: address.id });
-}
-
-function sectionAction(props: Props): ButtonProps | null {
+function sectionAction(props: Props, shopCountry: string | null): ButtonProps | null {
   const { page, state, t, language } = props;
   const { unresolved, projection, dirty } = state;
   const save = (text: 'save' | 'start' | 'saveAddress') => ({
@@ -58,7 +45,7 @@ function sectionAction(props: Props): ButtonProps | null {
       return {
         title: t('och.addAddress'),
         disabled: isWriteBarred(state) || state.form.saved_addresses.length >= MOST_ADDRESSES,
-        onPress: () => addAddress(props),
+        onPress: () => addAddress(page, props.buyerLocation, shopCountry),
       };
     case 'photo':
       return { title: t('och.capture'), disabled: !isReady(state), onPress: () => requestCapture(page, PORTRAIT) };
@@ -69,7 +56,7 @@ function sectionAction(props: Props): ButtonProps | null {
 
 /** The one action of the open section. */
 export function ProfileFooter(props: Props) {
-  const action = sectionAction(props);
+  const action = sectionAction(props, useCommerceRegion().country);
   return (
     action && (
       <View style={styles.strip}>

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { numberOrNull } from '../../../toolkit/lenient_values';
 import { isOnEarth } from '../../../toolkit/points';
+import { serviceCountryAvailable } from '../../discovery/places/service_countries';
 
 export const MOST_ADDRESSES = 10;
 
@@ -30,6 +31,14 @@ export type SavedAddress = z.output<typeof savedAddressSchema>;
 
 export const newAddress = (id: string, country_code: string, city_id: string): SavedAddress =>
   savedAddressSchema.parse({ id, label: 'HOME', country_code, city_id });
+
+export type BuyerLocation = { country_code: string; city_id: string | null };
+
+/** Where the phone is, else the first of `countries`; never a country in which no city could be chosen. */
+export function addressStart(here: BuyerLocation | null | undefined, countries: readonly (string | null)[]) {
+  if (here && serviceCountryAvailable(here.country_code)) return [here.country_code, here.city_id ?? ''] as const;
+  return [countries.find(serviceCountryAvailable) ?? '', ''] as const;
+}
 
 export const addressLine = ({ street_or_area, house_or_building, landmark }: SavedAddress): string =>
   [street_or_area, house_or_building, landmark].filter(Boolean).join(', ');

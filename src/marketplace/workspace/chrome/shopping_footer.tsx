@@ -17,9 +17,17 @@ export type FooterItem = (typeof ITEMS)[number][0];
 /** The plural doesn't fit under the icon. */
 const SHORT_ORDERS: Partial<Record<AppLanguage, string>> = { tg: 'Фармоиш', uz: 'Buyurtma' };
 
-type Props = { language: AppLanguage; active: FooterItem; disabled?: boolean; onOpen: (item: FooterItem) => void };
+type Props = {
+  language: AppLanguage;
+  active: FooterItem;
+  disabled?: boolean;
+  /** The items that lead somewhere; all of them unless it is given. */
+  offered?: readonly FooterItem[];
+  onOpen: (item: FooterItem) => void;
+};
 
-export function ShoppingFooter({ language, active, disabled = false, onOpen }: Props) {
+export function ShoppingFooter({ language, active, disabled = false, offered, onOpen }: Props) {
+  const isBarred = (item: FooterItem) => offered !== undefined && !offered.includes(item);
   return (
     <View role="tablist" style={styles.bar}>
       {ITEMS.map(([item, icon]) => (
@@ -28,9 +36,9 @@ export function ShoppingFooter({ language, active, disabled = false, onOpen }: P
           role="tab"
           aria-label={shoppingCopy(language, item)}
           aria-selected={item === active}
-          disabled={disabled}
+          disabled={disabled || isBarred(item)}
           onPress={() => onOpen(item)}
-          style={[styles.item, item === active && styles.active]}
+          style={[styles.item, item === active ? styles.active : isBarred(item) && styles.barred]}
         >
           <OrvaIcon name={icon} size={22} color={item === active ? orvaColors.text : orvaColors.muted} />
           <OrvaText numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.label}>
@@ -52,5 +60,6 @@ const styles = StyleSheet.create({
   },
   item: { flex: 1, minHeight: 54, gap: 2, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
   active: { backgroundColor: orvaColors.soft },
+  barred: { opacity: 0.4 },
   label: { fontSize: 11, color: orvaColors.text },
 });

@@ -3,11 +3,11 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaBrand } from '../../../visual_kit/shop/orva_brand';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { IconButton } from '../../ui_kit/controls/icon_button';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { rootBack } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { buyerHomeText } from './home_copy';
-import { IconButton } from './icon_button';
 import { pageHeading } from './page_heading';
 
 export function ShoppingHeader() {
