@@ -9,8 +9,11 @@ export type TrustedReservation = {
   requestEpoch: unknown;
 };
 
+/** `context` and `screen` name the part of the marketplace that an entry is meant for. */
+export type BuyerRootParams = { buyerProfile?: boolean; context?: string; screen?: string };
+
 /** Parameters of the home screen behind the ride entry gate. */
-export type HomeRouteParams = {
+export type HomeRouteParams = BuyerRootParams & {
   passengerId?: string;
   openRoutePreview?: boolean;
   prefillPickup?: PrefilledPlace;
@@ -32,7 +35,7 @@ export type PassengerRoutes = {
   CompleteProfile: undefined;
   RequestRide: HomeRouteParams | undefined;
   Home: HomeRouteParams | undefined;
-  CustomerKelvo: undefined;
+  CustomerKelvo: BuyerRootParams | undefined;
   ActiveRide: { rideId: string; initialRide?: ServerRecord };
   PassengerHistoryScreen: { passengerId?: string } | undefined;
   PassengerRatingScreen: {

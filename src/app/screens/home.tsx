@@ -12,7 +12,7 @@ export default function HomeRoute({ route, navigation }: PassengerScreenProps<'H
     <RequestRideGateScreen
       passengerId={route.params?.passengerId}
       home={<RequestRideScreen route={route} navigation={navigation} />}
-      buyerRoot={<BuyerRoot />}
+      buyerRoot={<BuyerRoot route={route} navigation={navigation} />}
     />
   );
 }

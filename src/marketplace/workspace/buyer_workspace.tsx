@@ -1,10 +1,12 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
-import { useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { useCommerceBrowsingCountry } from '../../localisation/commerce_region';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
 import type { PassengerScreenProps } from '../../navigation/routes';
+import { onBackButton } from '../../platform/back_button';
+import { steadyAppState } from '../../platform/system_dialogs';
 import { StartupUpdatePrompt } from '../../startup_update/startup_update';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { LanguagePicker } from '../../visual_kit/entry/language_picker';
@@ -22,20 +24,27 @@ import { openFooterItem } from './store/tabs';
 import { WorkspaceContext } from './workspace_context';
 
 /** It keeps the store, and so the buyer's place, while the profile or another screen is open. */
-function Shell({ owner }: { owner: KelvoOwner }) {
+function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: boolean }) {
   const navigation = useNavigation<PassengerScreenProps<'Home'>['navigation']>();
   const focused = useIsFocused();
   const { language, t: plain, setLanguagePreference } = useLanguagePreference();
   const appContext = useMobileAppContext();
   const [workspace] = useState(() => createWorkspace(owner));
-  const [profileOpen, setProfileOpen] = useState(false);
+  const [profileOpen, setProfileOpen] = useState(initialProfile);
   const [infoVisible, setInfoVisible] = useState(false);
   const country = useScreenValue(workspace, (state) => state.country_code);
   const isIdleHome = useScreenValue(
     workspace,
-    (state) => state.tab === 'markets' && !state.choosingCity && !isBusy(state) && !state.pending,
+    (state) =>
+      state.session.active &&
+      state.browsingReady &&
+      state.tab === 'markets' &&
+      !state.choosingCity &&
+      !isBusy(state) &&
+      !state.pending,
   );
   useCommerceBrowsingCountry(country || null, 'buyer');
+  useEffect(() => steadyAppState.subscribe((state) => state !== 'active' && setInfoVisible(false)), []);
 
   const surroundings = useMemo(
     () => ({
@@ -62,11 +71,19 @@ function Shell({ owner }: { owner: KelvoOwner }) {
     owner.runtime.saveBuyerBrowsing({ infoSeen: true }).catch(() => undefined);
   }
 
-  function leaveProfile(item: FooterItem): void {
+  function leaveProfile(item?: FooterItem): void {
     if (item === 'profile') return;
-    openFooterItem(workspace, item);
+    if (item) openFooterItem(workspace, item);
+    workspace.set({ choosingCity: workspace.get().city_id === null });
     setProfileOpen(false);
   }
+
+  const backFromProfile = useEffectEvent(() => {
+    if (focused && profileOpen) leaveProfile();
+    return focused && profileOpen;
+  });
+  // Ahead of the profile's own listener, which must hear a press first.
+  useLayoutEffect(() => onBackButton(() => backFromProfile()), []);
 
   if (!focused) return null;
   if (profileOpen) {
@@ -82,7 +99,7 @@ function Shell({ owner }: { owner: KelvoOwner }) {
         buyerNavigationFooter={<ShoppingFooter language={language} active="profile" onOpen={leaveProfile} />}
         accessLabel={plain('settings.title')}
         onAccess={() => navigation.navigate('Settings')}
-        onBack={() => setProfileOpen(false)}
+        onBack={() => leaveProfile()}
       />
     );
   }
@@ -90,7 +107,7 @@ function Shell({ owner }: { owner: KelvoOwner }) {
     <WorkspaceContext value={surroundings}>
       {/* biome-ignore lint/a11y/useValidAriaRole: the app's role, not the element's. */}
       <StartupUpdatePrompt role="passenger" language={language} allowed={isIdleHome && !infoVisible} />
-      <CommerceWorkspace onBrowsingReady={(infoSeen) => setInfoVisible(!infoSeen)} />
+      <CommerceWorkspace onBrowsingReady={(infoSeen) => !infoSeen && !initialProfile && setInfoVisible(true)} />
       {infoVisible && (
         <BuyerInformationWindow
           language={language}
@@ -106,8 +123,9 @@ function Shell({ owner }: { owner: KelvoOwner }) {
 }
 
 /** Each sign-in gets a workspace of its own. */
-export function BuyerWorkspace() {
+export function BuyerWorkspace({ initialProfile = false }: { initialProfile?: boolean }) {
   const [owner] = useState(customerKelvo);
   const generation = useSyncExternalStore(owner.subscribeAuth, owner.authGeneration);
-  return <Shell key={generation} owner={owner} />;
+  const [first] = useState(generation);
+  return <Shell key={generation} owner={owner} initialProfile={initialProfile && generation === first} />;
 }

@@ -1,38 +1,26 @@
-import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { useCommerceRegion } from '../../localisation/commerce_region';
 import { MapBootstrapBoundary } from '../../map_packs/gate/map_bootstrap_boundary';
 import { isMapPackGateEnabled } from '../../map_packs/map_readiness';
 import { onBackButton } from '../../platform/back_button';
 import { fieldsOf } from '../../toolkit/lenient_values';
 import { kelvoMapBootstrap } from '../discovery/map/buyer_map_bootstrap';
-import { useKelvoSession } from '../runtime/pages/session';
-import { useProtocolChanges } from '../runtime/wake/protocol_changes';
 import { Button } from '../ui_kit/controls/button';
-import { Notice } from '../ui_kit/controls/notice';
 import { shoppingCopy } from '../ui_kit/copy/shopping_copy';
-import { Frame } from '../ui_kit/frame/frame';
-import { recoveryMessage } from '../ui_kit/recovery/recovery_copy';
 import { PageFooter } from './chrome/page_footer';
 import { ShoppingHeader } from './chrome/shopping_header';
+import { WorkspaceFrame } from './engine/workspace_frame';
+import { useWorkspaceSession } from './engine/workspace_session';
 import { PAGES } from './pages';
 import { restoreBrowsing } from './store/browsing';
-import { isBusy, projectionOf, recoveryOf } from './store/buyer_state';
-import { startWorkspace } from './store/create_workspace';
-import { openOrder, openTab, rootBack } from './store/tabs';
+import { changeCity, openOrder, rootBack } from './store/tabs';
 import { useBuyerState, useWorkspace } from './workspace_context';
 
 function Page() {
   const { workspace, language, t } = useWorkspace();
-  const { api } = workspace.owner;
-  const { actor, generation, active, error } = useBuyerState((state) => state.session);
-  const { tab, restored, ...frame } = useBuyerState((state) => ({
+  const { tab, isReady, pageKey } = useBuyerState((state) => ({
     tab: state.tab,
-    restored: state.restored,
-    busy: isBusy(state),
-    pending: state.pending,
-    error: state.failure,
-    recovery: recoveryOf(state),
-    lastReadAt: projectionOf(state)?.lastReadAt,
+    isReady: state.restored && state.session.actor !== null,
     pageKey: JSON.stringify([
       state.tab,
       state.choosingCity,
@@ -45,30 +33,27 @@ function Page() {
     ]),
   }));
   const { Content, Buttons } = PAGES[tab];
-  const isReady = actor !== null && restored;
 
-  function settled(result: unknown): void {
-    const { id, portions } = fieldsOf(result);
+  function openSettledOrder(reply: unknown): void {
+    const { id, portions } = fieldsOf(reply);
     if (typeof id === 'string' && portions) openOrder(workspace, id);
   }
 
   return (
-    <Frame
-      {...frame}
+    <WorkspaceFrame
+      workspace={workspace}
       t={t}
       title="ORVA Kelvo"
+      language={language}
       shoppingLanguage={language}
-      inactive={!error && !(active && isReady)}
-      readIdentity={JSON.stringify([actor, generation])}
+      pageKey={pageKey}
+      waiting={!isReady}
       header={<ShoppingHeader />}
       footer={<PageFooter>{isReady && Buttons && <Buttons />}</PageFooter>}
-      onRefresh={workspace.refresh}
-      onReconcile={() => workspace.run(api.reconcile, settled, true)}
-      onRetryOriginal={() => workspace.run(() => api.retryLifecycleOriginal(), settled, true)}
+      onSettled={openSettledOrder}
     >
-      {error && <Notice text={error === 'kelvo.denied' ? t(error) : recoveryMessage('connection', language)} />}
-      {isReady && <Content />}
-    </Frame>
+      <Content />
+    </WorkspaceFrame>
   );
 }
 
@@ -80,7 +65,6 @@ function MapBoundary({ children }: { children: ReactNode }) {
     city: state.session.actor && !(state.tab === 'markets' && state.choosingCity) ? state.city_id : null,
   }));
   if (!city || !isMapPackGateEnabled()) return children;
-  const chooseCity = () => openTab(workspace, 'markets', { choosingCity: true, changingCity: true });
   return (
     <MapBootstrapBoundary
       country={country}
@@ -89,7 +73,9 @@ function MapBoundary({ children }: { children: ReactNode }) {
       adapter={kelvoMapBootstrap}
       isCurrentOwner={() => workspace.ownership()()}
       recovery={(installing) =>
-        !installing && <Button secondary title={shoppingCopy(language, 'chooseCity')} onPress={chooseCity} />
+        !installing && (
+          <Button secondary title={shoppingCopy(language, 'chooseCity')} onPress={() => changeCity(workspace)} />
+        )
       }
     >
       {children}
@@ -97,31 +83,20 @@ function MapBoundary({ children }: { children: ReactNode }) {
   );
 }
 
-/** Binds the workspace to the buyer's session for as long as it is drawn. */
 export function CommerceWorkspace({ onBrowsingReady }: { onBrowsingReady: (infoSeen: boolean) => void }) {
   const { workspace } = useWorkspace();
-  const { owner } = workspace;
   const { hint } = useCommerceRegion();
-  const session = useKelvoSession(owner, 'BUYER');
+  const session = useWorkspaceSession(workspace);
   const isBound = session.active && session.actor !== null;
-  useLayoutEffect(() => workspace.set({ session }), [workspace, session]);
-  useEffect(() => startWorkspace(workspace), [workspace]);
   useEffect(() => onBackButton(() => rootBack(workspace)), [workspace]);
-  useProtocolChanges(
-    owner.watchProtocol,
-    JSON.stringify([session.actor, session.generation]),
-    isBound,
-    workspace.refresh,
-    workspace.lose,
-  );
 
   const reportReady = useEffectEvent(onBrowsingReady);
   useEffect(() => {
-    if (!isBound || workspace.get().restored) return;
+    if (!isBound || workspace.get().browsingReady) return;
     let isCurrent = true;
     void restoreBrowsing(workspace, hint, () => isCurrent).then((infoSeen) => {
       if (!isCurrent) return;
-      workspace.set({ restored: true });
+      workspace.set({ browsingReady: true });
       reportReady(infoSeen);
     });
     return () => {

@@ -20,7 +20,7 @@ function activeItem(state: BuyerState): FooterItem | null {
   if (tab === 'orders') return 'orders';
   if (tab === 'order') return orderFamily && showsNavigation(orderFamily, state.details) ? 'orders' : null;
   if (tab === 'offer') return selected ? null : 'places';
-  return tab === 'commerce' || tab === 'browse' || tab === 'storefront' ? 'places' : null;
+  return tab === 'commerce' || tab === 'zemraBrowse' || tab === 'browse' || tab === 'storefront' ? 'places' : null;
 }
 
 function BasketBar() {

@@ -1,19 +1,24 @@
 import type { AppLanguage } from '../../../localisation/languages';
+import { buyerCartHeader } from '../../buyer/basket/cart_rules';
 import { publicProductName } from '../../buyer/basket/quantities';
 import { orderCopy } from '../../buyer/checkout/order_copy';
 import { expensePresentationText } from '../../buyer/history/history_copy';
 import { buyerFindText, offerDetailText } from '../../buyer/offer/offer_copy';
+import { buyerCollectorText } from '../../collection/shoppers/collection_copy';
 import { catalogueViewKey } from '../../discovery/catalogue/offers_query';
 import { buyerCatalogueCityTitle } from '../../discovery/catalogue/parts/catalogue_copy';
+import { venueName } from '../../discovery/places/commerce_search';
+import { dotted } from '../../discovery/shopping/dotted';
 import { buyerPlacesHeading } from '../../discovery/shopping/place_copy';
 import { sourceTypeOf } from '../../discovery/sources/source_binding';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { territoryCountryName } from '../../ui_kit/copy/territory_names';
 import { shoppingLabel } from '../../ui_kit/format/labels';
-import { type BuyerState, basketOf } from '../store/buyer_state';
+import { buyerOrderHeaderLocation } from '../../ui_kit/format/order_presentation';
+import { type BuyerState, basketOf, readOf } from '../store/buyer_state';
 import { buyerHomeText } from './home_copy';
-import { basketOriginLabel, cityNameOf } from './place_names';
+import { buyerGoodsContext, cityNameOf } from './place_names';
 
 export function catalogueViewOf({ shopping, session, catalogueViews }: BuyerState) {
   const key = shopping && catalogueViewKey(shopping, session.actor, session.generation);
@@ -30,11 +35,24 @@ function catalogueTitle(state: BuyerState, language: AppLanguage): string {
   return shopping?.venueName || shoppingCopy(language, 'offers');
 }
 
-function offerTitle({ selected }: BuyerState, language: AppLanguage, t: Translate): string {
+function offerTitle({ selected, shopping }: BuyerState, language: AppLanguage, t: Translate): string {
+  if (!selected) return shopping?.venueName || shoppingCopy(language, 'offers');
   const type = sourceTypeOf(selected);
   if (type === 'FIND_FOR_ME') return buyerFindText(language, 'title');
   if (type === 'ZEMRA_OBSERVED') return offerDetailText(language, 'observationTitle');
   return shoppingLabel(publicProductName(selected, language) || t('kelvo.product'), language);
+}
+
+function basketLocation(state: BuyerState, language: AppLanguage): string {
+  const basket = basketOf(state);
+  const goods = buyerGoodsContext(basket);
+  const country = goods && territoryCountryName(goods.country, language);
+  return dotted(country, buyerCartHeader(basket, language)) || shoppingCopy(language, 'basket');
+}
+
+function orderLocation(state: BuyerState, language: AppLanguage): string {
+  const order = readOf(state).orderFamily?.order;
+  return order ? buyerOrderHeaderLocation(order, language) : shoppingCopy(language, 'orders');
 }
 
 /** Without a title the brand shows; without a location, no line. */
@@ -55,16 +73,22 @@ export function pageHeading(
     case 'storefront':
       return { title: catalogueTitle(state, language), location: state.shopping?.kind === 'CITY' ? undefined : place };
     case 'zemraBrowse':
-      return { title: state.collectorTitle };
+      return {
+        title: state.collectorTitle ?? buyerCollectorText(language, 'title'),
+        location: dotted(venueName(state.market, language), city),
+      };
     case 'offer':
       return { title: offerTitle(state, language, t) };
     case 'basket':
       if (state.checkout) return { title: orderCopy(language, 1) };
-      return { title: orderCopy(language, 0), location: basketOriginLabel(basketOf(state), language) };
+      return { title: orderCopy(language, 0), location: basketLocation(state, language) };
     case 'orders':
-      return { title: orderCopy(language, 2) };
+      return { title: orderCopy(language, 2), location: shoppingCopy(language, 'orders') };
     case 'order':
-      return { title: state.orderPresentation?.title ?? orderCopy(language, 30) };
+      return {
+        title: state.orderPresentation?.title ?? orderCopy(language, 30),
+        location: orderLocation(state, language),
+      };
     case 'expenses':
       return { title: t('kelvo.expense.history') };
     case 'orderExpenses':

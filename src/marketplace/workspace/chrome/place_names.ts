@@ -3,11 +3,11 @@ import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import type { BuyerBasket } from '../../buyer/basket/basket_records';
 import { territoryCityName } from '../../ui_kit/copy/territory_names';
 import { uxText } from '../../ui_kit/copy/ux_text';
+import { basketLines } from '../../ui_kit/format/reads';
 import type { BuyerState } from '../store/buyer_state';
 
 export function cityNameOf(state: BuyerState, language: AppLanguage): string | null {
-  const record = state.cityLabel ?? state.projection?.read.cities?.find(({ id }) => id === state.city_id);
-  return record ? territoryCityName(record, state.country_code, language) : null;
+  return state.cityLabel ? territoryCityName(state.cityLabel, state.country_code, language) : null;
 }
 
 export function basketOriginLabel(basket: BuyerBasket | null, language: AppLanguage): string {
@@ -18,9 +18,18 @@ export function basketOriginLabel(basket: BuyerBasket | null, language: AppLangu
   return [uxText(language, 'origin'), ...new Set(grouped.length ? grouped : ofLines)].filter(Boolean).join(' · ');
 }
 
+/** Where the goods of a basket or an order lie; null unless all lie in one city. */
+export function buyerGoodsContext(goods: unknown) {
+  const snapshots = basketLines(goods).map((line) => fieldsOf(fieldsOf(line).snapshot));
+  const country = textOf(snapshots[0]?.country_code);
+  const city = textOf(snapshots[0]?.city_id);
+  const isOneCity = snapshots.every((one) => one.country_code === country && one.city_id === city);
+  if (!/^[A-Z]{2}$/.test(country) || !city || !isOneCity) return null;
+  const names = snapshots.map(({ venue }) => textOf(fieldsOf(venue).name)).filter((name) => name.trim());
+  return { country, city, names: [...new Set(names)] };
+}
+
 export function basketMatchesBrowse(basket: BuyerBasket | null, country: string, city: string | null): boolean {
-  const lines = basket?.data.lines ?? [];
-  return (
-    lines.length > 0 && lines.every(({ snapshot }) => snapshot.country_code === country && snapshot.city_id === city)
-  );
+  const goods = buyerGoodsContext(basket);
+  return goods?.country === country && goods.city === city;
 }

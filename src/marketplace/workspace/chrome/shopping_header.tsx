@@ -5,7 +5,7 @@ import { OrvaBrand } from '../../../visual_kit/shop/orva_brand';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { IconButton } from '../../ui_kit/controls/icon_button';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
-import { rootBack } from '../store/tabs';
+import { changeCity, rootBack } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { buyerHomeText } from './home_copy';
 import { pageHeading } from './page_heading';
@@ -52,7 +52,7 @@ export function ShoppingHeader() {
           <Pressable
             role="button"
             aria-label={shoppingCopy(language, 'chooseCity')}
-            onPress={() => workspace.set({ choosingCity: true, changingCity: true })}
+            onPress={() => changeCity(workspace)}
             style={styles.heading}
           >
             {heading}

@@ -4,11 +4,18 @@ import { ReadTrace } from '../../runtime/core/read_trace';
 import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
+import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { errorCode } from '../../ui_kit/format/error_code';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 
 const RETRY_AVAILABLE = 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE';
+
+export type CameraRequest = {
+  purpose: string;
+  send: (photo: CameraPhotoPayload) => Promise<unknown>;
+  onSent?: (reply: unknown) => void;
+};
 
 export type EngineState<Read> = {
   session: KelvoSessionState;
@@ -22,9 +29,14 @@ export type EngineState<Read> = {
   /** The last read failed. */
   stale: boolean;
   recovery: { kind: RecoveryKind; view: string } | null;
+  /** The frame shows its camera while there is one. */
+  cameraRequest: CameraRequest | null;
 };
 
+const UNBOUND: KelvoSessionState = { actor: null, generation: null, error: null, active: false, revision: 0 };
+
 export const AT_REST = {
+  session: UNBOUND,
   projection: null,
   loading: false,
   writing: false,
@@ -32,6 +44,7 @@ export const AT_REST = {
   pending: false,
   stale: false,
   recovery: null,
+  cameraRequest: null,
 };
 
 export type Reading = { actor: string; trace: ReadTrace; isCurrent: () => boolean };
@@ -70,6 +83,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   let readCounter = 0;
   let running: { view: string; again: boolean; done?: Promise<void> } | null = null;
   let retryOriginalKey: string | null = null;
+  let isSending = false;
 
   /** A test that holds for as long as the person of this moment is bound. */
   function ownership(): () => boolean {
@@ -90,7 +104,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
 
   function fail(kind: RecoveryKind): void {
     if (kind === 'auth' || kind === 'privacy') {
-      set({ projection: null });
+      set({ projection: null, cameraRequest: null });
       page.onDenied();
     }
     set({ recovery: { kind, view: page.view() } });
@@ -107,7 +121,9 @@ export function createPageEngine<Read>(page: Page<Read>) {
       const read = await page.read({ actor, trace, isCurrent });
       const intent = await trace.read('pending', owner.api.pending);
       if (!isCurrent()) return;
-      set({ projection: stamped(read), pending: Boolean(intent), stale: false, recovery: null });
+      const projection = stamped(read);
+      // A write that is on its way stands in the journal too, and its result isn't unknown yet.
+      set({ projection, pending: isSending ? get().pending : Boolean(intent), stale: false, recovery: null });
       if (get().failure === RETRY_AVAILABLE && intent?.key !== retryOriginalKey) set({ failure: null });
     } catch (error) {
       if (!isCurrent()) return;
@@ -146,24 +162,53 @@ export function createPageEngine<Read>(page: Page<Read>) {
     set({ failure, pending: Boolean(intent) });
   }
 
+  /** Why no write is let through now. */
+  function obstacle(waitsForRead: boolean, allowUnsettled: boolean): string | null {
+    const { session, loading, writing, pending, stale } = get();
+    if (writing || (loading && !waitsForRead)) return 'BUSY';
+    if (!session.active) return 'INACTIVE';
+    if (!session.actor) return 'NO_ACTOR';
+    if (session.generation !== owner.authGeneration()) return 'AUTH_CHANGED';
+    if (!ownership()()) return 'CONTEXT_CHANGED';
+    if (allowUnsettled) return null;
+    return pending ? 'PENDING' : stale ? 'STALE' : null;
+  }
+
+  async function send<Reply>(write: () => Promise<Reply>): Promise<Reply> {
+    isSending = true;
+    try {
+      return await write();
+    } finally {
+      isSending = false;
+    }
+  }
+
+  /** A read from before the write is out of date; a change of view starts the new one by itself. */
+  async function readAfterWrite(): Promise<void> {
+    dropReads();
+    page.react();
+    await (running?.done ?? refresh());
+  }
+
   const run: Run = async (write, onWritten, allowUnsettled = false, traceStage = undefined, precheck = undefined) => {
-    const { loading, writing, pending, stale } = get();
     const trace = traceStage && traceOf();
-    const admitted = !writing && (!loading || precheck) && isBound() && (allowUnsettled || !(pending || stale));
-    trace?.event('selection', admitted ? 'GUARD_ACCEPTED' : 'GUARD_REJECTED');
-    if (!admitted) return false;
+    const reject = (why: string) => {
+      trace?.event('selection', 'GUARD_REJECTED', new Error(`KELVO_SELECTION_${why}`), 'REJECTED');
+      return false;
+    };
+    trace?.event('selection', 'START');
+    const why = obstacle(precheck !== undefined, allowUnsettled);
+    if (why) return reject(why);
+    trace?.event('selection', 'GUARD_ACCEPTED', undefined, 'ACCEPTED');
     const isOwned = ownership();
     const view = page.view();
     set({ writing: true, failure: null });
     try {
       if (precheck && !((await precheck()) && isOwned() && page.view() === view)) return false;
-      const reply = await write();
-      if (!isOwned()) return false;
+      const reply = await send(write);
+      if (!isOwned()) return reject('OWNER_CHANGED');
       if (page.view() === view) onWritten?.(reply);
-      // A read from before the write is out of date; a change of view starts the new one by itself.
-      dropReads();
-      page.react();
-      await (running?.done ?? refresh());
+      await readAfterWrite();
       trace?.event('selection', 'READ_OK');
       return true;
     } catch (error) {
@@ -175,9 +220,37 @@ export function createPageEngine<Read>(page: Page<Read>) {
     }
   };
 
+  /** Unlike `run` it rejects: the camera shows the failure and keeps the photo. */
+  async function sendPhoto(photo: CameraPhotoPayload): Promise<void> {
+    const request = get().cameraRequest;
+    if (!request || obstacle(true, false)) throw new Error('KELVO_CURRENT_BINDING_REQUIRED');
+    const isOwned = ownership();
+    set({ writing: true, failure: null });
+    try {
+      const reply = await send(() => request.send(photo));
+      if (!isOwned()) return;
+      if (get().cameraRequest === request) {
+        request.onSent?.(reply);
+        set({ cameraRequest: null });
+      }
+      await readAfterWrite();
+    } catch (error) {
+      await noteFailure(error, isOwned);
+      throw error;
+    } finally {
+      set({ writing: false });
+    }
+  }
+
   return {
     refresh,
     run,
+    sendPhoto,
+    closeCamera: () => set({ cameraRequest: null }),
+    /** Without a session: the workspace isn't drawn any more. */
+    follow: (session = UNBOUND) => set({ session, ...(!session.active && { cameraRequest: null }) }),
+    view: page.view,
+    context,
     dropReads,
     ownership,
     isBound,
@@ -187,3 +260,5 @@ export function createPageEngine<Read>(page: Page<Read>) {
     lose: (code?: number) => fail(code === 4401 ? 'auth' : code === 4403 || code === 1008 ? 'privacy' : 'connection'),
   };
 }
+
+export type PageEngine = ReturnType<typeof createPageEngine>;

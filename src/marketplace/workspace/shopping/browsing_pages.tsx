@@ -4,6 +4,7 @@ import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import { PublicCatalogue } from '../../discovery/catalogue/public_catalogue';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { BuyerPlaces } from '../../discovery/places/buyer_places';
+import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { catalogueViewOf } from '../chrome/page_heading';
 import { cityNameOf } from '../chrome/place_names';
@@ -51,35 +52,39 @@ export function CataloguePage() {
   const { workspace, t } = useWorkspace();
   const browsing = useBrowsingProps();
   const scope = useBuyerState((state) => state.shopping);
+  const openCollectors = useBuyerState((state) => state.market) ? () => openTab(workspace, 'zemraBrowse') : undefined;
   const onViewChange = useCallback((view: CatalogueView) => keepCatalogueView(workspace, view), [workspace]);
   if (!scope) return <Notice text={t('kelvo.sellerScopeRequired')} />;
   const { country, city, cityName, venue, venueName } = scope;
   return (
-    <PublicCatalogue
-      {...browsing}
-      scope={scope}
-      MapComponent={CommerceMap}
-      initialView={catalogueViewOf(workspace.get())}
-      onViewChange={onViewChange}
-      onZemraProfiles={venue ? () => openTab(workspace, 'zemraBrowse') : undefined}
-      onOffer={(offer) => void chooseOffer(workspace, offer)}
-      onStorefront={(storefront) => openCatalogue(workspace, storefront)}
-      onMarket={() => openCatalogue(workspace, { kind: 'VENUE', country, city, cityName, venue, venueName })}
-      onGlobal={() => openCatalogue(workspace, { kind: 'CITY', country, city })}
-    />
+    <>
+      <PublicCatalogue
+        {...browsing}
+        scope={scope}
+        MapComponent={CommerceMap}
+        initialView={catalogueViewOf(workspace.get())}
+        onViewChange={onViewChange}
+        onZemraProfiles={openCollectors}
+        onOffer={(offer) => void chooseOffer(workspace, offer)}
+        onStorefront={(storefront) => openCatalogue(workspace, storefront)}
+        onMarket={() => openCatalogue(workspace, { kind: 'VENUE', country, city, cityName, venue, venueName })}
+        onGlobal={() => openCatalogue(workspace, { kind: 'CITY', country, city })}
+      />
+      {openCollectors && <Button secondary title={t('kelvo.zemra.profiles')} onPress={openCollectors} />}
+    </>
   );
 }
 
 export function CollectorsPage() {
   const { workspace, t } = useWorkspace();
   const browsing = useBrowsingProps();
-  const market = useBuyerState((state) => state.shopping?.venue);
+  const market = useBuyerState((state) => state.market);
   if (!market) return <Notice text={t('kelvo.sellerScopeRequired')} />;
   return (
     <ZemraProfileDiscovery
-      key={market}
+      key={market.venue_id}
       {...browsing}
-      venue={{ venue_id: market }}
+      venue={market}
       onSource={(_, find, source_type) => void chooseOffer(workspace, { ...find, source_type })}
       onPresentation={(collectorTitle) => workspace.set({ collectorTitle })}
     />

@@ -73,7 +73,7 @@ export function FirstCityChoice() {
   );
 }
 
-function Radios({ title, icon, value, options, onChange }: Choice & { title: string; icon: 'map-pin' | 'building2' }) {
+function Radios({ title, inCountry, value, options, onChange }: Choice & { title: string; inCountry?: string }) {
   const { language } = useWorkspace();
   return (
     <View role="radiogroup" aria-label={title} style={styles.group}>
@@ -86,16 +86,19 @@ function Radios({ title, icon, value, options, onChange }: Choice & { title: str
           onPress={() => onChange(option.value)}
           style={[styles.radio, option.value === value && styles.checked]}
         >
-          <OrvaIcon name={icon} size={20} />
-          <OrvaText style={styles.name}>{option.label}</OrvaText>
-          {option.value === value && <OrvaText>{locationChoiceCopy(language, 'selected')}</OrvaText>}
+          <OrvaIcon name={inCountry ? 'building2' : 'map-pin'} size={20} />
+          <View style={styles.names}>
+            <OrvaText style={styles.name}>{option.label}</OrvaText>
+            {inCountry ? <OrvaText style={s.muted}>{inCountry}</OrvaText> : null}
+          </View>
+          {!inCountry && option.value === value && <OrvaText>{locationChoiceCopy(language, 'selected')}</OrvaText>}
         </Pressable>
       ))}
     </View>
   );
 }
 
-function CityRadios({ city }: { city: Choice }) {
+function CityRadios({ city, country }: { city: Choice; country: string }) {
   const { language } = useWorkspace();
   const [query, setQuery] = useState('');
   const sought = query.trim().toLocaleLowerCase();
@@ -103,7 +106,7 @@ function CityRadios({ city }: { city: Choice }) {
   return (
     <>
       <Field title={locationChoiceCopy(language, 'findCity')} value={query} onChange={setQuery} />
-      <Radios {...city} options={options} title={locationChoiceCopy(language, 'city')} icon="building2" />
+      <Radios {...city} options={options} title={locationChoiceCopy(language, 'city')} inCountry={country} />
       {options.length === 0 && <Notice text={locationChoiceCopy(language, 'noCities')} />}
     </>
   );
@@ -120,11 +123,11 @@ export function CityChange() {
       <OrvaText role="heading" style={s.heading}>
         {locationChoiceCopy(language, 'country')}
       </OrvaText>
-      <Radios {...country} options={chosenFirst} title={locationChoiceCopy(language, 'country')} icon="map-pin" />
+      <Radios {...country} options={chosenFirst} title={locationChoiceCopy(language, 'country')} />
       <OrvaText role="heading" style={s.heading}>
         {locationChoiceCopy(language, 'city')}
       </OrvaText>
-      <CityRadios key={country.value} city={city} />
+      <CityRadios key={country.value} city={city} country={territoryCountryName(country.value ?? '', language)} />
     </>
   );
 }
@@ -143,5 +146,6 @@ const styles = StyleSheet.create({
     backgroundColor: orvaColors.surface,
   },
   checked: { borderColor: orvaColors.accent, backgroundColor: orvaColors.soft },
-  name: { flex: 1, fontSize: 16 },
+  names: { flex: 1, paddingVertical: 6 },
+  name: { fontSize: 16 },
 });

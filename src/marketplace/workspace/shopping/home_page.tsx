@@ -55,7 +55,7 @@ function SearchAndShortcuts({ disabled }: { disabled: boolean }) {
 
 function BuyerHomeBasketNotice() {
   const { language } = useWorkspace();
-  const basket = useBuyerState(basketOf);
+  const basket = useBuyerState((state) => (basketOf(state)?.buyer_id === state.session.actor ? basketOf(state) : null));
   if (!basket?.data.lines.length) return null;
   return (
     <View style={styles.saved}>

@@ -11,6 +11,7 @@ import { sourceTypeOf } from '../../discovery/sources/source_binding';
 import { Button } from '../../ui_kit/controls/button';
 import { Value } from '../../ui_kit/controls/value';
 import { buyerAmount } from '../../ui_kit/format/amounts';
+import { businessDate } from '../../ui_kit/format/business_dates';
 import { isUnsettled } from '../store/buyer_state';
 import { addSelectedProduct, chooseOffer, findCurrency, isAddDisabled } from '../store/shopping_actions';
 import { useBuyerState, useWorkspace } from '../workspace_context';
@@ -55,7 +56,7 @@ export function OfferPage() {
       {type === 'ZEMRA_OBSERVED' && (
         <>
           <Value title={t('kelvo.map.observer')} value={textOf(source.observer_name)} />
-          <Value title={t('kelvo.map.observedAt')} value={textOf(source.observed_at)} />
+          <Value title={t('kelvo.map.observedAt')} value={businessDate(source.observed_at, language)} />
         </>
       )}
       <ProductFacts source={source} language={language} />

@@ -1,34 +1,41 @@
 import { type CommerceRegionHint, commerceCityMatches } from '../../../localisation/commerce_coverage';
-import type { Fields } from '../../../toolkit/lenient_values';
-import type { BuyerState } from './buyer_state';
-import type { BuyerStore, Workspace } from './buyer_store';
-import { isShoppingCountry, readCities } from './cities';
+import type { BuyerStore } from './buyer_store';
+import { type City, isShoppingCountry, readCities } from './cities';
+import { NO_SHOP, openTab } from './tabs';
 
-export function choosePlace({ owner, get, set }: BuyerStore, country: string, city: (Fields & { id: string }) | null) {
+export function choosePlace({ owner, get, set }: BuyerStore, country: string, city: City | null): void {
   const city_id = city?.id ?? null;
-  const manualEpoch = get().manualEpoch + 1;
-  set({ manualEpoch, country_code: country, city_id, cityLabel: city, shopping: null, selected: null, offset: 0 });
+  set({ manualEpoch: get().manualEpoch + 1, country_code: country, city_id, cityLabel: city, offset: 0, ...NO_SHOP });
   owner.runtime.saveBuyerBrowsing({ country, city: city_id }).catch(() => undefined);
 }
 
-/** Puts the buyer where they were last, or where the hint says. Answers whether the information window was seen. */
+/**
+ * Puts the buyer where they were last, or where the hint says, unless they choose meanwhile. Answers whether the
+ * information window was seen.
+ */
 export async function restoreBrowsing(
-  { owner, get, set }: Workspace,
+  store: BuyerStore,
   hint: CommerceRegionHint | null,
   isCurrent: () => boolean,
 ): Promise<boolean> {
+  const { owner, get, set } = store;
   const saved = await owner.runtime.loadBuyerBrowsing().catch(() => null);
-  const country = saved?.country ?? hint?.country;
-  const isOpen = () => isCurrent() && get().manualEpoch === 0 && !get().city_id;
-  if (isShoppingCountry(country) && isOpen()) {
-    const cities = await readCities(owner.api, country).catch(() => null);
-    const city = cities?.find((one) =>
-      saved?.country ? one.id === saved.city : hint && commerceCityMatches(one, hint),
-    );
-    // Without a connection the stored city holds, though its name isn't known.
-    const city_id = cities ? (city?.id ?? null) : (saved?.city ?? null);
-    const place: Partial<BuyerState> = { country_code: country, city_id, cityLabel: city ?? null };
-    if (isOpen()) set({ ...place, choosingCity: !city_id });
-  }
-  return saved?.infoSeen === true;
+  const infoSeen = saved?.infoSeen === true;
+  if (!isCurrent()) return infoSeen;
+  const isOpen = () => isCurrent() && get().manualEpoch === 0;
+  const country = [saved?.country, hint?.country].find(isShoppingCountry);
+  const storedCity = (country === saved?.country && saved?.city) || null;
+  // The stored city holds until the server says otherwise, so that a bad connection keeps nobody out.
+  if (country && isOpen())
+    set({ country_code: country, ...(storedCity && { city_id: storedCity, choosingCity: false }) });
+  set({ restored: true });
+
+  const guess = !saved?.country && hint?.supported ? hint : null;
+  if (!country || !(storedCity || guess)) return infoSeen;
+  const cities = await readCities(owner.api, country).catch(() => null);
+  if (!cities || !isOpen()) return infoSeen;
+  const city = cities.find((one) => (guess ? commerceCityMatches(one, guess) : one.id === storedCity));
+  if (city) set({ city_id: city.id, cityLabel: city, choosingCity: false });
+  else if (storedCity) openTab(store, 'markets', { city_id: null, choosingCity: true, ...NO_SHOP });
+  return infoSeen;
 }

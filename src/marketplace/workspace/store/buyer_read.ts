@@ -23,7 +23,12 @@ const readHome: TabRead = async (store, reading) => {
   // The order that was open last is opened again once, at the workspace's start.
   const remembered = orderID ? null : textOrNull(fieldsOf(await store.owner.runtime.restore('BUYER')).id);
   if (remembered && reading.isCurrent()) openTab(store, 'order', { orderID: remembered });
-  return { ...(await readOwnBasket(store, reading)), cities: await readCities(store.owner.api, country_code) };
+  const { basket } = await readOwnBasket(store, reading);
+  const cities = await readCities(store.owner.api, country_code);
+  // A stored city that was taken without a connection gets its name here.
+  const cityLabel = store.get().cityLabel ?? cities.find(({ id }) => id === store.get().city_id) ?? null;
+  if (reading.isCurrent()) store.set({ cityLabel });
+  return { basket, cities };
 };
 
 const readBasketTab: TabRead = async (store, reading) => {

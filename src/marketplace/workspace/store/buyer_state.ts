@@ -46,6 +46,8 @@ type BuyerPlace = {
   city_id: string | null;
   /** The record that names the chosen city. */
   cityLabel: Fields | null;
+  /** The venue that was opened last, by itself or through one of its offers. */
+  market: (Fields & { venue_id: string }) | null;
   shopping: ShoppingScope | null;
   selected: Fields | null;
   requested_quantity: string;
@@ -58,8 +60,10 @@ type BuyerPlace = {
 
 export type BuyerState = EngineState<BuyerRead> &
   BuyerPlace & {
-    /** The stored place has been looked for. */
+    /** The stored place has been looked for on the phone. */
     restored: boolean;
+    /** And the server has been asked about it. */
+    browsingReady: boolean;
     choosingCity: boolean;
     changingCity: boolean;
     /** Counts the buyer's own choices of a place, which win over the stored one. */
@@ -85,11 +89,11 @@ export type BuyerState = EngineState<BuyerRead> &
 export function initialBuyerState(): BuyerState {
   return {
     ...AT_REST,
-    session: { actor: null, generation: null, error: null, active: false, revision: 0 },
     tab: 'markets',
     country_code: '',
     city_id: null,
     cityLabel: null,
+    market: null,
     shopping: null,
     selected: null,
     requested_quantity: '1',
@@ -98,6 +102,7 @@ export function initialBuyerState(): BuyerState {
     historyFilter: 'active',
     catalogueViews: [],
     restored: false,
+    browsingReady: false,
     choosingCity: true,
     changingCity: false,
     manualEpoch: 0,
@@ -121,7 +126,7 @@ export const viewOf = (state: BuyerState): string =>
     state.session.actor,
     state.session.generation,
     state.tab,
-    state.shopping?.venue,
+    state.market?.venue_id,
     state.orderID,
     state.offset,
     state.country_code,

@@ -1,9 +1,8 @@
-import { reactionsOf, startReactions } from '../../../toolkit/screen/reactions';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoOwner } from '../../runtime/owner';
 import { createPageEngine } from '../engine/page_engine';
 import { readTab } from './buyer_read';
-import { type BuyerRead, type BuyerState, initialBuyerState, viewOf } from './buyer_state';
+import { type BuyerRead, initialBuyerState, viewOf } from './buyer_state';
 import type { Workspace } from './buyer_store';
 
 /** One for each sign-in: nothing of another person is ever in it. */
@@ -20,15 +19,3 @@ export function createWorkspace(owner: KelvoOwner): Workspace {
   const workspace: Workspace = { ...store, ...engine };
   return workspace;
 }
-
-const whenever = reactionsOf<Workspace, BuyerState>();
-
-const readTheView = whenever(
-  (state) => [viewOf(state), state.session.active, state.session.revision],
-  (workspace) => {
-    void workspace.refresh();
-    return workspace.dropReads;
-  },
-);
-
-export const startWorkspace = (workspace: Workspace): (() => void) => startReactions(workspace, [readTheView]);

@@ -31,6 +31,7 @@ export function openCatalogue(workspace: Workspace, shopping: ShoppingScope): vo
 
 export function chooseMarket(workspace: Workspace, venue: CommerceVenue): void {
   if (keepsLegacyBasket(workspace)) return;
+  workspace.set({ market: venue });
   openCatalogue(workspace, {
     kind: 'VENUE',
     country: textOf(venue.country_code),
@@ -52,9 +53,23 @@ async function sameOffer({ owner }: Workspace, source: SourceItem) {
   return fresh;
 }
 
-function showSource(workspace: Workspace, selected: Fields): void {
+/** A market shopper's find doesn't repeat all that the open market says of itself. */
+function venueOf({ market }: BuyerState, source: SourceItem) {
+  const venue_id = textOf(source.market_id ?? source.venue_id);
+  const known = market?.venue_id === venue_id ? market : undefined;
+  return {
+    ...known,
+    venue_id,
+    venue_revision: source.venue_revision ?? known?.venue_revision,
+    country_code: source.country_code ?? known?.country_code,
+    city_id: source.city_id ?? known?.city_id,
+    name: source.venue_name ?? known?.name,
+  };
+}
+
+function showSource(workspace: Workspace, selected: Fields, market: ReturnType<typeof venueOf>): void {
   const typed = { requested_quantity: startingQuantity(selected), maximum: '', description: '' };
-  openTab(workspace, 'offer', { selected, ...typed });
+  openTab(workspace, 'offer', { selected, market, ...typed });
 }
 
 /** An offer that can't be bought is only looked at: the basket isn't touched. */
@@ -66,7 +81,8 @@ async function presentOffer(workspace: Workspace, source: SourceItem): Promise<v
   try {
     const fresh = await sameOffer(workspace, source);
     if (fresh.orderable !== false) throw new Error(CONTEXT_CHANGED);
-    if (viewOf(get()) === view) showSource(workspace, { ...source, ...fresh, _presentation_only: true });
+    const shown = { ...source, ...fresh, _presentation_only: true };
+    if (viewOf(get()) === view) showSource(workspace, shown, venueOf(get(), source));
   } catch (error) {
     if (viewOf(get()) === view) set({ failure: errorCode(error) });
   } finally {
@@ -80,7 +96,7 @@ export async function chooseOffer(workspace: Workspace, source: SourceItem): Pro
   if (type === 'REGISTERED_SELLER' && source.orderable === false) return presentOffer(workspace, source);
   if (keepsLegacyBasket(workspace)) return;
   const basket = basketOf(workspace.get());
-  const venue = { ...source, venue_id: source.market_id ?? source.venue_id };
+  const venue = venueOf(workspace.get(), source);
   await workspace.run(
     async () => {
       const bound = await workspace.owner.api.context({
@@ -103,7 +119,7 @@ export async function chooseOffer(workspace: Workspace, source: SourceItem): Pro
         throw error;
       }
     },
-    (selected) => showSource(workspace, selected),
+    (selected) => showSource(workspace, selected, venue),
     false,
     'selection',
   );

@@ -7,14 +7,21 @@ export function openTab({ set }: BuyerStore, tab: Tab, also?: Partial<BuyerState
   set({ tab, viewedBasketId: null, readOnlyOrder: null, checkout: false, addedNotice: false, ...also });
 }
 
+/** Of the city's shops, none is open. */
+export const NO_SHOP = { selected: null, shopping: null, market: null };
+
 export function openPlaces(store: BuyerStore, initialKind: PlaceKind | null = null): void {
-  openTab(store, store.get().city_id ? 'commerce' : 'markets', { initialKind, selected: null, shopping: null });
+  openTab(store, store.get().city_id ? 'commerce' : 'markets', { initialKind, ...NO_SHOP });
 }
 
 export function openFooterItem(store: BuyerStore, item: 'home' | 'places' | 'basket' | 'orders'): void {
-  if (item === 'home') openTab(store, 'markets', { choosingCity: false, selected: null, shopping: null });
+  if (item === 'home') openTab(store, 'markets', { choosingCity: false, ...NO_SHOP });
   else if (item === 'places') openPlaces(store);
   else openTab(store, item, { offset: 0 });
+}
+
+export function changeCity(store: BuyerStore): void {
+  openTab(store, 'markets', { choosingCity: true, changingCity: true, manualEpoch: store.get().manualEpoch + 1 });
 }
 
 export function openOrder(store: BuyerStore, id: string): void {
@@ -28,7 +35,8 @@ export function rootBack(store: BuyerStore): boolean {
   if (tab === 'markets') store.set({ choosingCity: false });
   else if (tab === 'basket' && checkout) store.set({ checkout: false });
   else if (tab === 'orderExpenses') openTab(store, 'order');
-  else if (tab === 'expenses' || tab === 'order') openTab(store, 'orders', { details: false });
+  else if (tab === 'expenses') openTab(store, 'orders', { offset: 0 });
+  else if (tab === 'order') openTab(store, 'orders', { details: false });
   else if ((tab === 'offer' || tab === 'zemraBrowse') && shopping) {
     openTab(store, shopping.kind === 'STOREFRONT' ? 'storefront' : 'browse', { selected: null });
   } else openTab(store, 'markets', { selected: null });

@@ -1,7 +1,8 @@
 import { ACTOR, idOf, noConnection, runtimeBench } from '../../../test_kit/marketplace';
 import type { KelvoOwner } from '../../runtime/owner';
+import { startWorkspace } from '../engine/workspace_session';
 import { basketOf } from './buyer_state';
-import { createWorkspace, startWorkspace } from './create_workspace';
+import { createWorkspace } from './create_workspace';
 import { openTab } from './tabs';
 
 const basket = (id: string) => ({ id, status: 'EDITABLE', current_revision: 1, context_generation: 1, data: {} });

@@ -1,0 +1,70 @@
+import type { AppLanguage } from '../../../localisation/languages';
+import { useScreenValue } from '../../../toolkit/screen/screen_context';
+import { CameraCapture } from '../../ui_kit/camera/camera_capture';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Frame, type FrameProps } from '../../ui_kit/frame/frame';
+import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
+import type { EngineState } from './page_engine';
+import type { Driven } from './workspace_session';
+
+type Props<State> = Pick<
+  FrameProps,
+  't' | 'title' | 'back' | 'header' | 'toolbar' | 'footer' | 'pageKey' | 'shoppingLanguage' | 'children'
+> & {
+  workspace: Driven<State>;
+  language: AppLanguage;
+  /** The pages have something of their own to wait for. */
+  waiting?: boolean;
+  /** Gets the reply of a write whose result had been unknown. */
+  onSettled: (reply: unknown) => void;
+};
+
+/** The frame with the engine's states, the ways out of a lost reply, and the camera. */
+export function WorkspaceFrame<State extends EngineState<unknown>>({
+  workspace,
+  language,
+  waiting = false,
+  onSettled,
+  children,
+  ...page
+}: Props<State>) {
+  const { api, runtime, watchProtocol } = workspace.owner;
+  const { actor, generation, active, error } = useScreenValue(workspace, (state) => state.session);
+  const { camera, mayAbandon, ...engine } = useScreenValue(workspace, (state) => ({
+    busy: state.loading || state.writing,
+    pending: state.pending,
+    error: state.failure,
+    recovery: state.recovery?.view === workspace.view() ? state.recovery : null,
+    lastReadAt: state.projection?.view === workspace.view() ? state.projection.lastReadAt : null,
+    camera: state.projection && state.cameraRequest,
+    mayAbandon: state.pending && runtime.mayAbandonOriginal(),
+  }));
+  const isReady = actor !== null && !waiting;
+  const settle = (action: () => Promise<unknown>) => () => workspace.run(action, onSettled, true);
+  return (
+    <Frame
+      {...page}
+      {...engine}
+      recoveryLanguage={language}
+      inactive={!active || !(isReady || error)}
+      readIdentity={JSON.stringify([actor, generation])}
+      watchProtocol={actor && active ? watchProtocol : undefined}
+      onRefresh={workspace.refresh}
+      onReconcile={settle(api.reconcile)}
+      onRetryOriginal={settle(api.retryLifecycleOriginal)}
+      onAbandon={mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
+    >
+      {error && <Notice text={error === 'kelvo.denied' ? page.t(error) : recoveryMessage('connection', language)} />}
+      {isReady && children}
+      {camera && (
+        <CameraCapture
+          visible
+          purpose={camera.purpose}
+          t={page.t}
+          onCancel={workspace.closeCamera}
+          onCapture={workspace.sendPhoto}
+        />
+      )}
+    </Frame>
+  );
+}
