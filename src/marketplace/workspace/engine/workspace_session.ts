@@ -1,0 +1,40 @@
+import { useEffect, useLayoutEffect } from 'react';
+import { reactionsOf, startReactions } from '../../../toolkit/screen/reactions';
+import type { ScreenStore } from '../../../toolkit/screen/screen_store';
+import type { KelvoOwner } from '../../runtime/owner';
+import { type KelvoSessionState, useKelvoSession } from '../../runtime/pages/session';
+import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
+import type { EngineState, PageEngine } from './page_engine';
+
+/** A workspace of any context: its own store, with the engine over it. */
+export type Driven<State> = ScreenStore<State> & PageEngine & { owner: KelvoOwner };
+
+/** Reads each view as it opens, and again at each return to the app. Returns its end. */
+export function startWorkspace<State extends EngineState<unknown>>(workspace: Driven<State>): () => void {
+  const readTheView = reactionsOf<Driven<State>, State>()(
+    ({ session }) => [workspace.view(), session.active, session.revision],
+    () => {
+      void workspace.refresh();
+      return workspace.dropReads;
+    },
+  );
+  return startReactions(workspace, [readTheView]);
+}
+
+/** Binds the workspace to the person's session for as long as the component is drawn. */
+export function useWorkspaceSession<State extends EngineState<unknown>>(workspace: Driven<State>): KelvoSessionState {
+  const { owner, context } = workspace;
+  const session = useKelvoSession(owner, context);
+  useLayoutEffect(() => workspace.follow(session), [workspace, session]);
+  useLayoutEffect(() => () => workspace.follow(), [workspace]);
+  useEffect(() => startWorkspace(workspace), [workspace]);
+  useProtocolChanges(
+    owner.watchProtocol,
+    JSON.stringify([session.actor, session.generation]),
+    session.active && session.actor !== null,
+    // The frame hears the wake too, and reads once a running write has ended.
+    () => undefined,
+    workspace.lose,
+  );
+  return session;
+}
