@@ -1,6 +1,5 @@
 // `npm run bench:ride`: what following a ride costs, in the built app on a ride of the local service. The map is drawn
 // without a GPU here, so it counts script time, not frames. It ends with 1 when a figure is beyond its limit.
-import { availableParallelism, loadavg } from 'node:os';
 import { resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { chromium } from '@playwright/test';
@@ -9,6 +8,7 @@ import { runningRideOf } from '../local_service/rides/driver/ride_operations';
 import { startLocalService } from '../local_service/server';
 import { lineLengthMeters } from '../src/route_guidance/route_line';
 import { fromMapPoint } from '../src/toolkit/points';
+import { report, warnWhenBusy } from './lib/bench_report.mjs';
 import { findChromium } from './lib/chromium.mjs';
 import { heldDataMb } from './lib/held_data.mjs';
 import { buildForBrowser, webFolder } from './lib/web_build.mjs';
@@ -48,7 +48,7 @@ async function onRide(browser, points, watch) {
   try {
     const { world } = service;
     const page = await context.newPage();
-    await page.addInitScript({ path: 'scripts/lib/ride_probe.js' });
+    for (const probe of ['draw', 'ride']) await page.addInitScript({ path: `scripts/lib/${probe}_probe.js` });
     await comeHome(page);
     await world.operations.run('rides', { automatic: false });
     await world.operations.run('add_ride', { phone: maya, status: 'in_progress' });
@@ -148,13 +148,8 @@ async function watchHalfAnHour({ page, world, counts, session }) {
   }
 }
 
-function report(holds, text) {
-  console.log(`${holds ? 'ok    ' : 'FAILED'} ${text}`);
-  if (!holds) process.exitCode = 1;
-}
-
 await buildForBrowser();
-if (loadavg()[0] > availableParallelism()) console.log('The machine is busy: the times will be too long.');
+warnWhenBusy();
 const browser = await chromium.launch({ executablePath: await findChromium() });
 try {
   // Side by side, so that whatever else the machine does weighs on both alike.

@@ -6,6 +6,7 @@ import { join, resolve } from 'node:path';
 import { chromium } from '@playwright/test';
 import { comeHome } from '../e2e/passenger.ts';
 import { startLocalService } from '../local_service/server.ts';
+import { median } from './lib/bench_report.mjs';
 import { findChromium } from './lib/chromium.mjs';
 import { buildEmptyApp } from './lib/empty_app.mjs';
 import { quietExpo, run } from './lib/run.mjs';
@@ -62,8 +63,6 @@ function bytecodeMb(folder) {
   const { bundle } = JSON.parse(readFileSync(join(folder, 'metadata.json'), 'utf8')).fileMetadata.android;
   return statSync(join(folder, bundle)).size / 1e6;
 }
-
-const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 
 await buildForBrowser();
 await run('expo', ['export', '-p', 'android', '--output-dir', 'dist/android'], { env: quietExpo, show: false });

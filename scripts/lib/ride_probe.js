@@ -2,28 +2,12 @@
 // messages there are, and can make the page's time run faster.
 (() => {
   const CAR_FRAME_MS = 33;
-  const PERFORMED_WORK = 1;
   const counts = { positions: 0, carFrames: 0, drawn: 0, drawnByCarFrames: 0 };
   let inCarFrame = false;
 
-  const isComponent = (fiber) => typeof fiber.type === 'function' || typeof fiber.type?.render === 'function';
-  /** The components of a commit that were drawn anew; with `all`, every one. */
-  function countComponents(fiber, all) {
-    let count = isComponent(fiber) && (all || fiber.flags & PERFORMED_WORK) ? 1 : 0;
-    if (!all && fiber.child === fiber.alternate?.child) return count;
-    for (let child = fiber.child; child; child = child.sibling) count += countComponents(child, all);
-    return count;
-  }
-  let tree;
-  window.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
-    supportsFiber: true,
-    inject: () => 1,
-    onCommitFiberRoot(_renderer, root) {
-      tree = root;
-      const drawn = countComponents(root.current, false);
-      counts.drawn += drawn;
-      if (inCarFrame) counts.drawnByCarFrames += drawn;
-    },
+  window.drawProbe.onDrawn = ({ length }) => {
+    counts.drawn += length;
+    if (inCarFrame) counts.drawnByCarFrames += length;
   };
 
   const { setTimeout: realTimeout, clearTimeout: realClear, WebSocket: RealSocket } = window;
@@ -103,7 +87,7 @@
   window.rideProbe = {
     counts: () => ({
       ...counts,
-      components: countComponents(tree.current, true),
+      components: window.drawProbe.all().length,
       timers: timers.size,
       tileListeners: countTileListeners(),
     }),
