@@ -103,11 +103,11 @@ export function publicVenue(world: World, venue: Venue) {
 }
 
 export const shoppersOf = (venue: SourceVenue) =>
-  (isMarket(venue) ? ['Farrukh', 'Madina', 'Rustam'] : []).map((name, at) => ({
+  (isMarket(venue) ? ['Farrukh', 'Madina', 'Rustam', 'Zarina'] : []).map((name, at) => ({
     id: idOf('shopper', venue.id, name),
     venue_id: venue.id,
     public_name: name,
-    specialization: ['Фрукты', 'Овощи и зелень', 'Орехи и сухофрукты'][at],
+    specialization: ['Фрукты', 'Овощи и зелень', 'Орехи и сухофрукты', 'Закупки по списку'][at],
     completed_collection_count: 214 - at * 67,
     available: true,
   }));

@@ -1,33 +1,46 @@
 import type { FastifyInstance } from 'fastify';
-import { trimmed } from '../../../src/toolkit/lenient_values';
+import { type Fields, trimmed } from '../../../src/toolkit/lenient_values';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
+import { type Line, pricedLine } from '../baskets/lines';
 import { linesOf, type OrderLife, orderLives } from '../order_life/life';
 import { type Move, move, otherMoves } from '../order_life/moves';
 import { newestOrderOf } from '../order_life/order_operations';
 import { conflict, decisionOn, lifeOfRequest, missing, paramOf, requireSame } from '../order_life/requests';
+import { currentLines, orderOf } from '../orders/orders';
+import { collectionAt, hasCourierLeft, isGathered } from '../shoppers/collections';
 import { goodsOf } from './goods_names';
 import { isCollected, pickupTasks } from './pickup_tasks';
 
 const PATH = '/api/kelvo/orders/:order/goods-recovery';
 const HOLD = 'GOODS_RECOVERY_CASE_OPEN';
-const OPEN_STATES = ['AWAITING_BUYER', 'SOURCE_REWORK_REQUESTED', 'CANCELLATION_REQUESTED'];
+const ASKS_CONSENT = 'AWAITING_BUYER_SOURCE_CONSENT';
+const OPEN_STATES = ['AWAITING_BUYER', ASKS_CONSENT, 'SOURCE_REWORK_REQUESTED', 'CANCELLATION_REQUESTED'];
 
 type Case = {
   life: OrderLife;
   id: string;
-  family: 'SOURCE_REFUSAL' | 'ORDER_CANCELLATION';
+  family: 'SOURCE_REFUSAL' | 'OBSERVED_SOURCE' | 'ORDER_CANCELLATION';
   state: string;
   revision: number;
   lineId?: string;
+  /** The line as the stall offers it now. */
+  successor?: Line;
 };
 
-/** Goods that failed their inspection, and the cancellation of an order. */
+const proposedTerms = ({ town }: OrderLife, { source: { terms }, quantity }: Line) => ({
+  product_name: terms.name,
+  unit_price: terms.unit_price,
+  currency_code: town.currency.code,
+  unit: terms.unit,
+  requested_quantity: quantity,
+});
+
+/** Goods that failed their inspection or changed at their stall, and the cancellation of an order. */
 export function registerGoodsRecovery(app: FastifyInstance, world: World): void {
   const cases: Case[] = [];
   const casesOf = (life: OrderLife) => cases.filter((one) => one.life === life);
-  const hasLeft = (life: OrderLife) =>
-    (life.assignment !== null && life.assignment.state !== 'PREPARING') || pickupTasks(world, life).some(isCollected);
+  const hasLeft = (life: OrderLife) => hasCourierLeft(life) || pickupTasks(world, life).some(isCollected);
   const paymentBegun = (life: OrderLife) =>
     life.payments.some(({ state }) => state !== 'DUE') ||
     pickupTasks(world, life).some(({ payment }) => payment && payment.state !== 'AWAITING_TRANSFER');
@@ -39,8 +52,8 @@ export function registerGoodsRecovery(app: FastifyInstance, world: World): void 
     orderLives(world).changed(one.life);
   }
 
-  function openCase(life: OrderLife, family: Case['family'], state: string, lineId?: string) {
-    const one = { life, id: world.random.uuid(), family, state, revision: 0, lineId };
+  function openCase(life: OrderLife, family: Case['family'], state: string, lineId?: string, successor?: Line) {
+    const one = { life, id: world.random.uuid(), family, state, revision: 0, lineId, successor };
     cases.push(one);
     moveCase(one, state);
     return { case_id: one.id };
@@ -79,13 +92,13 @@ export function registerGoodsRecovery(app: FastifyInstance, world: World): void 
       order_revision: life.revision,
       cases: casesOf(life)
         .filter((one) => !waiting.includes(one))
-        .map(({ id, family, state, revision, lineId }) => ({
+        .map(({ id, family, state, revision, lineId, successor }) => ({
           case_id: id,
           family,
           state,
           revision,
           binding: { line_id: lineId },
-          data: {},
+          data: { proposed_terms: successor && proposedTerms(life, successor) },
         })),
       source_refusals: (life.cancelled ? [] : waiting).map(({ id, revision, lineId = '' }) => ({
         id,
@@ -120,6 +133,31 @@ export function registerGoodsRecovery(app: FastifyInstance, world: World): void 
     });
   }
 
+  function acceptSuccessor(one: Case, body: Fields): void {
+    const { life, successor } = one;
+    if (!successor) return;
+    const { id, quantity, amount, maximum } = successor;
+    const consent = { expected_revision: one.revision, approve_exact_successor_terms: true, quantity };
+    requireSame(body, consent, 'OBSERVED_SOURCE_TERMS_STALE');
+    const order = orderOf(world, life);
+    if (order) order.lines = order.lines.map((line) => (line.id === id ? successor : line));
+    life.lines = life.lines.map((line) => (line.id === id ? { ...line, amount, maximum } : line));
+    orderLives(world).revised(life);
+    moveCase(one, 'SUCCESSOR_WORK_ACCEPTED');
+  }
+
+  for (const [action, decide] of Object.entries({ confirm: acceptSuccessor, remove: removeLine })) {
+    app.post(`${PATH}/observed-sources/:line/${action}`, async (request) => {
+      const life = lifeOfRequest(world, request);
+      const one = casesOf(life).find(
+        ({ lineId, state }) => lineId === paramOf(request, 'line') && state === ASKS_CONSENT,
+      );
+      if (!one) throw missing('OBSERVED_SOURCE_CASE_NOT_FOUND');
+      decide(one, decisionOn(life, request));
+      return { case_id: one.id };
+    });
+  }
+
   otherMoves(world).push((life) =>
     casesOf(life).flatMap((one): Move[] => {
       if (one.state === 'CANCELLATION_REQUESTED')
@@ -141,6 +179,22 @@ export function registerGoodsRecovery(app: FastifyInstance, world: World): void 
       if (!lineId || isOpen || life.cancelled || hasLeft(life))
         throw new Refusal(409, 'No such line waits at a seller.');
       return openCase(life, 'SOURCE_REFUSAL', 'AWAITING_BUYER', lineId);
+    },
+  );
+
+  world.operations.add(
+    'order_stall_changes_price',
+    'Goods of the newest order that a market shopper saw at a stall have another price now',
+    { phone: '+992901234567', unit_price: '14.50' },
+    ({ phone, unit_price = '14.50' }) => {
+      const life = newestOrderOf(world, phone);
+      const order = orderOf(world, life);
+      const line = (order ? currentLines(order) : []).find(({ source, find }) => !source.point && !find);
+      const isOpen = casesOf(life).some(({ state }) => state === ASKS_CONSENT);
+      if (!line || isOpen || life.cancelled || isGathered(collectionAt(life, line.source.venue.id)))
+        throw new Refusal(409, 'No such line is still to be bought.');
+      const source = { ...line.source, terms: { ...line.source.terms, unit_price } };
+      return openCase(life, 'OBSERVED_SOURCE', ASKS_CONSENT, line.id, pricedLine(line.id, source, line.quantity));
     },
   );
 }

@@ -4,11 +4,11 @@ import { orders } from '../orders/orders';
 import { registerFinalReceipt } from './final_receipt';
 import { registerGoodsRecovery } from './goods_recovery';
 import { registerPickupRoutes } from './pickup_routes';
-import { playPickupSeller } from './pickup_seller';
+import { playPickupSide } from './pickup_side';
 import { pickupProgress } from './pickup_tasks';
 
 export function registerHandover(app: FastifyInstance, world: World): void {
   orders(world).describers.push(({ life }) => pickupProgress(world, life));
-  playPickupSeller(world);
+  playPickupSide(world);
   for (const register of [registerPickupRoutes, registerFinalReceipt, registerGoodsRecovery]) register(app, world);
 }

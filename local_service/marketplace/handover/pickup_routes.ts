@@ -4,14 +4,18 @@ import { exactMoney } from '../../rides/fares';
 import type { World } from '../../world';
 import { orderLives } from '../order_life/life';
 import { conflict, missing, ownLife, paramOf, requireSame } from '../order_life/requests';
+import { packageLabel } from '../shoppers/collection_wire';
+import { linesAt } from '../shoppers/collections';
 import { challengeRecord, enterCode, issueCode, showCode } from './codes';
 import { goodsOf } from './goods_names';
 import {
   amountAt,
+  collectionOf,
+  feeAt,
+  goodsAt,
   isAgreed,
   isCollected,
   isMet,
-  linesAt,
   type PickupPayment,
   type PickupTask,
   pickupState,
@@ -25,27 +29,26 @@ const PATH = '/api/kelvo/orders/:order_id/buyer-pickup/:task_id';
 const CASH = 'cash';
 
 function scopeRecord(world: World, task: PickupTask) {
-  const point = portionsAt(task)[0]?.point;
-  const total = exactMoney(amountAt(task));
+  const { life, venue } = task;
   return {
     scope_key: scopeKey(task),
-    point: { label: task.venue.name, instructions: point?.label ?? '' },
-    packages: linesAt(task).map(({ id, quantity }, index) => ({
-      package_id: id,
-      line_id: id,
-      ...goodsOf(world, task.life, id),
-      quantity,
-      label: `№ ${index + 1}`,
+    point: { label: venue.name, instructions: portionsAt(task)[0]?.point.label ?? '' },
+    packages: linesAt(life, venue.id).map((line) => ({
+      package_id: line.id,
+      line_id: line.id,
+      ...goodsOf(world, life, line.id),
+      quantity: line.quantity,
+      label: packageLabel(life.lines.indexOf(line)),
     })),
     settlement: {
       components: {
-        actual_zemra_goods_reimbursement: total,
-        zemra_service_fee: exactMoney(0),
-        total,
-        currency: task.life.town.currency.code,
+        actual_zemra_goods_reimbursement: exactMoney(goodsAt(task)),
+        zemra_service_fee: exactMoney(feeAt(task)),
+        total: exactMoney(amountAt(task)),
+        currency: life.town.currency.code,
       },
     },
-    zemra_card: { display_name: point?.sellerName ?? 'Kelvo Boy' },
+    zemra_card: { display_name: collectionOf(task)?.shopper.name },
   };
 }
 

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { World } from '../../world';
 import { isPrepared, type OrderLife, type PlacedVenue, sumOf } from '../order_life/life';
+import { collectionAt, feeOf, isGathered, linesAt } from '../shoppers/collections';
 import type { Code } from './codes';
 
 export type PickupPayment = {
@@ -29,12 +30,14 @@ export function pickupTasks(world: World, life: OrderLife): PickupTask[] {
     held.get(life) ??
     life.venues.map((venue) => ({ life, venue, acceptedScope: null, payment: null, codes: {}, problem: null }));
   held.set(life, tasks);
-  return tasks.filter((task) => linesAt(task).length > 0);
+  return tasks.filter((task) => linesAt(life, task.venue.id).length > 0);
 }
 
-export const linesAt = ({ life, venue }: PickupTask) => life.lines.filter(({ venueId }) => venueId === venue.id);
 export const portionsAt = ({ life, venue }: PickupTask) => life.portions.filter(({ venueId }) => venueId === venue.id);
-export const amountAt = (task: PickupTask): number => sumOf(linesAt(task).map(({ amount }) => amount));
+export const collectionOf = ({ life, venue }: PickupTask) => collectionAt(life, venue.id);
+export const goodsAt = ({ life, venue }: PickupTask) => sumOf(linesAt(life, venue.id).map(({ amount }) => amount));
+export const feeAt = (task: PickupTask): number => feeOf(task.life, collectionOf(task));
+export const amountAt = (task: PickupTask): number => goodsAt(task) + feeAt(task);
 
 export const isMet = (task: PickupTask): boolean => task.codes.pair?.isUsed === true;
 export const isCollected = (task: PickupTask): boolean => task.codes.goods?.isUsed === true;
@@ -42,9 +45,10 @@ export const isCollected = (task: PickupTask): boolean => task.codes.goods?.isUs
 /** Names the goods and amounts; none until they are prepared and nothing about them is open. */
 export function scopeKey(task: PickupTask): string | null {
   const { life } = task;
-  if (!isCollected(task) && (life.cancelled || life.holds.size > 0 || !portionsAt(task).every(isPrepared))) return null;
+  const isReady = isGathered(collectionOf(task)) && portionsAt(task).every(isPrepared);
+  if (!isCollected(task) && (life.cancelled || life.holds.size > 0 || !isReady)) return null;
   return createHash('sha256')
-    .update(JSON.stringify([task.venue.groupId, linesAt(task)]))
+    .update(JSON.stringify([task.venue.groupId, linesAt(life, task.venue.id)]))
     .digest('hex');
 }
 
@@ -66,14 +70,6 @@ export function pickupProgress(world: World, life: OrderLife) {
   const waiting = tasks.every(scopeKey) ? 'READY_FOR_PICKUP' : 'COLLECTING';
   return {
     ...(isDone && { status: 'COMPLETED' }),
-    // The app draws one pickup panel for each of these.
-    zemra_groups: tasks.map((task) => ({
-      id: task.venue.groupId,
-      venue_group_id: task.venue.groupId,
-      state: scopeKey(task) ? 'CONSOLIDATED_READY' : 'ACCEPTED',
-      revision: 1,
-      assignment_generation: 1,
-    })),
     buyer_pickup: {
       all_groups_received: isDone,
       state: isDone ? 'RECEIVED' : tasks.some(isCollected) ? 'PARTIALLY_RECEIVED' : waiting,

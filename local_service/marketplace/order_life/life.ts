@@ -77,6 +77,28 @@ export type Quote = {
 
 export type Plan = { id: string; revision: number; routeId: string; consented: boolean };
 
+export type Shopper = { id: string; name: string };
+
+/** What a market shopper found for a line that asked for a search. */
+export type Candidate = {
+  id: string;
+  lineId: string;
+  state: 'AWAITING_BUYER_DECISION' | 'APPROVED_TO_PURCHASE' | 'BUYER_DECLINED' | 'BUYER_DECISION_EXPIRED';
+  deadline: string;
+};
+
+/** A market shopper's work at one venue, from the offer on. */
+export type Collection = {
+  venueId: string;
+  shopper: Shopper;
+  /** Somebody else may be asked when this one declines. */
+  fallback: boolean;
+  generation: number;
+  revision: number;
+  state: 'OFFERED' | 'DECLINED' | 'ACCEPTED' | 'CONSOLIDATED_READY' | 'HANDED_TO_BUYER';
+  candidates: Candidate[];
+};
+
 export type Courier = { id: string; name: string };
 
 export type Search = {
@@ -127,6 +149,7 @@ export type OrderLife = PlacedOrder & {
   revision: number;
   cancelled: boolean;
   portions: Portion[];
+  collections: Collection[];
   payments: Payment[];
   disputes: Dispute[];
   /** The newest first. */
@@ -165,6 +188,7 @@ export class OrderLives {
       revision: 1,
       cancelled: false,
       portions: [...portions.values()],
+      collections: [],
       payments: [],
       disputes: [],
       quotes: [],

@@ -4,6 +4,7 @@ import { findReward } from '../baskets/baskets';
 import { isCollected, paidAt, pickupTasks } from '../handover/pickup_tasks';
 import { goodsMaximum, isPrepared, type OrderLife, type Payment, type PlacedLine, sumOf } from '../order_life/life';
 import { stairsDue } from '../order_life/money/courier_money';
+import { collectionAt, feeOf, isGathered, isTaken, isUnderWay, needsShopper, UNCHOSEN } from '../shoppers/collections';
 import { currentLines, type Order, payerKindOf, receiptMethodOf } from './orders';
 
 const PAYMENT_STATES = {
@@ -17,7 +18,9 @@ const isDelivered = (life: OrderLife) => life.assignment?.state === 'DELIVERED';
 
 /** Goods count with their agreed maximum until they are weighed. */
 const isWeighed = (life: OrderLife, line: PlacedLine) =>
-  isDelivered(life) || life.portions.some((portion) => portion.point.id === line.point?.id && isPrepared(portion));
+  isDelivered(life) ||
+  isGathered(collectionAt(life, line.venueId)) ||
+  life.portions.some((portion) => portion.point.id === line.point?.id && isPrepared(portion));
 
 function servicesOf(life: OrderLife) {
   const { agreement, quotes } = life;
@@ -32,6 +35,19 @@ function servicesOf(life: OrderLife) {
     .filter(({ amount }) => amount > 0)
     .map((service) => ({ ...service, id: service.kind, basis, beneficiary: 'CURRENT_COURIER' }));
 }
+
+const collectionsOf = (life: OrderLife) =>
+  life.collections.filter(isTaken).map((collection) => ({
+    id: `ZEMRA_WORK:${collection.venueId}`,
+    kind: 'ZEMRA_WORK',
+    venue_id: collection.venueId,
+    amount: feeOf(life, collection),
+    basis: isGathered(collection) ? 'ACTUAL_RESPONSIBLE_GOODS' : 'CONSENTED_ZEMRA_FEE_MAXIMUM_ESTIMATE',
+    beneficiary: 'EXACT_PRIMARY_ZEMRA',
+  }));
+
+const lacksShopper = (life: OrderLife) =>
+  life.venues.some(({ id }) => needsShopper(life, id) && !isUnderWay(collectionAt(life, id)));
 
 function goodsBasis(life: OrderLife): string {
   const weighed = life.lines.filter((line) => isWeighed(life, line)).length;
@@ -48,7 +64,7 @@ export function expenseRecord(world: World, order: Order) {
     sumOf(lines.map((line) => (isWeighed(life, line) ? line.amount : line.maximum)));
   const paid = (state: Payment['state']) =>
     sumOf([...life.payments, ...pickups.flatMap(paidAt)].filter((one) => one.state === state).map((one) => one.amount));
-  const services = servicesOf(life);
+  const services = [...collectionsOf(life), ...servicesOf(life)];
   const goods = costOf(life.lines);
   const total = goods + sumOf(services.map(({ amount }) => amount));
   const names = new Map(currentLines(order).map(({ id, source }) => [id, source.terms.name]));
@@ -99,6 +115,9 @@ export function expenseRecord(world: World, order: Order) {
       currency,
       state: PAYMENT_STATES[state],
     })),
-    blockers: life.destination && !life.agreement ? ['CURRENT_DELIVERY_QUOTE_REQUIRED_FOR_COMPLETE_DOOR_TOTAL'] : [],
+    blockers: [
+      ...(lacksShopper(life) ? [UNCHOSEN] : []),
+      ...(life.destination && !life.agreement ? ['CURRENT_DELIVERY_QUOTE_REQUIRED_FOR_COMPLETE_DOOR_TOTAL'] : []),
+    ],
   };
 }

@@ -6,8 +6,8 @@ import type { OperationInput } from '../../operations';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { openBasket } from '../baskets/baskets';
-import { pricedLine } from '../baskets/lines';
-import { sources } from '../baskets/sources';
+import { type FindRequest, pricedLine } from '../baskets/lines';
+import { type Source, sources } from '../baskets/sources';
 import { changes } from '../ground/changes';
 import { missing, paramOf } from '../order_life/requests';
 import { expenseRecord } from './expenses';
@@ -35,15 +35,28 @@ function pageOf(world: World, request: FastifyRequest) {
   return { page: all.slice(from, to), next_offset: to < all.length ? to : null };
 }
 
-/** A new basket with the least quantity of each of the first goods of the person's country. */
-function fillBasket(world: World, { phone, lines = 2 }: OperationInput) {
+/** A new basket with the least quantity of the first goods of the person's country: sold, seen at a stall, sought. */
+function fillBasket(world: World, { phone, lines = 2, observed = 0, finds = 0 }: OperationInput) {
   const person = requiredPerson(world, phone);
-  const goods = [...sources(world).values()]
-    .filter(({ orderable, point, venue }) => orderable && point && venue.town.countryCode === person.countryCode)
-    .slice(0, lines);
+  const all = [...sources(world).values()].filter(
+    ({ orderable, venue }) => orderable && venue.town.countryCode === person.countryCode,
+  );
+  const seen = all.filter(({ point }) => !point);
+  const least = (one: Source, find: FindRequest | null = null) =>
+    pricedLine(world.random.uuid(), one, one.terms.quantity_rules?.minimum ?? '1', find);
+  const goods = [
+    ...all
+      .filter(({ point }) => point)
+      .slice(0, lines)
+      .map((one) => least(one)),
+    ...seen.slice(0, observed).map((one) => least(one)),
+    ...seen
+      .slice(observed, observed + finds)
+      .map((one) => least(one, { maximumUnitPrice: one.terms.unit_price, requirements: {} })),
+  ];
   if (!goods[0]) throw new Refusal(409, "Nothing is on sale in this person's country.");
-  const basket = openBasket(world, person.id, goods[0].venue.town);
-  basket.lines = goods.map((one) => pricedLine(world.random.uuid(), one, one.terms.quantity_rules?.minimum ?? '1'));
+  const basket = openBasket(world, person.id, goods[0].source.venue.town);
+  basket.lines = goods;
   changes(world).wake(person.id, basket.id, basket.revision);
   return basket;
 }
@@ -78,7 +91,7 @@ export function registerOrders(app: FastifyInstance, world: World): void {
     return { orders: page.map((order) => expenseRecord(world, order)), next_offset };
   });
 
-  const example = { phone: '+992901234567', lines: 2 };
+  const example = { phone: '+992901234567', lines: 2, observed: 0, finds: 0 };
   world.operations.add('market_basket', 'Gives the person a new basket with goods in it', example, (input) => ({
     basket: fillBasket(world, input).id,
   }));

@@ -25,6 +25,10 @@ const create = () => ({
 });
 export const orders = (world: World) => world.part(create);
 
+/** None for a life that a test began without a basket. */
+export const orderOf = (world: World, life: OrderLife): Order | undefined =>
+  orders(world).all.find((one) => one.life === life);
+
 type Choices = Pick<PlacedOrder, 'family' | 'directPointIds' | 'destination' | 'recipient'>;
 
 export function placeOrder(world: World, basket: Basket, choices: Choices, agreed: Fields): Order {

@@ -1,30 +1,35 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { fieldsOf } from '../../../src/toolkit/lenient_values';
-import { passengerOf } from '../../accounts/sessions';
+import { type Fields, fieldsOf } from '../../../src/toolkit/lenient_values';
 import { exactMoney } from '../../rides/fares';
 import type { World } from '../../world';
 import type { Line } from '../baskets/lines';
 import { idOf } from '../goods/products';
-import { shoppersOf, VENUES } from '../goods/venues';
-import { orderLives } from '../order_life/life';
-import { conflict, decisionOn, missing, paramOf, requireSame } from '../order_life/requests';
+import { peopleSources } from '../order_life/delivery/delivery_routes';
+import { type Collection, orderLives, type Shopper } from '../order_life/life';
+import { conflict, decisionOn, lifeOfRequest, missing, paramOf, requireSame } from '../order_life/requests';
 import { ownOrder } from '../orders/order_routes';
+import { orders } from '../orders/orders';
+import { collectionProgress, linesIn, rewardFor, shoppersOfOrder } from './collection_wire';
 import {
-  decideCandidate,
-  describeTasks,
+  AT_WORK,
+  collectionAt,
   feeTerms,
   holdForShoppers,
-  linesIn,
-  offerTask,
-  shopperTasks,
-} from './shopper_tasks';
+  isUnderWay,
+  offerCollection,
+  shoppersFor,
+} from './collections';
+import { decideCandidate, isUndecided, playShoppers } from './played_shopper';
+import { registerTrust, trustedAt } from './trust_routes';
 
 const GROUP = '/api/kelvo/orders/:order/venue-groups/:group';
+const TERMS_STALE = 'KELVO_ZEMRA_SELECTION_PREVIEW_STALE';
+const CANDIDATE_STALE = 'KELVO_ZEMRA_CANDIDATE_DECISION_STALE';
 
-/** What one buyer thinks of one market shopper. */
-type Regard = { trusted: boolean; trustRevision: number; rating: unknown; reviewRevision: number };
-
-const shoppersAt = (venueId: unknown) => VENUES.filter(({ id }) => id === venueId).flatMap(shoppersOf);
+const DISPATCH_STATES: Partial<Record<Collection['state'], string>> = {
+  OFFERED: 'OFFERED',
+  DECLINED: 'WAITING_TRUSTED_CHOICE',
+};
 
 function coverageOf({ find, source }: Line, driverId: unknown): string {
   if (find) return 'FIND_FOR_ME';
@@ -32,77 +37,103 @@ function coverageOf({ find, source }: Line, driverId: unknown): string {
   return source.terms.observer_id === driverId ? 'OWN_OBSERVATION' : 'OTHER_OBSERVER';
 }
 
+function groupOf(world: World, request: FastifyRequest) {
+  const order = ownOrder(world, request);
+  const { life } = order;
+  const venue = life.venues.find(({ groupId }) => groupId === paramOf(request, 'group'));
+  if (!venue) throw missing('VENUE_GROUP_NOT_FOUND');
+  const lines = linesIn(order, venue);
+  const terms = {
+    order_id: life.id,
+    order_revision: life.revision,
+    context_generation: life.contextGeneration,
+    goods_revision: life.revision,
+    group_id: venue.groupId,
+    group_revision: 1,
+    venue_id: venue.id,
+    request_token: idOf('dispatch', venue.groupId, String(life.revision)),
+    compensation_terms: feeTerms(life),
+    maximum_find_reward_exposure: rewardFor(order, lines),
+  };
+  const collection = collectionAt(life, venue.id);
+  const free = isUnderWay(collection) ? [] : shoppersFor(life, venue.id);
+  return { life, venue, lines, terms, collection, free };
+}
+
+type Group = ReturnType<typeof groupOf>;
+
 export function registerShoppers(app: FastifyInstance, world: World): void {
-  describeTasks(world);
-  orderLives(world).listen((life) => holdForShoppers(world, life));
+  orders(world).describers.push(collectionProgress);
+  world.part(peopleSources).push(shoppersOfOrder);
+  orderLives(world).listen(holdForShoppers);
+  playShoppers(world);
+  registerTrust(app, world);
 
-  const regards = new Map<string, Regard>();
-  function regardOf(request: FastifyRequest, driverId: unknown): Regard {
-    const key = `${passengerOf(world, request).id}:${driverId}`;
-    const regard = regards.get(key) ?? { trusted: false, trustRevision: 0, rating: null, reviewRevision: 0 };
-    regards.set(key, regard);
-    return regard;
-  }
-
-  function groupOf(request: FastifyRequest) {
-    const order = ownOrder(world, request);
-    const { life } = order;
-    const venue = life.venues.find(({ groupId }) => groupId === paramOf(request, 'group'));
-    if (!venue) throw missing('VENUE_GROUP_NOT_FOUND');
-    const terms = {
-      order_id: life.id,
-      order_revision: life.revision,
-      context_generation: life.contextGeneration,
-      goods_revision: life.revision,
-      group_id: venue.groupId,
-      group_revision: 1,
-      venue_id: venue.id,
-      request_token: idOf('dispatch', venue.groupId, String(life.revision)),
-      compensation_terms: feeTerms(life),
-      maximum_find_reward_exposure: exactMoney(0),
+  const offer = (pick: (group: Group, body: Fields) => Shopper | undefined) => async (request: FastifyRequest) => {
+    const group = groupOf(world, request);
+    const { life, venue, terms } = group;
+    const body = decisionOn(life, request);
+    const limits = {
+      group_revision: terms.group_revision,
+      maximum_zemra_fee: terms.compensation_terms.maximum_fee,
+      acknowledge_zemra_fee: true,
+      maximum_find_reward_exposure: terms.maximum_find_reward_exposure,
+      acknowledge_find_reward_exposure: true,
     };
-    return { order, venue, terms, task: shopperTasks(world).get(venue.groupId) };
-  }
+    requireSame(body, limits, TERMS_STALE);
+    if (isUnderWay(group.collection)) throw conflict(AT_WORK);
+    const shopper = pick(group, body);
+    if (!shopper) throw conflict(TERMS_STALE);
+    offerCollection(life, venue.id, shopper, body.allow_general_fallback === true);
+    orderLives(world).changed(life);
+    return { order_id: life.id, group_id: venue.groupId, state: 'OFFERED' };
+  };
 
-  async function start(request: FastifyRequest) {
-    const { order, venue, terms, task } = groupOf(request);
-    const body = decisionOn(order.life, request);
-    requireSame(
-      body,
-      { group_revision: 1, maximum_zemra_fee: terms.compensation_terms.maximum_fee, acknowledge_zemra_fee: true },
-      'EXACT_DISPATCH_PREVIEW_REQUIRED',
-    );
-    const shopper = shoppersAt(venue.id).find(({ id }) => !body.driver_id || id === body.driver_id);
-    if (task || !shopper) throw conflict('KELVO_ZEMRA_SELECTION_PREVIEW_STALE');
-    offerTask(world, order, venue, shopper.id);
-    return { order_id: order.life.id, group_id: venue.groupId, state: 'OFFERED' };
-  }
-
-  app.get(`${GROUP}/zemra-dispatch/preview`, async (request) => groupOf(request).terms);
+  app.get(`${GROUP}/zemra-dispatch/preview`, async (request) => groupOf(world, request).terms);
   app.get(`${GROUP}/zemra-dispatch`, async (request) => {
-    const { venue, task } = groupOf(request);
-    if (task) return { state: task.state === 'OFFERED' ? 'OFFERED' : 'ASSIGNED' };
-    return { state: shoppersAt(venue.id).length > 0 ? null : 'NO_EXECUTOR' };
+    const { life, venue, collection, free } = groupOf(world, request);
+    // Without anybody left to ask in person, the general search is open again.
+    const hasTrusted = trustedAt(world, life.buyerId, venue.id).some(
+      ({ shopper }) => shopper.id !== collection?.shopper.id,
+    );
+    if (collection && (isUnderWay(collection) || hasTrusted))
+      return { state: DISPATCH_STATES[collection.state] ?? 'ASSIGNED' };
+    return { state: free.length > 0 ? null : 'NO_EXECUTOR' };
   });
-  app.post(`${GROUP}/zemra-dispatch`, start);
-  app.post(`${GROUP}/primary-zemra`, start);
+  app.post(
+    `${GROUP}/zemra-dispatch`,
+    offer(({ life, venue, terms, free }, body) => {
+      requireSame(body, { request_token: terms.request_token }, TERMS_STALE);
+      const trusted = trustedAt(world, life.buyerId, venue.id).map(({ shopper }) => shopper.id);
+      // A search brings somebody new, so that a buyer can come to know them all.
+      return body.mode === 'TRUSTED'
+        ? free.find(({ id }) => id === body.driver_id && trusted.includes(id))
+        : (free.find(({ id }) => !trusted.includes(id)) ?? free[0]);
+    }),
+  );
+  app.post(
+    `${GROUP}/primary-zemra`,
+    offer(({ collection, free }, body) => {
+      requireSame(body, { expected_generation: collection?.generation ?? 0 }, TERMS_STALE);
+      return free.find(({ id }) => id === body.driver_id);
+    }),
+  );
   app.get(`${GROUP}/zemra-selection`, async (request) => {
-    const { order, venue, terms, task } = groupOf(request);
+    const { lines, terms, collection, free } = groupOf(world, request);
     const { driver_id } = fieldsOf(request.query);
-    const coverage = linesIn(order, venue).map((line) => ({
-      line_id: line.id,
-      names: line.source.terms.names,
-      quantity: line.quantity,
-      unit: line.source.terms.unit,
-      coverage: coverageOf(line, driver_id),
-      maximum_goods_exposure: exactMoney(line.maximum),
-    }));
     return {
       ...terms,
       driver_id,
-      coverage,
-      expected_generation: 0,
-      can_select: !task,
+      coverage: lines.map((line) => ({
+        line_id: line.id,
+        names: line.source.terms.names,
+        quantity: line.quantity,
+        unit: line.source.terms.unit,
+        coverage: coverageOf(line, driver_id),
+        maximum_goods_exposure: exactMoney(line.maximum),
+      })),
+      expected_generation: collection?.generation ?? 0,
+      can_select: free.some(({ id }) => id === driver_id),
       estimated_operation_seconds: 1800,
     };
   });
@@ -112,61 +143,16 @@ export function registerShoppers(app: FastifyInstance, world: World): void {
     ['decline', 'BUYER_DECLINED'],
   ] as const) {
     app.post(`/api/kelvo/orders/:order/zemra-candidates/:candidate/${action}`, async (request) => {
-      const order = ownOrder(world, request);
-      for (const task of shopperTasks(world).values()) {
-        const candidate = task.candidates.find(({ id }) => id === paramOf(request, 'candidate'));
-        if (task.order !== order || candidate?.state !== 'AWAITING_BUYER_DECISION') continue;
-        decideCandidate(world, task, candidate, state);
-        return { order_id: order.life.id, candidate_id: candidate.id, state };
+      const life = lifeOfRequest(world, request);
+      for (const { candidates, generation } of life.cancelled ? [] : life.collections) {
+        const candidate = candidates.find(({ id }) => id === paramOf(request, 'candidate'));
+        if (!candidate || !isUndecided(candidate)) continue;
+        const decided = { assignment_generation: generation, approve_exact_successor_terms: action === 'approve' };
+        requireSame(fieldsOf(request.body), { ...decided, candidate_revision: 1 }, CANDIDATE_STALE);
+        decideCandidate(world, life, candidate, state);
+        return { order_id: life.id, candidate_id: candidate.id, state };
       }
-      throw conflict('KELVO_ZEMRA_CANDIDATE_DECISION_STALE');
+      throw conflict(CANDIDATE_STALE);
     });
   }
-
-  app.get(`${GROUP}/zemra-feedback`, async (request) => {
-    const { task } = groupOf(request);
-    if (task?.state !== 'CONSOLIDATED_READY') return { qualified: false };
-    const { trusted, trustRevision, reviewRevision } = regardOf(request, task.driverId);
-    return {
-      qualified: true,
-      driver_id: task.driverId,
-      trust_active: trusted,
-      trust_revision: trustRevision,
-      review_revision: reviewRevision,
-    };
-  });
-  app.get('/api/kelvo/zemra/trusted', async (request) => {
-    const { venue_id } = fieldsOf(request.query);
-    const relations = shoppersAt(venue_id).flatMap(({ id, public_name }) => {
-      const { trusted, trustRevision: revision, rating } = regardOf(request, id);
-      return trusted
-        ? [
-            {
-              relation_id: id,
-              driver_id: id,
-              public_name,
-              availability: 'FREE',
-              can_select: true,
-              revision,
-              statistics: { rating },
-            },
-          ]
-        : [];
-    });
-    return { venue_id, relations };
-  });
-  app.post('/api/kelvo/zemra/reviews/:venue/:driver', async (request) => {
-    const body = fieldsOf(request.body);
-    const regard = regardOf(request, paramOf(request, 'driver'));
-    requireSame(body, { expected_revision: regard.reviewRevision }, 'REVISION_STALE');
-    regard.rating = body.rating;
-    return { revision: ++regard.reviewRevision };
-  });
-  app.post('/api/kelvo/zemra/trusted/:venue/:driver', async (request) => {
-    const body = fieldsOf(request.body);
-    const regard = regardOf(request, paramOf(request, 'driver'));
-    requireSame(body, { expected_revision: regard.trustRevision }, 'REVISION_STALE');
-    regard.trusted = body.operation === 'ADD';
-    return { revision: ++regard.trustRevision };
-  });
 }

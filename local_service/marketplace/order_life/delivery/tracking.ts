@@ -2,6 +2,7 @@ import { encodePolyline6 } from '../../../../src/platform/offline_routing/trip';
 import type { Point } from '../../../town/countries';
 import { pointAlong } from '../../../town/streets';
 import type { World } from '../../../world';
+import { collectionAt, isGathered, isUnderWay, needsShopper } from '../../shoppers/collections';
 import type { Assignment, OrderLife, PlacedVenue } from '../life';
 import { paymentsOf } from '../money/payments';
 import { DRIVE_MS } from './delivery';
@@ -17,14 +18,17 @@ function groupState(life: OrderLife, venue: PlacedVenue): string {
   const owes = (state: string) => transfers.some((payment) => payment.state === state);
   if (life.assignment?.state === 'DELIVERED') return 'COMPLETED';
   if (life.assignment && life.assignment.state !== 'PREPARING') return 'COLLECTED';
-  if (portions.length === 0) return 'ZEMRA_SOURCING';
+  const collection = collectionAt(life, venue.id);
+  const asksBuyer = collection?.candidates.some(({ state }) => state === 'AWAITING_BUYER_DECISION');
+  if (asksBuyer || (needsShopper(life, venue.id) && !isUnderWay(collection))) return 'BUYER_DECISION_PENDING';
   if (some('PENDING')) return 'AWAITING_STORE_ACCEPTANCE';
   if (owes('PROBLEM')) return 'PAYMENT_PROBLEM';
   if (some('ACCEPTED')) return 'STORE_ACCEPTED';
   if (some('PREPARING')) return 'PREPARING';
   if (owes('DUE')) return 'PAYMENT_PENDING';
   if (owes('SENT')) return 'PAYMENT_AWAITING_SELLER_CONFIRMATION';
-  if (!some('READY')) return 'COLLECTED';
+  if (isUnderWay(collection) && !isGathered(collection)) return 'ZEMRA_SOURCING';
+  if (portions.length > 0 && !some('READY')) return 'COLLECTED';
   return life.assignment ? 'READY' : 'WAITING_FOR_COURIER';
 }
 

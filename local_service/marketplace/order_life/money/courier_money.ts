@@ -1,5 +1,6 @@
 import { exactMoney } from '../../../rides/fares';
 import type { World } from '../../../world';
+import { shopperFees, shopperGoods } from '../../shoppers/collections';
 import { paysCash } from '../agreement/plan';
 import { type Assignment, goodsMaximum, goodsTotal, type OrderLife, type Payment, sumOf } from '../life';
 import { askPayment, courierGoods, isReceived, paymentsOf } from './payments';
@@ -37,7 +38,7 @@ export function stairsDue({ agreement, assignment }: OrderLife): number {
 export function askAtDoor(world: World, life: OrderLife): void {
   const goods = life.family === 'A' ? 0 : courierGoods(life);
   if (goods > 0) askPayment(world, life, 'B_REIMBURSEMENT', goods);
-  askPayment(world, life, 'FINAL_SERVICE', (life.agreement?.quote.delivery ?? 0) + stairsDue(life));
+  askPayment(world, life, 'FINAL_SERVICE', shopperFees(life) + (life.agreement?.quote.delivery ?? 0) + stairsDue(life));
 }
 
 export function attemptRecord(life: OrderLife, { courier }: Assignment, payment: Payment) {
@@ -72,13 +73,15 @@ export function doorMoney(life: OrderLife, assignment: Assignment) {
     return { blockers: [], service_attempts: due.map((payment) => attemptRecord(life, assignment, payment)) };
   }
   const total = (payments: Payment[]) => exactMoney(sumOf(payments.map(({ amount }) => amount)));
+  const goods = sumOf(paymentsOf(life, 'B_REIMBURSEMENT').map(({ amount }) => amount));
+  const ofShoppers = Math.min(goods, shopperGoods(life));
   return {
     blockers: [],
     cash_workspace: {
       currency: life.town.currency.code,
-      actual_goods_reimbursement: total(paymentsOf(life, 'B_REIMBURSEMENT')),
-      zemra_goods_reimbursement: exactMoney(0),
-      zemra_service_fee_reimbursement: exactMoney(0),
+      actual_goods_reimbursement: exactMoney(goods - ofShoppers),
+      zemra_goods_reimbursement: exactMoney(ofShoppers),
+      zemra_service_fee_reimbursement: exactMoney(shopperFees(life)),
       delivery_service: exactMoney(life.agreement?.quote.delivery ?? 0),
       stair_fee: exactMoney(stairsDue(life)),
       extra_work: exactMoney(0),

@@ -71,7 +71,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
     ),
   );
   await see('Collection or pickup terms are not confirmed yet.');
-  for (let moves = 0; moves < 4; moves++) otherSideMoves();
+  for (let moves = 0; moves < 7; moves++) otherSideMoves();
   await press('Goods, place and cost');
   expect(screen.queryByText('Goods collected')).toBeNull();
 
@@ -94,7 +94,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   await gone('Meeting at pickup');
   await tick(/^I agree/);
   await press('Confirm');
-  await press('Agree exact amount · 42.50 TJS');
+  await press('Agree exact amount · 46.75 TJS');
   await tick('Money handed over');
   await press('Money handed over');
   await gone('Money handed over');

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { openBasket } from '../../../../local_service/marketplace/baskets/baskets';
 import { pricedLine } from '../../../../local_service/marketplace/baskets/lines';
 import { findSource } from '../../../../local_service/marketplace/baskets/sources';
+import { shoppersOf } from '../../../../local_service/marketplace/goods/venues';
 import { placeOrder } from '../../../../local_service/marketplace/orders/orders';
 import type { LocalService } from '../../../../local_service/server';
 import { refusal, runtimeBench } from '../../../test_kit/marketplace';
@@ -32,7 +33,7 @@ async function orderOfFinds() {
   const destination = { ...seen.venue.town.center, address: 'Rudaki, 12', instructions: '' };
   const { life } = placeOrder(world, basket, { family: 'B', directPointIds: [], destination, recipient: null }, {});
   const read = async (path = '') => (await buyer.call(`/orders/${life.id}${path}`)).body;
-  return { buyer, life, read };
+  return { buyer, life, read, seen };
 }
 
 test('a shopper is sent, buys a find only with consent, and is trusted afterwards', async () => {
@@ -89,18 +90,19 @@ test('a shopper is sent, buys a find only with consent, and is trusted afterward
 test.each(['order_id', 'order_revision', 'context_generation', 'group_id', 'group_revision', 'venue_id', 'consent'])(
   'neither a dispatch nor a choice is built once %s has moved',
   async (moved) => {
-    const { read } = await orderOfFinds();
+    const { read, seen } = await orderOfFinds();
     const order = collectedOrderSchema.parse(await read());
     const group = required(order.data.venue_groups[0]);
     const dispatch = dispatchPreviewSchema.parse(await read(`/venue-groups/${group.id}/zemra-dispatch/preview`));
+    const driver_id = shoppersOf(seen.venue)[0]?.id;
     const selection = selectionPreviewSchema.parse(
-      await read(`/venue-groups/${group.id}/zemra-selection?driver_id=one`),
+      await read(`/venue-groups/${group.id}/zemra-selection?driver_id=${driver_id}`),
     );
     expect(dispatchBinding(order, group, dispatch, true, null, true)).toMatchObject({
       mode: 'GENERAL',
       maximum_zemra_fee: '12.00',
     });
-    expect(zemraSelectionBinding(order, group, selection, true)).toMatchObject({ driver_id: 'one' });
+    expect(zemraSelectionBinding(order, group, selection, true)).toMatchObject({ driver_id });
 
     const consent = moved !== 'consent';
     expect(() => dispatchBinding(order, group, { ...dispatch, [moved]: 7 }, consent, null, true)).toThrow(

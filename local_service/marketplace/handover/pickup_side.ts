@@ -4,20 +4,32 @@ import type { World } from '../../world';
 import { orderLives } from '../order_life/life';
 import { type Move, move, otherMoves } from '../order_life/moves';
 import { newestOrderOf } from '../order_life/order_operations';
+import { moveCollection } from '../shoppers/collections';
 import { enterCode, isOpen, issueCode } from './codes';
-import { amountAt, isMet, type PickupTask, pickupState, pickupTasks, portionsAt, scopeKey } from './pickup_tasks';
+import {
+  amountAt,
+  collectionOf,
+  isMet,
+  type PickupTask,
+  pickupState,
+  pickupTasks,
+  portionsAt,
+  scopeKey,
+} from './pickup_tasks';
 
 function takeGoodsCode(world: World, task: PickupTask, digits: unknown): boolean {
   const { goods } = task.codes;
   if (pickupState(task) !== 'READY_FOR_HANDOFF' || !enterCode(world, goods, goods?.id, digits)) return false;
   for (const portion of portionsAt(task)) portion.status = 'HANDED_OVER';
+  const collection = collectionOf(task);
+  if (collection) moveCollection(collection, 'HANDED_TO_BUYER');
   return true;
 }
 
-function sellerMoves(world: World, task: PickupTask): Move[] {
+function shopperMoves(world: World, task: PickupTask): Move[] {
   const { codes } = task;
   const step = (deed: string, seconds: number, run: () => void) =>
-    move(`At ${task.venue.name} the seller ${deed}`, seconds, run);
+    move(`At ${task.venue.name} the market shopper ${deed}`, seconds, run);
   if (!scopeKey(task)) return [];
   if (task.problem) return step('settles the problem', 20, () => Object.assign(task, { problem: null }));
   if (!isMet(task) && !isOpen(world, codes.pair)) {
@@ -32,13 +44,13 @@ function sellerMoves(world: World, task: PickupTask): Move[] {
   return step('enters the buyer’s code', 12, () => takeGoodsCode(world, task, codes.goods?.digits));
 }
 
-export function playPickupSeller(world: World): void {
-  otherMoves(world).push((life) => pickupTasks(world, life).flatMap((task) => sellerMoves(world, task)));
+export function playPickupSide(world: World): void {
+  otherMoves(world).push((life) => pickupTasks(world, life).flatMap((task) => shopperMoves(world, task)));
 
   const phone = '+992901234567';
   world.operations.add(
     'pickup_side',
-    'What the seller shows at a personal pickup: the codes to type, and the amount',
+    'What the market shopper shows at a personal pickup: the codes to type, and the amount',
     { phone },
     (input) =>
       pickupTasks(world, newestOrderOf(world, input.phone)).map((task) => ({
@@ -52,7 +64,7 @@ export function playPickupSeller(world: World): void {
   );
   world.operations.add(
     'pickup_enter_code',
-    "The seller types the buyer's goods code",
+    "The market shopper types the buyer's goods code",
     { phone, code: '123456' },
     (input) => {
       const life = newestOrderOf(world, input.phone);
