@@ -1,7 +1,7 @@
+import { startTestService } from '../../../src/test_kit/service';
 import { shopper } from '../../../src/test_kit/shopping';
 import type { Fields } from '../../../src/toolkit/lenient_values';
 import type { LocalService } from '../../server';
-import { startTestService } from '../../../src/test_kit/service';
 import { assignCourier } from '../order_life/agreement/couriers';
 import { type OrderLife, orderLives } from '../order_life/life';
 
