@@ -1,4 +1,4 @@
-// Draws the app's pictures from their vector sources: `node scripts/draw_assets.mjs`.
+// Draws the app's pictures from their vector sources: `node scripts/draw_assets.mjs [source]`.
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { chromium } from '@playwright/test';
@@ -12,6 +12,7 @@ const pictures = [
   ['rides', `${design}empty-rides.png`, 720, 400],
   ['messages', `${design}empty-messages.png`, 720, 400],
   ['places', `${design}empty-saved-places.png`, 720, 400],
+  ['market', 'design/tondari-market.jpg', 960, 320],
   ['driver-direction', 'navigation/canonical-driver-direction.png', 100, 100],
   ['mark', 'icon.png', 1024, 1024, '#030A12'],
   ['mark', 'adaptive-icon.png', 1024, 1024],
@@ -21,6 +22,7 @@ const pictures = [
 
 const browser = await chromium.launch({ executablePath: await findChromium() });
 for (const [source, target, width, height, background = 'transparent'] of pictures) {
+  if (process.argv[2] && process.argv[2] !== source) continue;
   const page = await browser.newPage({ viewport: { width, height } });
   const svg = readFileSync(`assets/source/${source}.svg`, 'utf8').replace(/width="\d+" height="\d+"/, '');
   await page.setContent(
@@ -28,6 +30,7 @@ for (const [source, target, width, height, background = 'transparent'] of pictur
   );
   await page.screenshot({ path: `assets/${target}`, omitBackground: true });
   await page.close();
+  if (!target.endsWith('.png')) continue;
   execFileSync('pngquant', ['--force', '--skip-if-larger', '--ext', '.png', '--quality', '70-95', `assets/${target}`]);
 }
 await browser.close();

@@ -23,7 +23,7 @@ function sourceOf(world: World, id: unknown): Source {
   return source;
 }
 
-function thumbnail(world: World, asked: Fields) {
+export function thumbnail(world: World, asked: Fields) {
   const source = sourceOf(world, asked.id);
   const product = productOf(source);
   if (!product || asked.photo_id !== source.terms.photo_evidence_id) throw missing('PHOTO_THUMBNAIL_UNAVAILABLE');

@@ -14,6 +14,10 @@ export function namesOf(row: string): Names {
   return { en, ru, tg, 'es-419': es, uz };
 }
 
+/** The app names no language when it asks, so a text without translations reads as the country's signs do. */
+export const onSigns = (names: Names, town: { countryCode: string }): string =>
+  names[town.countryCode === 'TJ' ? 'tg' : 'ru'];
+
 export type Shape = 'round' | 'long' | 'heap' | 'jar' | 'loaf';
 type Row = [names: string, somoni: number, unit: 'kg' | 'piece' | 'bunch' | 'pack', shape: Shape, colour: number];
 

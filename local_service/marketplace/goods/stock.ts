@@ -2,7 +2,7 @@ import { exactMoney } from '../../rides/fares';
 import type { World } from '../../world';
 import { type Source, sources } from '../baskets/sources';
 import { changes } from '../ground/changes';
-import { idOf, PRODUCTS, type Product } from './products';
+import { CATEGORIES, idOf, namesOf, onSigns, PRODUCTS, type Product } from './products';
 import { isMarket, shoppersOf, VENUES, type Venue } from './venues';
 
 const DAY_MS = 86_400_000;
@@ -90,11 +90,20 @@ export function changeSource(world: World, source: Source, change: { unit_price?
   changes(world).mapChanged();
 }
 
+const ORIGINS: Record<string, string> = { TJ: 'Тоҷикистон', RU: 'Россия' };
+const STORAGE = namesOf('Keep cool and dry|Хранить в сухом прохладном месте|Дар ҷойи хушку салқин нигоҳ доред');
+
+const factsOf = ({ terms, venue: { town } }: Source) => ({
+  category_names: CATEGORIES.find(({ id }) => id === terms.category_id)?.names,
+  origin: ORIGINS[town.countryCode],
+  storage_conditions: onSigns(STORAGE, town),
+});
+
 const placeOf = ({ id, revision, name, town }: Source['venue']) => ({
   market_id: id,
   venue_id: id,
   venue_revision: revision,
-  venue_name: name,
+  venue_name: onSigns(VENUES.find((venue) => venue.id === id)?.names ?? namesOf(name), town),
   country_code: town.countryCode,
   city_id: town.cityId,
   currency_code: town.currency.code,
@@ -117,6 +126,7 @@ export function publicSource(world: World, source: Source) {
       }
     : { usable_source: orderable, observed_price: terms.unit_price, product_name: terms.name };
   return {
+    ...factsOf(source),
     ...terms,
     ...placeOf(venue),
     ...own,

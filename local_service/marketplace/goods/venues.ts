@@ -1,7 +1,8 @@
+import { PACKAGED_PHOTO_URL } from '../../../src/marketplace/discovery/places/packaged_photo';
 import { placeInTown, TOWN_CENTER, TOWN_COUNTRIES } from '../../town/countries';
 import type { World } from '../../world';
 import type { SourceVenue } from '../baskets/sources';
-import { idOf, type Names, namesOf } from './products';
+import { CATEGORIES, idOf, type Names, namesOf, onSigns } from './products';
 
 /** A seller and the shelves of `products.ts` that they fill. */
 type Stall = [seller: string, label: string, shelves: number[]];
@@ -97,6 +98,9 @@ export function publicVenue(world: World, venue: Venue) {
       kind,
       operating_hours: HOURS,
       operating_timezone: town.timezone,
+      presentation_photo: isMarket(venue)
+        ? { image_url: PACKAGED_PHOTO_URL, attribution: 'ORVA', license: 'CC0' }
+        : null,
       source_types: ['REGISTERED_SELLER', ...(isMarket(venue) ? ['ZEMRA_OBSERVED', 'FIND_FOR_ME'] : [])],
     },
   };
@@ -107,7 +111,7 @@ export const shoppersOf = (venue: SourceVenue) =>
     id: idOf('shopper', venue.id, name),
     venue_id: venue.id,
     public_name: name,
-    specialization: ['Фрукты', 'Овощи и зелень', 'Орехи и сухофрукты', 'Закупки по списку'][at],
+    specialization: CATEGORIES[at] && onSigns(CATEGORIES[at].names, venue.town),
     completed_collection_count: 214 - at * 67,
     available: true,
   }));

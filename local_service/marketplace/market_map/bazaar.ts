@@ -1,6 +1,6 @@
 // A bazaar's ground plan: three rows of stalls between two aisles, a gate in the south and steps to one in the north.
 import type { GeoPoint } from '../../../src/toolkit/points';
-import { idOf, namesOf } from '../goods/products';
+import { idOf, namesOf, onSigns } from '../goods/products';
 
 export type Market = {
   id: string;
@@ -40,7 +40,7 @@ export function bazaarOf(market: Market) {
   const feature = (key: string, kind: string, names: string, geometry: object) => ({
     id: idOf('feature', market.id, key),
     kind,
-    label: namesOf(names).ru,
+    label: onSigns(namesOf(names), market.town),
     display_names: namesOf(names),
     address_text: market.address,
     geometry,
@@ -98,8 +98,8 @@ export function bazaarOf(market: Market) {
       coordinates: ends.map(at),
     });
     features.push(line);
-    addNode(`${row} west`, `${line.label}, начало`, line.id, [WEST, north]);
-    addNode(`${row} east`, `${line.label}, конец`, line.id, [EAST, north]);
+    addNode(`${row} west`, `${row}-0`, line.id, [WEST, north]);
+    addNode(`${row} east`, `${row}-6`, line.id, [EAST, north]);
     const stalls = market.stalls.filter(([, label]) => label.startsWith(row)).sort((a, b) => a[1].localeCompare(b[1]));
     for (const [seller, label] of stalls) {
       const spot: Spot = [WEST + 12 * Number(label.slice(2)), north];

@@ -1,11 +1,5 @@
-import {
-  estimateCartMoney,
-  publicProductName,
-  quantityString,
-  quantityValue,
-  stepCartQuantity,
-  sumCartMoney,
-} from './quantities';
+import { publicProductName } from '../../ui_kit/format/product_name';
+import { estimateCartMoney, quantityString, quantityValue, stepCartQuantity, sumCartMoney } from './quantities';
 
 test.each([
   [' 0.125 ', 125_000n],

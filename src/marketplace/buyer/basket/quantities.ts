@@ -86,5 +86,3 @@ export function sumCartMoney(amounts: readonly unknown[], minorUnits: unknown): 
   }
   return withDecimals(sum / tenTo(6 - minorUnits), minorUnits);
 }
-
-export { publicProductName } from '../../ui_kit/format/product_name';

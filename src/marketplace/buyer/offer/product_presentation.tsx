@@ -17,8 +17,9 @@ import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { buyerAmount, shoppingUnit, withDecimalPoint } from '../../ui_kit/format/amounts';
+import { publicProductName } from '../../ui_kit/format/product_name';
 import { cartCopy } from '../basket/cart_copy';
-import { estimateCartMoney, publicProductName, stepCartQuantity } from '../basket/quantities';
+import { estimateCartMoney, stepCartQuantity } from '../basket/quantities';
 import { offerDetailText } from './offer_copy';
 import { termsOf } from './offer_terms';
 

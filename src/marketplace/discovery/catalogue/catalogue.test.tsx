@@ -1,4 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { Image } from 'react-native';
+import { thumbnail } from '../../../../local_service/marketplace/goods/goods_routes';
 import { offersPage, placesPage, sourcesPage } from '../../../../local_service/marketplace/goods/listing';
 import { stockVenues } from '../../../../local_service/marketplace/goods/stock';
 import { VENUES, type Venue } from '../../../../local_service/marketplace/goods/venues';
@@ -7,10 +9,12 @@ import { World } from '../../../../local_service/world';
 import { ACTOR, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { type Fields, fieldsOf } from '../../../toolkit/lenient_values';
+import * as visibleMedia from '../../ui_kit/frame/visible_media';
 import { BuyerPlaces } from '../places/buyer_places';
 import { acceptedSearch } from '../places/commerce_search';
 import * as offerCard from '../sources/public_offer_card';
 import type { CatalogueProps } from './catalogue_view';
+import { MarketSources } from './market_sources';
 import { acceptedOffers, catalogueQuery, type ShoppingScope } from './offers_query';
 import { PublicCatalogue } from './public_catalogue';
 import { acceptedSources, marketSourcesQuery } from './sources_query';
@@ -43,6 +47,7 @@ const goods = () => screen.queryAllByLabelText(/^Choose.* · /).map((button) => 
 
 function serve(url: string, asked: Fields): unknown {
   if (url.endsWith('/offers')) return offersPage(world, asked);
+  if (url.endsWith('/thumbnail')) return thumbnail(world, { ...asked, id: url.split('/').at(-3) });
   if (url.endsWith('/search')) return placesPage(world, asked);
   if (url.endsWith('/market-sources')) return sourcesPage(world, asked.venue_id === centre.id ? centre : bazaar, asked);
   return { actor_user_id: ACTOR, projection: 'BUYER_PUBLIC', scope: asked, generation: changes(world).mapGeneration() };
@@ -143,6 +148,45 @@ test('a catalogue opens again on the page where it was left', async () => {
   render(page({ initialView: onViewChange.mock.lastCall[0] }));
   await pass();
   expect(goods()).toEqual(second);
+});
+
+test("the plain list of everything leads to one author's finds and back", async () => {
+  const heard = { onCategory: () => {}, onSource: () => {}, onViewChange: () => {} };
+  render(
+    <MarketSources
+      {...browsing().props}
+      {...heard}
+      unified
+      scope={market}
+      query=""
+      category={null}
+      initialView={null}
+    />,
+  );
+  await pass();
+  const authors = () => new Set(screen.getAllByText(/^(Farrukh|Madina|Rustam)$/).map(({ props }) => props.children));
+  expect(screen.getAllByText('ORVA seller').length).toBeGreaterThan(0);
+  for (const button of screen.getAllByText('Author storefront').slice(0, 1)) fireEvent.press(button);
+  await pass();
+  expect(screen.queryByText('ORVA seller')).toBeNull();
+  expect(authors().size).toBe(1);
+  await press('All authors');
+  expect(authors().size).toBe(3);
+});
+
+test('a failed automatic read leaves the photos and the chosen category', async () => {
+  jest.spyOn(visibleMedia, 'VisibleMedia').mockImplementation(({ enabled, children }) => <>{children(enabled)}</>);
+  const { network, page } = await open(market);
+  await press('Fruit', 'radio');
+  const photos = () => screen.UNSAFE_queryAllByType(Image).filter(({ props }) => props.resizeMode === 'contain').length;
+  const shown = photos();
+  expect(shown).toBeGreaterThan(0);
+  network.failure = noConnection();
+  screen.rerender(page({ refreshVersion: 1 }));
+  await pass();
+  expect(goods()).toEqual([]);
+  expect(photos()).toBe(shown);
+  expect(screen.getByRole('radio', { name: 'Fruit' })).toBeChecked();
 });
 
 test('a shopping centre begins with its shops', async () => {

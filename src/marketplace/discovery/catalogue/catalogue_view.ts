@@ -6,6 +6,7 @@ import type { OffersOptions, ShoppingScope } from './offers_query';
 import { catalogueViewKey } from './offers_query';
 import type { Arrival } from './parts/arrivals';
 import type { MarketSourcesView } from './sources_query';
+
 /** What the workspace keeps of a catalogue, so that it opens again where it was left. */
 export type CatalogueView = OffersOptions & {
   scopeKey: string;

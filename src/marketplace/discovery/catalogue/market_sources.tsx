@@ -1,4 +1,4 @@
-import { useContext, useEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
@@ -37,7 +37,9 @@ export type MarketSourcesProps = BrowsingProps & {
   initialView: MarketSourcesView | null;
   onViewChange: (view: MarketSourcesView) => void;
   /** Makes this the market's one list of goods, with the sellers' offers among the other sources. */
-  unified?: { arrival: Arrival; onArrival: (arrival: Arrival) => void };
+  unified?: boolean;
+  /** The unified list as a grid of tiles, under the heading with its filter of new arrivals. */
+  colored?: { arrival: Arrival; onArrival: (arrival: Arrival) => void };
 };
 
 const OTHER_SOURCES = ['ZEMRA_OBSERVED', 'FIND_FOR_ME'] as const;
@@ -48,8 +50,7 @@ function collectionTitle(kind: SourceCollection, language: AppLanguage, t: Trans
 }
 
 function useMarketSources(props: MarketSourcesProps) {
-  const { api, scope, actor, generation, query, category, initialView, refreshVersion } = props;
-  const unified = props.unified !== undefined;
+  const { api, scope, actor, generation, query, category, initialView, refreshVersion, unified = false } = props;
   const scopeKey = JSON.stringify([scope.country, scope.city, scope.venue, actor, generation, query, category]);
   const [restored] = useState(initialView?.scopeKey === scopeKey ? initialView : null);
   const [choice, choose] = useState({
@@ -86,17 +87,39 @@ function useMarketSources(props: MarketSourcesProps) {
   };
 }
 
-function SourceNotes({ page, language, t }: { page: MarketSourcesPage; language: AppLanguage; t: Translate }) {
+/** `choices` are those of the unified list, which keeps them folded away here. */
+function SourceNotes({
+  page,
+  choices,
+  language,
+  t,
+}: {
+  page: MarketSourcesPage;
+  choices: ReactNode;
+  language: AppLanguage;
+  t: Translate;
+}) {
   return (
     <>
       <DetailDisclosure title={uxText(language, 'details')} identity={page.source_type}>
-        <Notice
-          text={t(page.source_type === 'FIND_FOR_ME' ? 'kelvo.map.findHonesty' : 'kelvo.map.observationHonesty')}
-        />
+        {page.source_type !== 'ALL' && (
+          <Notice
+            text={t(page.source_type === 'FIND_FOR_ME' ? 'kelvo.map.findHonesty' : 'kelvo.map.observationHonesty')}
+          />
+        )}
         <Notice text={t('kelvo.market.separateSources')} />
       </DetailDisclosure>
+      {choices ? (
+        <DetailDisclosure title={t('kelvo.market.separateSources')} identity={page.source_type}>
+          {choices}
+        </DetailDisclosure>
+      ) : null}
       <DetailDisclosure title={t('kelvo.map.updated')} identity={page.source_type}>
-        <Value title={t('kelvo.market.observationCount')} value={page.total_count ?? t('kelvo.unknown')} />
+        {choices ? (
+          <Notice text={foodText(language, 'noTotal')} />
+        ) : (
+          <Value title={t('kelvo.market.observationCount')} value={page.total_count ?? t('kelvo.unknown')} />
+        )}
         <Value title={t('kelvo.map.updated')} value={businessDate(page.server_time, language)} />
       </DetailDisclosure>
     </>
@@ -105,12 +128,13 @@ function SourceNotes({ page, language, t }: { page: MarketSourcesPage; language:
 
 /** Mounted anew for each market and person. */
 export function MarketSources(props: MarketSourcesProps) {
-  const { api, scope, enabled, language, t, unified } = props;
+  const { api, scope, enabled, language, t, unified, colored } = props;
   const list = useMarketSources(props);
   const { page, kind, loading, stale } = list;
-  const arrival = unified?.arrival ?? null;
+  const arrival = colored?.arrival ?? null;
   const items = useArrivals(page?.items ?? [], arrival, list.arrivedAt);
   const onOpen = useSteady(props.onSource);
+  const onAuthor = useSteady((observerId: string | null) => list.choose({ kind: 'ZEMRA_OBSERVED', observerId }));
   const scrollToTop = useContext(FrameScrollContext);
   if (scope.kind !== 'VENUE') return null;
 
@@ -124,6 +148,20 @@ export function MarketSources(props: MarketSourcesProps) {
   const isEmpty =
     !stale && items.length === 0 && (arrival !== null || (page?.state === 'COMPLETE' && !page.partial && !next));
 
+  const choices = (
+    <View role="radiogroup" style={s.row}>
+      {(unified ? (['ALL', ...offered] as const) : offered).map((choice) => (
+        <Button
+          key={choice}
+          compact
+          title={collectionTitle(choice, language, t)}
+          checked={choice === kind}
+          disabled={loading || !enabled}
+          onPress={() => list.choose({ kind: choice, observerId: null })}
+        />
+      ))}
+    </View>
+  );
   const section = (
     <>
       {loading && <Notice text={t('kelvo.loading')} />}
@@ -133,20 +171,21 @@ export function MarketSources(props: MarketSourcesProps) {
           <Blockers values={page.blockers} t={t} />
           {stale && <Notice text={t('kelvo.market.lastKnown')} />}
           {page.partial === true && <Notice text={t('kelvo.scope.partial')} />}
-          {unified ? (
+          {colored && (
             <BuyerCatalogueHeading
-              {...unified}
+              {...colored}
               language={language}
               venue={venue}
               observed={kind === 'ZEMRA_OBSERVED'}
             />
-          ) : (
+          )}
+          {!unified && (
             <>
               {page.facets?.items.map((facet) => (
                 <Button
                   key={facet.id}
                   title={sourceName(facet, language, t)}
-                  secondary={facet.id !== props.category}
+                  checked={facet.id === props.category}
                   disabled={isHeld}
                   onPress={() => props.onCategory(facet.id)}
                 />
@@ -163,14 +202,14 @@ export function MarketSources(props: MarketSourcesProps) {
           {isEmpty && <Notice text={t('kelvo.empty')} />}
           <View style={bs.grid}>
             {items.map((item) => {
-              if (item.source_type === 'REGISTERED_SELLER')
+              if (colored && item.source_type === 'REGISTERED_SELLER')
                 return <OfferTile key={item.id} {...tile} item={item} showSeller />;
-              if (unified && item.source_type === 'ZEMRA_OBSERVED')
+              if (colored && item.source_type === 'ZEMRA_OBSERVED')
                 return <ObservedTile key={item.id} {...tile} item={item} />;
-              return <SourceItemCard key={item.id} {...tile} item={item} />;
+              return <SourceItemCard key={item.id} {...tile} item={item} onAuthor={unified ? onAuthor : undefined} />;
             })}
           </View>
-          {!unified && <SourceNotes page={page} language={language} t={t} />}
+          {!colored && <SourceNotes page={page} choices={unified && choices} language={language} t={t} />}
           {next ? (
             <Button
               secondary
@@ -194,19 +233,9 @@ export function MarketSources(props: MarketSourcesProps) {
           onPress={() => list.choose({ kind, observerId: null })}
         />
       )}
-      <View style={s.row}>
-        {(unified ? (['ALL', ...offered] as const) : offered).map((choice) => (
-          <Button
-            key={choice}
-            compact
-            title={collectionTitle(choice, language, t)}
-            secondary={choice !== kind}
-            disabled={loading || !enabled}
-            onPress={() => list.choose({ kind: choice, observerId: null })}
-          />
-        ))}
-      </View>
-      {kind !== null && (unified ? section : <Card title={collectionTitle(kind, language, t)}>{section}</Card>)}
+      {(colored || !unified) && choices}
+      {kind !== null &&
+        (colored ? section : <Card title={unified ? null : collectionTitle(kind, language, t)}>{section}</Card>)}
     </View>
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -7,6 +7,7 @@ import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Notice } from '../../ui_kit/controls/notice';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { uxText } from '../../ui_kit/copy/ux_text';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { venueKind, venueName } from '../places/commerce_search';
 import { PlaceIntroduction } from '../places/place_card';
 import { useCommerceChanges } from '../reads/commerce_changes';
@@ -44,7 +45,9 @@ function useVenueCatalogueMetadata(
     },
   });
   const error = enabled && (read.error !== null || (read.stale && !read.reading));
-  return { value: read.stale ? null : read.page, error, retry: read.view.first };
+  // A read that failed leaves the categories, and the chosen one among them, where they are.
+  const facets = read.stale && !read.reading && read.error === null ? null : read.page?.facets;
+  return { value: read.stale ? null : read.page, facets, error, retry: read.view.first };
 }
 
 /** Everything that a venue sells in one list: sellers' offers, market shoppers' finds and requests. */
@@ -59,6 +62,11 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
   }));
   const change: ChangeView = (changed) => setView((before) => ({ ...before, ...changed }));
   const [mode, setMode] = useState<'unified' | 'registered' | 'centre'>('unified');
+  const scrollToTop = useContext(FrameScrollContext);
+  function switchTo(wanted: typeof mode) {
+    setMode(wanted);
+    scrollToTop();
+  }
   const [changeCount, setChangeCount] = useState(0);
   const [isRefused, setRefused] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a refusal holds until the workspace reads again.
@@ -86,16 +94,16 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
   if (mode === 'centre') return <RegisteredCatalogue {...props} initialView={{ ...view, collection: 'SELLERS' }} />;
   if (mode === 'registered') {
     return (
-      <>
+      <View style={bs.column}>
         <RegisteredCatalogue {...props} initialView={view} />
         <Button
           compact
           secondary
           title={foodText(language, 'unified')}
           disabled={!enabled}
-          onPress={() => setMode('unified')}
+          onPress={() => switchTo('unified')}
         />
-      </>
+      </View>
     );
   }
 
@@ -109,14 +117,7 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
         onSearch={() => change({ query: view.draft.trim(), facetAfter: null })}
         disabled={!enabled}
       />
-      <Categories
-        facets={metadata.value?.facets}
-        view={view}
-        change={change}
-        disabled={!enabled}
-        language={language}
-        t={t}
-      />
+      <Categories facets={metadata.facets} view={view} change={change} disabled={!enabled} language={language} t={t} />
     </View>
   );
   const isFolded = view.sourceView?.kind === 'ZEMRA_OBSERVED' || view.arrival !== null;
@@ -138,7 +139,8 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
       {isRefused && <Notice text={foodText(language, 'error')} />}
       <MarketSources
         {...props}
-        unified={{ arrival: view.arrival, onArrival: (arrival) => change({ arrival }) }}
+        unified
+        colored={{ arrival: view.arrival, onArrival: (arrival) => change({ arrival }) }}
         query={view.query}
         category={view.category}
         enabled={enabled && !isRefused}
@@ -158,7 +160,7 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
         secondary
         title={foodText(language, 'sellers')}
         disabled={!enabled}
-        onPress={() => setMode('registered')}
+        onPress={() => switchTo('registered')}
       />
       {onZemraProfiles && <Button compact secondary title={uxText(language, 'zemra')} onPress={onZemraProfiles} />}
       <Button secondary title={t('kelvo.scope.otherPoints')} onPress={props.onGlobal} />

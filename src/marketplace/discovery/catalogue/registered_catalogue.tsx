@@ -14,7 +14,7 @@ import { uxText } from '../../ui_kit/copy/ux_text';
 import { shoppingLabel } from '../../ui_kit/format/labels';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { MarketInfrastructure } from '../map/market/market_infrastructure';
-import type { VenueRecord } from '../places/commerce_search';
+import { type VenueRecord, venueName } from '../places/commerce_search';
 import { PlaceIntroduction } from '../places/place_card';
 import { useSteady } from '../reads/use_view_read';
 import { dotted } from '../shopping/dotted';
@@ -160,7 +160,7 @@ function About({
           venue && (
             <PlaceIntroduction
               venue={venue}
-              title={shoppingLabel(venue.name, language, shoppingCopy(language, 'markets'), 'market')}
+              title={shoppingLabel(venueName(venue, language), language, shoppingCopy(language, 'markets'), 'market')}
               language={language}
               t={t}
             />
@@ -191,8 +191,12 @@ export function RegisteredCatalogue(props: CatalogueProps) {
   const catalogue = useOffers(props);
   const { view, change, offers, refreshVersion } = catalogue;
   const { page, loading, stale, error } = offers;
-  const [panel, open] = useState<Panel>('catalogue');
+  const [panel, setPanel] = useState<Panel>('catalogue');
   const scrollToTop = useContext(FrameScrollContext);
+  function open(wanted: Panel) {
+    setPanel(wanted);
+    scrollToTop();
+  }
   const inScope = itemsInScope(page?.items ?? [], scope, view.collection);
   const current = stale || error ? null : page;
   const venue = venueOfPage(current, scope);
@@ -207,8 +211,10 @@ export function RegisteredCatalogue(props: CatalogueProps) {
         </Card>
       )}
       {panel === 'information' && (
-        <Card title={shoppingCopy(language, 'about')}>
-          <Value title={t('kelvo.address')} value={venue?.address || venue?.description || t('kelvo.unknown')} />
+        <>
+          <Card title={shoppingCopy(language, 'about')}>
+            <Value title={t('kelvo.address')} value={venue?.address || venue?.description || t('kelvo.unknown')} />
+          </Card>
           {scope.venue && !replacement ? (
             <MarketInfrastructure
               {...props}
@@ -217,7 +223,7 @@ export function RegisteredCatalogue(props: CatalogueProps) {
               refreshVersion={refreshVersion}
             />
           ) : null}
-        </Card>
+        </>
       )}
       {panel === 'catalogue' && (
         <>

@@ -1,5 +1,5 @@
 import type { Feature, FeatureCollection } from 'geojson';
-import { useRef } from 'react';
+import { useMemo, useRef } from 'react';
 import { CircleLayer, FillLayer, LineLayer, MapSource, SymbolLayer } from '../../../platform/map';
 import type { MapPoint, MapShape, MapSourceHandle } from '../../../platform/map.types';
 import { colors } from '../../../visual_kit/shop/looks';
@@ -27,18 +27,24 @@ export function MarketDirectory({
   features: readonly MapFeature[];
   onSelect?: (featureId: string) => void;
 }) {
-  const shapes = features
-    .slice(0, MOST_FEATURES)
-    .flatMap(({ id, label, kind, geometry }): Feature[] =>
-      geometry ? [{ type: 'Feature', geometry, properties: { map_feature_id: id, label, kind } }] : [],
-    );
+  const shapes = useMemo(
+    () =>
+      collect(
+        features
+          .slice(0, MOST_FEATURES)
+          .flatMap(({ id, label, kind, geometry }): Feature[] =>
+            geometry ? [{ type: 'Feature', geometry, properties: { map_feature_id: id, label, kind } }] : [],
+          ),
+      ),
+    [features],
+  );
   function press({ features: touched }: { features: Feature[] }) {
     // A stall stands inside its hall and the market's boundary.
     const id = (touched.find(({ geometry }) => geometry.type === 'Point') ?? touched[0])?.properties?.map_feature_id;
     if (typeof id === 'string') onSelect?.(id);
   }
   return (
-    <MapSource id="market-directory" data={collect(shapes)} onPress={press}>
+    <MapSource id="market-directory" data={shapes} onPress={press}>
       <FillLayer
         id="market-directory-areas"
         filter={['==', ['geometry-type'], 'Polygon']}

@@ -24,6 +24,8 @@ type Presentation = {
   /** Names the view and the item. */
   scopeKey: string;
   enabled: boolean;
+  /** Nothing is read, but a photo on screen stays for its own time. */
+  held?: boolean;
   t: Translate;
   hero?: boolean;
   thumbnailHeight?: number;
@@ -57,12 +59,12 @@ function heightOf({ hero, thumbnailHeight = Number.NaN }: Presentation, isShoppi
 }
 
 export function ThumbnailImage(props: Presentation & { binding: ThumbnailBinding | null; alt: string }) {
-  const { api, binding, scopeKey, enabled, alt, t, compact, helpTarget44, tileFrame } = props;
+  const { api, binding, scopeKey, enabled, held, alt, t, compact, helpTarget44, tileFrame } = props;
   const shopping = useShoppingLanguage();
   const isReadAgain = useAutomaticReadOwner();
-  const { uri, failed, read, fail } = useThumbnail(api, binding, scopeKey, enabled);
+  const { uri, failed, read, fail } = useThumbnail(api, binding, scopeKey, enabled, held);
   const height = heightOf(props, shopping !== null);
-  const canRead = enabled && binding !== null;
+  const canRead = enabled && !held && binding !== null;
   const offersRetry = failed && canRead && !isReadAgain;
   const missing = shopping
     ? shoppingCopy(shopping, 'photo')

@@ -46,15 +46,20 @@ function thumbnailOwner(api: KelvoAPI, binding: ThumbnailBinding | null) {
   return { store, read, fail, stop };
 }
 
-export function useThumbnail(api: KelvoAPI, binding: ThumbnailBinding | null, scopeKey: string, enabled: boolean) {
+export function useThumbnail(
+  api: KelvoAPI,
+  binding: ThumbnailBinding | null,
+  scopeKey: string,
+  enabled: boolean,
+  held = false,
+) {
   const identity = JSON.stringify([scopeKey, binding]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the identity holds the binding.
   const { store, read, fail, stop } = useMemo(() => thumbnailOwner(api, binding), [api, identity]);
+  useEffect(() => (enabled ? stop : undefined), [enabled, stop]);
   useEffect(() => {
-    if (!enabled) return;
-    void read();
-    return stop;
-  }, [enabled, read, stop]);
+    if (enabled && !held) void read();
+  }, [enabled, held, read]);
   const { uri, failed } = useStore(store);
   return { uri: enabled ? uri : null, failed, read, fail };
 }

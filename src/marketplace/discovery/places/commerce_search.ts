@@ -43,7 +43,7 @@ export type VenueRecord = z.infer<typeof venueRecordSchema>;
 
 export const commerceVenueSchema = venueRecordSchema.extend({
   venue_id: z.string(),
-  venue_revision: z.unknown(),
+  venue_revision: z.unknown().optional(),
   country_code: maybeText,
   city_id: maybeText,
   city_code: maybeText,
@@ -58,6 +58,12 @@ export type CommerceSearchQuery = Partial<VisibleArea> & {
   search_epoch: string;
   query: string;
   venue_kind?: string;
+  payment_method?: string;
+  open_now?: boolean;
+  approved_partner?: boolean;
+  delivery_available?: boolean;
+  current_sources_only?: boolean;
+  recipient_destination?: object;
   limit: number;
   cursor?: string;
 };

@@ -1,13 +1,15 @@
 import { useState } from 'react';
-import { Image, Pressable, StyleSheet, View } from 'react-native';
+import { Image, type ImageSourcePropType, Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { showAlert } from '../../../platform/dialogs';
 import { links } from '../../../platform/links';
+import { textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { territoryCityName } from '../../ui_kit/copy/territory_names';
 import { amount } from '../../ui_kit/format/reads';
 import { dotted } from '../shopping/dotted';
 import { placeRefineText, placeText } from '../shopping/place_copy';
@@ -15,8 +17,11 @@ import { PlacePlaceholder } from '../shopping/place_placeholder';
 import { bs } from '../shopping/shopping_styles';
 import type { VenueRecord } from './commerce_search';
 import { todaysHours, venueKind, venueName } from './commerce_search';
+import { PACKAGED_PHOTO_URL } from './packaged_photo';
 
 type Shown = { venue: VenueRecord; language: AppLanguage };
+
+const PACKAGED_PHOTO = require('../../../../assets/design/tondari-market.jpg') as ImageSourcePropType;
 
 const isSecure = (url: string | null | undefined): url is string => url?.startsWith('https://') === true;
 
@@ -36,7 +41,7 @@ export function PlacePhoto({ venue, language, hero = false }: Shown & { hero?: b
   return (
     <View>
       <Image
-        source={{ uri }}
+        source={uri === PACKAGED_PHOTO_URL ? PACKAGED_PHOTO : { uri }}
         accessible
         aria-label={venueName(venue, language)}
         resizeMode="cover"
@@ -104,7 +109,9 @@ export function PlaceCard({
         </View>
         <View style={bs.fill}>
           <OrvaText style={bs.name}>{name}</OrvaText>
-          <OrvaText style={s.muted}>{dotted(title, venue.city_name)}</OrvaText>
+          <OrvaText style={s.muted}>
+            {dotted(title, venue.city_name && territoryCityName(venue, textOf(venue.country_code), language))}
+          </OrvaText>
         </View>
         <OrvaIcon name="chevron-right" size={20} color={orvaColors.muted} />
       </Pressable>

@@ -17,6 +17,8 @@ export type ReadSource<Page> = {
   forbids?: (failure: unknown) => boolean;
   /** A next page that the server refuses leads to the first page too. */
   restartsNextPage?: boolean;
+  /** The code for a later page of another generation. */
+  movedCode?: string;
 };
 
 export type ViewReadState<Page> = {
@@ -52,9 +54,9 @@ export class ViewRead<Page> {
 
   /** Reads the page that is on screen and changes nothing until it has the answer. */
   refresh = async (): Promise<void> => {
-    const { page, position, loading } = this.store.getState();
+    const { page, position, loading, error } = this.store.getState();
     // The person's own turn of the page goes first.
-    if (!(loading && page)) await this.load(position, { asked: !page, restarts: true });
+    if (!(loading && page)) await this.load(position, { asked: !page && error === null, restarts: true });
   };
 
   retry = () => this.load(this.store.getState().position, { asked: true, restarts: true });
@@ -96,7 +98,8 @@ export class ViewRead<Page> {
   private async fetch({ cursor, generation: expected }: PagePosition, restarted: boolean) {
     const page = await this.source().read(cursor, restarted);
     const generation = textOf(fieldsOf(page).generation) || null;
-    if (cursor && generation !== expected) throw new GenerationMoved(contextChanged().message);
+    if (cursor && generation !== expected)
+      throw new GenerationMoved(this.source().movedCode ?? contextChanged().message);
     return { page, position: { cursor, generation } };
   }
 

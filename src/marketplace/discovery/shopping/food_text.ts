@@ -32,6 +32,15 @@ export const foodText = copyTable({
     'El volumen aproximado no es inventario ni reserva.',
     'Taxminiy hajm qoldiq ham, band qilish ham emas.',
   ],
+  author: ['Author storefront', 'Витрина автора', 'Витринаи муаллиф', 'Vitrina del autor', 'Muallif vitrinasi'],
+  registered: ['ORVA seller', 'Продавец ORVA', 'Фурӯшандаи ORVA', 'Vendedor de ORVA', 'ORVA sotuvchisi'],
+  noTotal: [
+    'This is one page; the total is not confirmed.',
+    'Это одна страница; общее количество не подтверждено.',
+    'Ин як саҳифа аст; шумораи умумӣ тасдиқ нашудааст.',
+    'Esta es una página; el total no está confirmado.',
+    'Bu bitta sahifa; umumiy soni tasdiqlanmagan.',
+  ],
   find: ['Find for me', 'Найти для меня', 'Барои ман ёбед', 'Buscar por mí', 'Men uchun toping'],
   clearAuthor: ['All authors', 'Все авторы', 'Ҳамаи муаллифон', 'Todos los autores', 'Barcha mualliflar'],
   unified: [

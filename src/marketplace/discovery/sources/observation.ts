@@ -102,6 +102,9 @@ const DETAILS: Record<DetailKey, { title: LanguageTuple; choices: Record<string,
 export const observationDetailTitle = (language: AppLanguage, field: DetailKey): string =>
   textIn(DETAILS[field].title, language);
 
+export const observationChoicePlaceholder = (language: AppLanguage): string =>
+  textIn(['Choose', 'Выберите', 'Интихоб кунед', 'Elige', 'Tanlang'], language);
+
 export const observationDetailOptions = (language: AppLanguage, field: DetailKey) =>
   Object.entries(DETAILS[field].choices).map(([value, labels]) => ({ value, label: textIn(labels, language) }));
 

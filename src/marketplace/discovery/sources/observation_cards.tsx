@@ -54,7 +54,8 @@ export function BuyerObservedCard({
         source={{ ...item, name }}
         kind="ZEMRA_OBSERVED"
         scopeKey={scope}
-        enabled={enabled && !stale}
+        enabled={enabled}
+        held={stale}
         t={t}
         thumbnailHeight={112}
         tileFrame

@@ -23,7 +23,7 @@ export const sourceItemSchema = titledSchema.extend({
   category_id: maybeText,
   market_id: maybeText,
   venue_id: maybeText,
-  venue_revision: z.unknown(),
+  venue_revision: z.unknown().optional(),
   venue_name: maybeText,
   country_code: maybeText,
   city_id: maybeText,

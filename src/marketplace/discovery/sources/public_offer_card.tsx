@@ -35,6 +35,7 @@ export function SellerOfferImage({
   scope: string;
   t: Translate;
   enabled: boolean;
+  held?: boolean;
   thumbnailHeight?: number;
   tileFrame?: boolean;
 }) {
@@ -115,7 +116,8 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
             api={props.api}
             scope={props.scopeKey}
             t={t}
-            enabled={props.enabled && !stale}
+            enabled={props.enabled || stale}
+            held={stale}
             thumbnailHeight={row ? rowImageSize : tileImageHeight}
             tileFrame={props.tileImageFrame && !row}
           />

@@ -9,6 +9,8 @@ export type ButtonProps = {
   onPress?: () => unknown;
   disabled?: boolean;
   secondary?: boolean;
+  /** Makes it one of several choices, which is secondary unless it is the chosen one. */
+  checked?: boolean;
   /** The title shows exactly as given. */
   literal?: boolean;
   userText?: boolean;
@@ -21,7 +23,8 @@ export function Button({
   title,
   onPress,
   disabled = false,
-  secondary = false,
+  checked,
+  secondary = checked === false,
   literal,
   compact = false,
   presentation,
@@ -31,7 +34,8 @@ export function Button({
   const label = literal ? (title ?? '') : controlLabel(title, shopping);
   return (
     <Pressable
-      role="button"
+      role={checked === undefined ? 'button' : 'radio'}
+      aria-checked={checked}
       aria-label={label}
       aria-disabled={disabled}
       disabled={disabled}

@@ -1,6 +1,5 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { buyerCartHeader } from '../../buyer/basket/cart_rules';
-import { publicProductName } from '../../buyer/basket/quantities';
 import { orderCopy } from '../../buyer/checkout/order_copy';
 import { expensePresentationText } from '../../buyer/history/history_copy';
 import { buyerFindText, offerDetailText } from '../../buyer/offer/offer_copy';
@@ -16,6 +15,7 @@ import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { territoryCountryName } from '../../ui_kit/copy/territory_names';
 import { shoppingLabel } from '../../ui_kit/format/labels';
 import { buyerOrderHeaderLocation } from '../../ui_kit/format/order_presentation';
+import { publicProductName } from '../../ui_kit/format/product_name';
 import { type BuyerState, basketOf, readOf } from '../store/buyer_state';
 import { buyerHomeText } from './home_copy';
 import { buyerGoodsContext, cityNameOf } from './place_names';

@@ -44,7 +44,7 @@ export function ComparisonPanel({
             Object.values(fieldsOf(entry.group.attributes)).join(' / '),
             t(`kelvo.market.unit.${entry.group.base_unit}`),
           )}
-          secondary={entry.group_id !== view.comparison}
+          checked={entry.group_id === view.comparison}
           disabled={loading || stale}
           onPress={() => change({ comparison: entry.group_id, comparisonSpec: entry.group, sort: 'ID' })}
         />
@@ -71,7 +71,7 @@ export function ComparisonPanel({
           <Button
             key={sort}
             title={t(`kelvo.market.sort.${sort}`)}
-            secondary={sort !== view.sort}
+            checked={sort === view.sort}
             disabled={loading}
             onPress={() => change({ sort })}
           />

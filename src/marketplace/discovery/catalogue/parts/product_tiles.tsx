@@ -26,6 +26,7 @@ import { sourceName } from '../../sources/public_offer';
 import { PublicOfferCard } from '../../sources/public_offer_card';
 import type { MarketSource } from '../sources_query';
 import { cataloguePresentationText, catalogueUnknownText } from './catalogue_copy';
+
 export type TileProps<Item> = Pick<BrowsingProps, 'api' | 'language' | 't'> & {
   item: Item;
   scopeKey: string;
@@ -84,7 +85,8 @@ function ObservationBody({ item, api, scopeKey, enabled, stale, language, t }: T
         source={item}
         kind="ZEMRA_OBSERVED"
         scopeKey={scopeKey}
-        enabled={enabled && !stale}
+        enabled={enabled}
+        held={stale}
         t={t}
       />
       <ObservationFacts value={item} language={language} t={t} stale={stale} />
@@ -95,11 +97,23 @@ function ObservationBody({ item, api, scopeKey, enabled, stale, language, t }: T
   );
 }
 
-/** An observation with all its facts, or a find-for-me request, across the whole width. */
-export const SourceItemCard = memo(function SourceItemCard(
-  props: TileProps<Exclude<MarketSource, { source_type: 'REGISTERED_SELLER' }>>,
-) {
+/** A source with all its facts, across the whole width. */
+export const SourceItemCard = memo(function SourceItemCard({
+  onAuthor,
+  ...props
+}: TileProps<MarketSource> & { onAuthor?: (observerId: string | null) => void }) {
   const { item, enabled, stale, language, t, onOpen } = props;
+  if (item.source_type === 'REGISTERED_SELLER') {
+    return (
+      <View style={bs.wide}>
+        <Card title={sourceName(item, language, t)}>
+          <Notice text={foodText(language, 'registered')} />
+          <PublicOfferCard {...props} source={item} onOpen={() => onOpen(item)} />
+          <Blockers values={item.blockers} t={t} />
+        </Card>
+      </View>
+    );
+  }
   const isRequest = item.source_type === 'FIND_FOR_ME';
   const canBeTaken = isRequest ? item.request_available : item.usable_source;
   return (
@@ -111,7 +125,17 @@ export const SourceItemCard = memo(function SourceItemCard(
             <Notice text={t('kelvo.map.findHonesty')} />
           </>
         ) : (
-          <ObservationBody {...props} item={item} />
+          <>
+            <ObservationBody {...props} item={item} />
+            {onAuthor && (
+              <Button
+                secondary
+                title={foodText(language, 'author')}
+                disabled={!enabled || stale}
+                onPress={() => onAuthor(item.observer_id ?? null)}
+              />
+            )}
+          </>
         )}
         <Blockers values={item.blockers} t={t} />
         <Button

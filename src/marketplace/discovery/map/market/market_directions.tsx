@@ -1,5 +1,6 @@
 import { Fragment } from 'react';
 import type { AppLanguage } from '../../../../localisation/languages';
+import { textOf } from '../../../../toolkit/lenient_values';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Field } from '../../../ui_kit/controls/field';
@@ -19,13 +20,13 @@ const MODES = [
 ] as const;
 
 export function MarketDirections({
-  nodes,
+  map,
   state,
   session,
   language,
   onGuide,
 }: {
-  nodes: MarketMap['nodes'];
+  map: MarketMap;
   state: MarketMapState;
   session: MarketMapSession;
   language: AppLanguage;
@@ -33,6 +34,11 @@ export function MarketDirections({
 }) {
   const text = (key: Parameters<typeof marketMapText>[1]) => marketMapText(language, key);
   const { trip, nodePage } = state;
+  // A point that bears its place's name goes by that place's name in the reader's language.
+  const nodes = map.nodes.map(({ id, label, feature_id }) => {
+    const place = map.features.find((feature) => feature.id === feature_id && feature.label === label);
+    return { id, label: textOf(place?.display_names[language]) || label };
+  });
   const route = state.confirmed ? state.route : null;
   return (
     <Card title={text('guide')}>
@@ -45,7 +51,7 @@ export function MarketDirections({
                 key={id}
                 title={label}
                 compact
-                secondary={trip[end] !== id}
+                checked={trip[end] === id}
                 onPress={() => session.choose({ [end]: id })}
               />
             ))}
@@ -67,7 +73,7 @@ export function MarketDirections({
             key={mode}
             title={text(name)}
             compact
-            secondary={trip.mode !== mode}
+            checked={trip.mode === mode}
             onPress={() => session.choose({ mode })}
           />
         ))}

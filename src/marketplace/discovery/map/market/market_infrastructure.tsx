@@ -68,8 +68,8 @@ export function MarketInfrastructure({
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page asks for a new read by `refreshVersion`.
   useEffect(() => {
     if (canRead) void session.read(api);
-    return () => session.stop();
   }, [session, api, canRead, refreshVersion]);
+  useEffect(() => (canRead ? () => session.stop() : undefined), [session, canRead]);
 
   const map = canRead ? state.map : null;
   const isStale = map !== null && !state.confirmed;
@@ -78,7 +78,7 @@ export function MarketInfrastructure({
       {(!isShopping || state.failed || isStale) && (
         <AutomaticRead onRead={() => session.read(api)} blocked={!canRead || state.loading} />
       )}
-      {canRead && state.loading && <Notice text={marketMapText(language, 'loading')} />}
+      {state.loading && !state.confirmed && <Notice text={marketMapText(language, 'loading')} />}
       {state.failed && <Notice text={marketMapText(language, 'error')} />}
       {state.unconfigured && <Notice text={marketMapText(language, 'unconfigured')} />}
       {api.publicLocationRead && (
@@ -106,7 +106,7 @@ export function MarketInfrastructure({
           />
           {map.nodes.length > 0 && (
             <MarketDirections
-              nodes={map.nodes}
+              map={map}
               state={state}
               session={session}
               language={language}

@@ -101,6 +101,7 @@ test("a location code is this market's, and its answer grants and tells nothing"
 });
 
 describe('the card', () => {
+  const LAST_STEP = '20 м → Даромадгоҳи шимолӣ';
   const api = {
     marketMapBundle: jest.fn(async (): Promise<unknown> => bazaar.bundle()),
     marketMapGuidance: async (_market: string, asked: object) => bazaar.guidance(asked as Fields),
@@ -121,19 +122,38 @@ describe('the card', () => {
   beforeEach(() => api.marketMapBundle.mockImplementation(async () => bazaar.bundle()));
   async function chooseTrip() {
     render(card());
-    fireEvent.press(within(await screen.findByLabelText('From')).getByText('Главный вход'));
-    fireEvent.press(within(screen.getByLabelText('To')).getByText('Северный вход'));
+    fireEvent.press(within(await screen.findByLabelText('From')).getByText('Main entrance'));
+    fireEvent.press(within(screen.getByLabelText('To')).getByText('North entrance'));
   }
 
   test('gives directions on foot, and none up the steps for a wheelchair', async () => {
     await chooseTrip();
     fireEvent.changeText(screen.getByLabelText('Cargo / trolley width in metres'), '1,25');
     await press('Read directions');
-    expect(screen.getByText('20 м → Северный вход')).toBeTruthy();
+    expect(screen.getByText(LAST_STEP)).toBeTruthy();
     await press('With a wheelchair');
-    expect(screen.queryByText('20 м → Северный вход')).toBeNull();
+    expect(screen.queryByText(LAST_STEP)).toBeNull();
     await press('Read directions');
     expect(screen.getByText(/use the named landmarks/)).toBeTruthy();
+  });
+
+  test('keeps the directions through a read that brings the same map, and drops them when a place closes', async () => {
+    await chooseTrip();
+    await press('Read directions');
+    let answer = () => {};
+    api.marketMapBundle.mockReturnValueOnce(
+      new Promise((done) => {
+        answer = () => done(bazaar.bundle());
+      }),
+    );
+    screen.rerender(card(1));
+    expect(screen.getByText(LAST_STEP)).toBeTruthy();
+    await act(async () => answer());
+    expect(screen.getByText(LAST_STEP)).toBeTruthy();
+    bazaar.setClosed(placeId('Row B'), true);
+    screen.rerender(card(2));
+    await screen.findByText('Access is closed.');
+    expect(screen.queryByText(LAST_STEP)).toBeNull();
   });
 
   test('never shows a stored map as current, and deletes it when access is refused', async () => {

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { createStore } from 'zustand';
 import { failureStatus } from '../../../../core_api/api_failure';
 import { clock } from '../../../../platform/clock';
+import { canonicalJson } from '../../../../toolkit/canonical_json';
 import { fieldsOf } from '../../../../toolkit/lenient_values';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import { withDecimalPoint } from '../../../ui_kit/format/amounts';
@@ -46,6 +47,11 @@ export type MarketMapState = typeof fresh;
 
 const isRefusal = (failure: unknown) => failureStatus(failure) === 401 || failureStatus(failure) === 403;
 
+/** Directions hold while the places, and which of them are open, stay as they were. */
+const isSamePlan = (one: MarketMap | null, other: MarketMap | null) =>
+  one?.content_sha256 === other?.content_sha256 &&
+  canonicalJson(one?.feature_states ?? null) === canonicalJson(other?.feature_states ?? null);
+
 /** One person's view of one market's map. */
 export class MarketMapSession {
   readonly store = createStore(() => fresh);
@@ -59,7 +65,8 @@ export class MarketMapSession {
   stop(): void {
     this.cache?.stop();
     this.cache = null;
-    if (this.expiry !== undefined) clearTimeout(this.expiry);
+    clearTimeout(this.expiry);
+    this.set({ confirmed: false, loading: false, guiding: false });
   }
 
   /** Deletes the scope's pack from the phone. */
@@ -67,12 +74,13 @@ export class MarketMapSession {
     new MarketMapPackCache(this.scope).revoke().catch(() => {});
   }
 
+  /** Takes nothing away while it runs: the map before stays confirmed for its own time. */
   async read(api: MarketMapApi): Promise<void> {
-    this.stop();
+    this.cache?.stop();
     const cache = new MarketMapPackCache(this.scope);
     this.cache = cache;
     const startedAt = clock.monotonic();
-    this.set({ loading: true, confirmed: false, failed: false, unconfigured: false, route: null, guiding: false });
+    this.set({ loading: true });
     try {
       const answer = fieldsOf(await api.marketMapBundle(this.scope.market, this.scope.business));
       if (answer.market_id !== this.scope.market) throw new Error('MAP_PACK_MARKET_SCOPE_CHANGED');
@@ -81,13 +89,14 @@ export class MarketMapSession {
       const remaining = map
         ? validityMs(map.server_as_of, map.next_validity_boundary) - (clock.monotonic() - startedAt)
         : 0;
-      this.show(map, { confirmed: remaining > 0, unconfigured: !map });
-      if (remaining > 0) this.expiry = setTimeout(() => this.set({ confirmed: false, route: null }), remaining);
+      this.show(map, { confirmed: remaining > 0, failed: false, unconfigured: !map });
+      if (remaining > 0) this.expiry = setTimeout(() => this.set({ confirmed: false }), remaining);
     } catch (failure) {
       if (cache !== this.cache) return;
+      this.set({ confirmed: false });
       if (isRefusal(failure)) this.forget();
       const map = isRefusal(failure) ? null : await cache.lastKnown().catch(() => null);
-      if (cache === this.cache) this.show(map, { failed: true });
+      if (cache === this.cache) this.show(map, { failed: true, unconfigured: false });
     }
   }
 
@@ -99,7 +108,7 @@ export class MarketMapSession {
     const state = this.store.getState();
     const { map, trip } = state;
     if (!map || !canGuide(state)) return;
-    const { cache } = this;
+    const isCurrent = () => this.cache !== null && isSamePlan(map, this.store.getState().map);
     this.set({ guiding: true, failed: false });
     const question = {
       directory_revision: map.directory_revision,
@@ -114,20 +123,23 @@ export class MarketMapSession {
         await api.marketMapGuidance(map.market_id, question, this.scope.business),
       );
       // Directions for a trip that was changed meanwhile would lead elsewhere.
-      if (cache === this.cache) this.set((now) => ({ guiding: false, route: now.trip === trip ? route : null }));
+      if (isCurrent() && this.store.getState().trip === trip) this.set({ route });
     } catch (failure) {
-      if (cache !== this.cache) return;
-      this.set({ guiding: false, route: null, failed: true });
+      if (!isCurrent()) return;
+      this.set({ route: null, failed: true });
       if (failureStatus(failure) === 409) this.set({ confirmed: false });
       if (isRefusal(failure)) {
         this.forget();
         this.set({ map: null, confirmed: false });
       }
+    } finally {
+      this.set({ guiding: false });
     }
   }
 
   private show(map: MarketMap | null, flags: Partial<MarketMapState>): void {
-    const { map: old, selected, trip } = this.store.getState();
+    clearTimeout(this.expiry);
+    const { map: old, selected, trip, route } = this.store.getState();
     const node = (id: string) => (map?.nodes.some((each) => each.id === id) ? id : '');
     const kept = map &&
       map.content_sha256 !== old?.content_sha256 && {
@@ -135,7 +147,7 @@ export class MarketMapSession {
         selected: map.features.some(({ id }) => id === selected) ? selected : null,
         trip: { ...trip, from: node(trip.from), to: node(trip.to) },
       };
-    this.set({ map, loading: false, ...flags, ...kept });
+    this.set({ map, loading: false, route: isSamePlan(map, old) ? route : null, ...flags, ...kept });
   }
 }
 

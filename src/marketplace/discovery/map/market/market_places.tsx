@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useMemo } from 'react';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { textOf } from '../../../../toolkit/lenient_values';
 import { Button } from '../../../ui_kit/controls/button';
@@ -43,7 +43,7 @@ export function MarketPlaces({
   MapComponent?: ComponentType<CommerceMapProps>;
 }) {
   const text = (key: Parameters<typeof marketMapText>[1]) => marketMapText(language, key);
-  const layer = map.features.filter((feature) => !kind || feature.kind === kind);
+  const layer = useMemo(() => map.features.filter((feature) => !kind || feature.kind === kind), [map, kind]);
   const places = layer.filter((feature) => mentions(feature, search));
   const kinds = MARKET_MAP_KINDS.filter((each) => map.features.some((feature) => feature.kind === each));
   return (
@@ -62,7 +62,7 @@ export function MarketPlaces({
             key={each}
             title={each ? marketMapKind(language, each) : text('all')}
             compact
-            secondary={!each ? !kind : each !== kind}
+            checked={each === kind}
             onPress={() => set({ kind: each, placePage: 0 })}
           />
         ))}
