@@ -155,6 +155,8 @@ export type OrderLife = PlacedOrder & {
   /** The newest first. */
   quotes: Quote[];
   agreement: { quote: Quote; acceptedAt: string } | null;
+  /** Of the terms on which payment routes are offered. A change ends the plan that was made on them. */
+  routeRevision: number;
   plan: Plan | null;
   search: Search | null;
   assignment: Assignment | null;
@@ -193,6 +195,7 @@ export class OrderLives {
       disputes: [],
       quotes: [],
       agreement: null,
+      routeRevision: 1,
       plan: null,
       search: null,
       assignment: null,

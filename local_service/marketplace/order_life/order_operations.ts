@@ -62,6 +62,15 @@ export function addOrderOperations(world: World): void {
       movePayment(payment, 'PROBLEM', String(problem));
     },
   );
+  add(
+    'payment_terms_change',
+    'The terms of payment change before a courier is found; the buyer chooses anew',
+    {},
+    (life) => {
+      if (!life.plan || life.assignment) throw new Refusal(409, 'This needs a payment plan and no courier yet.');
+      Object.assign(life, { plan: null, search: null, routeRevision: life.routeRevision + 1 });
+    },
+  );
   add('trusted_courier_declines', 'The courier who was asked in person says no', {}, ({ search }) => {
     if (search?.state !== 'PERSONAL_WAITING') throw new Refusal(409, 'No courier is being asked in person.');
     Object.assign(search, { chosen: null, state: search.fallback ? 'SEARCHING' : 'PERSONAL_WAIT_ENDED' });

@@ -17,10 +17,10 @@ const INSTRUCTIONS = {
   ru: { CASH: 'Оплата курьеру наличными при получении.', PHONE_TRANSFER: 'Оплата курьеру переводом по номеру.' },
 };
 
-export const routesFor = ({ town }: OrderLife) =>
+export const routesFor = ({ town, routeRevision }: OrderLife) =>
   ROUTES.map((route) => ({
     ...route,
-    revision: 1,
+    revision: routeRevision,
     enabled: true,
     payer_country: town.countryCode,
     public_instructions: INSTRUCTIONS[town.countryCode === 'US' ? 'en' : 'ru'][route.method],
@@ -37,7 +37,11 @@ export function consentToPlan(world: World, life: OrderLife): void {
 }
 
 export function readinessOf(life: OrderLife) {
-  const blockers = [...preparationBlockers(life), ...(life.assignment ? [] : life.holds)];
+  const blockers = [
+    ...preparationBlockers(life),
+    ...(life.assignment ? [] : life.holds),
+    ...(life.routeRevision > 1 && !life.plan ? ['PAYMENT_ROUTE_REVISION_STALE'] : []),
+  ];
   const ready = life.plan?.consented && blockers.length === 0 && life.portions.every(isPrepared);
   return { state: ready ? 'PREASSIGNMENT_MODE_READY' : 'PENDING', blockers };
 }
