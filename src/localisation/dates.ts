@@ -127,15 +127,18 @@ function formatDayAndMonth({ day, month }: WallTime, language: AppLanguage, padd
   return dayAndMonth(padded ? twoDigits(day) : String(day), shortMonths[month - 1] ?? '');
 }
 
-/** "May 5, 2026", in the phone's time zone. */
-export function formatDate(moment: Date, language: AppLanguage, { padded = false } = {}): string {
-  const wall = wallTime(moment);
+type DateOptions = { padded?: boolean; timeZone?: string };
+
+/** "May 5, 2026", in the phone's time zone unless one is named. */
+export function formatDate(moment: Date, language: AppLanguage, { padded = false, timeZone }: DateOptions = {}): string {
+  const wall = wallTime(moment, timeZone);
   return dateWords[language].withYear(formatDayAndMonth(wall, language, padded), wall.year);
 }
 
-/** "May 5, 2026, 2:05 PM", in the phone's time zone; padded "May 05, 2026, 02:05 PM". */
-export function formatDateTime(moment: Date, language: AppLanguage, { padded = false } = {}): string {
-  return `${formatDate(moment, language, { padded })}, ${formatClock(wallTime(moment), language, padded)}`;
+/** "May 5, 2026, 2:05 PM", in the phone's time zone unless one is named; padded "May 05, 2026, 02:05 PM". */
+export function formatDateTime(moment: Date, language: AppLanguage, options: DateOptions = {}): string {
+  const time = formatClock(wallTime(moment, options.timeZone), language, options.padded === true);
+  return `${formatDate(moment, language, options)}, ${time}`;
 }
 
 /** "Tue, May 5, 02:05 PM", in the phone's time zone. */

@@ -45,7 +45,8 @@ export const bareCode = (code: string): string => code.split(':')[0] ?? '';
 
 export const blockerText = (t: Translate | undefined, code: string) => catalogueText(t, `kelvo.blocker.${code}`);
 
-function codesOf(value: unknown): string[] {
+/** The codes of a blocker and of those inside it, depth first. */
+export function codesOf(value: unknown): string[] {
   if (typeof value === 'string') return [bareCode(value)];
   const { code, detail } = fieldsOf(value);
   return [...(code ? [String(code)] : []), ...listOf(fieldsOf(detail).blockers).flatMap(codesOf)];

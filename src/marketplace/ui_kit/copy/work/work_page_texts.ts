@@ -1,0 +1,66 @@
+import type { AppLanguage } from '../../../../localisation/languages';
+import { textIn } from '../../../catalogue/language_tuple';
+import { copyTable } from '../copy_table';
+
+export const workPresentationText = copyTable({
+  profile: ['Profile', 'Профиль', 'Профил', 'Perfil', 'Profil'],
+  history: ['History', 'История', 'Таърих', 'Historial', 'Tarix'],
+  income: ['Income and settlements', 'Доход и расчёты', 'Даромад ва ҳисобҳо', 'Ingresos y liquidaciones', 'Daromad va hisob-kitob'],
+  incomePage: ['Income', 'Доход', 'Даромад', 'Ingresos', 'Daromad'],
+  calculation: ['Calculation', 'Расчёт', 'Ҳисоб', 'Cálculo', 'Hisob'],
+  settings: ['Work settings', 'Настройки работы', 'Танзимоти кор', 'Ajustes de trabajo', 'Ish sozlamalari'],
+  working: ['Market work', 'Работа на рынке', 'Кор дар бозор', 'Trabajo en el mercado', 'Bozordagi ish'],
+  all: ['All', 'Все', 'Ҳама', 'Todo', 'Barchasi'],
+  active: ['In progress', 'В работе', 'Дар кор', 'En curso', 'Jarayonda'],
+  complete: ['Completed', 'Завершённые', 'Анҷомёфта', 'Completado', 'Yakunlangan'],
+  retained: ['Work that stays with you', 'Сохранённая работа', 'Кори нигоҳдошта', 'Trabajo conservado', 'Saqlangan ish'],
+  retainedHelp: ['The original market and currency stay with the work when another country is selected.', 'При выборе другой страны за работой сохраняются исходные рынок и валюта.', 'Ҳангоми интихоби кишвари дигар бозор ва асъори аввалаи кор боқӣ мемонанд.', 'El trabajo conserva su mercado y su moneda originales al elegir otro país.', 'Boshqa mamlakat tanlanganda ishning dastlabki bozori va valyutasi saqlanadi.'],
+  open: ['Open', 'Открыть', 'Кушодан', 'Abrir', 'Ochish'],
+  selected: ['Selected task', 'Выбранное задание', 'Супориши интихобшуда', 'Tarea elegida', 'Tanlangan topshiriq'],
+  earned: ['Remuneration', 'Вознаграждение', 'Музди кор', 'Remuneración', 'Ish haqi'],
+  pending: ['Receipt is not confirmed', 'Получение не подтверждено', 'Гирифтан тасдиқ нашудааст', 'La recepción no está confirmada', 'Olingani tasdiqlanmagan'],
+  received: ['Received', 'Получено', 'Гирифта шуд', 'Recibido', 'Olindi'],
+  unknown: ['No data', 'Нет данных', 'Маълумот нест', 'Sin datos', 'Ma’lumot yo‘q'],
+  unknownHelp: ['No data does not mean zero. Availability and actual financial facts are separate.', 'Нет данных — не значит ноль. Доступность и фактические суммы учитываются отдельно.', 'Набудани маълумот маънои сифрро надорад. Дастрасӣ ва маблағҳои воқеӣ алоҳидаанд.', 'Sin datos no significa cero. La disponibilidad y los montos reales son cosas distintas.', 'Ma’lumot yo‘qligi nol degani emas. Mavjudlik va haqiqiy summalar alohida hisoblanadi.'],
+  receipt: ['Receipt of money', 'Получение денег', 'Гирифтани пул', 'Recepción del dinero', 'Pulni olish'],
+  prior: ['Earlier work', 'Прошлая работа', 'Кори пешина', 'Trabajo anterior', 'Oldingi ish'],
+  priorHelp: ['Earlier tasks and their settlements', 'Прошлые задания и расчёты по ним', 'Супоришҳои пешина ва ҳисобҳои онҳо', 'Tareas anteriores y sus liquidaciones', 'Oldingi topshiriqlar va ularning hisob-kitobi'],
+  entitlement: ['Due to you', 'Вам причитается', 'Ба шумо тааллуқ дорад', 'Te corresponde', 'Sizga tegishli'],
+  entitlementHelp: ['An amount due is not yet a payout.', 'Начисленная сумма — ещё не выплата.', 'Маблағи ҳисобшуда ҳанӯз пардохт нест.', 'Un monto pendiente aún no es un pago.', 'Hisoblangan summa hali to‘lov emas.'],
+  money: ['Money received', 'Полученные деньги', 'Пули гирифташуда', 'Dinero recibido', 'Olingan pul'],
+  basis: ['Basis of the calculation', 'Основа расчёта', 'Асоси ҳисоб', 'Base del cálculo', 'Hisob asosi'],
+  basisHelp: ['The terms agreed for this task', 'Условия, согласованные для этого задания', 'Шартҳои барои ин супориш мувофиқашуда', 'Las condiciones acordadas para esta tarea', 'Ushbu topshiriq uchun kelishilgan shartlar'],
+  extra: ['Extra rewards', 'Дополнительные вознаграждения', 'Мукофотҳои иловагӣ', 'Recompensas adicionales', 'Qo‘shimcha mukofotlar'],
+  extraUnknown: ['Extra rewards are not confirmed', 'Дополнительные вознаграждения не подтверждены', 'Мукофотҳои иловагӣ тасдиқ нашудаанд', 'Las recompensas adicionales no están confirmadas', 'Qo‘shimcha mukofotlar tasdiqlanmagan'],
+  goods: ['Purchased goods', 'Купленные товары', 'Молҳои харидашуда', 'Productos comprados', 'Sotib olingan tovarlar'],
+  goodsHelp: ['Their reimbursement is separate from your remuneration.', 'Они возмещаются отдельно от вашего вознаграждения.', 'Ҷуброни онҳо аз музди кори шумо ҷудо аст.', 'Su reembolso es independiente de tu remuneración.', 'Ularning puli ish haqingizdan alohida qoplanadi.'],
+  rating: ['Rating', 'Рейтинг', 'Рейтинг', 'Calificación', 'Reyting'],
+  reviews: ['Reviews', 'Отзывы', 'Тақризҳо', 'Reseñas', 'Sharhlar'],
+  done: ['Tasks done', 'Выполнено заданий', 'Супоришҳои иҷрошуда', 'Tareas realizadas', 'Bajarilgan topshiriqlar'],
+  admission: ['Admission and settings of the current role', 'Допуск и настройки текущей роли', 'Иҷозат ва танзимоти нақши ҷорӣ', 'Admisión y ajustes del rol actual', 'Joriy rol ruxsati va sozlamalari'],
+  reserve: ['Security reserve', 'Гарантийный резерв', 'Захираи кафолатӣ', 'Reserva de garantía', 'Kafolat zaxirasi'],
+  reserveHelp: ['Total, blocked and available', 'Всего, заблокировано и доступно', 'Ҳамагӣ, басташуда ва дастрас', 'Total, bloqueado y disponible', 'Jami, bloklangan va mavjud'],
+  cash: ['Cash for transfers', 'Наличные для переводов', 'Пули нақд барои интиқол', 'Efectivo para transferencias', 'O‘tkazmalar uchun naqd pul'],
+  cashHelp: ['Separate work settings', 'Отдельные настройки работы', 'Танзимоти алоҳидаи кор', 'Ajustes de trabajo aparte', 'Alohida ish sozlamalari'],
+  subscription: ['Work subscription', 'Рабочая подписка', 'Обунаи корӣ', 'Suscripción de trabajo', 'Ish obunasi'],
+  subscriptionHelp: ['This market’s period and terms', 'Срок и условия этого рынка', 'Муҳлат ва шартҳои ин бозор', 'Periodo y condiciones de este mercado', 'Ushbu bozorning muddati va shartlari'],
+  security: ['Documents and security', 'Документы и безопасность', 'Ҳуҷҷатҳо ва амният', 'Documentos y seguridad', 'Hujjatlar va xavfsizlik'],
+  securityHelp: ['Your own profile information', 'Данные вашего профиля', 'Маълумоти профили шумо', 'La información de tu perfil', 'Profilingiz ma’lumotlari'],
+  moreIncome: ['Income details', 'Подробнее о доходе', 'Тафсилоти даромад', 'Detalles de los ingresos', 'Daromad tafsilotlari'],
+  openCalculation: ['Open the calculation', 'Открыть расчёт', 'Кушодани ҳисоб', 'Abrir el cálculo', 'Hisobni ochish'],
+  account: ['Account', 'Счёт', 'Ҳисоб', 'Cuenta', 'Hisob'],
+});
+
+export const workSettingsText = copyTable({
+  0: ['Accept new tasks', 'Принимать новые задания', 'Қабули супоришҳои нав', 'Aceptar tareas nuevas', 'Yangi topshiriqlarni qabul qilish'],
+  1: ['Purchasing cash', 'Наличные на закупку', 'Пули нақд барои харид', 'Efectivo para compras', 'Xarid uchun naqd pul'],
+  2: ['Use my own funds', 'Использовать свои средства', 'Истифодаи маблағи худам', 'Usar mis propios fondos', 'O‘z mablag‘imdan foydalanish'],
+  3: ['Selected security', 'Выбранное обеспечение', 'Кафолати интихобшуда', 'Garantía elegida', 'Tanlangan ta’minot'],
+  4: ['Transfer receiving details', 'Реквизиты для переводов', 'Реквизит барои интиқол', 'Datos para recibir transferencias', 'O‘tkazma uchun rekvizitlar'],
+  5: ['Accept deliveries', 'Принимать доставки', 'Қабули расонидан', 'Aceptar entregas', 'Yetkazishlarni qabul qilish'],
+  6: ['Receive transfers', 'Получать переводы', 'Гирифтани интиқолҳо', 'Recibir transferencias', 'O‘tkazmalarni olish'],
+  7: ['Save details', 'Сохранить данные', 'Сабти маълумот', 'Guardar los datos', 'Ma’lumotlarni saqlash'],
+});
+
+export const workTransportSettingsLabel = (language: AppLanguage): string =>
+  textIn(['Transport and subscription', 'Транспорт и подписка', 'Нақлиёт ва обуна', 'Transporte y suscripción', 'Transport va obuna'], language);
