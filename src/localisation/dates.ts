@@ -130,7 +130,11 @@ function formatDayAndMonth({ day, month }: WallTime, language: AppLanguage, padd
 type DateOptions = { padded?: boolean; timeZone?: string };
 
 /** "May 5, 2026", in the phone's time zone unless one is named. */
-export function formatDate(moment: Date, language: AppLanguage, { padded = false, timeZone }: DateOptions = {}): string {
+export function formatDate(
+  moment: Date,
+  language: AppLanguage,
+  { padded = false, timeZone }: DateOptions = {},
+): string {
   const wall = wallTime(moment, timeZone);
   return dateWords[language].withYear(formatDayAndMonth(wall, language, padded), wall.year);
 }

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useCommerceRegion } from '../../../localisation/commerce_region';
-import { Button, type ButtonProps } from '../../ui_kit/controls/button';
+import { Button } from '../../ui_kit/controls/button';
+import type { ButtonProps } from '../../ui_kit/looks/control_props';
 import { addAddress } from '../page/address_edits';
 import { isBusy, isReady, isWriteBarred } from '../page/onboarding_state';
 import { confirmPhone, issue, requestCapture, retryBuyerProfileSave, saveProfile } from '../page/profile_writes';

@@ -1,20 +1,17 @@
-import type { AppLanguage } from '../../../localisation/languages';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
-import { languageFromT, type Translate } from '../copy/language_from_t';
-import { blockerMessages, tellingTexts } from '../recovery/eligibility';
-import { recoveryMessage } from '../recovery/recovery_copy';
+import { businessLabel } from '../copy/business_copy';
+import { languageFromT } from '../copy/language_from_t';
+import { workMessages, workNotice } from '../copy/work/work_labels';
+import { workText } from '../copy/work/work_text';
+import { byLook, type InBusiness, type InWork } from '../looks/by_look';
+import type { BlockersProps } from '../looks/control_props';
+import { blockerMessages, genericBlockerTexts, tellingTexts } from '../recovery/eligibility';
 import { Notice } from './notice';
 
-export type BlockersProps = {
-  /** Codes, and records with a `code` and perhaps `detail.blockers`. */
-  values: readonly unknown[] | null | undefined;
-  t: Translate;
-  audience?: string;
-  language?: AppLanguage;
-};
+const notices = (texts: readonly string[], generic: readonly string[]) =>
+  tellingTexts(texts, generic).map((text) => <Notice key={text} text={text} />);
 
-/** Says in words why the server won't allow something. */
-export function Blockers({ values, t, audience, language: given }: BlockersProps) {
+function PlainBlockers({ values, t, audience, language: given }: BlockersProps) {
   const shopping = useShoppingLanguage();
   const language = given ?? shopping ?? languageFromT(t);
   const texts = blockerMessages(values ?? [], {
@@ -23,6 +20,22 @@ export function Blockers({ values, t, audience, language: given }: BlockersProps
     t,
     explained: Boolean(audience && given),
   });
-  const generic = [t('kelvo.blockerReview'), recoveryMessage('business', language)];
-  return tellingTexts(texts, generic).map((text) => <Notice key={text} text={text} />);
+  return notices(texts, genericBlockerTexts(language, t));
 }
+
+function WorkBlockers({ values, t, look, language = look.language }: InWork<BlockersProps>) {
+  const shown = (text: string) => workNotice(text, language);
+  const generic = [...genericBlockerTexts(language, t), workText(language, 'review')];
+  return notices(workMessages(values ?? [], language, t).map(shown), generic.map(shown));
+}
+
+function BusinessBlockers({ values, t, audience, look, language: given }: InBusiness<BlockersProps>) {
+  const language = given ?? look.language;
+  const shown = (text: string) => businessLabel(text, language);
+  const explained = Boolean(audience && given);
+  const texts = blockerMessages(values ?? [], { language, audience: audience ?? 'SELLER', t, explained });
+  return notices(texts.map(shown), genericBlockerTexts(language, t).map(shown));
+}
+
+/** Says in words why the server won't allow something. */
+export const Blockers = byLook(PlainBlockers, WorkBlockers, BusinessBlockers);

@@ -1,29 +1,21 @@
-import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { StyleSheet } from 'react-native';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
-import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { controlLabel } from '../format/labels';
+import { BareCard } from '../looks/bare_controls';
+import { BusinessCard } from '../looks/business/business_controls';
+import { byLook } from '../looks/by_look';
+import type { CardProps } from '../looks/control_props';
+import { WorkCard } from '../looks/work/work_controls';
 
-export type CardProps = {
-  title?: string | null;
-  /** The title is a name that somebody typed, not a code of the server. */
-  userText?: boolean;
-  children?: ReactNode;
-};
-
-export function Card({ title, children }: CardProps) {
+function PlainCard({ title, children }: CardProps) {
   const shopping = useShoppingLanguage();
   return (
-    <View style={s.card}>
-      {title ? (
-        <OrvaText role="heading" style={[s.heading, shopping && styles.buyerHeading]}>
-          {controlLabel(title, shopping)}
-        </OrvaText>
-      ) : null}
+    <BareCard label={title ? controlLabel(title, shopping) : null} heading={shopping && styles.buyerHeading}>
       {children}
-    </View>
+    </BareCard>
   );
 }
+
+export const Card = byLook(PlainCard, WorkCard, BusinessCard);
 
 const styles = StyleSheet.create({ buyerHeading: { fontSize: 16, lineHeight: 23 } });

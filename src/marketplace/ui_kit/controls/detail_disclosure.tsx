@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { OrvaMaterialIcons } from '../../../visual_kit/shop/orva_material_icons';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { Folded } from '../looks/folded';
 
 const QUIET = '#616977';
 
@@ -37,11 +38,7 @@ export function DetailDisclosure({
         </View>
         <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={22} color={QUIET} />
       </Pressable>
-      {(keepMounted || open) && (
-        <View aria-hidden={!open} style={!open && styles.closed}>
-          {children}
-        </View>
-      )}
+      {(keepMounted || open) && <Folded open={open}>{children}</Folded>}
     </View>
   );
 }
@@ -52,5 +49,4 @@ const styles = StyleSheet.create({
   words: { flex: 1, minWidth: 0 },
   title: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: '#141414' },
   summary: { fontSize: 13, lineHeight: 18, color: QUIET },
-  closed: { display: 'none' },
 });

@@ -1,12 +1,7 @@
-import { s } from '../../../visual_kit/shop/kit_styles';
-import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { BareNotice } from '../looks/bare_controls';
+import { BusinessNotice } from '../looks/business/business_controls';
+import { byLook } from '../looks/by_look';
+import type { NoticeProps } from '../looks/control_props';
+import { WorkNotice } from '../looks/work/work_controls';
 
-export type NoticeProps = { text: string | null | undefined };
-
-export function Notice({ text }: NoticeProps) {
-  return (
-    <OrvaText aria-live="polite" style={s.notice}>
-      {text}
-    </OrvaText>
-  );
-}
+export const Notice = byLook<NoticeProps>(BareNotice, WorkNotice, BusinessNotice);

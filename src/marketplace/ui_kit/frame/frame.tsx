@@ -3,7 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
-import { BuyerShoppingContext, colors } from '../../../visual_kit/shop/looks';
+import { BuyerShoppingContext, colors, useBusinessVisual, useWorkVisual } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import { Blockers } from '../controls/blockers';
@@ -11,6 +11,9 @@ import { Button } from '../controls/button';
 import { Card } from '../controls/card';
 import { Notice } from '../controls/notice';
 import { languageFromT, type Translate } from '../copy/language_from_t';
+import { BusinessHeader } from '../looks/business/business_header';
+import type { HeaderProps } from '../looks/control_props';
+import { WorkHeader } from '../looks/work/work_header';
 import { bareCode, blockerText } from '../recovery/eligibility';
 import { recoveryMessage } from '../recovery/recovery_copy';
 import { recoveryKind } from '../recovery/recovery_kind';
@@ -55,7 +58,7 @@ export function Frame({
   title,
   children,
   back,
-  header,
+  header: ownHeader,
   toolbar,
   footer,
   busy = false,
@@ -77,6 +80,8 @@ export function Frame({
 }: FrameProps) {
   const language = recoveryLanguage ?? shoppingLanguage ?? languageFromT(t);
   const locked = busy || inactive;
+  const lookHeader = useLookHeader({ title, back, toolbar });
+  const header = ownHeader || lookHeader;
   return (
     <AutomaticReadProvider
       blocked={busy || readBlocked}
@@ -132,6 +137,13 @@ export function Frame({
       </BuyerShoppingContext>
     </AutomaticReadProvider>
   );
+}
+
+/** The default and the buyer's look have none: their title row scrolls with the content. */
+function useLookHeader(header: HeaderProps): ReactNode {
+  const business = useBusinessVisual();
+  const work = useWorkVisual();
+  return business ? <BusinessHeader {...header} /> : work && <WorkHeader {...header} />;
 }
 
 function ErrorCard({ error, language, t }: { error: string; language: AppLanguage; t: Translate }) {

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { createStore } from 'zustand';
 import { inertWhen } from '../../../platform/inert';
 import { s } from '../../../visual_kit/shop/kit_styles';
+import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { FrameScrollContext } from './frame_scroll';
 import { type MediaViewport, MediaViewportContext, useWindowMeasure } from './media_viewport';
 
@@ -16,6 +17,7 @@ export function FrameViewport({
   inactive: boolean;
   children: ReactNode;
 }) {
+  const isBusiness = useBusinessVisual() !== null;
   const scroll = useRef<ScrollView>(null);
   const scrolledFor = useRef<string>(undefined);
   const [viewport] = useState(() => createStore<MediaViewport>(() => ({ top: 0, bottom: 0, enabled: false })));
@@ -46,7 +48,7 @@ export function FrameViewport({
       <ScrollView
         ref={scroll}
         style={inactive && styles.hidden}
-        contentContainerStyle={s.content}
+        contentContainerStyle={[s.content, isBusiness && styles.businessContent]}
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={160}
         onScroll={() => now(tell)}
@@ -63,4 +65,8 @@ export function FrameViewport({
   );
 }
 
-const styles = StyleSheet.create({ viewport: { flex: 1, overflow: 'hidden' }, hidden: { display: 'none' } });
+const styles = StyleSheet.create({
+  viewport: { flex: 1, overflow: 'hidden' },
+  hidden: { display: 'none' },
+  businessContent: { paddingTop: 20 },
+});

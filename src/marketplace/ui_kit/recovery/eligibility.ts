@@ -92,3 +92,8 @@ export function tellingTexts(texts: readonly string[], generic: readonly string[
   const telling = distinct.filter((text) => !generic.includes(text));
   return telling.length > 0 ? telling : distinct.slice(0, 1);
 }
+
+export const genericBlockerTexts = (language: AppLanguage, t: Translate): string[] => [
+  t('kelvo.blockerReview'),
+  recoveryMessage('business', language),
+];

@@ -73,7 +73,18 @@ const testData: Rule = (text, language) =>
 
 const rawCode: Rule = (text, language) => (CODE.test(text) ? workText(language, 'unknown') : undefined);
 
-const RULES = [statusWord, money, shopperTitle, plainerWords, statusLabel, catalogueCode, codeList, timestamps, testData, rawCode];
+const RULES = [
+  statusWord,
+  money,
+  shopperTitle,
+  plainerWords,
+  statusLabel,
+  catalogueCode,
+  codeList,
+  timestamps,
+  testData,
+  rawCode,
+];
 
 /** Any value as a working person reads it: a code, an amount, a timestamp, a catalogue text or free text. */
 export function workLabel(value: unknown, language: AppLanguage): string {
@@ -112,7 +123,11 @@ export function workMessages(values: readonly unknown[], language: AppLanguage, 
 }
 
 /** All test data bear one label, so the end of their reference tells them apart. */
-export function workReferenceLabel(value: unknown, reference: string | number | null | undefined, language: AppLanguage): string {
+export function workReferenceLabel(
+  value: unknown,
+  reference: string | number | null | undefined,
+  language: AppLanguage,
+): string {
   const label = workLabel(value, language);
   const end = String(reference ?? '').slice(-8);
   return end && label === workText(language, 'test') ? `${label} · #${end}` : label;

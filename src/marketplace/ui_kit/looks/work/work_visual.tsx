@@ -1,0 +1,29 @@
+import { type ReactNode, useMemo } from 'react';
+import type { AppLanguage } from '../../../../localisation/languages';
+import { useWorkVisual, WorkVisualContext } from '../../../../visual_kit/shop/looks';
+
+/** Puts the pages inside it in the work look. */
+export function WorkVisualProvider({
+  enabled = true,
+  role = 'HUB',
+  language = 'en',
+  children,
+}: {
+  enabled?: boolean;
+  role?: string;
+  language?: AppLanguage;
+  children?: ReactNode;
+}) {
+  const look = useMemo(() => (enabled ? { role, language } : null), [enabled, role, language]);
+  return <WorkVisualContext value={look}>{children}</WorkVisualContext>;
+}
+
+/** Gives the work look another role; it never turns the look on. */
+export function WorkRoleBoundary({ role, children }: { role: string; children?: ReactNode }) {
+  const look = useWorkVisual();
+  return (
+    <WorkVisualProvider enabled={look !== null} role={role} language={look?.language}>
+      {children}
+    </WorkVisualProvider>
+  );
+}

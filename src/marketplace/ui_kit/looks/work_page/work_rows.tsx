@@ -1,0 +1,120 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { OrvaIconName } from '../../../../visual_kit/shop/icon_paths';
+import { workColors } from '../../../../visual_kit/shop/looks';
+import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
+import { OrvaText, OrvaTextInput } from '../../../../visual_kit/shop/orva_text';
+import { BareToggle } from '../bare_controls';
+import type { ToggleProps } from '../control_props';
+import { workSwitchTint } from '../work/work_controls';
+import { w, wp } from '../work/work_styles';
+
+type Entry = { icon?: OrvaIconName; title: string; detail?: string | null; children?: ReactNode };
+
+function Words({ title, detail, children }: Entry) {
+  return (
+    <View style={w.filling}>
+      <OrvaText style={wp.rowTitle}>{title}</OrvaText>
+      {detail ? <OrvaText style={wp.detail}>{detail}</OrvaText> : null}
+      {children}
+    </View>
+  );
+}
+
+export function WorkListRow({
+  icon = 'chevron-right',
+  media,
+  onPress,
+  disabled = false,
+  ...words
+}: Entry & { media?: ReactNode; onPress?: () => void; disabled?: boolean }) {
+  const content = (
+    <>
+      <View style={media ? styles.media : wp.rowIcon}>{media || <OrvaIcon name={icon} size={23} />}</View>
+      <Words {...words} />
+    </>
+  );
+  if (!onPress) return <View style={wp.row}>{content}</View>;
+  return (
+    <Pressable
+      role="button"
+      aria-label={words.title}
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={() => onPress()}
+      style={wp.row}
+    >
+      {content}
+      <OrvaIcon name="chevron-right" size={20} />
+    </Pressable>
+  );
+}
+
+export function WorkInfoPanel({ icon = 'shield-check', accent = false, ...words }: Entry & { accent?: boolean }) {
+  return (
+    <View style={[wp.panel, styles.panel, accent && wp.accent]}>
+      <OrvaIcon name={icon} size={23} />
+      <Words {...words} />
+    </View>
+  );
+}
+
+/** `label` is what the eye reads, `title` what a screen reader says. */
+export function WorkPreferenceField({
+  title,
+  label,
+  value,
+  onChange,
+  currency,
+  placeholder,
+  number = false,
+}: {
+  title: string;
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  currency?: string | null;
+  placeholder?: string;
+  number?: boolean;
+}) {
+  return (
+    <View style={styles.field}>
+      <OrvaText style={wp.detail}>{label}</OrvaText>
+      <View style={styles.inputBox}>
+        <OrvaTextInput
+          aria-label={title}
+          value={value}
+          onChangeText={onChange}
+          placeholder={placeholder}
+          placeholderTextColor={workColors.muted}
+          keyboardType={number ? 'decimal-pad' : 'default'}
+          style={[w.filling, styles.input]}
+        />
+        {currency ? <OrvaText style={wp.detail}>{currency}</OrvaText> : null}
+      </View>
+    </View>
+  );
+}
+
+export function WorkPreferenceToggle(toggle: ToggleProps & { label: string }) {
+  return <BareToggle {...toggle} box={styles.toggle} type={wp.rowTitle} tint={workSwitchTint} />;
+}
+
+const styles = StyleSheet.create({
+  media: { width: 64 },
+  panel: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
+  field: { gap: 8, marginVertical: 8 },
+  inputBox: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderColor: workColors.border,
+    borderRadius: 12,
+    backgroundColor: workColors.surface,
+  },
+  input: { minHeight: 48, padding: 0, fontSize: 16, lineHeight: 23, color: workColors.text },
+  toggle: { minHeight: 50, columnGap: 12 },
+});
