@@ -11,6 +11,7 @@ import { PageFooter } from './chrome/page_footer';
 import { ShoppingHeader } from './chrome/shopping_header';
 import { WorkspaceFrame } from './engine/workspace_frame';
 import { useWorkspaceSession } from './engine/workspace_session';
+import { showsReceipt } from './order/order_tab_read';
 import { PAGES } from './pages';
 import { restoreBrowsing } from './store/browsing';
 import { changeCity, openOrder, rootBack } from './store/tabs';
@@ -28,6 +29,7 @@ function Page() {
       state.shopping?.venue,
       state.checkout,
       state.orderID,
+      showsReceipt(state),
       state.historyFilter,
       state.offset,
     ]),

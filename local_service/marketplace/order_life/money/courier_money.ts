@@ -42,7 +42,7 @@ export function askAtDoor(world: World, life: OrderLife): void {
 }
 
 export function attemptRecord(life: OrderLife, { courier }: Assignment, payment: Payment) {
-  const instruction = `${receivingNumber(life, courier.id)} · ${referenceOf(life, payment)}`;
+  const instruction = `${receivingNumber(life, courier.id)}\n${referenceOf(life, payment)}`;
   return {
     attempt_id: payment.id,
     revision: payment.revision,

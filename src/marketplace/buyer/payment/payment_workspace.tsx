@@ -155,14 +155,15 @@ function Transfer({
         {COPY_KINDS.map((kind) => {
           const text = card.copy_values?.[kind];
           return (
-            <Button
-              key={kind}
-              compact
-              secondary
-              title={t(`kelvo.transfer.copy.${kind}`)}
-              disabled={copying || !text}
-              onPress={() => text && onCopy(kind, text)}
-            />
+            <View key={kind} style={styles.copy}>
+              <Button
+                compact
+                secondary
+                title={t(`kelvo.transfer.copy.${kind}`)}
+                disabled={copying || !text}
+                onPress={() => text && onCopy(kind, text)}
+              />
+            </View>
           );
         })}
       </View>
@@ -210,4 +211,4 @@ function Large({ title, value }: { title: string; value: string | null | undefin
   );
 }
 
-const styles = StyleSheet.create({ large: { marginVertical: 4 } });
+const styles = StyleSheet.create({ large: { marginVertical: 4 }, copy: { flexGrow: 1 } });

@@ -43,6 +43,13 @@ const press = async (name: string | RegExp, role = 'button') => {
     fireEvent.press(screen.getAllByRole(role, { name, disabled: false })[0] as never);
   }, PATIENT);
 };
+async function pressAll(...keys: string[]) {
+  for (const key of keys) await press(t(`kelvo.${key}`));
+}
+async function tick(name: string) {
+  await waitFor(() => expect(isBusy(workspace.get())).toBe(false), PATIENT);
+  fireEvent(screen.getByLabelText(name), 'valueChange', true);
+}
 
 /** The page is taken down with the test's last step: a read that is still under way would else draw outside `act`. */
 const road = (name: string, walk: () => Promise<void>) => test(name, () => walk().finally(cleanup), 60_000);
@@ -56,14 +63,20 @@ async function openOrder(input = {}) {
   return life;
 }
 
+async function agreeAndAskForCourier() {
+  await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
+  othersMove(3);
+  await pressAll('requestCourier');
+  await see('Searching for a courier.');
+}
+
 road('a delivery from its quote to the buyer’s hands, with a disputed transfer on the way', async () => {
   const life = await openOrder();
   await press(t('kelvo.requestQuote'));
   await see(t('kelvo.acceptQuote'));
   fireEvent.changeText(screen.getByLabelText(t('kelvo.floor')), '5');
   expect(screen.getByRole('button', { name: t('kelvo.acceptQuote') })).toBeDisabled();
-  for (const key of ['useQuotedDestination', 'acceptQuote', 'chooseRoute', 'consentPlan'])
-    await press(t(`kelvo.${key}`));
+  await pressAll('useQuotedDestination', 'acceptQuote', 'chooseRoute', 'consentPlan');
   othersMove(3);
   await see('Sellers have prepared their goods');
 
@@ -77,7 +90,7 @@ road('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await press(t('kelvo.requestCourier'));
   await see('Searching for a courier.');
   fireEvent.changeText(screen.getByLabelText('Reason'), 'It left my account');
-  fireEvent(screen.getByLabelText('I checked the actual transfer or receipt.'), 'valueChange', true);
+  await tick('I checked the actual transfer or receipt.');
   await press('Report a previous transfer');
   await see('Check whether the money arrived.');
 
@@ -85,7 +98,7 @@ road('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await see('The courier has your order');
   await screen.findByLabelText(`Working portrait of ${life.assignment?.courier.name}`, undefined, PATIENT);
   othersMove(2);
-  await see(new RegExp(`^\\${receivingNumber(life, life.assignment?.courier.id ?? '')} · ORVA`));
+  await see(new RegExp(`^\\${receivingNumber(life, life.assignment?.courier.id ?? '')}\\sORVA`));
   expect(screen.queryByText(t('kelvo.state.UNKNOWN'))).toBeNull();
   await press(t('kelvo.markSent'));
   await see(t('kelvo.transfer.noRepeat'));
@@ -102,10 +115,7 @@ road('a delivery from its quote to the buyer’s hands, with a disputed transfer
 
 road('goods and delivery are paid in cash at the door, each counted when the courier confirms it', async () => {
   const life = await openOrder({ family: 'B' });
-  for (const key of ['requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan']) await press(t(`kelvo.${key}`));
-  othersMove(3);
-  await press(t('kelvo.requestCourier'));
-  await see('Searching for a courier.');
+  await agreeAndAskForCourier();
   othersMove(5);
   await press('I handed over this cash');
   await see(t('kelvo.cash.waitingCourier'));
@@ -133,10 +143,7 @@ road('a recipient who pays agrees for themselves, and the orderer gets no button
 
 road('a lost reply keeps the whole page of the same revision; of a newer one it shows the order alone', async () => {
   const life = await openOrder({ family: 'B' });
-  for (const key of ['requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan']) await press(t(`kelvo.${key}`));
-  othersMove(3);
-  await press(t('kelvo.requestCourier'));
-  await see('Searching for a courier.');
+  await agreeAndAskForCourier();
   othersMove(3);
   await see(t('kelvo.state.DEPARTED_MARKET'));
 
@@ -150,4 +157,44 @@ road('a lost reply keeps the whole page of the same revision; of a newer one it 
   expect(screen.getByText(t('kelvo.courierAssigned'))).toBeOnTheScreen();
   expect(screen.queryByText('Finding an executor')).toBeNull();
   expect(workspace.get()).toMatchObject({ stale: true, recovery: { kind: 'connection' } });
+});
+
+road('an advance is paid, what is left of it comes back, and more stairs are paid only with a tick', async () => {
+  const life = await openOrder({ family: 'A' });
+  await agreeAndAskForCourier();
+  othersMove(1);
+  await pressAll('consentA1', 'markSent');
+  await see(t('kelvo.state.PAYER_REPORTED_SENT'));
+  othersMove(3);
+
+  fireEvent.changeText(await screen.findByLabelText('Reason', undefined, PATIENT), 'The rest of my advance');
+  await press('Return or adjustment');
+  await waitFor(() => expect(screen.queryAllByLabelText('Reason').length).toBe(0), PATIENT);
+  await see(t('kelvo.transfer.remaining'));
+  othersMove(1);
+  fireEvent.changeText(await screen.findByLabelText('Reason', undefined, PATIENT), 'It has arrived');
+  await tick('I checked the actual transfer or receipt.');
+  await press('Confirm receipt');
+  await see('Refund confirmed.');
+
+  operate('courier_finds_stairs');
+  await see('Agree to disclosed paid stair work');
+  await waitFor(() => expect(isBusy(workspace.get())).toBe(false), PATIENT);
+  expect(screen.getByRole('button', { name: 'Agree to disclosed paid stair work' })).toBeDisabled();
+  await tick(t('kelvo.recipient.explicitFinancialConsent'));
+  await press('Agree to disclosed paid stair work');
+  await waitFor(() => expect(life.assignment?.access?.choice).toBe('PAID_STAIRS'), PATIENT);
+});
+
+road('changed terms of payment pause the order until a route is chosen anew', async () => {
+  await openOrder();
+  await agreeAndAskForCourier();
+  await press('Order details');
+  await screen.findByRole('tab', { name: 'Orders' }, PATIENT);
+  operate('payment_terms_change');
+  await see('Payment conditions');
+  expect(screen.queryAllByRole('tab').length).toBe(0);
+  await press('Open order');
+  await pressAll('chooseRoute', 'consentPlan', 'requestCourier');
+  await see('Searching for a courier.');
 });

@@ -4,14 +4,14 @@ import {
   savedAddressDestination,
   savedAddressesOf,
 } from '../../buyer/checkout/destination';
-import { withQuotedDestination } from '../../buyer/order/order_decisions';
+import { isAtReceipt, withQuotedDestination } from '../../buyer/order/order_decisions';
 import { type FollowedOrder, quotedDestinationSchema } from '../../buyer/order/order_reads';
 import { readPersonOnboarding } from '../../onboarding/records/person_onboarding';
 import type { ReadStage } from '../../runtime/core/read_trace';
 import { required } from '../../ui_kit/format/bindings';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 import { PartialRead, type Reading } from '../engine/page_engine';
-import { type BuyerRead, readOf } from '../store/buyer_state';
+import { type BuyerRead, type BuyerState, readOf } from '../store/buyer_state';
 import type { BuyerStore } from '../store/buyer_store';
 import type { OrderView } from './order_view';
 import { orderAlone, readOrder, readOrderFamily } from './read_order_family';
@@ -32,6 +32,12 @@ export async function readOrderTab({ owner: { api }, get }: BuyerStore, reading:
     const isLost = LATE_STAGES.includes(trace.currentStage()) && ['connection', 'read'].includes(recoveryKind(error));
     throw isLost && !isShownWhole ? new PartialRead({ personProfile, orderFamily: orderAlone(order) }, error) : error;
   }
+}
+
+/** The receipt is a new page, read from its top: the buyer was last far down in the details, paying the courier. */
+export function showsReceipt(state: BuyerState): boolean {
+  const { orderFamily } = readOf(state);
+  return orderFamily !== undefined && isAtReceipt(orderFamily.order, orderFamily.delivery);
 }
 
 /** The delivery form of an order that has just been opened: its address, and the access typed at the checkout. */

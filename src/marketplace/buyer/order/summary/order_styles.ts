@@ -3,7 +3,8 @@ import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens'
 
 /** One type scale for the pages of an order. */
 export const os = StyleSheet.create({
-  page: { gap: 14 },
+  page: { gap: 14, marginBottom: 8 },
+  stack: { gap: 8 },
   title: { fontSize: 26, lineHeight: 33, fontWeight: '700' },
   heading: { fontSize: 16, lineHeight: 22, fontWeight: '700', flexShrink: 1 },
   body: { fontSize: 15, lineHeight: 22 },

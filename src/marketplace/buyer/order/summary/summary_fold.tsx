@@ -7,7 +7,7 @@ import { os } from './order_styles';
 
 /** Hidden from eyes and screen readers, but mounted: what it holds keeps its state and its reads. */
 export const Shown = ({ when, children }: { when: boolean; children: ReactNode }) => (
-  <View style={!when && os.hidden} aria-hidden={!when}>
+  <View style={when ? os.stack : os.hidden} aria-hidden={!when}>
     {children}
   </View>
 );
