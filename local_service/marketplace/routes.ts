@@ -7,6 +7,7 @@ import { registerReadbacks } from './ground/readbacks';
 import { registerHandover } from './handover/handover_routes';
 import { registerMarketMaps } from './market_map/market_map_routes';
 import { registerOrderLife } from './order_life/order_life_routes';
+import { registerRefusals } from './order_life/refusals/refusal_routes';
 import { registerOrders } from './orders/order_routes';
 import { registerPurchaseLists } from './orders/purchase_lists';
 import { registerProfiles } from './profiles/profile_routes';
@@ -25,6 +26,7 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerPurchaseLists,
   registerShoppers,
   registerOrderLife,
+  registerRefusals,
   registerHandover,
 ];
 

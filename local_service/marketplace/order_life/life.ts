@@ -50,6 +50,8 @@ export type Payment = {
   revision: number;
   kind: 'C_SELLER' | 'A1_PREFUND' | 'B_REIMBURSEMENT' | 'FINAL_SERVICE';
   portionId: string | null;
+  /** Set for a replacement, which is paid for by itself. */
+  lineId?: string;
   amount: number;
   state: 'DUE' | 'SENT' | 'RECEIVED' | 'PROBLEM';
   problem: string | null;
@@ -152,6 +154,8 @@ export type OrderLife = PlacedOrder & {
   collections: Collection[];
   payments: Payment[];
   disputes: Dispute[];
+  /** What the courier has earned beyond the quote. */
+  extraWork: number;
   /** The newest first. */
   quotes: Quote[];
   agreement: { quote: Quote; acceptedAt: string } | null;
@@ -193,6 +197,7 @@ export class OrderLives {
       collections: [],
       payments: [],
       disputes: [],
+      extraWork: 0,
       quotes: [],
       agreement: null,
       routeRevision: 1,

@@ -4,6 +4,7 @@ import { findReward } from '../baskets/baskets';
 import { isCollected, paidAt, pickupTasks } from '../handover/pickup_tasks';
 import { goodsMaximum, isPrepared, type OrderLife, type Payment, type PlacedLine, sumOf } from '../order_life/life';
 import { stairsDue } from '../order_life/money/courier_money';
+import { refusalExpenses } from '../order_life/refusals/refusal_expenses';
 import { collectionAt, feeOf, isGathered, isTaken, isUnderWay, needsShopper, UNCHOSEN } from '../shoppers/collections';
 import { currentLines, type Order, payerKindOf, receiptMethodOf } from './orders';
 
@@ -64,7 +65,9 @@ export function expenseRecord(world: World, order: Order) {
     sumOf(lines.map((line) => (isWeighed(life, line) ? line.amount : line.maximum)));
   const paid = (state: Payment['state']) =>
     sumOf([...life.payments, ...pickups.flatMap(paidAt)].filter((one) => one.state === state).map((one) => one.amount));
-  const services = [...collectionsOf(life), ...servicesOf(life)];
+  const refusals = refusalExpenses(world, life);
+  const received = Math.max(0, paid('RECEIVED') - refusals.paidBefore);
+  const services = [...collectionsOf(life), ...servicesOf(life), ...refusals.services];
   const goods = costOf(life.lines);
   const total = goods + sumOf(services.map(({ amount }) => amount));
   const names = new Map(currentLines(order).map(({ id, source }) => [id, source.terms.name]));
@@ -86,12 +89,12 @@ export function expenseRecord(world: World, order: Order) {
     final_total: isComplete ? exactMoney(total) : null,
     current_goods_and_services_estimate: exactMoney(total),
     expense_categories: { goods: exactMoney(goods), collection_and_delivery: exactMoney(total - goods) },
-    paid_participant_confirmed: exactMoney(paid('RECEIVED')),
+    paid_participant_confirmed: exactMoney(received),
     awaiting_confirmation: exactMoney(paid('SENT')),
     problem_amount: exactMoney(paid('PROBLEM')),
-    not_yet_paid: exactMoney(Math.max(0, total - paid('RECEIVED') - paid('SENT') - paid('PROBLEM'))),
-    remaining_expense_receipt: exactMoney(Math.max(0, total - paid('RECEIVED'))),
-    credit_pending: exactMoney(Math.max(0, paid('RECEIVED') - total)),
+    not_yet_paid: exactMoney(Math.max(0, total - received - paid('SENT') - paid('PROBLEM'))),
+    remaining_expense_receipt: exactMoney(Math.max(0, total - received)),
+    credit_pending: exactMoney(Math.max(0, received - total)),
     maximum_potential_search_reward_exposure: findReward(order.basket)?.maximum_exposure ?? exactMoney(0),
     components: [goodsComponent, ...services].map((one) => ({ ...one, amount: exactMoney(one.amount) })),
     venue_goods_totals: life.venues.map(({ id, name }) => ({
@@ -107,6 +110,7 @@ export function expenseRecord(world: World, order: Order) {
       venue_id: line.venueId,
       basis: isWeighed(life, line) ? 'ACTUAL_PREPARED_QUANTITY' : 'AGREED_MAXIMUM_ESTIMATE',
     })),
+    ...refusals.record,
     reward_eligibility: [],
     payments: life.payments.map(({ id, kind, amount, state }) => ({
       attempt_id: id,

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { BasketButton, BasketPage } from './basket/basket_page';
 import { ExpensesPage, OrderExpensesPage, OrdersPage, SettlementButton } from './history/history_pages';
 import { OrderButton, OrderTab } from './order/order_tab';
+import { ReplacePage } from './problems/replace_page';
 import { CataloguePage, CollectorsPage, PlacesPage } from './shopping/browsing_pages';
 import { HomeButton, HomePage } from './shopping/home_page';
 import { AddButton, OfferPage } from './shopping/offer_page';
@@ -20,4 +21,6 @@ export const PAGES: Record<Tab, { Content: ComponentType; Buttons?: ComponentTyp
   expenses: { Content: ExpensesPage },
   orderExpenses: { Content: OrderExpensesPage, Buttons: SettlementButton },
   order: { Content: OrderTab, Buttons: OrderButton },
+  resolution: { Content: OrderTab },
+  replace: { Content: ReplacePage },
 };

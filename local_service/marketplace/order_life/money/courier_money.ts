@@ -36,9 +36,15 @@ export function stairsDue({ agreement, assignment }: OrderLife): number {
 }
 
 export function askAtDoor(world: World, life: OrderLife): void {
-  const goods = life.family === 'A' ? 0 : courierGoods(life);
+  // A replacement can cost more than was paid ahead.
+  const goods = courierGoods(life) - sumOf(paymentsOf(life, 'A1_PREFUND').map(({ amount }) => amount));
   if (goods > 0) askPayment(world, life, 'B_REIMBURSEMENT', goods);
-  askPayment(world, life, 'FINAL_SERVICE', shopperFees(life) + (life.agreement?.quote.delivery ?? 0) + stairsDue(life));
+  askPayment(
+    world,
+    life,
+    'FINAL_SERVICE',
+    shopperFees(life) + (life.agreement?.quote.delivery ?? 0) + stairsDue(life) + life.extraWork,
+  );
 }
 
 export function attemptRecord(life: OrderLife, { courier }: Assignment, payment: Payment) {
@@ -84,7 +90,7 @@ export function doorMoney(life: OrderLife, assignment: Assignment) {
       zemra_service_fee_reimbursement: exactMoney(shopperFees(life)),
       delivery_service: exactMoney(life.agreement?.quote.delivery ?? 0),
       stair_fee: exactMoney(stairsDue(life)),
-      extra_work: exactMoney(0),
+      extra_work: exactMoney(life.extraWork),
       total_cash_due: total(due),
       remaining_receipt_due: total(due.filter((payment) => !isReceived(payment))),
       cards: due.map((payment) => ({

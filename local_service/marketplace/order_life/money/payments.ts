@@ -1,5 +1,5 @@
 import type { World } from '../../../world';
-import { goodsTotal, linesOf, type OrderLife, type Payment, type Portion, sumOf } from '../life';
+import { goodsTotal, linesOf, type OrderLife, type Payment, type PlacedLine, type Portion, sumOf } from '../life';
 import { conflict } from '../requests';
 
 /** A buyer who collects pays at the handover. */
@@ -17,11 +17,27 @@ export const courierGoods = (life: OrderLife): number =>
 export const paymentsOf = (life: OrderLife, ...kinds: Array<Payment['kind']>): Payment[] =>
   life.payments.filter(({ kind }) => kinds.includes(kind));
 
+/** The goods that a transfer to a seller is for. */
+export function coveredLines(life: OrderLife, { portionId, lineId }: Payment): PlacedLine[] {
+  const lines = life.portions.filter(({ id }) => id === portionId).flatMap((portion) => linesOf(life, portion));
+  return lines.filter(({ id }) => (lineId ? id === lineId : life.payments.every((other) => other.lineId !== id)));
+}
+
 export const isReceived = ({ state }: Payment): boolean => state === 'RECEIVED';
 
 export function askPayment(world: World, life: OrderLife, kind: Payment['kind'], amount: number, portion?: Portion) {
   const portionId = portion?.id ?? null;
-  life.payments.push({ id: world.random.uuid(), revision: 1, kind, portionId, amount, state: 'DUE', problem: null });
+  const payment: Payment = {
+    id: world.random.uuid(),
+    revision: 1,
+    kind,
+    portionId,
+    amount,
+    state: 'DUE',
+    problem: null,
+  };
+  life.payments.push(payment);
+  return payment;
 }
 
 export function movePayment(payment: Payment, state: Payment['state'], problem: string | null = null): void {

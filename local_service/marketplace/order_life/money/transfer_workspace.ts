@@ -1,7 +1,7 @@
 import { exactMoney } from '../../../rides/fares';
-import { linesOf, type OrderLife, type Payment, type Portion, sumOf } from '../life';
+import { type OrderLife, type Payment, type Portion, sumOf } from '../life';
 import { excessOf } from './disputes';
-import { canReportSent, openDisputeOf, paymentsOf } from './payments';
+import { canReportSent, coveredLines, openDisputeOf, paymentsOf } from './payments';
 
 const CARD_STATES = {
   DUE: 'NOT_PAID',
@@ -48,7 +48,7 @@ function cardOf(life: OrderLife, payment: Payment) {
       amount,
       currency,
       reference,
-      covered_lines: linesOf(life, portion).map((line) => ({
+      covered_lines: coveredLines(life, payment).map((line) => ({
         basket_line_id: line.id,
         quantity: line.quantity,
         amount: exactMoney(line.amount),

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import { transferWorkspaceSchema } from '../payment/transfers';
+import { replacementGoodsSchema } from '../problems/refusal_records';
 
 export const recipientRolesSchema = z.object({
   recipient_kind: maybeText,
@@ -56,6 +57,7 @@ const disclosureSchema = z.looseObject({
     .extend({
       maximum_goods_exposure: maybeText,
       maximum_incremental_amount: maybeText,
+      replacement_goods: replacementGoodsSchema.nullish(),
       service_components: componentsSchema.nullish(),
       zemra_handoff_settlements: manyOf(
         z.object({ components: z.object({ total: maybeText, currency: maybeText }).nullish() }),

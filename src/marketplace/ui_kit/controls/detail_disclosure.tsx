@@ -12,6 +12,7 @@ export function DetailDisclosure({
   identity,
   summary,
   keepMounted = true,
+  unfolded = false,
   children,
 }: {
   title: string;
@@ -19,25 +20,29 @@ export function DetailDisclosure({
   summary?: string | null;
   /** What is typed inside survives closing. */
   keepMounted?: boolean;
+  /** For now the content stands open, without its title. A field inside keeps the focus when this changes. */
+  unfolded?: boolean;
   children?: ReactNode;
 }) {
   const [openFor, setOpenFor] = useState<string | null>(null);
-  const open = openFor === identity;
+  const open = unfolded || openFor === identity;
   return (
     <View style={styles.block}>
-      <Pressable
-        role="button"
-        aria-label={title}
-        aria-expanded={open}
-        onPress={() => setOpenFor(open ? null : identity)}
-        style={styles.header}
-      >
-        <View style={styles.words}>
-          <OrvaText style={styles.title}>{title}</OrvaText>
-          {summary ? <OrvaText style={styles.summary}>{summary}</OrvaText> : null}
-        </View>
-        <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={22} color={QUIET} />
-      </Pressable>
+      {!unfolded && (
+        <Pressable
+          role="button"
+          aria-label={title}
+          aria-expanded={open}
+          onPress={() => setOpenFor(open ? null : identity)}
+          style={styles.header}
+        >
+          <View style={styles.words}>
+            <OrvaText style={styles.title}>{title}</OrvaText>
+            {summary ? <OrvaText style={styles.summary}>{summary}</OrvaText> : null}
+          </View>
+          <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={22} color={QUIET} />
+        </Pressable>
+      )}
       {(keepMounted || open) && <Folded open={open}>{children}</Folded>}
     </View>
   );

@@ -146,7 +146,7 @@ function useLookHeader(header: HeaderProps): ReactNode {
   return business ? <BusinessHeader {...header} /> : work && <WorkHeader {...header} />;
 }
 
-function ErrorCard({ error, language, t }: { error: string; language: AppLanguage; t: Translate }) {
+export function ErrorCard({ error, language, t }: { error: string; language: AppLanguage; t: Translate }) {
   const kind = recoveryKind(error);
   return (
     <Card>

@@ -3,6 +3,7 @@ import { buyerCartHeader } from '../../buyer/basket/cart_rules';
 import { orderCopy } from '../../buyer/checkout/order_copy';
 import { expensePresentationText } from '../../buyer/history/history_copy';
 import { buyerFindText, offerDetailText } from '../../buyer/offer/offer_copy';
+import { buyerIssueTitle } from '../../buyer/problems/problem_copy';
 import { buyerCollectorText } from '../../collection/shoppers/collection_copy';
 import { catalogueViewKey } from '../../discovery/catalogue/offers_query';
 import { buyerCatalogueCityTitle } from '../../discovery/catalogue/parts/catalogue_copy';
@@ -89,6 +90,12 @@ export function pageHeading(
         title: state.orderPresentation?.title ?? orderCopy(language, 30),
         location: orderLocation(state, language),
       };
+    case 'resolution': {
+      const problem = state.step > 0 ? 'description' : 'problem';
+      return { title: buyerIssueTitle(language, state.replacement?.offer ? 'terms' : problem) };
+    }
+    case 'replace':
+      return { title: buyerIssueTitle(language, 'replacement') };
     case 'expenses':
       return { title: t('kelvo.expense.history') };
     case 'orderExpenses':

@@ -53,13 +53,13 @@ export function Receipt({ view, asPage = false }: Props & { asPage?: boolean }) 
 }
 
 /** Open with the details: it holds the only way to ask for a cancellation. */
-export function GoodsRecovery({ view }: Props) {
+export function GoodsRecovery({ view, expanded = view.details }: Props & { expanded?: boolean }) {
   return (
     <GoodsRecoveryWorkspace
       {...sharedProps(view)}
       order={view.order}
       audience="BUYER"
-      expanded={view.details}
+      expanded={expanded}
       enabled={view.session.active}
       disabled={isUnsettled(view)}
       refreshVersion={view.readEpoch}

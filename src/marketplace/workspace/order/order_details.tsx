@@ -12,6 +12,7 @@ import { type TransferCard, transferSentBinding } from '../../buyer/payment/tran
 import { PackingManifest } from '../../collection/shoppers/packing_manifest';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Notice } from '../../ui_kit/controls/notice';
+import { RefusalCases } from '../problems/refusal_cases';
 import { Receipt } from './handover_panels';
 import { orderNames } from './order_names';
 import { isUnsettled, type OrderView } from './order_view';
@@ -88,6 +89,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
         />
       )}
       <CourierCards {...shared} plan={plan} participant={view.participant} language={language} />
+      <RefusalCases view={view} />
       <DeliveryProgressCard
         expenses={view.expenses}
         {...shared}

@@ -1,16 +1,16 @@
 import { useLayoutEffect, useState } from 'react';
+import { completionText } from '../../buyer/problems/problem_copy';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { Button } from '../../ui_kit/controls/button';
-import { copyTable } from '../../ui_kit/copy/copy_table';
+import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { BuyerOrderSurfaceContext, useBuyerOrderSurface } from '../../ui_kit/frame/order_surface';
+import { ResolutionPage } from '../problems/resolution_page';
 import { isBusy, isUnsettled, projectionOf, readOf, recoveryOf } from '../store/buyer_state';
 import { openTab } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { OrderPage } from './order_page';
 import { orderDestination, surfaceIdentity } from './order_tab_read';
 import { type OrderFamily, type OrderView, surfaceOwners } from './order_view';
-
-const orderTabText = copyTable({ expenses: ['Costs', 'Расходы', 'Хароҷот', 'Gastos', 'Xarajatlar'] });
 
 export function OrderTab() {
   const family = useBuyerState((state) => readOf(state).orderFamily);
@@ -42,8 +42,7 @@ function OpenOrder({ family }: { family: OrderFamily }) {
       openTab(workspace, 'basket', { readOnlyOrder: order, viewedBasketId: order.basket_id ?? null });
     else if (page === 'orders') openTab(workspace, 'orders', { offset: 0, details: false });
     else if (page === 'basket') openTab(workspace, 'basket');
-    // A problem is reported in the recovery panel, which opens with the details.
-    else workspace.set({ details: true });
+    else openTab(workspace, 'resolution', { details: false });
   };
   const view: OrderView = {
     ...family,
@@ -67,17 +66,20 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     toggleDetails: () => workspace.set({ details: !details }),
     open,
     actions: (
-      <Button
-        compact
-        secondary
-        title={orderTabText(language, 'expenses')}
-        onPress={() => openTab(workspace, 'orderExpenses')}
-      />
+      <VisibleActions>
+        <Button
+          compact
+          secondary
+          title={completionText(language, 'expenses')}
+          onPress={() => openTab(workspace, 'orderExpenses')}
+        />
+        <Button compact secondary title={completionText(language, 'problems')} onPress={() => open('problems')} />
+      </VisibleActions>
     ),
   };
   return (
     <BuyerOrderSurfaceContext value={context}>
-      <OrderPage view={view} />
+      {state.tab === 'resolution' ? <ResolutionPage view={view} /> : <OrderPage view={view} />}
     </BuyerOrderSurfaceContext>
   );
 }

@@ -10,6 +10,7 @@ import type {
   PlanRead,
   ServiceQuote,
 } from '../../buyer/order/order_reads';
+import type { RefusalResolution } from '../../buyer/problems/refusal_records';
 import type { RecipientProjection } from '../../buyer/recipient/recipient_records';
 import type { TrackingMapProps } from '../../buyer/tracking/tracking_facts';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
@@ -28,6 +29,7 @@ export type OrderFamily = {
   quotes: readonly ServiceQuote[];
   plan: PlanRead | null;
   participant: ParticipantPayments | null;
+  refusal: RefusalResolution | null;
   delivery: Delivery | null;
 };
 

@@ -9,6 +9,7 @@ import {
   planReadSchema,
   serviceQuoteSchema,
 } from '../../buyer/order/order_reads';
+import { refusalResolutionSchema } from '../../buyer/problems/refusal_records';
 import { recipientProjectionSchema } from '../../buyer/recipient/recipient_records';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { rows } from '../../ui_kit/format/reads';
@@ -52,6 +53,7 @@ export async function readOrderFamily(api: KelvoAPI, order: FollowedOrder, { tra
     quotes: z.array(serviceQuoteSchema).parse(rows(await trace.read('quotes', () => api.quotes(id, query)))),
     plan: await trace.read('plan', () => optional(planReadSchema, api.plan(id, query))),
     participant: assignment ? await optional(participantSchema, api.participant(assignment, query)) : null,
+    refusal: assignment ? await optional(refusalResolutionSchema, api.refusal(id, query)) : null,
     delivery: assignment ? await optional(deliverySchema, api.delivery(assignment, query)) : null,
   };
 }
@@ -64,5 +66,6 @@ export const orderAlone = (order: FollowedOrder): OrderFamily => ({
   quotes: [],
   plan: null,
   participant: null,
+  refusal: null,
   delivery: null,
 });

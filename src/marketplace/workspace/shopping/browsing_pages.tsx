@@ -4,6 +4,7 @@ import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import { PublicCatalogue } from '../../discovery/catalogue/public_catalogue';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { BuyerPlaces } from '../../discovery/places/buyer_places';
+import type { SourceItem } from '../../discovery/sources/public_offer';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { catalogueViewOf } from '../chrome/page_heading';
@@ -48,11 +49,13 @@ export function PlacesPage({ home = false }: { home?: boolean }) {
   );
 }
 
-export function CataloguePage() {
+/** With `onReplacement` an offer is chosen in place of refused goods, not for the basket. */
+export function CataloguePage({ onReplacement }: { onReplacement?: (offer: SourceItem) => void }) {
   const { workspace, t } = useWorkspace();
   const browsing = useBrowsingProps();
   const scope = useBuyerState((state) => state.shopping);
-  const openCollectors = useBuyerState((state) => state.market) ? () => openTab(workspace, 'zemraBrowse') : undefined;
+  const openCollectors =
+    useBuyerState((state) => state.market) && !onReplacement ? () => openTab(workspace, 'zemraBrowse') : undefined;
   const onViewChange = useCallback((view: CatalogueView) => keepCatalogueView(workspace, view), [workspace]);
   if (!scope) return <Notice text={t('kelvo.sellerScopeRequired')} />;
   const { country, city, cityName, venue, venueName } = scope;
@@ -65,7 +68,8 @@ export function CataloguePage() {
         initialView={catalogueViewOf(workspace.get())}
         onViewChange={onViewChange}
         onZemraProfiles={openCollectors}
-        onOffer={(offer) => void chooseOffer(workspace, offer)}
+        replacement={onReplacement !== undefined}
+        onOffer={onReplacement ?? ((offer) => void chooseOffer(workspace, offer))}
         onStorefront={(storefront) => openCatalogue(workspace, storefront)}
         onMarket={() => openCatalogue(workspace, { kind: 'VENUE', country, city, cityName, venue, venueName })}
         onGlobal={() => openCatalogue(workspace, { kind: 'CITY', country, city })}

@@ -5,6 +5,7 @@ import { readPersonOnboarding } from '../../onboarding/records/person_onboarding
 import type { Reading } from '../engine/page_engine';
 import { readExpenses, readOrders } from '../history/history_reads';
 import { readOrderTab } from '../order/order_tab_read';
+import { readResolution } from '../problems/problem_flows';
 import type { BuyerRead, Tab } from './buyer_state';
 import type { BuyerStore } from './buyer_store';
 import { readCities } from './cities';
@@ -52,6 +53,7 @@ const READS: Partial<Record<Tab, TabRead>> = {
   expenses: readExpenses,
   orderExpenses: readOrderTab,
   order: readOrderTab,
+  resolution: readResolution,
 };
 
 export const readTab: TabRead = (store, reading) => (READS[store.get().tab] ?? readOwnBasket)(store, reading);

@@ -4,6 +4,7 @@ import { type CheckoutChoices, initialChoices } from '../../buyer/checkout/check
 import type { CheckoutProfile } from '../../buyer/checkout/destination';
 import type { BuyerOrder } from '../../buyer/checkout/order_record';
 import type { ExpenseHistoryPage, HistoryOrder } from '../../buyer/history/expense_record';
+import type { Replacement } from '../../buyer/problems/replacement';
 import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import type { ShoppingScope } from '../../discovery/catalogue/offers_query';
 import type { PlaceKind } from '../../discovery/places/commerce_search';
@@ -23,7 +24,9 @@ export type Tab =
   | 'orders'
   | 'expenses'
   | 'order'
-  | 'orderExpenses';
+  | 'orderExpenses'
+  | 'resolution'
+  | 'replace';
 
 /** What one read brings; each tab fills only its own. */
 export type BuyerRead = {
@@ -84,6 +87,11 @@ export type BuyerState = EngineState<BuyerRead> &
     details: boolean;
     /** The title and the bottom button that the order's page asks for. */
     orderPresentation: Presentation | null;
+    /** Of the problem report. */
+    step: 0 | 1;
+    replacement: Replacement | null;
+    /** The photo of refused goods that was asked for last. */
+    evidence: { caseId: string; uri: string } | null;
   };
 
 export function initialBuyerState(): BuyerState {
@@ -118,6 +126,9 @@ export function initialBuyerState(): BuyerState {
     readOnlyOrder: null,
     details: false,
     orderPresentation: null,
+    step: 0,
+    replacement: null,
+    evidence: null,
   };
 }
 

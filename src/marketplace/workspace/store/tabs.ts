@@ -4,7 +4,7 @@ import type { BuyerStore } from './buyer_store';
 
 /** Every change of tab. Else an old order's goods would stand in for the basket. */
 export function openTab({ set }: BuyerStore, tab: Tab, also?: Partial<BuyerState>): void {
-  set({ tab, viewedBasketId: null, readOnlyOrder: null, checkout: false, addedNotice: false, ...also });
+  set({ tab, viewedBasketId: null, readOnlyOrder: null, checkout: false, addedNotice: false, step: 0, ...also });
 }
 
 /** Of the city's shops, none is open. */
@@ -25,16 +25,18 @@ export function changeCity(store: BuyerStore): void {
 }
 
 export function openOrder(store: BuyerStore, id: string): void {
-  openTab(store, 'order', { orderID: id, details: false });
+  openTab(store, 'order', { orderID: id, details: false, replacement: null, evidence: null });
   store.owner.runtime.remember({ id, context: 'BUYER' }).catch(() => undefined);
 }
 
 /** False on the home, which has nothing behind it. */
 export function rootBack(store: BuyerStore): boolean {
-  const { tab, checkout, shopping, choosingCity } = store.get();
+  const { tab, checkout, shopping, choosingCity, step } = store.get();
   if (tab === 'markets') store.set({ choosingCity: false });
   else if (tab === 'basket' && checkout) store.set({ checkout: false });
-  else if (tab === 'orderExpenses') openTab(store, 'order');
+  else if (tab === 'resolution' && step > 0) store.set({ step: 0 });
+  else if (tab === 'replace') openTab(store, 'resolution');
+  else if (tab === 'orderExpenses' || tab === 'resolution') openTab(store, 'order');
   else if (tab === 'expenses') openTab(store, 'orders', { offset: 0 });
   else if (tab === 'order') openTab(store, 'orders', { details: false });
   else if ((tab === 'offer' || tab === 'zemraBrowse') && shopping) {

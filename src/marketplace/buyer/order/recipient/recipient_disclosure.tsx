@@ -2,6 +2,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
+import { ReplacementFinancialTerms } from '../../problems/problem_cards';
 import { isCashInstruction } from '../../recipient/recipient_bindings';
 import { type RecipientDisclosure as Disclosure, disclosedComponents } from '../../recipient/recipient_records';
 
@@ -45,6 +46,7 @@ function Obligation({ disclosure, t }: Props) {
       {row('kelvo.expense.zemraFee', obligation?.maximum_fee)}
       {row('kelvo.extraWork', obligation?.extra_work_amount)}
       {obligation?.extra_work_amount != null && <Notice text={t('kelvo.extraReceiptSeparate')} />}
+      <ReplacementFinancialTerms financial={obligation} t={t} />
       {row('kelvo.recipient.ground', amounts?.ground_level_stair_fee)}
       {row('kelvo.recipient.stairs', amounts?.paid_stair_fee)}
       {row('kelvo.deliveryAmount', amounts?.delivery_service_unchanged)}

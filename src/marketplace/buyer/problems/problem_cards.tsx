@@ -1,0 +1,52 @@
+import type { AppLanguage } from '../../../localisation/languages';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Value } from '../../ui_kit/controls/value';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { amount } from '../../ui_kit/format/reads';
+import { buyerIssueTitle, completionText } from './problem_copy';
+import type { ReplacementObligation } from './refusal_records';
+
+/** For an order without an open case. */
+export function BuyerProblemIntro({ language, onReplacement }: { language: AppLanguage; onReplacement: () => void }) {
+  return (
+    <Card title={completionText(language, 'problems')}>
+      <Notice text={completionText(language, 'noProblems')} />
+      <Button secondary title={buyerIssueTitle(language, 'replacement')} onPress={onReplacement} />
+    </Card>
+  );
+}
+
+/** Stands where the refused line would, when there is none to replace. */
+export function BuyerReplacementGate({ language }: { language: AppLanguage }) {
+  return (
+    <Card title={buyerIssueTitle(language, 'replacement')}>
+      <Notice text={completionText(language, 'noReplacement')} />
+    </Card>
+  );
+}
+
+export function ReplacementFinancialTerms({
+  financial,
+  t,
+}: {
+  financial?: ReplacementObligation | null;
+  t: Translate;
+}) {
+  const goods = financial?.replacement_goods;
+  if (!goods) return null;
+  return (
+    <>
+      {goods.title != null && <Value title={t('kelvo.product')} value={goods.title} />}
+      <Value title={t('kelvo.replacementGoodsMaximum')} value={amount(goods.maximum_goods_exposure, goods.currency)} />
+      {financial.maximum_incremental_amount != null && (
+        <Value
+          title={t('kelvo.replacementIncrementalMaximum')}
+          value={amount(financial.maximum_incremental_amount, financial.currency)}
+        />
+      )}
+      <Notice text={t('kelvo.replacementOldPaymentSeparate')} />
+    </>
+  );
+}

@@ -1,0 +1,133 @@
+import { copyTable } from '../../ui_kit/copy/copy_table';
+
+export const completionText = copyTable({
+  expenses: ['Costs', 'Расходы', 'Хароҷот', 'Gastos', 'Xarajatlar'],
+  problems: ['Resolve a problem', 'Решить проблему', 'Ҳалли мушкил', 'Resolver un problema', 'Muammoni hal qilish'],
+  noProblems: [
+    'No problem requiring your decision has been reported for this order.',
+    'По этому заказу нет проблем, которые требуют вашего решения.',
+    'Дар ин фармоиш мушкиле нест, ки қарори шуморо талаб кунад.',
+    'No se ha reportado ningún problema de este pedido que requiera tu decisión.',
+    'Bu buyurtmada qaroringizni talab qiladigan muammo yo‘q.',
+  ],
+  noReplacement: [
+    'A replacement is available only for a reported problem and the options permitted for this order.',
+    'Замена возможна только по заявленной проблеме и в пределах вариантов, разрешённых для этого заказа.',
+    'Иваз танҳо барои мушкили сабтшуда ва дар доираи имконоти ин фармоиш дастрас аст.',
+    'El reemplazo solo está disponible para un problema reportado y con las opciones permitidas para este pedido.',
+    'Almashtirish faqat xabar qilingan muammo bo‘yicha va shu buyurtma uchun ruxsat etilgan variantlar doirasida mumkin.',
+  ],
+  consent: [
+    'I agree to the exact replacement and its maximum cost.',
+    'Я соглашаюсь именно на эту замену и её максимальную стоимость.',
+    'Ман маҳз ба ҳамин иваз ва арзиши ҳадди аксари он розӣ ҳастам.',
+    'Acepto este reemplazo exacto y su costo máximo.',
+    'Aynan shu almashtirishga va uning eng yuqori narxiga roziman.',
+  ],
+  original: ['Original item', 'Исходный товар', 'Моли аввала', 'Producto original', 'Dastlabki tovar'],
+  newOffer: ['New offer', 'Новое предложение', 'Пешниҳоди нав', 'Nueva oferta', 'Yangi taklif'],
+});
+
+export const buyerIssueTitle = copyTable({
+  problem: [
+    'Problem with an order',
+    'Проблема с заказом',
+    'Мушкил бо фармоиш',
+    'Problema con un pedido',
+    'Buyurtma bilan muammo',
+  ],
+  description: [
+    'Describe the problem',
+    'Опишите проблему',
+    'Мушкилро шарҳ диҳед',
+    'Describe el problema',
+    'Muammoni tasvirlang',
+  ],
+  replacement: [
+    'Choose a replacement',
+    'Выбрать замену',
+    'Интихоби иваз',
+    'Elegir un reemplazo',
+    'O‘rniga boshqasini tanlash',
+  ],
+  terms: ['Replacement terms', 'Условия замены', 'Шартҳои иваз', 'Condiciones del reemplazo', 'Almashtirish shartlari'],
+});
+
+export const draftText = copyTable({
+  question: ['What happened?', 'Что случилось?', 'Чӣ шуд?', '¿Qué pasó?', 'Nima bo‘ldi?'],
+  PRODUCT_DIFFERS: [
+    'Product differs',
+    'Товар отличается',
+    'Мол фарқ мекунад',
+    'El producto es diferente',
+    'Tovar boshqacha',
+  ],
+  PRODUCT_MISSING: ['Missing product', 'Не хватает товара', 'Мол намерасад', 'Falta un producto', 'Tovar yetishmaydi'],
+  PRODUCT_DAMAGED: [
+    'Product is damaged',
+    'Товар повреждён',
+    'Мол осеб дидааст',
+    'El producto está dañado',
+    'Tovar shikastlangan',
+  ],
+  continue: ['Continue', 'Продолжить', 'Идома додан', 'Continuar', 'Davom etish'],
+  mismatch: [
+    'What does not match?',
+    'Что не совпадает?',
+    'Чӣ мувофиқ нест?',
+    '¿Qué no coincide?',
+    'Nima mos kelmayapti?',
+  ],
+  addPhoto: ['Add photo', 'Добавить фото', 'Илова кардани акс', 'Agregar foto', 'Rasm qo‘shish'],
+  send: [
+    'Send for review',
+    'Отправить на рассмотрение',
+    'Ба баррасӣ фиристодан',
+    'Enviar a revisión',
+    'Ko‘rib chiqishga yuborish',
+  ],
+  unchanged: [
+    'Until a decision is made, goods and payment remain unchanged.',
+    'Пока решение не принято, товары и оплата остаются без изменений.',
+    'То қабули қарор мол ва пардохт бетағйир мемонанд.',
+    'Hasta que se tome una decisión, los productos y el pago no cambian.',
+    'Qaror qabul qilinmaguncha tovarlar va to‘lov o‘zgarishsiz qoladi.',
+  ],
+  cannotSend: [
+    'Submitting a new Buyer problem is not available yet. You can decide an already reported problem for this order.',
+    'Отправить новое обращение пока нельзя. Вы можете принять решение по уже заявленной проблеме этого заказа.',
+    'Фиристодани муроҷиати нав ҳоло дастрас нест. Шумо метавонед оид ба мушкили аллакай сабтшудаи ин фармоиш қарор қабул кунед.',
+    'Aún no se puede enviar un problema nuevo. Puedes decidir sobre un problema ya reportado de este pedido.',
+    'Yangi murojaat yuborish hozircha mumkin emas. Shu buyurtmada avval xabar qilingan muammo bo‘yicha qaror qabul qilishingiz mumkin.',
+  ],
+  noPhoto: [
+    'A photo purpose is not available for this report yet.',
+    'Приложить фото к этому обращению пока нельзя.',
+    'Ба ин муроҷиат ҳоло акс замима кардан мумкин нест.',
+    'Aún no se puede adjuntar una foto a este reporte.',
+    'Bu murojaatga hozircha rasm biriktirib bo‘lmaydi.',
+  ],
+});
+
+export const termsText = copyTable({
+  original: ['Original: ', 'Было: ', 'Аввала: ', 'Original: ', 'Dastlabki: '],
+  replacement: ['Replacement: ', 'Замена: ', 'Иваз: ', 'Reemplazo: ', 'O‘rniga: '],
+  maximum: [
+    'New goods maximum',
+    'Максимум за новый товар',
+    'Ҳадди аксар барои моли нав',
+    'Máximo por el nuevo producto',
+    'Yangi tovar uchun eng ko‘pi',
+  ],
+  work: ['Additional work', 'Дополнительная работа', 'Кори иловагӣ', 'Trabajo adicional', 'Qo‘shimcha ish'],
+  notRequired: ['Not required', 'Не требуется', 'Лозим нест', 'No se requiere', 'Talab qilinmaydi'],
+  payment: ['Previous payment', 'Прежняя оплата', 'Пардохти пешина', 'Pago anterior', 'Avvalgi to‘lov'],
+  paymentApart: [
+    'The previous payment is considered separately.',
+    'Прежняя оплата рассматривается отдельно.',
+    'Пардохти пешина алоҳида баррасӣ мешавад.',
+    'El pago anterior se considera por separado.',
+    'Avvalgi to‘lov alohida ko‘rib chiqiladi.',
+  ],
+  change: ['Change terms', 'Изменить условия', 'Тағйири шартҳо', 'Cambiar condiciones', 'Shartlarni o‘zgartirish'],
+});

@@ -1,0 +1,92 @@
+import { type CaseInView, refusalCaseBinding } from '../../buyer/problems/refusal_decisions';
+import {
+  evidenceSchema,
+  openCasesOf,
+  quantityPreviewSchema,
+  replacementOriginalLine,
+} from '../../buyer/problems/refusal_records';
+import {
+  beginReplacement,
+  previewSignature,
+  type Replacement,
+  replacementBody,
+  requestedQuantity,
+  withOffer,
+} from '../../buyer/problems/replacement';
+import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
+import type { Reading } from '../engine/page_engine';
+import { readOrderTab } from '../order/order_tab_read';
+import type { OrderFamily } from '../order/order_view';
+import { type BuyerRead, readOf } from '../store/buyer_state';
+import type { BuyerStore, Workspace } from '../store/buyer_store';
+import { openTab } from '../store/tabs';
+
+const hasOpenCase = ({ orderFamily }: BuyerRead) => openCasesOf(orderFamily?.refusal).length > 0;
+
+/** When the last case is decided the order opens, also if the decision's reply was lost and found later. */
+export async function readResolution(store: BuyerStore, reading: Reading): Promise<BuyerRead> {
+  const read = await readOrderTab(store, reading);
+  if (reading.isCurrent() && hasOpenCase(readOf(store.get())) && !hasOpenCase(read)) openTab(store, 'order');
+  return read;
+}
+
+export const viewEvidence = ({ owner, run, set }: Workspace, { order, problem }: CaseInView, id: string) =>
+  run(
+    async () => {
+      const query = { context_generation: order.context_generation };
+      return evidenceSchema.parse(await owner.api.refusalEvidence(order.id, problem.case_id, id, query));
+    },
+    ({ content_base64 }) =>
+      set({ evidence: { caseId: problem.case_id, uri: `data:image/jpeg;base64,${content_base64}` } }),
+  );
+
+const resolve = ({ owner, run, get, set }: Workspace, { order, problem }: CaseInView, action: string, body: object) =>
+  run(
+    () => owner.api.resolve(order.id, problem.case_id, action, body),
+    () => get().replacement?.caseId === problem.case_id && set({ replacement: null }),
+  );
+
+export const acceptAsIs = (workspace: Workspace, shown: CaseInView) =>
+  resolve(workspace, shown, 'accept-as-is', { ...refusalCaseBinding(shown), material_difference: false });
+
+export const removeLine = (workspace: Workspace, shown: CaseInView) =>
+  resolve(workspace, shown, 'remove', refusalCaseBinding(shown));
+
+export function searchReplacement(store: BuyerStore, order: OrderFamily['order'], { problem }: CaseInView): void {
+  const { country_code, city_id } = order.data.delivery ?? {};
+  const venue = problem.venue_id ?? order.market_id;
+  openTab(store, 'replace', {
+    market: venue ? { venue_id: venue, country_code, city_id } : null,
+    shopping: { kind: 'VENUE', country: country_code ?? '', city: city_id ?? '', venue },
+    replacement: beginReplacement(problem.case_id, replacementOriginalLine(order, problem)),
+  });
+}
+
+export function changeReplacement({ get, set }: BuyerStore, change: (before: Replacement) => Replacement): void {
+  const { replacement, writing } = get();
+  // The terms don't move under a request.
+  if (replacement && !writing) set({ replacement: change(replacement) });
+}
+
+export function pickReplacement(store: BuyerStore, offer: SourceItem): void {
+  changeReplacement(store, (before) => withOffer(before, publicOfferSchema.parse(offer)));
+  openTab(store, 'resolution');
+}
+
+export async function previewReplacement({ owner, run, get, set }: Workspace, { problem }: CaseInView): Promise<void> {
+  const asked = get().replacement;
+  const offer = asked?.offer;
+  if (!offer) return;
+  const query = { requested_quantity: requestedQuantity(asked) };
+  const signature = previewSignature(asked, problem);
+  await run(
+    async () => quantityPreviewSchema.parse(await owner.api.quantityPreview(offer.id, query)),
+    (terms) => set({ replacement: { ...asked, preview: { signature, terms } } }),
+  );
+}
+
+export async function confirmReplacement(workspace: Workspace, shown: CaseInView): Promise<void> {
+  const { replacement } = workspace.get();
+  const body = replacement && replacementBody(replacement, shown);
+  if (body) await resolve(workspace, shown, 'replace', body);
+}
