@@ -14,7 +14,7 @@ import { uxText } from '../../ui_kit/copy/ux_text';
 import { shoppingLabel } from '../../ui_kit/format/labels';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { MarketInfrastructure } from '../map/market/market_infrastructure';
-import { type VenueRecord, venueName } from '../places/commerce_search';
+import { type VenueRecord, venueKind, venueName } from '../places/commerce_search';
 import { PlaceIntroduction } from '../places/place_card';
 import { useSteady } from '../reads/use_view_read';
 import { dotted } from '../shopping/dotted';
@@ -38,6 +38,9 @@ type Panel = 'catalogue' | 'information' | 'comparison' | 'sources' | 'reviews';
 type Catalogue = ReturnType<typeof useOffers>;
 
 const SEARCH_LABELS = { CITY: 'kelvo.scope.inCity', VENUE: 'kelvo.scope.inVenue', STOREFRONT: 'kelvo.scope.inPoint' };
+
+/** Inside one of a centre's shops there is no shop left to choose. */
+const SHOP_IN_CENTRE: VenueRecord = { venue_kind: 'STORE', operating_hours: [] };
 
 function OfferList({
   props,
@@ -80,7 +83,7 @@ function OfferList({
       )}
       <BuyerCatalogueHeading
         language={language}
-        venue={venue}
+        venue={scope.kind === 'STOREFRONT' && venueKind(venue) === 'SHOPPING_CENTER' ? SHOP_IN_CENTRE : venue}
         arrival={view.arrival}
         onArrival={(arrival) => change({ arrival })}
       />
@@ -94,7 +97,12 @@ function OfferList({
               key={item.id}
               item={item}
               disabled={!isLive}
-              onOpen={() => props.onStorefront(storefrontOf(item, scope))}
+              onOpen={() =>
+                props.onStorefront({
+                  ...storefrontOf(item, scope),
+                  venueName: venueName(venue, language) || item.venue_name,
+                })
+              }
               language={language}
               t={t}
             />
