@@ -80,6 +80,8 @@ export function orderRecord(world: World, order: Order) {
     market_id: life.venues[0]?.id,
     context_generation: life.contextGeneration,
     created_at: order.createdAt,
+    // By these the app knows that a write whose reply it lost made an order.
+    portions: life.portions.map(({ id }) => ({ id })),
     ...orderProgress(life),
     ...others,
     data: {

@@ -108,8 +108,8 @@ export function BuyerCart(props: Props) {
       <View>
         {!readOnly && <TextLink text={cartCopy(language, 'shopping')} onPress={onShopping} />}
         <TextLink
-          text={`${cartCopy(language, 'details')} ⓘ`}
-          label={cartCopy(language, 'details')}
+          text={cartCopy(language, 'details')}
+          icon="circle-help"
           expanded={details}
           onPress={() => setDetails(!details)}
         />

@@ -6,11 +6,11 @@ import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Blockers } from '../../ui_kit/controls/blockers';
+import { IconButton } from '../../ui_kit/controls/icon_button';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { buyerAmount, quantityNumber, quantityUnit, shoppingUnit } from '../../ui_kit/format/amounts';
 import { lineSourceName, lineSourcePlace } from '../../ui_kit/format/order_presentation';
-import { IconButton } from '../checkout/checkout_controls';
 import { cp } from '../checkout/checkout_styles';
 import type { BasketLine } from './basket_records';
 import { cartCopy } from './cart_copy';
@@ -54,6 +54,11 @@ export const CartLine = memo(function CartLine({
     ? `${count} · ${lineSourceName(line, language, t('kelvo.seller'))}`
     : `${money(snapshot.unit_price)} / ${shoppingUnit(snapshot.unit, language)}`;
   const isOff = disabled || entered.confirming;
+  const cost = (
+    <OrvaText testID="orva-cart-line-cost" style={[cp.heading, readOnly ? styles.agreed : styles.cost]}>
+      {money(entered.isEdited ? estimateCartMoney(snapshot, entered.text) : quantity.goods_subtotal)}
+    </OrvaText>
+  );
   return (
     <View style={styles.line}>
       <View style={styles.top}>
@@ -73,7 +78,9 @@ export const CartLine = memo(function CartLine({
           {place ? <OrvaText style={cp.muted}>{place}</OrvaText> : null}
           <OrvaText style={cp.muted}>{terms}</OrvaText>
         </View>
-        {!readOnly && (
+        {readOnly ? (
+          cost
+        ) : (
           <IconButton
             icon="trash2"
             label={cartCopy(language, 'remove')}
@@ -82,8 +89,8 @@ export const CartLine = memo(function CartLine({
           />
         )}
       </View>
-      <View style={styles.bottom}>
-        {!readOnly && (
+      {!readOnly && (
+        <View style={styles.bottom}>
           <QuantityStepper
             value={entered.text}
             unit={snapshot.unit}
@@ -96,11 +103,9 @@ export const CartLine = memo(function CartLine({
             onStep={entered.step}
             onEnd={entered.end}
           />
-        )}
-        <OrvaText testID="orva-cart-line-cost" style={[cp.heading, styles.cost]}>
-          {money(entered.isEdited ? estimateCartMoney(snapshot, entered.text) : quantity.goods_subtotal)}
-        </OrvaText>
-      </View>
+          {cost}
+        </View>
+      )}
       {entered.isEdited && entered.isValid && (
         <OrvaText style={[cp.muted, styles.end]}>
           {cartCopy(language, entered.confirming ? 'confirming' : 'estimate')}
@@ -118,8 +123,9 @@ export const CartLine = memo(function CartLine({
 
 const styles = StyleSheet.create({
   line: { gap: 8, paddingVertical: 12, borderBottomWidth: 1, borderBottomColor: buyerColors.border },
-  top: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
+  top: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   bottom: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   cost: { flexGrow: 1, textAlign: 'right' },
+  agreed: { maxWidth: '40%', textAlign: 'right' },
   end: { textAlign: 'right' },
 });

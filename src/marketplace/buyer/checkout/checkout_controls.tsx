@@ -99,12 +99,16 @@ export function ConsentBox({ label, text = label, checked, disabled = false, onC
   );
 }
 
-type LinkProps = { text: string; label?: string; expanded?: boolean; onPress: () => void };
+type LinkProps = { text: string; label?: string; icon?: OrvaIconName; expanded?: boolean; onPress: () => void };
 
-export function TextLink({ text, label = text, expanded, onPress }: LinkProps) {
+export function TextLink({ text, label = text, icon, expanded, onPress }: LinkProps) {
+  const pointer = expanded === false ? 'chevron-down' : 'chevron-right';
   return (
     <Pressable role="button" aria-label={label} aria-expanded={expanded} onPress={onPress} style={cp.link}>
       <OrvaText style={[cp.body, styles.link]}>{text}</OrvaText>
+      <View style={expanded && !icon && styles.upwards}>
+        <OrvaIcon name={icon ?? pointer} size={18} color={buyerColors.muted} />
+      </View>
     </Pressable>
   );
 }
@@ -121,26 +125,10 @@ export function NoticeBox({ icon, title, text }: { icon: OrvaIconName; title: st
   );
 }
 
-type IconButtonProps = { icon: OrvaIconName; label: string; disabled?: boolean; onPress: () => void };
-
-export function IconButton({ icon, label, disabled = false, onPress }: IconButtonProps) {
-  return (
-    <Pressable
-      role="button"
-      aria-label={label}
-      aria-disabled={disabled}
-      disabled={disabled}
-      onPress={onPress}
-      style={[cp.touch, disabled && cp.dimmed]}
-    >
-      <OrvaIcon name={icon} size={22} />
-    </Pressable>
-  );
-}
-
 const styles = StyleSheet.create({
   selected: { backgroundColor: buyerColors.text, borderColor: buyerColors.text },
   selectedText: { color: buyerColors.surface },
   ticked: { backgroundColor: buyerColors.accent, borderColor: buyerColors.accent },
-  link: { fontWeight: '600' },
+  link: { flexShrink: 1, fontWeight: '600' },
+  upwards: { transform: [{ rotate: '-90deg' }] },
 });

@@ -8,6 +8,8 @@ export const cp = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   pill: {
     minHeight: 34,
+    minWidth: 44,
+    alignItems: 'center',
     maxWidth: '100%',
     justifyContent: 'center',
     paddingHorizontal: 13,
@@ -50,7 +52,7 @@ export const cp = StyleSheet.create({
     borderColor: muted,
     backgroundColor: surface,
   },
-  link: { minHeight: 44, justifyContent: 'center' },
+  link: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 6 },
   summary: { gap: 10, marginTop: 8 },
   fill: { flex: 1 },
   dimmed: { opacity: 0.4 },

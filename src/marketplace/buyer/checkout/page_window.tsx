@@ -4,7 +4,7 @@ import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import { AboveKeyboard } from '../../../visual_kit/above_keyboard';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { IconButton } from './checkout_controls';
+import { IconButton } from '../../ui_kit/controls/icon_button';
 import { cp } from './checkout_styles';
 
 type Props = {
@@ -16,6 +16,8 @@ type Props = {
   /** The system's back button. */
   onClose: () => void;
   headerEnd?: ReactNode;
+  /** Stays in sight however far the page is scrolled. */
+  failure?: string | null;
   footer: ReactNode;
   children: ReactNode;
 };
@@ -29,6 +31,7 @@ export function PageWindow({
   onBack,
   onClose,
   headerEnd,
+  failure,
   footer,
   children,
 }: Props) {
@@ -53,6 +56,11 @@ export function PageWindow({
               </View>
               {headerEnd}
             </View>
+            {failure ? (
+              <OrvaText role="alert" style={[s.error, styles.footer]}>
+                {failure}
+              </OrvaText>
+            ) : null}
             <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
               {children}
             </ScrollView>
@@ -65,7 +73,14 @@ export function PageWindow({
 }
 
 const styles = StyleSheet.create({
-  header: { minHeight: 60, flexDirection: 'row', alignItems: 'center', gap: 4, paddingHorizontal: 8 },
+  header: {
+    minHeight: 60,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 8,
+    paddingVertical: 6,
+  },
   content: { gap: 12, paddingHorizontal: 20, paddingVertical: 12 },
   footer: { paddingHorizontal: 20, paddingVertical: 12 },
 });

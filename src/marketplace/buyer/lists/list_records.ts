@@ -112,3 +112,4 @@ export function saveListBody(form: ListForm, order: Pick<BuyerOrder, 'id' | 'cur
     preferences: { quality: form.quality, packaging: form.packaging, saved_address_id: form.savedAddressId, ...times },
   };
 }
+export type ListBody = NonNullable<ReturnType<typeof saveListBody>>;

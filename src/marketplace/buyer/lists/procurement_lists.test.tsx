@@ -1,11 +1,13 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
+import { sources } from '../../../../local_service/marketplace/baskets/sources';
 import type { LocalService } from '../../../../local_service/server';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { drawInApp } from '../../../test_kit/render';
 import { startTestService } from '../../../test_kit/service';
 import { shopper } from '../../../test_kit/shopping';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { required } from '../../ui_kit/format/bindings';
 import { buyerOrderSchema } from '../checkout/order_record';
 import { emptyListForm, saveListBody } from './list_records';
 import { ProcurementLists } from './procurement_lists';
@@ -41,7 +43,7 @@ test('a list is saved and repeated; an edit or a trip to the background takes pr
     procurementList: (id) => lists(`/${id}`),
     saveProcurement: (body) => lists('', body),
     previewProcurement: (id, body) => lists(`/${id}/preview`, body),
-    repeatProcurement: (id, body) => lists(`/${id}/draft`, body),
+    repeatProcurement: async (id, body) => required((await lists(`/${id}/draft`, body)).id),
   };
   const t = await loadMarketplaceTexts();
   const onCreated = jest.fn();
@@ -58,7 +60,14 @@ test('a list is saved and repeated; an edit or a trip to the background takes pr
         generation={1}
         disabled={false}
         language="en"
-        run={(write, done) => write().then(done)}
+        run={(write, done) =>
+          write()
+            .then(done)
+            .then(
+              () => true,
+              () => false,
+            )
+        }
       />
     );
   }
@@ -88,6 +97,9 @@ test('a list is saved and repeated; an edit or a trip to the background takes pr
   expect(screen.queryByRole('checkbox')).toBeNull();
   expect(screen.getByLabelText('List name').props.value).toBe('Weekly');
   await agree();
+  jest.spyOn(sources(service.world), 'get').mockReturnValueOnce(undefined);
+  await press('Create a new basket');
+  expect(await screen.findByRole('alert')).toHaveTextContent(/could not be confirmed/);
   await press('Create a new basket');
   await waitFor(() => expect(onCreated).toHaveBeenCalled());
   expect((await buyer.basket())?.data.lines[0]?.quantity.requested_quantity).toBe('2');

@@ -7,6 +7,7 @@ import { foodText } from '../../discovery/shopping/food_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
+import { IconButton } from '../../ui_kit/controls/icon_button';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityUnit } from '../../ui_kit/format/amounts';
@@ -14,7 +15,7 @@ import { publicProductName } from '../../ui_kit/format/product_name';
 import { LineThumbnail } from '../basket/line_thumbnail';
 import { QuantityStepper } from '../basket/quantity_stepper';
 import { savedAddressTitle } from '../checkout/address_choice';
-import { CheckoutAction, ConsentBox, IconButton } from '../checkout/checkout_controls';
+import { CheckoutAction, ConsentBox } from '../checkout/checkout_controls';
 import { cp } from '../checkout/checkout_styles';
 import type { BuyerOrder } from '../checkout/order_record';
 import { PageWindow } from '../checkout/page_window';
@@ -55,11 +56,11 @@ function ListsOfOneSignIn(props: Props) {
       onBack={lists.list ? lists.leaveList : close}
       onClose={close}
       headerEnd={<IconButton icon="circle-help" label={t('kelvo.help')} onPress={() => setHelpShown(!helpShown)} />}
+      failure={lists.failed ? foodText(language, 'error') : null}
       footer={<MainButton {...part} />}
     >
       {helpShown && <Notice text={foodText(language, 'repeatHelp')} />}
       {helpShown && <Notice text={foodText(language, 'corporateHelp')} />}
-      {lists.failed && <Notice text={foodText(language, 'error')} />}
       {lists.busy && <Notice text={t('kelvo.loading')} />}
       {order && <SaveForm {...part} order={order} form={form} setForm={setForm} />}
       {lists.list ? <ListDetail {...part} list={lists.list} /> : <SavedLists {...part} />}
@@ -83,8 +84,6 @@ function SaveForm({
   order,
   form,
   setForm,
-  api,
-  run,
   language,
   t,
 }: PartProps & { order: BuyerOrder; form: ListForm; setForm: (form: ListForm) => void }) {
@@ -117,13 +116,7 @@ function SaveForm({
       <Button
         title={foodText(language, 'saveList')}
         disabled={isOff || !body}
-        onPress={() =>
-          body &&
-          run(
-            () => api.saveProcurement(body),
-            () => lists.showPage(lists.cursor),
-          )
-        }
+        onPress={() => body && lists.save(body)}
       />
     </Card>
   );

@@ -6,6 +6,7 @@ import { type DeliveryAddress, savedAddressesOf } from '../checkout/destination'
 import type { BuyerOrder } from '../checkout/order_record';
 import {
   addressBookSchema,
+  type ListBody,
   listPageSchema,
   listPreviewSchema,
   type PurchaseList,
@@ -23,7 +24,7 @@ export type ListsInputs = {
   order?: BuyerOrder | null;
   basket?: BuyerBasket | null;
   contextGeneration?: number | null;
-  run: (write: () => Promise<unknown>, onWritten?: () => void) => unknown;
+  run: (write: () => Promise<unknown>, onWritten?: () => void) => Promise<boolean>;
   onCreated: () => void;
 };
 
@@ -104,6 +105,12 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
     if (isNewest()) setAsking(false);
   }
 
+  /** The workspace says why a write failed, but behind this page. */
+  async function write(request: () => Promise<unknown>, onWritten: () => void) {
+    setFailed(false);
+    if (!(await inputs.run(request, onWritten))) setFailed(true);
+  }
+
   const termsOf = (chosen: PurchaseList) => ({
     expected_revision: chosen.revision,
     context_generation: basket?.context_generation ?? null,
@@ -126,7 +133,6 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
     consent: checked?.consent ?? false,
     canCheck: !(Number(draft.budget) <= 0),
     canRepeat: Boolean(checked?.consent) && !hasGoodsInBasket,
-    /** Reads again also when the cursor is the same. */
     showPage: (cursor: string | null) => setPlace({ cursor }),
     setBudget: (text: string) => setDraft((was) => ({ ...was, budget: withDecimalPoint(text) })),
     setOfLine: (field: 'quantities' | 'findMaximums', lineId: string, text: string) =>
@@ -161,6 +167,11 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
           setChecked({ signature, preview, consent: false });
         },
       ),
+    save: (body: ListBody) =>
+      write(
+        () => api.saveProcurement(body),
+        () => setPlace({ ...place }),
+      ),
     repeat() {
       if (!list || !checked?.consent) return;
       const body = {
@@ -168,7 +179,7 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
         preview_hash: checked.preview.preview_hash,
         reason: 'BUYER_EXPLICIT_CURRENT_PROCUREMENT_NEW_DRAFT',
       };
-      inputs.run(() => api.repeatProcurement(list.id, body), inputs.onCreated);
+      void write(() => api.repeatProcurement(list.id, body), inputs.onCreated);
     },
   };
 }

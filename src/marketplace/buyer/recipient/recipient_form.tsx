@@ -7,11 +7,12 @@ import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
+import { IconButton } from '../../ui_kit/controls/icon_button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { CheckoutPill, TextLink } from '../checkout/checkout_controls';
+import { CheckoutPill } from '../checkout/checkout_controls';
 import { cp } from '../checkout/checkout_styles';
 import { checkoutText } from '../checkout/order_copy';
 import { PageWindow } from '../checkout/page_window';
@@ -112,8 +113,8 @@ export function BuyerRecipientForm({ value, set, t, successor, language }: Props
             {payerPill('RECIPIENT', formText(language, 'recipient'))}
           </View>
           <OrvaText style={cp.muted}>{checkoutText(language, 12)}</OrvaText>
-          <TextLink
-            text="ⓘ"
+          <IconButton
+            icon="circle-help"
             label={t('kelvo.recipient.setup')}
             expanded={explained}
             onPress={() => setExplained(!explained)}

@@ -2,20 +2,24 @@ import { Pressable, StyleSheet } from 'react-native';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 
-type Props = { icon: OrvaIconName; label: string; expanded?: boolean; onPress: () => unknown };
+type Props = { icon: OrvaIconName; label: string; expanded?: boolean; disabled?: boolean; onPress: () => unknown };
 
-export function IconButton({ icon, label, expanded, onPress }: Props) {
+export function IconButton({ icon, label, expanded, disabled, onPress }: Props) {
   return (
     <Pressable
       role="button"
       aria-label={label}
       aria-expanded={expanded}
+      disabled={disabled}
       onPress={() => onPress()}
-      style={styles.button}
+      style={[styles.button, disabled && styles.off]}
     >
       <OrvaIcon name={icon} size={22} />
     </Pressable>
   );
 }
 
-const styles = StyleSheet.create({ button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' } });
+const styles = StyleSheet.create({
+  button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  off: { opacity: 0.4 },
+});

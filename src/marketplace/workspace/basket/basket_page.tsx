@@ -1,6 +1,7 @@
-import { useCallback } from 'react';
+import { useCallback, useContext, useEffect } from 'react';
 import { orderCopy } from '../../buyer/checkout/order_copy';
 import { Notice } from '../../ui_kit/controls/notice';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { isBusy, projectionOf, readOf } from '../store/buyer_state';
 import { openOrder, rootBack } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
@@ -50,6 +51,12 @@ function useBasketTab(): BasketTab {
 export function BasketPage() {
   const tab = useBasketTab();
   const isRead = useBuyerState((state) => projectionOf(state) !== null);
+  const hasFailed = useBuyerState((state) => state.checkout && state.failure !== null);
+  const scrollToTop = useContext(FrameScrollContext);
+  // The frame tells of a failure at the page's top, and the consent stands far below it.
+  useEffect(() => {
+    if (hasFailed) scrollToTop();
+  }, [hasFailed, scrollToTop]);
   if (isRead) return <BasketView tab={tab} />;
   return <Notice text={orderCopy(tab.language, tab.busy ? 51 : 46)} />;
 }

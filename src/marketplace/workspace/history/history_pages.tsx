@@ -1,3 +1,5 @@
+import { View } from 'react-native';
+import { cp } from '../../buyer/checkout/checkout_styles';
 import { ExpenseBreakdown } from '../../buyer/history/expense_breakdown';
 import { expensePresentationText } from '../../buyer/history/history_copy';
 import { BuyerOrderHistory } from '../../buyer/history/order_history';
@@ -23,7 +25,7 @@ export function OrdersPage() {
   }));
   const shared = { api: workspace.owner.api, language, t, enabled: active };
   return (
-    <>
+    <View style={cp.summary}>
       <BuyerOrderHistory
         {...shared}
         {...page}
@@ -43,7 +45,7 @@ export function OrdersPage() {
         run={workspace.run}
         onCreated={() => openTab(workspace, 'basket')}
       />
-    </>
+    </View>
   );
 }
 

@@ -1,0 +1,105 @@
+import type { Locator } from '@playwright/test';
+import { orders } from '../local_service/marketplace/orders/orders';
+import { tgActionTexts } from '../src/localisation/action_texts/tg';
+import { cartCopy } from '../src/marketplace/buyer/basket/cart_copy';
+import { checkoutText, orderCopy } from '../src/marketplace/buyer/checkout/order_copy';
+import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
+import { pickupText } from '../src/marketplace/ui_kit/copy/pickup_copy';
+import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
+import { buyerText } from '../src/sign_in/buyer_text';
+import { expectAccessible } from './accessibility';
+import { expect, marketplaceTest } from './app_test';
+import { profileSteps } from './profile';
+
+const texts = { ...tgMarketplaceTexts, ...tgActionTexts };
+
+/** After each write the page reads again, and takes no press for that moment. */
+const pressUntil = (control: Locator, result: Locator) =>
+  expect(async () => {
+    if (!(await result.isVisible())) await control.click({ timeout: 3000 });
+    await expect(result).toBeVisible({ timeout: 3000 });
+  }).toPass({ timeout: 30_000 });
+
+marketplaceTest('a newcomer registers, proves the phone, saves an address and orders', async ({ page, service }) => {
+  const { world } = service;
+  const phone = '+992900000157';
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first();
+  const radio = (name: string) => page.getByRole('radio', { name, exact: true });
+  const profile = profileSteps(page);
+  const consent = page.getByRole('checkbox');
+  const confirm = button(orderCopy('tg', 31));
+
+  await marketplaceTest.step('registers and fills a basket', async () => {
+    await page.goto('/');
+    await page.getByPlaceholder(buyerAuthText('tg', 'phoneHint')).fill(phone.slice(4));
+    await page.getByLabel(buyerAuthText('tg', 'name'), { exact: true }).fill('Мадина');
+    await button(buyerAuthText('tg', 'create')).click();
+    await button(buyerText('tg', 'browse')).click();
+    await button('Боргирии харита ва масирҳо').click();
+    await button(/Фаровон/).click();
+    await button(/^Интихоб · /).click();
+    await pressUntil(button(/^Ба сабад/), page.getByText(cartCopy('tg', 'added')));
+    await expect(page.locator('img[src^="data:image/jpeg"]')).toHaveCount(1);
+    await page.getByRole('textbox').fill('2,5');
+    await page.keyboard.press('Enter');
+    const delivery = radio(pickupText('tg', 'delivery'));
+    await pressUntil(button(cartCopy('tg', 'continue')), delivery);
+    await pressUntil(delivery, consent);
+    await expectAccessible(page);
+  });
+
+  await marketplaceTest.step('is led to the profile, and back into the checkout', async () => {
+    await expect(confirm).toBeDisabled();
+    await button(orderCopy('tg', 33)).click();
+    await profile.saveFirstProfile();
+    await profile.provePhone(service, phone);
+    await profile.open('addresses');
+    await profile.beginAddress();
+    await profile.finishAddress();
+    await profile.back();
+    await profile.back();
+    const home = page.getByText(/, 12$/);
+    await pressUntil(button(cartCopy('tg', 'change')), home);
+    await home.click();
+  });
+
+  await marketplaceTest.step('keeps all that is typed and ticked over a renewed token', async () => {
+    await button(orderCopy('tg', 25)).click();
+    await radio(texts['kelvo.recipient.third']).click();
+    await page.getByPlaceholder(checkoutText('tg', 13)).fill('Нигина');
+    await page.getByPlaceholder(checkoutText('tg', 14)).fill('+992900000001');
+    await page.getByPlaceholder(checkoutText('tg', 15)).fill('18:00');
+    await consent.click();
+    await page.getByLabel(orderCopy('tg', 29)).fill('Дарвозаи сабз');
+    await expect(consent).not.toBeChecked();
+    await consent.click();
+
+    world.operations.run('expire_tokens');
+    const renewed = page.waitForResponse((reply) => reply.url().includes('resume') && reply.ok());
+    await button(texts['kelvo.map.previewRoute']).click();
+    await renewed;
+    await expect(page.getByText(texts['kelvo.map.routeEstimateOnly'])).toBeVisible();
+    await expect(page.getByLabel(orderCopy('tg', 29))).toHaveValue('Дарвозаи сабз');
+    await expect(consent).toBeChecked();
+    await expectAccessible(page);
+  });
+
+  await marketplaceTest.step('gets one order though the reply to its confirmation is lost', async () => {
+    // Not the service's switch: Chromium sends a request again by itself when its connection closes.
+    await page.route('**/baskets/*/confirm', async (route) => {
+      if (route.request().method() !== 'POST') return route.continue();
+      await route.fetch();
+      await route.abort();
+    });
+    await confirm.click();
+    const check = button(texts['kelvo.reconcile']);
+    await expect(check).toBeInViewport();
+    await pressUntil(check, page.getByRole('heading', { name: orderCopy('tg', 30) }));
+    expect(orders(world).all).toMatchObject([
+      {
+        lines: [{ quantity: '2.5' }],
+        life: { recipient: { name: 'Нигина', timing: '18:00' }, destination: { instructions: 'Дарвозаи сабз' } },
+      },
+    ]);
+  });
+});
