@@ -1,4 +1,5 @@
 import { canonicalJson } from '../../../toolkit/canonical_json';
+import type { DestinationForm } from '../../ui_kit/format/bindings';
 
 /** What the checkout reads of a profile's address. It is copied and compared whole, with its other fields. */
 export type DeliveryAddress = {
@@ -27,18 +28,10 @@ export type CheckoutProfile = {
   } | null;
 };
 
-/** The delivery form: texts as typed. The last four fields come with a saved address. */
-export type DestinationEntry = {
-  address: string;
-  instructions: string;
-  lat: string;
-  lon: string;
-  floor: string;
-  suitable_working_elevator: boolean;
-  required_stair_trips: string;
+/** A saved address brings its place and a copy of itself. */
+export type DestinationEntry = DestinationForm & {
   country_code?: string;
   city_id?: string;
-  saved_address_id?: string;
   destination?: DeliveryAddress;
 };
 

@@ -97,13 +97,13 @@ export function planBinding(order: unknown, _plan: unknown, route: unknown): Mut
 /** The delivery form as it is typed. */
 export type DestinationForm = {
   address: string;
-  instructions?: string;
-  lat: string | number;
-  lon: string | number;
+  instructions: string;
+  lat: string;
+  lon: string;
   floor: string;
   suitable_working_elevator: boolean;
   required_stair_trips: string;
-  saved_address_id?: string | null;
+  saved_address_id?: string;
   destination?: unknown;
 };
 
@@ -111,7 +111,7 @@ export const quoteDestination = (form: DestinationForm, countryCode: unknown, ci
   country_code: countryCode,
   city_id: cityId,
   address: form.address,
-  instructions: form.instructions || '',
+  instructions: form.instructions,
   lat: form.lat,
   lon: form.lon,
   floor: Number(form.floor),

@@ -62,6 +62,7 @@ test('a write is bound to what was read, or not built at all', () => {
 test('a quote fits only the destination that it was priced for', () => {
   const form = {
     address: 'A',
+    instructions: '',
     lat: '41.3',
     lon: '69',
     floor: '2',

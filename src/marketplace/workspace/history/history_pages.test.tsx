@@ -1,0 +1,87 @@
+import '../../../test_kit/marketplace_edition';
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { requiredPerson } from '../../../../local_service/accounts/people';
+import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
+import { orders } from '../../../../local_service/marketplace/orders/orders';
+import type { LocalService } from '../../../../local_service/server';
+import { loginExistingMobileAccount } from '../../../core_api/session/mobile_session';
+import { idOf } from '../../../test_kit/marketplace';
+import { startTestService } from '../../../test_kit/service';
+import { drawWorkspace } from '../../../test_kit/workspace';
+import { isBusy } from '../store/buyer_state';
+import type { Workspace } from '../store/buyer_store';
+
+const phone = '+12695550100';
+const PATIENT = { timeout: 10_000 };
+let service: LocalService;
+let workspace: Workspace;
+/** The newest first; the oldest is cancelled. */
+let ids: string[];
+
+beforeAll(async () => {
+  service = await startTestService();
+  const { world } = service;
+  requiredPerson(world, phone).countryCode = 'TJ';
+  const installation = { installation_id: idOf(1), app_package: 'app.vesk.passenger' };
+  await loginExistingMobileAccount(installation as never, phone, 'rivers');
+  for (let made = 0; made < 9; made += 1) {
+    world.operations.run('market_order', { phone, lines: 1 });
+    world.operations.run('order_pause', { phone });
+    newestOrderOf(world, phone).cancelled = made === 0;
+  }
+  ids = orders(world)
+    .all.map(({ life }) => life.id)
+    .reverse();
+});
+afterEach(() => service.world.switches.clear());
+afterAll(() => service.close());
+
+const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
+const press = (name: string | RegExp, role = 'button') =>
+  waitFor(() => {
+    expect(isBusy(workspace.get())).toBe(false);
+    fireEvent.press(screen.getByRole(role, { name, disabled: false }));
+  }, PATIENT);
+const refuse = (match: string, status: number) =>
+  service.world.switches.add({ match: `GET /api/kelvo${match}`, times: 9, refuse: { status, body: {} } });
+
+/** The page is taken down with the test's last step: a read that is still under way would else draw outside `act`. */
+const road = (name: string, walk: () => Promise<void>) => test(name, () => walk().finally(cleanup), 60_000);
+
+road('the history filters its page of eight, and points to the next one', async () => {
+  refuse(`/orders/${ids[0]}/expenses`, 404);
+  workspace = await drawWorkspace({ tab: 'orders' });
+  expect(await see('Goods and agreed services')).toHaveLength(7);
+  expect(screen.getAllByText('Goods')).toHaveLength(1);
+  await press('Cancelled', 'radio');
+  await see('No orders of this type on this page. Check other pages.');
+  await press(/Next page/);
+  await see(new RegExp(`#${ids[8]?.slice(-8)}`));
+  expect(screen.getByRole('button', { name: /Next page/ })).toBeDisabled();
+});
+
+road("the expenses list an order that can't be read, and lead to another's estimate and breakdown", async () => {
+  refuse(`/orders/${ids[0]}`, 404);
+  workspace = await drawWorkspace({ tab: 'expenses' });
+  expect(await see('Goods and agreed services')).toHaveLength(9);
+  await press(`Order ${ids[1]}`);
+  await see('Current goods and services estimate');
+  expect(screen.queryByText('Order cost')).toBeNull();
+  await press('Expense details');
+  await see('Payment obligations have not been issued yet.');
+  await press('Open settlement');
+  expect(workspace.get()).toMatchObject({ tab: 'order', orderID: ids[1], details: true });
+});
+
+for (const [tab, path] of [
+  ['basket', '/basket'],
+  ['orders', '/orders'],
+  ['expenses', '/expense-history'],
+] as const) {
+  road(`"${tab}" isn't called empty when its read has failed`, async () => {
+    refuse(path, 500);
+    workspace = await drawWorkspace({ tab });
+    await waitFor(() => expect(workspace.get()).toMatchObject({ stale: true, loading: false }), PATIENT);
+    expect(screen.queryByText(/No goods in your cart|No orders|Nothing to show/)).toBeNull();
+  });
+}
