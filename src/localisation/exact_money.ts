@@ -1,3 +1,4 @@
+import { textOf } from '../toolkit/lenient_values';
 import type { AppLanguage } from './languages';
 
 const PLAIN = /^(-?)(\d+)(?:\.(\d+))?$/;
@@ -35,6 +36,19 @@ export function formatExactDecimalAmount(value: unknown): string | null {
   const cents = BigInt(whole + fraction.slice(0, 2).padEnd(2, '0')) + (Number(fraction[2] ?? 0) >= 5 ? 1n : 0n);
   const digits = cents.toString().padStart(3, '0');
   return `${cents > 0n ? sign : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`;
+}
+
+/** With as many decimals as the finest of the amounts, never rounded. Null when one of them is no plain amount. */
+export function sumExactAmounts(values: readonly unknown[]): string | null {
+  const amounts = values.map((value) => PLAIN.exec(typeof value === 'number' ? String(value) : textOf(value)));
+  if (!amounts.every((amount) => amount !== null)) return null;
+  const scale = Math.max(0, ...amounts.map(([, , , fraction = '']) => fraction.length));
+  const sum = amounts.reduce(
+    (total, [, sign, whole, fraction = '']) => total + BigInt(`${sign}${whole}${fraction.padEnd(scale, '0')}`),
+    0n,
+  );
+  const digits = (sum < 0n ? -sum : sum).toString().padStart(scale + 1, '0');
+  return (sum < 0n ? '-' : '') + (scale > 0 ? `${digits.slice(0, -scale)}.${digits.slice(-scale)}` : digits);
 }
 
 export function normalizeCurrencyCode(value: unknown): string | null {

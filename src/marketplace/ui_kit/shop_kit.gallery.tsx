@@ -1,14 +1,11 @@
-import { type ComponentType, type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { setEditionTexts } from '../../localisation/translate';
 import { CompactSelect } from '../../visual_kit/shop/compact_select';
-import { OrvaFontsBoundary } from '../../visual_kit/shop/fonts_boundary';
 import { type OrvaIconName, orvaIcons } from '../../visual_kit/shop/icon_paths';
 import { s } from '../../visual_kit/shop/kit_styles';
 import { OrvaBrand } from '../../visual_kit/shop/orva_brand';
 import { OrvaIcon } from '../../visual_kit/shop/orva_icon';
-import { readCatalogue } from '../catalogue/catalogue';
 import { CameraCapture } from './camera/camera_capture';
 import { Blockers } from './controls/blockers';
 import { Button } from './controls/button';
@@ -16,6 +13,7 @@ import { Card } from './controls/card';
 import { DetailDisclosure } from './controls/detail_disclosure';
 import { Field } from './controls/field';
 import { InlineSearch } from './controls/inline_search';
+import { Notice } from './controls/notice';
 import { Status } from './controls/status';
 import { Toggle } from './controls/toggle';
 import { Value } from './controls/value';
@@ -24,10 +22,7 @@ import { shoppingCopy } from './copy/shopping_copy';
 import { territoryCityName } from './copy/territory_names';
 import { buyerAmount } from './format/amounts';
 import { Frame, type FrameProps } from './frame/frame';
-
-setEditionTexts(readCatalogue);
-
-const nothing = () => {};
+import { nothing, scene } from './gallery_scene';
 
 function Controls() {
   const { language, t } = useLanguagePreference();
@@ -55,8 +50,9 @@ function Controls() {
         />
         <Toggle title={text('available')} value={on} onChange={setOn} />
         <DetailDisclosure title={text('storage')} summary={text('origin')} identity="apples">
-          <Blockers values={['INVENTORY_SOLD_OUT']} t={t} />
+          <Notice text={text('relatedMissing')} />
         </DetailDisclosure>
+        <Blockers values={['INVENTORY_SOLD_OUT', 'PHONE_REQUIRED']} t={t} />
         <VisibleActions>
           <Button title={text('map')} compact />
           <Button title={text('list')} compact secondary />
@@ -98,20 +94,17 @@ function Camera() {
   );
 }
 
-const scene =
-  <Props extends object>(Scene: ComponentType<Props>, props: Props) =>
-  (): ReactNode => (
-    <OrvaFontsBoundary>
-      <Scene {...props} />
-    </OrvaFontsBoundary>
-  );
-
 export const scenes = {
   plain: scene(Page, { plain: true }),
   buyer: scene(Page, {}),
+  work: scene(Page, { plain: true }, 'work'),
+  business: scene(Page, { plain: true }, 'business'),
   busy: scene(Page, { busy: true }),
   paused: scene(Page, { inactive: true }),
   recovery: scene(Page, { recovery: { kind: 'connection' }, lastReadAt: Date.now() }),
+  signedOut: scene(Page, { recovery: { kind: 'auth' }, lastReadAt: Date.now() }),
+  stale: scene(Page, { error: 'KELVO_RESPONSE_STALE' }),
+  blocked: scene(Page, { error: 'DIRECT_TRANSFER_POLICY_NOT_CONFIGURED' }),
   pending: scene(Page, {
     pending: true,
     error: 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE',

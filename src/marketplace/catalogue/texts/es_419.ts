@@ -809,7 +809,7 @@ export const esMarketplaceTexts: MarketplaceTexts = {
   'kelvo.partner.prospectiveRecipient':
     'Los nuevos datos rigen en adelante. Los pedidos y confirmaciones anteriores no cambian.',
   'kelvo.partner.acceptDecline': 'Respondemos con ACEPTAR / RECHAZAR',
-  'kelvo.partner.prepareFirst': 'Preparar antes de que llegue el repartidor',
+  'kelvo.partner.prepareFirst': 'Preparar antes de que llegue el Courier',
   'kelvo.partner.generalPhoto': 'Se requiere foto general de la entrega',
   'kelvo.partner.packaging': 'Reglas de empaque',
   'kelvo.partner.policyTerms':
@@ -1053,7 +1053,7 @@ export const esMarketplaceTexts: MarketplaceTexts = {
   'kelvo.store.supplementalHelp':
     'Las fotos adicionales son solo ilustrativas. Nunca renuevan la foto actual obligatoria de la cámara.',
   'kelvo.store.additionalPhoto': 'Foto adicional',
-  'kelvo.store.buyerPreview': 'Lo que ve el comprador',
+  'kelvo.store.buyerPreview': 'Lo que ve el Buyer',
   'kelvo.store.orderable': 'Disponible para pedidos',
   'kelvo.store.notOrderable': 'No se puede pedir ahora — revisa las acciones necesarias',
   'kelvo.store.moderationHelp':

@@ -794,7 +794,7 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
   'kelvo.partner.prospectiveRecipient':
     'Новые реквизиты действуют на будущее. Старые заказы и подтверждения не меняются.',
   'kelvo.partner.acceptDecline': 'Мы явно отвечаем: ПРИНЯТЬ / ОТКЛОНИТЬ',
-  'kelvo.partner.prepareFirst': 'Готовим до приезда курьера',
+  'kelvo.partner.prepareFirst': 'Готовим до приезда Courier',
   'kelvo.partner.generalPhoto': 'Нужно общее фото передачи',
   'kelvo.partner.packaging': 'Правила упаковки',
   'kelvo.partner.policyTerms':
@@ -1033,7 +1033,7 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
   'kelvo.store.supplementalHelp':
     'Дополнительные фото — только для показа. Они не заменяют обязательное свежее фото с камеры.',
   'kelvo.store.additionalPhoto': 'Дополнительное фото',
-  'kelvo.store.buyerPreview': 'Что видит покупатель',
+  'kelvo.store.buyerPreview': 'Что видит Buyer',
   'kelvo.store.orderable': 'Сейчас доступно для заказа',
   'kelvo.store.notOrderable': 'Сейчас заказать нельзя — проверьте, что нужно сделать',
   'kelvo.store.moderationHelp':

@@ -787,7 +787,7 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
   'kelvo.partner.prospectiveRecipient':
     'Маълумоти нав барои оянда амал мекунад. Фармоишҳо ва тасдиқҳои пешина тағйир намеёбанд.',
   'kelvo.partner.acceptDecline': 'Мо аниқ ҷавоб медиҳем: ҚАБУЛ / РАД',
-  'kelvo.partner.prepareFirst': 'То омадани курйер омода мекунем',
+  'kelvo.partner.prepareFirst': 'То омадани Courier омода мекунем',
   'kelvo.partner.generalPhoto': 'Акси умумии супоридан лозим',
   'kelvo.partner.packaging': 'Қоидаҳои бастабандӣ',
   'kelvo.partner.policyTerms':
@@ -1027,7 +1027,7 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
   'kelvo.store.supplementalHelp':
     'Аксҳои иловагӣ танҳо барои намоишанд. Онҳо акси ҳатмии нави камераро иваз намекунанд.',
   'kelvo.store.additionalPhoto': 'Акси иловагӣ',
-  'kelvo.store.buyerPreview': 'Харидор чӣ мебинад',
+  'kelvo.store.buyerPreview': 'Buyer чӣ мебинад',
   'kelvo.store.orderable': 'Ҳоло барои фармоиш дастрас',
   'kelvo.store.notOrderable': 'Ҳоло фармоиш намешавад — амалҳои лозимиро бинед',
   'kelvo.store.moderationHelp':

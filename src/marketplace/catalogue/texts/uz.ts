@@ -791,7 +791,7 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.partner.prospectiveRecipient':
     'Yangi rekvizitlar bundan keyin amal qiladi. Eski buyurtma va tasdiqlar o‘zgarmaydi.',
   'kelvo.partner.acceptDecline': 'Aniq javob beramiz: QABUL QILISH / RAD ETISH',
-  'kelvo.partner.prepareFirst': 'Kuryer kelguncha tayyorlash',
+  'kelvo.partner.prepareFirst': 'Courier kelguncha tayyorlash',
   'kelvo.partner.generalPhoto': 'Topshirishning umumiy rasmi shart',
   'kelvo.partner.packaging': 'Qadoqlash qoidalari',
   'kelvo.partner.policyTerms':
@@ -1033,7 +1033,7 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.store.supplementalHelp':
     'Qo‘shimcha rasmlar faqat ko‘rsatish uchun. Ular majburiy yangi kamera rasmini yangilamaydi.',
   'kelvo.store.additionalPhoto': 'Qo‘shimcha rasm',
-  'kelvo.store.buyerPreview': 'Xaridor nimani ko‘radi',
+  'kelvo.store.buyerPreview': 'Buyer nimani ko‘radi',
   'kelvo.store.orderable': 'Hozir buyurtma qilish mumkin',
   'kelvo.store.notOrderable': 'Hozir buyurtma qilib bo‘lmaydi — kerakli amallarni ko‘ring',
   'kelvo.store.moderationHelp':

@@ -22,6 +22,62 @@ const cityName = copyTable<string>({
   'US/jacksonville': ['Jacksonville', 'Джексонвилл', 'Ҷексонвилл', 'Jacksonville', 'Jeksonvill'],
 });
 
+export const territoryText = copyTable({
+  country: ['Country', 'Страна', 'Кишвар', 'País', 'Mamlakat'],
+  choose: ['Choose country', 'Выберите страну', 'Кишварро интихоб кунед', 'Elige el país', 'Mamlakatni tanlang'],
+  city: ['City', 'Город', 'Шаҳр', 'Ciudad', 'Shahar'],
+  chooseCity: ['Choose city', 'Выберите город', 'Шаҳрро интихоб кунед', 'Elige la ciudad', 'Shaharni tanlang'],
+  noCities: [
+    'No available cities yet',
+    'Доступных городов пока нет',
+    'Ҳоло шаҳри дастрас нест',
+    'Aún no hay ciudades disponibles',
+    'Hozircha mavjud shaharlar yo‘q',
+  ],
+  noTestCity: [
+    'DEV: a test location is not configured for this city yet.',
+    'DEV: тестовая точка для этого города ещё не настроена.',
+    'DEV: ҷойи санҷишӣ барои ин шаҳр ҳанӯз танзим нашудааст.',
+    'DEV: aún no hay una ubicación de prueba para esta ciudad.',
+    'DEV: bu shahar uchun sinov joyi hali sozlanmagan.',
+  ],
+  workUnconfirmed: [
+    'The working city is not confirmed yet.',
+    'Город работы ещё не подтверждён.',
+    'Шаҳри кор ҳанӯз тасдиқ нашудааст.',
+    'La ciudad de trabajo aún no está confirmada.',
+    'Ish shahri hali tasdiqlanmagan.',
+  ],
+  work: [
+    'Working country and city',
+    'Страна и город работы',
+    'Кишвар ва шаҳри кор',
+    'País y ciudad de trabajo',
+    'Ish mamlakati va shahri',
+  ],
+  pending: [
+    'Reconcile the pending action before changing country',
+    'Проверьте незавершённое действие, прежде чем менять страну',
+    'Пеш аз ивази кишвар амали нотамомро санҷед',
+    'Comprueba la acción pendiente antes de cambiar de país',
+    'Mamlakatni almashtirishdan oldin tugallanmagan amalni tekshiring',
+  ],
+  preferenceNotSaved: [
+    'The choice could not be saved. It applies until the app closes.',
+    'Не удалось сохранить выбор. Он действует до закрытия приложения.',
+    'Интихоб сабт нашуд. Он то пӯшидани барнома амал мекунад.',
+    'No se pudo guardar la elección. Se aplica hasta que se cierre la app.',
+    'Tanlov saqlanmadi. U ilova yopilguncha amal qiladi.',
+  ],
+  unknown: [
+    'Country is not confirmed yet',
+    'Страна ещё не подтверждена',
+    'Кишвар ҳанӯз тасдиқ нашудааст',
+    'El país aún no está confirmado',
+    'Mamlakat hali tasdiqlanmagan',
+  ],
+});
+
 const ownLanguage: Readonly<Record<string, AppLanguage>> = { TJ: 'tg', RU: 'ru', UZ: 'uz', US: 'en' };
 
 export const territoryCountryName = (countryCode: string, language: AppLanguage, fallback?: string | null): string =>

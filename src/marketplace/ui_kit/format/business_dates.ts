@@ -71,6 +71,9 @@ export function businessDateEdit(typed: string, dateOnly: boolean, zone?: Zone):
   return take(`${new Date(instant).toISOString().slice(0, 19)}${fraction}Z`);
 }
 
+export const businessDateChange = (typed: string, dateOnly: boolean, zone?: Zone): string =>
+  businessDateEdit(typed, dateOnly, zone).value;
+
 /** A stored value in the form in which it is typed. */
 export function businessDateInput(value: unknown): string {
   const text = String(value ?? '');

@@ -136,7 +136,7 @@ export const workPresentationText = copyTable({
   subscriptionHelp: [
     'This market’s period and terms',
     'Срок и условия этого рынка',
-    'Муҳлат ва шартҳои ин бозор',
+    'Мӯҳлат ва шартҳои ин бозор',
     'Periodo y condiciones de este mercado',
     'Ushbu bozorning muddati va shartlari',
   ],

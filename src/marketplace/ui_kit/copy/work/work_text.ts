@@ -53,7 +53,7 @@ export const workText = copyTable({
     'El acceso se comprueba al abrir',
     'Ruxsat ochilganda tekshiriladi',
   ],
-  obligations: ['Obligations', 'Обязательства', 'Уҳдадориҳо', 'Obligaciones', 'Majburiyatlar'],
+  obligations: ['Obligations', 'Обязательства', 'Ӯҳдадориҳо', 'Obligaciones', 'Majburiyatlar'],
   current: ['Current work', 'Текущая работа', 'Кори ҷорӣ', 'Trabajo actual', 'Joriy ish'],
   subscription: ['Subscription', 'Подписка', 'Обуна', 'Suscripción', 'Obuna'],
   reserve: ['Reserve', 'Резерв', 'Захира', 'Reserva', 'Zaxira'],
@@ -105,7 +105,7 @@ export const workText = copyTable({
   expired: [
     'Offer time expired',
     'Время предложения истекло',
-    'Муҳлати пешниҳод гузашт',
+    'Мӯҳлати пешниҳод гузашт',
     'La oferta venció',
     'Taklif muddati tugadi',
   ],
