@@ -54,6 +54,7 @@ function scopeRecord(world: World, task: PickupTask) {
 
 function taskRecord(world: World, task: PickupTask) {
   const { life, payment, codes } = task;
+  const public_instructions = `${exactMoney(amountAt(task))} ${life.town.currency.code}`;
   return {
     actor_user_id: life.buyerId,
     order_id: life.id,
@@ -72,14 +73,14 @@ function taskRecord(world: World, task: PickupTask) {
       attempt_id: payment.id,
       revision: payment.revision,
       state: payment.state,
-      data: { instruction: { method: 'CASH', data: {} } },
+      data: { instruction: { method: 'CASH', data: { public_instructions } } },
     },
     available_routes: [
       {
         id: CASH,
         revision: 1,
         payer_country: life.town.countryCode,
-        public_instructions: `${exactMoney(amountAt(task))} ${life.town.currency.code}`,
+        public_instructions,
       },
     ],
     scope: scopeKey(task) && scopeRecord(world, task),

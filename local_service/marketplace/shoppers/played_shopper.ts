@@ -57,7 +57,7 @@ function shopperMoves(world: World, life: OrderLife, { id, name }: PlacedVenue):
   if (!collection || !isUnderWay(collection)) {
     // Who collects in person agrees to the fee at the meeting, so such an order needn't wait for a choice.
     return free && !life.destination
-      ? move(`A market shopper at ${name} is asked`, 45, () => offerCollection(life, id, free, true))
+      ? move(`A market shopper at ${name} is asked`, 30, () => offerCollection(life, id, free, true))
       : [];
   }
   const who = `${collection.shopper.name} at ${name}`;
