@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { CodeDigits } from '../../protocol/codes/private_code';
@@ -32,6 +32,11 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   const task = read.value;
   const step = task?.scope ? { pickup, task, scope: task.scope } : null;
   const [isUnfolded, setUnfolded] = useState(false);
+  const inlineCode = pickup.isWindowOpen ? null : shown.secret;
+  // Below the open panel the code would come up outside the screen.
+  useLayoutEffect(() => {
+    if (inlineCode) setUnfolded(false);
+  }, [inlineCode]);
   const isFolded = isShopping && !isUnfolded;
 
   const isIssued = isAwaiting(task?.challenges?.goods);
@@ -87,10 +92,10 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
           onClose={() => pickup.setWindow(false)}
         />
       )}
-      {shown.secret && !pickup.isWindowOpen && (
+      {inlineCode && (
         <Card>
-          <CodeDigits code={shown.secret.code} label={text('code')} />
-          <Notice text={text(CODE_NOTES[shown.secret.purpose ?? ''] ?? 'bank')} />
+          <CodeDigits code={inlineCode.code} label={text('code')} />
+          <Notice text={text(CODE_NOTES[inlineCode.purpose ?? ''] ?? 'bank')} />
           <Button secondary title={t('kelvo.close')} onPress={shown.hide} />
         </Card>
       )}

@@ -141,7 +141,7 @@ export function ZemraFeedback({ api, order, group, language, disabled, refreshVe
               <Button
                 key={relation_id}
                 title={dotted(text('replace'), public_name || UNNAMED)}
-                secondary={relation_id !== replacedId}
+                checked={relation_id === replacedId}
                 disabled={disabled}
                 onPress={() => setReplacedId(relation_id)}
               />

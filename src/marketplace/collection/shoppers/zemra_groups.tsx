@@ -132,7 +132,7 @@ function GroupChoice(props: GroupCardProps & { timeZone: string | null }) {
             <Button
               key={profile.id}
               title={`${profile.public_name} — ${availabilityText(profile, t)}`}
-              secondary={profile.id !== driver}
+              checked={profile.id === driver}
               disabled={disabled || !profile.available}
               onPress={() => choose({ driver: profile.id, offset })}
             />

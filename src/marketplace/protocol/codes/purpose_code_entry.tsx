@@ -4,6 +4,7 @@ import { fieldsOf } from '../../../toolkit/lenient_values';
 import { Button } from '../../ui_kit/controls/button';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
+import { WorkPrimaryAction } from '../../ui_kit/looks/work_page/work_primary_action';
 import { useLeavingForeground } from '../panel_read';
 import { CodeCamera, CodeCameraBoundary } from './code_camera';
 import { codeEntryFailureText, handoffText, scanText, sellerPickupText } from './handoff_text';
@@ -26,6 +27,8 @@ type Props = {
   onVerify(proof: PurposeCodeProof): Promise<unknown>;
   /** While true, what was typed and an open camera outlast a `disabled` that only a read causes. */
   draftActive?: boolean;
+  /** Offers the verify button to the page's footer. */
+  primaryVisible?: boolean;
 };
 
 function verifyTitle(language: AppLanguage, purpose: HandoffCodePurpose): string {
@@ -34,7 +37,15 @@ function verifyTitle(language: AppLanguage, purpose: HandoffCodePurpose): string
   return handoffText(language, purpose === 'GOODS_RECEIPT' ? 'verifyGoods' : 'verify');
 }
 
-function Entry({ purpose, challenge, language, disabled, onVerify, draftActive = !disabled }: Props) {
+function Entry({
+  purpose,
+  challenge,
+  language,
+  disabled,
+  onVerify,
+  draftActive = !disabled,
+  primaryVisible = false,
+}: Props) {
   const [draft, setDraft] = useState('');
   const [isCameraOpen, setCameraOpen] = useState(false);
   const [failure, setFailure] = useState<CodeEntryFailure | null>(null);
@@ -69,7 +80,12 @@ function Entry({ purpose, challenge, language, disabled, onVerify, draftActive =
         value={draft}
         onChange={(typed) => setDraft(typed.slice(0, LONGEST_CODE_TEXT))}
       />
-      <Button title={verifyTitle(language, purpose)} disabled={isClosed || !draft} onPress={() => verify(draft)} />
+      <WorkPrimaryAction
+        active={primaryVisible}
+        intent={JSON.stringify(['verify', purpose, challenge?.challenge_id, challenge?.state, draft])}
+      >
+        <Button title={verifyTitle(language, purpose)} disabled={isClosed || !draft} onPress={() => verify(draft)} />
+      </WorkPrimaryAction>
       <Button
         secondary
         title={isCameraOpen ? handoffText(language, 'close') : scanText(language, purpose)}
