@@ -15,22 +15,3 @@ export async function signInAsBuyer(page: Page, service: LocalService, phone: st
   await service.world.operations.run('answer_access', { phone, approve: true });
   await page.getByRole('button', { name: copy.signIn, exact: true }).click();
 }
-
-/** Restarts the app on a phone whose last open order is this one: for an order that the service made. */
-export async function reopenOrder(page: Page, buyerId: string, orderId: string): Promise<void> {
-  await page.evaluate(
-    ([key, record]) =>
-      new Promise((written, failed) => {
-        const opening = indexedDB.open('simulated_phone');
-        opening.onerror = failed;
-        opening.onsuccess = () => {
-          const writing = opening.result.transaction('secrets', 'readwrite');
-          writing.objectStore('secrets').put(record, key);
-          writing.oncomplete = () => written(null);
-          writing.onerror = failed;
-        };
-      }),
-    [`orva_production_passenger_kelvo_${buyerId}_reference_BUYER`, JSON.stringify({ id: orderId, context: 'BUYER' })],
-  );
-  await page.reload();
-}

@@ -1,71 +1,79 @@
-import { requiredPerson } from '../local_service/accounts/people';
-import { buyerText } from '../src/sign_in/buyer_text';
+import type { Locator } from '@playwright/test';
+import { tgActionTexts } from '../src/localisation/action_texts/tg';
+import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
+import { consolidatedText } from '../src/marketplace/collection/shoppers/collection_copy';
+import { type PickupTextKey, pickupText } from '../src/marketplace/ui_kit/copy/pickup_copy';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
-import { reopenOrder, signInAsBuyer } from './buyer';
+import { openNewOrder } from './order';
 
-const phone = '+992900000156';
-const tajik = {
-  acceptTerms: 'Ман ба мол, ҷой ва маблағ розӣ ҳастам',
-  code: 'Рамзи якдафъаина',
-  issueGoods: 'Мол санҷида ва гирифта шуд · нишон додани рамз',
-  meeting: 'Вохӯрӣ ҳангоми гирифтан',
-  openMoney: 'Мувофиқаи маблағи дақиқ',
-  payment: 'Ҳисоббаробаркунӣ бо Kelvo Boy',
-  received: 'Қабул тасдиқ шуд',
-  seen: 'Иштирокчиро шахсан бо корти фармоиш муқоиса кардам',
-  sent: 'Пул супорида шуд',
-  showGoods: 'Нишон додани рамзи қабул',
-  terms: 'Мол, ҷой ва арзиш',
-  verifyMoney: 'Санҷиши рамзи пардохт',
-  verifyPair: 'Санҷиши рамзи вохӯрӣ',
-};
+const texts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
+const t = (key: string) => texts[`kelvo.${key}`] ?? key;
+const says = (key: PickupTextKey) => pickupText('tg', key);
+const BRIEFLY = { timeout: 3000 };
 
-marketplaceTest('a buyer collects an order: meeting, terms, money and the goods code', async ({ page, service }) => {
-  const operate = (name: string, input = {}) => service.world.operations.run(name, { phone, ...input });
-  const sellerShows = (name: string) => (operate('pickup_side') as Array<Record<string, string>>)[0]?.[name] ?? '';
-  const button = (name: string) => page.getByRole('button', { name });
-  const tick = (name: string) => page.getByRole('switch', { name }).first().click();
-  await operate('add_passenger', { fullName: 'Iris Vale', password: null, countryCode: 'TJ' });
-  const { order } = operate('market_order', { pickup: true }) as { order: string };
-  operate('order_pause');
-  for (let moves = 0; moves < 20 && !sellerShows('meeting_code'); moves++) operate('order_step');
-  await signInAsBuyer(page, service, phone);
-  await button(buyerText('tg', 'browse')).click({ timeout: 20_000 });
-  await button('Боргирии харита ва масирҳо').click();
-  await expect(page.getByRole('heading', { name: 'Харита ва масирҳо' })).toHaveCount(0, { timeout: 20_000 });
-  await reopenOrder(page, requiredPerson(service.world, phone).id, order);
+marketplaceTest(
+  'a buyer sends a market shopper and collects from him: find, meeting, money, code',
+  async ({ page, service }) => {
+    const { operate } = await openNewOrder(page, service, { pickup: true, lines: 1, finds: 1 });
+    const shopperShows = (name: string) =>
+      (operate('pickup_side') as unknown as Array<Record<string, string>>)[0]?.[name] ?? '';
+    const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+    const tick = (name: string) => page.getByRole('switch', { name }).first().check(BRIEFLY);
+    const type = (subject: PickupTextKey, code: string) =>
+      page.getByLabel(`${says('code')} · ${says(subject)}`).fill(shopperShows(code), BRIEFLY);
 
-  await expect(button(tajik.terms)).toBeVisible({ timeout: 20_000 });
-  await expectAccessible(page);
-  await button(tajik.terms).click();
-  await tick(tajik.seen);
-  await page.getByLabel(`${tajik.code} · ${tajik.meeting}`).fill(sellerShows('meeting_code'));
-  await expectAccessible(page);
-  await button(tajik.verifyPair).click();
-  await expect(button(tajik.verifyPair)).toBeHidden();
-  await tick(tajik.acceptTerms);
-  await page.getByRole('button', { name: 'Тасдиқ', exact: true }).click();
-  await button(tajik.openMoney).click();
-  await tick(tajik.sent);
-  await expectAccessible(page);
-  await button(tajik.sent).click();
-  await expect(button(tajik.sent)).toBeHidden();
-  operate('order_step');
-  await page.getByLabel(`${tajik.code} · ${tajik.payment}`).fill(sellerShows('settlement_code'));
-  await button(tajik.verifyMoney).click();
+    let writes = 0;
+    page.on('response', (answer) => {
+      if (answer.request().method() === 'POST' && answer.url().includes('/kelvo/orders/')) writes += 1;
+    });
+    /** Controls are off while the page reads, and a read can begin under the finger. */
+    async function send(control: Locator, prepare?: () => Promise<unknown>): Promise<void> {
+      const before = writes;
+      await expect(async () => {
+        if (writes > before) return;
+        await prepare?.();
+        await control.click(BRIEFLY);
+        await expect.poll(() => writes, BRIEFLY).toBeGreaterThan(before);
+      }).toPass({ timeout: 30_000 });
+    }
 
-  await tick(tajik.issueGoods);
-  await button(tajik.issueGoods).last().click();
-  const digits = page.getByText(/^\d{6}$/);
-  await expect(digits).toBeVisible();
-  const code = await digits.textContent();
-  await expectAccessible(page);
-  await button(tajik.showGoods).last().click();
-  await page.getByRole('dialog').getByRole('button').last().click();
-  await expect(page.getByText('•', { exact: true })).toHaveCount(0);
-  await expectAccessible(page);
-  operate('pickup_enter_code', { code });
-  await expect(page.getByRole('heading', { name: tajik.received })).toBeVisible();
-  await expectAccessible(page);
-});
+    await button('Kelvo Boy').click();
+    const limits = page.getByRole('checkbox', { name: consolidatedText('tg', 'consent') });
+    await expect(limits).toBeEnabled();
+    await expectAccessible(page);
+    await send(button(consolidatedText('tg', 'general')), () => limits.check(BRIEFLY));
+    operate('order_step', { moves: 4 });
+    await send(button(t('zemra.approvePurchase')), () => tick(t('zemra.purchaseConsent')));
+    await button('Kelvo Boy').click();
+    operate('order_step', { moves: 2 });
+
+    await expect(button(says('terms'))).toBeVisible();
+    await send(button(says('verifyPair')), async () => {
+      // The panel starts folded again when the order's read catches up with the shopper.
+      if (await button(says('terms')).isVisible()) await button(says('terms')).click();
+      await tick(says('seen'));
+      await type('meeting', 'meeting_code');
+    });
+    await expectAccessible(page);
+    await send(button(t('confirm')), () => tick(says('acceptTerms')));
+    // Half a kilo of each, and a tenth of that for the collection.
+    await send(button(`${says('openMoney')} · 13.26 TJS`));
+    await send(button(says('sent')), () => tick(says('sent')));
+    operate('order_step');
+    await send(button(says('verifyMoney')), () => type('payment', 'settlement_code'));
+
+    await send(button(says('issueGoods')), () => tick(says('issueGoods')));
+    const digits = page.getByText(/^\d{6}$/);
+    await expect(digits).toBeInViewport({ ratio: 1 });
+    const code = await digits.textContent();
+    await expect(async () => {
+      await button(says('showGoods')).click(BRIEFLY);
+      await expect(page.getByRole('dialog')).toBeVisible(BRIEFLY);
+    }).toPass();
+    await expectAccessible(page);
+    operate('pickup_enter_code', { code });
+    await expect(page.getByRole('heading', { name: says('received') })).toBeVisible();
+    await expect(page.getByRole('dialog')).toBeHidden();
+  },
+);

@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand';
-import { appState } from '../../platform/app_state';
+import { steadyAppState } from '../../platform/system_dialogs';
 import type { MapPackInstallStage } from '../download/download_progress';
 
 export type MapInstallReport = { stage: MapPackInstallStage; written?: number; expected?: number };
@@ -22,7 +22,7 @@ export type MapBootstrapState = { status: MapBootstrapStatus; phase: string; pro
 
 export type MapBootstrap = {
   state: StoreApi<MapBootstrapState>;
-  /** Checks now and at every return to the app. Returns the function that ends it. */
+  /** Checks now and at every return to the app, but not after one of its own system dialogs. Returns the function that ends it. */
   run: (isCurrentOwner: () => boolean) => () => void;
   install: () => Promise<void>;
   retry: () => void;
@@ -92,8 +92,8 @@ export function createMapBootstrap(country: string, adapter: MapBootstrapAdapter
     run(isCurrentOwner) {
       let isMounted = true;
       isOwner = () => isMounted && isCurrentOwner();
-      const stop = appState.subscribe((value) => handleAppState(value === 'active'));
-      handleAppState(appState.current() === 'active');
+      const stop = steadyAppState.subscribe((value) => handleAppState(value === 'active'));
+      handleAppState(steadyAppState.current() === 'active');
       return () => {
         isMounted = false;
         epoch += 1;

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
+import { liveCameraPermission } from '../../platform/live_camera';
 import { phone, resetPhone } from '../../test_kit/phone';
 import { drawInApp } from '../../test_kit/render';
 import type { MapBootstrapAdapter } from './map_bootstrap';
@@ -54,5 +55,13 @@ test('an answer from before a pause of the app is dropped, and the next check jo
   expect(screen.queryByText('The market')).toBeNull();
   await act(async () => phone.foreground());
   await act(async () => reads[1]?.resolve(ready));
+  expect(screen.getByText('The market')).toBeTruthy();
+});
+
+test('a permission question of the content doesn’t take the content away', async () => {
+  const { adapter, reads } = heldAdapter();
+  await drawInApp(boundary(adapter));
+  await act(async () => reads[0]?.resolve(ready));
+  await act(liveCameraPermission.request);
   expect(screen.getByText('The market')).toBeTruthy();
 });

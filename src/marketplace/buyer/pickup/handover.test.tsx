@@ -108,6 +108,8 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   await see('Ready for pickup');
   await tick(/^Goods checked/);
   await press(/^Goods checked/);
+  await see(/^\d{6}$/);
+  await press('Goods, place and cost');
   await usable('Show goods receipt code');
   const code = shownDigits();
   expect(code).toBeDefined();

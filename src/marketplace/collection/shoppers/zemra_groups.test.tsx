@@ -8,7 +8,7 @@ import type { LocalService } from '../../../../local_service/server';
 import { refusal, runtimeBench } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
-import { shopper } from '../../../test_kit/shopping';
+import { type Shopper, shopper } from '../../../test_kit/shopping';
 import { required } from '../../ui_kit/format/bindings';
 import { dispatchBinding, zemraSelectionBinding } from './collection_bindings';
 import { collectedOrderSchema, dispatchPreviewSchema, selectionPreviewSchema } from './collection_records';
@@ -21,9 +21,9 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 /** A delivery of one observed find and one thing to be searched for. */
-async function orderOfFinds() {
+async function orderOfFinds(known?: Shopper) {
   const { world } = service;
-  const buyer = await shopper(service);
+  const buyer = known ?? (await shopper(service));
   const seen = required(findSource(world, ({ point }) => !point));
   const basket = openBasket(world, buyer.actor, seen.venue.town);
   basket.lines = [
@@ -36,11 +36,12 @@ async function orderOfFinds() {
   return { buyer, life, read, seen };
 }
 
-test('a shopper is sent, buys a find only with consent, and is trusted afterwards', async () => {
+/** The cards of an order over the local service; `after` lets time pass and reads as the page would. */
+async function drawGroups({ buyer, read }: Awaited<ReturnType<typeof orderOfFinds>>, broken = '') {
   const t = await loadMarketplaceTexts('en');
-  const { buyer, life, read } = await orderOfFinds();
   const { api, answer } = runtimeBench();
   answer.mockImplementation(async ({ url = '', params = {}, data }) => {
+    if (broken && url.endsWith(broken)) throw refusal(404);
     const { status, body } = await buyer.call(`${url.replace('/kelvo', '')}?${new URLSearchParams(params)}`, data);
     if (status !== 200) throw refusal(status, body.detail);
     return body;
@@ -53,19 +54,27 @@ test('a shopper is sent, buys a find only with consent, and is trusted afterward
   const page = (order: unknown) => (
     <BuyerZemraGroups {...{ api, order, t, run, refreshVersion }} language="en" disabled={false} />
   );
-  async function after(ms: number) {
+  async function after(ms: number, meanwhile?: () => unknown) {
     await act(async () => {
       await written;
+      meanwhile?.();
       service.world.clock.advance(ms);
       const order = await read();
       refreshVersion += 1;
       screen.rerender(page(order));
     });
   }
-  const ready = (name: string, role = 'button') =>
-    screen.findByRole(role, { name, disabled: false }, { timeout: 10_000 });
-
   render(page(await read()));
+  return { t, after };
+}
+
+const ready = (name: string, role = 'button') =>
+  screen.findByRole(role, { name, disabled: false }, { timeout: 10_000 });
+
+test('a shopper is sent, buys a find only with consent, and is trusted and asked in person afterwards', async () => {
+  const first = await orderOfFinds();
+  const { buyer, life } = first;
+  const { t, after } = await drawGroups(first);
   const consent = await ready('I agree to these service limits', 'checkbox');
   screen.getByRole('button', { name: 'Find a Kelvo Boy', disabled: true });
   fireEvent.press(consent);
@@ -81,10 +90,36 @@ test('a shopper is sent, buys a find only with consent, and is trusted afterward
   expect(life.holds.size).toBe(0);
 
   fireEvent.press(await ready('Add to trusted'));
-  await act(() => written);
+  await after(0);
   screen.unmount();
-  const trusted = await buyer.call(`/zemra/trusted?venue_id=${life.venues[0]?.id}`);
-  expect(trusted.body.relations).toMatchObject([{ public_name: 'Farrukh' }]);
+
+  const second = await orderOfFinds(buyer);
+  const next = await drawGroups(second);
+  fireEvent.press(await ready('I agree to these service limits', 'checkbox'));
+  fireEvent.press(await ready('Send personal offer'));
+  screen.getByRole('checkbox', { name: 'I agree to these service limits', checked: false });
+  fireEvent.press(await ready('I agree to these service limits', 'checkbox'));
+  fireEvent.press(screen.getAllByRole('button', { name: 'Send personal offer' })[1] as never);
+  await next.after(0, () => service.world.operations.run('shopper_declines', { phone: buyer.phone }));
+  expect(second.life.collections).toMatchObject([{ shopper: { name: 'Farrukh' }, state: 'DECLINED' }]);
+  await ready('I agree to these service limits', 'checkbox');
+  await ready('Remove from trusted');
+}, 30_000);
+
+test('without a dispatch a shopper is chosen by name, and a declined find leaves the order', async () => {
+  const order = await orderOfFinds();
+  const { t, after } = await drawGroups(order, '/zemra-dispatch/preview');
+  fireEvent.press(await ready('Madina — Available', 'radio'));
+  await ready('Madina — Available', 'radio');
+  await screen.findByRole('button', { name: t('kelvo.zemra.select'), disabled: true });
+  fireEvent(screen.getByLabelText(t('kelvo.zemra.consent')), 'valueChange', true);
+  fireEvent.press(await ready(t('kelvo.zemra.select')));
+  await after(7000);
+  fireEvent.press(await ready(t('kelvo.zemra.declinePurchase')));
+  await after(0);
+  await screen.findByText('Madina');
+  screen.getByText('Purchase declined');
+  expect(order.life.lines).toMatchObject([{ id: 'seen' }]);
 }, 30_000);
 
 test.each(['order_id', 'order_revision', 'context_generation', 'group_id', 'group_revision', 'venue_id', 'consent'])(
