@@ -1,5 +1,6 @@
 import { tgActionTexts } from '../src/localisation/action_texts/tg';
 import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
+import { receiptText } from '../src/marketplace/collection/receipt/receipt_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
 import { openNewOrder } from './order';
@@ -58,6 +59,8 @@ marketplaceTest('a delivery goes from the order to its receipt', async ({ page, 
   operate('delivery_enter_code', { code });
   await expect(page.getByRole('heading', { name: tajik.completed })).toBeVisible();
   await expect(digits).toBeHidden();
+  // The final sum comes with the page's read, which is later than the receipt's own.
+  await expect(text(receiptText('tg', 'cost'))).toBeVisible();
   await button(tajik.myOrders).click();
   await expect(page.getByRole('tablist')).toBeVisible();
 });
