@@ -33,6 +33,7 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
   const [profileOpen, setProfileOpen] = useState(initialProfile);
   const [infoVisible, setInfoVisible] = useState(false);
   const country = useScreenValue(workspace, (state) => state.country_code);
+  const hasPlace = useScreenValue(workspace, (state) => state.restored);
   const isIdleHome = useScreenValue(
     workspace,
     (state) =>
@@ -96,7 +97,14 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
         AddressMapPicker={BuyerAddressMapPicker}
         buyerLocation={surroundings.shoppingLocation}
         languageControl={surroundings.languageControl}
-        buyerNavigationFooter={<ShoppingFooter language={language} active="profile" onOpen={leaveProfile} />}
+        buyerNavigationFooter={
+          <ShoppingFooter
+            language={language}
+            active="profile"
+            offered={hasPlace ? undefined : ['home', 'profile']}
+            onOpen={leaveProfile}
+          />
+        }
         accessLabel={plain('settings.title')}
         onAccess={() => navigation.navigate('Settings')}
         onBack={() => leaveProfile()}

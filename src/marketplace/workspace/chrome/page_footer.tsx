@@ -3,6 +3,8 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { dotted } from '../../discovery/shopping/dotted';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { buyerAmount } from '../../ui_kit/format/amounts';
 import { showsNavigation } from '../order/order_view';
 import { type BuyerState, basketOf, readOf } from '../store/buyer_state';
@@ -33,11 +35,12 @@ function BasketBar() {
   });
   if (!basket) return null;
   const origin = basketOriginLabel(basket, language);
+  const name = shoppingCopy(language, 'basket');
   const total = buyerAmount(basket.totals?.goods_subtotal, basket.totals?.currency_code, language);
   return (
     <Pressable
       role="button"
-      aria-label={`${origin} · ${total}`}
+      aria-label={dotted(name, origin !== name && origin, total)}
       onPress={() => openTab(workspace, 'basket')}
       style={styles.basket}
     >

@@ -27,13 +27,14 @@ export function catalogueViewOf({ shopping, session, catalogueViews }: BuyerStat
 }
 
 function catalogueTitle(state: BuyerState, language: AppLanguage): string {
-  const { shopping } = state;
+  const { shopping, market } = state;
   const view = catalogueViewOf(state);
   if (view?.arrival) return buyerHomeText(language, 'arrivals');
   if (shopping?.kind === 'CITY')
     return buyerCatalogueCityTitle(language, shopping.cityName || cityNameOf(state, language) || '');
   if (view?.sourceView?.kind === 'ZEMRA_OBSERVED') return buyerHomeText(language, 'observed');
-  return shopping?.venueName || shoppingCopy(language, 'offers');
+  const translated = market?.venue_id === shopping?.venue && venueName(market, language);
+  return translated || shopping?.venueName || shoppingCopy(language, 'offers');
 }
 
 function offerTitle({ selected, shopping }: BuyerState, language: AppLanguage, t: Translate): string {

@@ -1,6 +1,7 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import type { BuyerBasket } from '../../buyer/basket/basket_records';
+import { venueName } from '../../discovery/places/commerce_search';
 import { territoryCityName } from '../../ui_kit/copy/territory_names';
 import { uxText } from '../../ui_kit/copy/ux_text';
 import { basketLines } from '../../ui_kit/format/reads';
@@ -11,9 +12,11 @@ export function cityNameOf(state: BuyerState, language: AppLanguage): string | n
 }
 
 export function basketOriginLabel(basket: BuyerBasket | null, language: AppLanguage): string {
-  const grouped = (basket?.validation?.venue_groups ?? []).map(({ venue }) => venue?.name).filter(Boolean);
+  const grouped = (basket?.validation?.venue_groups ?? [])
+    .map(({ venue }) => venueName(venue, language))
+    .filter(Boolean);
   const ofLines = (basket?.data.lines ?? []).map(
-    ({ snapshot }) => textOf(fieldsOf(snapshot.venue).name) || snapshot.market_name || snapshot.country_code,
+    ({ snapshot }) => venueName(snapshot.venue, language) || snapshot.market_name || snapshot.country_code,
   );
   return [uxText(language, 'origin'), ...new Set(grouped.length ? grouped : ofLines)].filter(Boolean).join(' · ');
 }
@@ -25,8 +28,7 @@ export function buyerGoodsContext(goods: unknown) {
   const city = textOf(snapshots[0]?.city_id);
   const isOneCity = snapshots.every((one) => one.country_code === country && one.city_id === city);
   if (!/^[A-Z]{2}$/.test(country) || !city || !isOneCity) return null;
-  const names = snapshots.map(({ venue }) => textOf(fieldsOf(venue).name)).filter((name) => name.trim());
-  return { country, city, names: [...new Set(names)] };
+  return { country, city };
 }
 
 export function basketMatchesBrowse(basket: BuyerBasket | null, country: string, city: string | null): boolean {

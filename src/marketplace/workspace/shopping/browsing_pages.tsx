@@ -89,7 +89,9 @@ export function CollectorsPage() {
       key={market.venue_id}
       {...browsing}
       venue={market}
-      onSource={(_, find, source_type) => void chooseOffer(workspace, { ...find, source_type })}
+      onSource={({ venue_revision }, find, source_type) =>
+        void chooseOffer(workspace, { ...find, source_type, venue_revision })
+      }
       onPresentation={(collectorTitle) => workspace.set({ collectorTitle })}
     />
   );

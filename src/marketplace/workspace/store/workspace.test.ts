@@ -1,9 +1,11 @@
 import { ACTOR, idOf, noConnection, runtimeBench } from '../../../test_kit/marketplace';
+import type { SourceItem } from '../../discovery/sources/public_offer';
 import type { KelvoOwner } from '../../runtime/owner';
 import { startWorkspace } from '../engine/workspace_session';
-import { basketOf } from './buyer_state';
+import { type BuyerState, basketOf } from './buyer_state';
 import { createWorkspace } from './create_workspace';
-import { openTab } from './tabs';
+import { addSelectedProduct, chooseOffer } from './shopping_actions';
+import { openFooterItem, openTab, rootBack } from './tabs';
 
 const basket = (id: string) => ({ id, status: 'EDITABLE', current_revision: 1, context_generation: 1, data: {} });
 
@@ -61,4 +63,102 @@ test('a second press sends nothing, and a reply changes only the view that asked
   expect(await Promise.all(presses)).toEqual([true, false]);
   expect(write).toHaveBeenCalledTimes(1);
   expect(onWritten).not.toHaveBeenCalled();
+});
+
+test('a read that was left doesn’t end the one that follows it, nor show its failure', async () => {
+  const { workspace, answer } = await opened();
+  let fail = (_: unknown) => {};
+  answer.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
+  openTab(workspace, 'browse', { viewedBasketId: idOf(1) });
+  workspace.react();
+  const left = workspace.readEnded();
+  answer.mockReturnValueOnce(new Promise(() => {}));
+  openTab(workspace, 'offer');
+  workspace.react();
+  fail(noConnection());
+  await left;
+  expect(workspace.get()).toMatchObject({ loading: true, stale: false, recovery: null });
+});
+
+test.each([
+  ['opens by itself on the home', 'markets', 'order'],
+  ['doesn’t pull back a buyer who has gone on', 'commerce', 'commerce'],
+] as const)('the last order %s', async (_, goneTo, shown) => {
+  const { workspace, runtime } = await opened();
+  await runtime.remember({ id: idOf(7), context: 'BUYER' });
+  openTab(workspace, 'markets');
+  workspace.react();
+  const ofHome = workspace.readEnded();
+  openTab(workspace, goneTo);
+  await ofHome;
+  expect(workspace.get().tab).toBe(shown);
+});
+
+const venue = { kind: 'VENUE', country: 'TJ', city: idOf(1), venue: idOf(2) } as const;
+
+test.each<[Partial<BuyerState>, string[]]>([
+  [{ tab: 'offer', shopping: venue }, ['browse', 'markets']],
+  [{ tab: 'zemraBrowse', shopping: { ...venue, kind: 'STOREFRONT' } }, ['storefront', 'markets']],
+  [{ tab: 'basket', checkout: true }, ['basket', 'markets']],
+  [{ tab: 'orderExpenses' }, ['order', 'orders', 'markets']],
+  [{ tab: 'expenses' }, ['orders', 'markets']],
+  [{ tab: 'markets', choosingCity: true }, ['markets']],
+])('back from %j leads over %j, and only then out of the app', (place, tabs) => {
+  const workspace = createWorkspace({} as KelvoOwner);
+  workspace.set({ choosingCity: false, ...place });
+  const passed: string[] = [];
+  while (rootBack(workspace) && passed.length < 5) passed.push(workspace.get().tab);
+  expect(passed).toEqual(tabs);
+});
+
+describe('adding to the basket', () => {
+  const offer = { id: idOf(3), revision: 1, source_type: 'ZEMRA_OBSERVED', product_id: idOf(4), usable_source: true };
+  const source = { ...offer, market_id: idOf(2), venue_revision: 1 } as unknown as SourceItem;
+  const bound = {
+    ...basket(idOf(5)),
+    data: { composition: 'MULTI_VENUE_V2', browse_venue_id: idOf(2), browse_generation: 1 },
+  };
+  const ADD = `POST /kelvo/baskets/${idOf(5)}/sourced-lines`;
+
+  test('after a look at an old order’s goods the buyer’s own basket is bound and filled', async () => {
+    const { workspace, answer, sent } = await opened();
+    answer.mockImplementation(async ({ url }) => (url?.endsWith(idOf(9)) ? basket(idOf(9)) : bound));
+    workspace.set({ viewedBasketId: idOf(9), checkout: true });
+    openFooterItem(workspace, 'places');
+    openTab(workspace, 'browse');
+    workspace.react();
+    await workspace.refresh();
+    await workspace.readEnded();
+    answer.mockClear();
+    await chooseOffer(workspace, source);
+    await addSelectedProduct(workspace);
+    expect(sent().filter((request) => request.startsWith('POST'))).toEqual(['POST /kelvo/basket/context', ADD]);
+    expect(workspace.get()).toMatchObject({ tab: 'basket', checkout: false, viewedBasketId: null, addedNotice: true });
+  });
+
+  test.each([
+    ['is sent when it finds the same basket', {}, '1', true, null],
+    ['isn’t sent when the basket has moved on', { current_revision: 2 }, '1', false, 'BASKET_REVISION_STALE'],
+    ['isn’t sent when the quantity was changed meanwhile', {}, '5', false, null],
+  ])('a press during a read waits for it and %s', async (_, change, requested_quantity, isSent, failure) => {
+    const { workspace, answer, sent } = await opened();
+    answer.mockResolvedValue(bound);
+    await chooseOffer(workspace, source);
+    answer.mockResolvedValue({ ...bound, ...change });
+    void workspace.refresh();
+    const pressed = addSelectedProduct(workspace);
+    workspace.set({ requested_quantity });
+    await pressed;
+    expect([sent().includes(ADD), workspace.get().failure]).toEqual([isSent, failure]);
+  });
+
+  test('a filled basket of one venue is never bound to another', async () => {
+    const { workspace, answer, sent } = await opened();
+    const line = { id: idOf(6), requested_quantity: '1', snapshot: {} };
+    answer.mockResolvedValue({ ...basket(idOf(5)), data: { lines: [line] } });
+    await workspace.refresh();
+    answer.mockClear();
+    await chooseOffer(workspace, source);
+    expect([sent(), workspace.get().failure]).toEqual([[], 'KELVO_LEGACY_BASKET_PRESERVED']);
+  });
 });
