@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { Pressable, type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
+import { useId, useState } from 'react';
+import { Pressable, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { s } from './kit_styles';
 import { buyerColors, useShoppingLanguage } from './looks';
 import { OrvaIcon } from './orva_icon';
@@ -33,6 +33,7 @@ export function CompactSelect<Value extends string | number>({
   const isBuyer = useShoppingLanguage() !== null;
   const [list, setList] = useState({ identity, value, listed: 0 });
   if (!Object.is(list.identity, identity) || !Object.is(list.value, value)) setList({ identity, value, listed: 0 });
+  const listId = useId();
   const { listed } = list;
   const show = (count: number) => setList({ identity, value, listed: count });
   const expanded = listed > 0;
@@ -45,6 +46,7 @@ export function CompactSelect<Value extends string | number>({
         role="combobox"
         aria-label={`${title}: ${shown}`}
         aria-expanded={expanded}
+        aria-controls={expanded ? listId : undefined}
         aria-disabled={!enabled}
         disabled={!enabled}
         onPress={() => show(expanded ? 0 : OPTIONS_AT_ONCE)}
@@ -53,23 +55,27 @@ export function CompactSelect<Value extends string | number>({
         <OrvaText style={[s.buttonText, styles.shown, textStyle]}>{shown}</OrvaText>
         <OrvaIcon name="chevron-down" size={18} style={expanded && styles.turned} />
       </Pressable>
-      {options.slice(0, listed).map((option) => (
-        <Pressable
-          key={option.value}
-          role="radio"
-          aria-label={option.label}
-          aria-checked={option.value === value}
-          aria-disabled={!enabled}
-          disabled={!enabled}
-          onPress={() => {
-            show(0);
-            onChange(option.value);
-          }}
-          style={[s.button, option.value !== value && s.secondary, isBuyer && styles.buyerOption]}
-        >
-          <OrvaText style={s.buttonText}>{option.label}</OrvaText>
-        </Pressable>
-      ))}
+      {expanded && (
+        <View id={listId} role="radiogroup" aria-label={title}>
+          {options.slice(0, listed).map((option) => (
+            <Pressable
+              key={option.value}
+              role="radio"
+              aria-label={option.label}
+              aria-checked={option.value === value}
+              aria-disabled={!enabled}
+              disabled={!enabled}
+              onPress={() => {
+                show(0);
+                onChange(option.value);
+              }}
+              style={[s.button, option.value !== value && s.secondary, isBuyer && styles.buyerOption]}
+            >
+              <OrvaText style={s.buttonText}>{option.label}</OrvaText>
+            </Pressable>
+          ))}
+        </View>
+      )}
       {expanded && options.length > listed && (
         <Pressable
           role="button"

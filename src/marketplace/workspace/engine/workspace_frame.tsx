@@ -41,6 +41,9 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
   }));
   const isReady = actor !== null && !waiting;
   const settle = (action: () => Promise<unknown>) => () => workspace.run(action, onSettled, true);
+  // A read may have begun behind the confirming dialog.
+  const afterRead = () => workspace.readEnded().then(() => true);
+  const abandon = () => workspace.run(api.abandonUnsettledOriginal, undefined, true, undefined, afterRead);
   return (
     <Frame
       {...page}
@@ -52,7 +55,7 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
       onRefresh={workspace.refresh}
       onReconcile={settle(api.reconcile)}
       onRetryOriginal={settle(api.retryLifecycleOriginal)}
-      onAbandon={mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
+      onAbandon={mayAbandon ? abandon : undefined}
     >
       {error && <Notice text={error === 'kelvo.denied' ? page.t(error) : recoveryMessage('connection', language)} />}
       {isReady && children}

@@ -51,16 +51,24 @@ export function FirstCityChoice() {
       <OrvaText style={s.muted}>{locationChoiceCopy(language, 'help')}</OrvaText>
       <CompactSelect
         {...country}
+        style={styles.select}
         title={t('kelvo.destinationCountry')}
         placeholder={locationChoiceCopy(language, 'chooseCountry')}
       />
       <CompactSelect
         {...city}
+        style={styles.select}
         identity={country.value}
         title={shoppingCopy(language, 'city')}
         placeholder={shoppingCopy(language, 'chooseCity')}
       />
-      <Card title={locationChoiceCopy(language, 'location')}>
+      <Card>
+        <View style={styles.cardTitle}>
+          <OrvaIcon name="map-pin" size={20} />
+          <OrvaText role="heading" style={s.heading}>
+            {locationChoiceCopy(language, 'location')}
+          </OrvaText>
+        </View>
         <Button
           secondary
           title={locationChoiceCopy(language, 'useLocation')}
@@ -133,6 +141,8 @@ export function CityChange() {
 }
 
 const styles = StyleSheet.create({
+  select: { minHeight: 52, paddingHorizontal: 14 },
+  cardTitle: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   group: { gap: 8 },
   radio: {
     flexDirection: 'row',

@@ -154,7 +154,7 @@ describe('adding to the basket', () => {
 
   test('a filled basket of one venue is never bound to another', async () => {
     const { workspace, answer, sent } = await opened();
-    const line = { id: idOf(6), requested_quantity: '1', snapshot: {} };
+    const line = { id: idOf(6), quantity: { requested_quantity: '1' }, snapshot: {} };
     answer.mockResolvedValue({ ...basket(idOf(5)), data: { lines: [line] } });
     await workspace.refresh();
     answer.mockClear();
