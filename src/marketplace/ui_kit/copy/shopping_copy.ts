@@ -36,7 +36,7 @@ export const shoppingCopy = copyTable({
     'Bu yerda hozircha hech narsa yo‘q',
   ],
   emptyBody: [
-    'Try another search or another place',
+    'Try another search or choose a different place.',
     'Попробуйте другой запрос или другое место',
     'Ҷустуҷӯи дигар ё ҷойи дигарро санҷед',
     'Prueba otra búsqueda u otro lugar',
@@ -73,13 +73,13 @@ export const shoppingCopy = copyTable({
   origin: ['Origin', 'Происхождение', 'Ҷойи истеҳсол', 'Origen', 'Kelib chiqishi'],
   related: ['Similar products', 'Похожие товары', 'Молҳои монанд', 'Productos similares', 'O‘xshash tovarlar'],
   relatedMissing: [
-    'No similar products yet',
-    'Похожих товаров пока нет',
-    'Ҳоло моли монанд нест',
-    'Aún no hay productos similares',
-    'Hozircha o‘xshash tovarlar yo‘q',
+    'Browse the market for more products',
+    'Другие товары ищите в каталоге рынка',
+    'Молҳои дигарро дар каталоги бозор бинед',
+    'Explora el mercado para ver más productos',
+    'Boshqa tovarlarni bozor katalogidan ko‘ring',
   ],
-  choose: ['Choose', 'Выбрать', 'Интихоб', 'Elegir', 'Tanlash'],
+  choose: ['Choose quantity', 'Выбрать количество', 'Интихоб', 'Elegir cantidad', 'Miqdorni tanlash'],
   available: [
     'Available to order',
     'Можно заказать',
