@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import type { LocalService } from '../local_service/server';
 import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_access_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
@@ -15,3 +15,10 @@ export async function signInAsBuyer(page: Page, service: LocalService, phone: st
   await service.world.operations.run('answer_access', { phone, approve: true });
   await page.getByRole('button', { name: copy.signIn, exact: true }).click();
 }
+
+/** After each write the page reads again, and takes no press for that moment. */
+export const pressUntil = (control: Locator, result: Locator) =>
+  expect(async () => {
+    if (!(await result.isVisible())) await control.click({ timeout: 3000 });
+    await expect(result).toBeVisible({ timeout: 3000 });
+  }).toPass({ timeout: 30_000 });

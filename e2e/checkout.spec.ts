@@ -1,4 +1,3 @@
-import type { Locator } from '@playwright/test';
 import { orders } from '../local_service/marketplace/orders/orders';
 import { tgActionTexts } from '../src/localisation/action_texts/tg';
 import { cartCopy } from '../src/marketplace/buyer/basket/cart_copy';
@@ -9,16 +8,10 @@ import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 import { buyerText } from '../src/sign_in/buyer_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
+import { pressUntil } from './buyer';
 import { profileSteps } from './profile';
 
 const texts = { ...tgMarketplaceTexts, ...tgActionTexts };
-
-/** After each write the page reads again, and takes no press for that moment. */
-const pressUntil = (control: Locator, result: Locator) =>
-  expect(async () => {
-    if (!(await result.isVisible())) await control.click({ timeout: 3000 });
-    await expect(result).toBeVisible({ timeout: 3000 });
-  }).toPass({ timeout: 30_000 });
 
 marketplaceTest('a newcomer registers, proves the phone, saves an address and orders', async ({ page, service }) => {
   const { world } = service;

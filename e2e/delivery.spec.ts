@@ -3,12 +3,15 @@ import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
 import { receiptText } from '../src/marketplace/collection/receipt/receipt_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
+import { pressUntil } from './buyer';
 import { openNewOrder } from './order';
 
 const texts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
 const t = (key: string) => texts[`kelvo.${key}`] ?? key;
 const tajik = {
   details: 'Тафсилоти фармоиш',
+  searching: 'Курйер меҷӯем.',
+  checkGoods: 'Молро санҷед',
   minutesLeft: /Тақрибан \d+ дақ то суроға/,
   getCode: 'Гирифтани рамзи қабул',
   showCode: 'Нишон додани рамзи шахсии ман',
@@ -26,28 +29,28 @@ marketplaceTest('a delivery goes from the order to its receipt', async ({ page, 
   await expect(page.getByRole('tablist')).toBeVisible();
   await expectAccessible(page);
 
-  await button(tajik.details).click();
+  await pressUntil(button(tajik.details), button(t('transfer.sent')));
   await expect(page.getByRole('tablist')).toBeHidden();
-  for (const key of ['requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan', 'transfer.sent'])
-    await button(t(key)).click();
-  await expect(text(t('transfer.doNotRepeat'))).toBeVisible();
+  await pressUntil(button(t('transfer.sent')), text(t('transfer.doNotRepeat')));
   operate('order_step', { moves: 2 });
   await expect(text(t('transfer.pickupOnly'))).toBeVisible();
-  await button(t('requestCourier')).click();
-  await expect.poll(() => operate('order_state').next).toHaveLength(1);
+  await pressUntil(button(t('requestQuote')), button(t('acceptQuote')));
+  await pressUntil(button(t('acceptQuote')), button(t('chooseRoute')));
+  await pressUntil(button(t('chooseRoute')), button(t('consentPlan')));
+  await pressUntil(button(t('consentPlan')), button(t('requestCourier')));
+  await pressUntil(button(t('requestCourier')), text(tajik.searching));
 
   operate('order_step', { moves: 3 });
   await expect(text(tajik.minutesLeft)).toBeVisible();
   await expectAccessible(page);
-
   operate('order_step', { moves: 2 });
-  await button(t('markSent')).click();
-  await expect(text(t('state.PAYER_REPORTED_SENT'))).toBeVisible();
+  await pressUntil(button(t('markSent')), text(t('state.PAYER_REPORTED_SENT')));
   operate('order_step', { moves: 2 });
 
-  await button(tajik.getCode).click();
-  await button(tajik.showCode).click();
+  await expect(page.getByRole('heading', { name: tajik.checkGoods })).toBeInViewport();
   const digits = page.getByText(/^\d{6}$/);
+  await pressUntil(button(tajik.getCode), button(tajik.showCode));
+  await pressUntil(button(tajik.showCode), digits);
   const code = await digits.textContent();
   await expectAccessible(page);
   // The page reads again under the code, which stays.
@@ -61,6 +64,5 @@ marketplaceTest('a delivery goes from the order to its receipt', async ({ page, 
   await expect(digits).toBeHidden();
   // The final sum comes with the page's read, which is later than the receipt's own.
   await expect(text(receiptText('tg', 'cost'))).toBeVisible();
-  await button(tajik.myOrders).click();
-  await expect(page.getByRole('tablist')).toBeVisible();
+  await pressUntil(button(tajik.myOrders), page.getByRole('tablist'));
 });

@@ -73,6 +73,8 @@ export type Quote = {
   id: string;
   generation: number;
   destination: Destination & Access;
+  /** The point as the buyer wrote it: the app accepts only a quote that repeats its texts. */
+  askedPoint: { lat: unknown; lon: unknown };
   delivery: number;
   stairs: number;
 };

@@ -130,6 +130,13 @@ test('a delivery goes on only as far as it is paid, and takes under three minute
   expect(next.life.assignment?.courier.id).toBe(feedback.driver_id);
 });
 
+test('a quote repeats the point as it was written', async () => {
+  const { post } = ordered();
+  const destination = { address: 'Rudaki 12', lat: '38.560000', lon: '68.780000', floor: 0, required_stair_trips: 1 };
+  const { body } = await post('/service-quotes', { expected_service_generation: 0, destination });
+  expect(body.data.truth.destination).toMatchObject(destination);
+});
+
 test('nobody else sees an order, and a paused one moves only by steps', async () => {
   const { life, path } = ordered();
   expect((await call(`${path}/commerce-map`, undefined, otherPhone)).status).toBe(404);

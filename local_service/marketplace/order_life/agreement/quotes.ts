@@ -45,6 +45,7 @@ export function makeQuote(world: World, life: OrderLife, asked: unknown): Quote 
     id: world.random.uuid(),
     generation: (life.quotes[0]?.generation ?? 0) + 1,
     destination: { ...destination, ...access },
+    askedPoint: { lat, lon },
     delivery: fareOf(life.town, 'ECONOMY', deliveryRoute({ ...life, destination })),
     stairs: stairFee(life, access),
   };
@@ -74,7 +75,7 @@ export const quoteComponents = (life: OrderLife, { delivery, stairs }: Quote) =>
 
 export const quoteData = (life: OrderLife, quote: Quote) => ({
   components: quoteComponents(life, quote),
-  truth: { destination: quote.destination },
+  truth: { destination: { ...quote.destination, ...quote.askedPoint } },
 });
 
 export const quoteRecord = (life: OrderLife, quote: Quote) => ({
