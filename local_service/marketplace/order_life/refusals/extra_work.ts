@@ -61,6 +61,7 @@ function obligationOf(life: OrderLife, { amount, goods }: ExtraWork) {
   const currency = life.town.currency.code;
   return {
     currency,
+    maximum_goods_exposure: goods && exactMoney(goods.maximum),
     extra_work_amount: exactMoney(amount),
     maximum_incremental_amount: exactMoney(amount + (goods?.maximum ?? 0)),
     replacement_goods: goods && {

@@ -3,7 +3,7 @@ import { buyerCartHeader } from '../../buyer/basket/cart_rules';
 import { orderCopy } from '../../buyer/checkout/order_copy';
 import { expensePresentationText } from '../../buyer/history/history_copy';
 import { buyerFindText, offerDetailText } from '../../buyer/offer/offer_copy';
-import { buyerIssueTitle } from '../../buyer/problems/problem_copy';
+import { buyerIssueTitle, completionText } from '../../buyer/problems/problem_copy';
 import { buyerCollectorText } from '../../collection/shoppers/collection_copy';
 import { catalogueViewKey } from '../../discovery/catalogue/offers_query';
 import { buyerCatalogueCityTitle } from '../../discovery/catalogue/parts/catalogue_copy';
@@ -98,7 +98,7 @@ export function pageHeading(
     case 'replace':
       return { title: buyerIssueTitle(language, 'replacement') };
     case 'expenses':
-      return { title: t('kelvo.expense.history') };
+      return { title: completionText(language, 'expenses') };
     case 'orderExpenses':
       return { title: expensePresentationText(language, 11) };
   }

@@ -1,0 +1,161 @@
+import '../../../test_kit/marketplace_edition';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { requiredPerson } from '../../../../local_service/accounts/people';
+import { sources } from '../../../../local_service/marketplace/baskets/sources';
+import { orderAtStall } from '../../../../local_service/marketplace/order_life/refusals/order_at_stall';
+import type { LocalService } from '../../../../local_service/server';
+import { loginExistingMobileAccount } from '../../../core_api/session/mobile_session';
+import * as dialogs from '../../../platform/dialogs';
+import { idOf, noConnection } from '../../../test_kit/marketplace';
+import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { startTestService } from '../../../test_kit/service';
+import { drawWorkspace } from '../../../test_kit/workspace';
+import { isBusy } from '../store/buyer_state';
+import type { Workspace } from '../store/buyer_store';
+
+const phone = '+12695550100';
+const PATIENT = { timeout: 10_000 };
+let service: LocalService;
+let workspace: Workspace;
+let t: (key: string) => string;
+
+beforeAll(async () => {
+  service = await startTestService();
+  t = await loadMarketplaceTexts('en');
+  requiredPerson(service.world, phone).countryCode = 'TJ';
+  await loginExistingMobileAccount(
+    { installation_id: idOf(1), app_package: 'app.vesk.passenger' } as never,
+    phone,
+    'rivers',
+  );
+});
+afterEach(() => jest.restoreAllMocks());
+afterAll(() => service.close());
+
+const operate = (name: string, input = {}) => service.world.operations.run(name, { phone, ...input });
+const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
+const press = (name: string | RegExp, role = 'button') =>
+  waitFor(() => {
+    expect(isBusy(workspace.get())).toBe(false);
+    fireEvent.press(screen.getAllByRole(role, { name, disabled: false })[0] as never);
+  }, PATIENT);
+const road = (name: string, walk: () => Promise<void>) => test(name, () => walk().finally(cleanup), 60_000);
+const reaches = (tab: string) => waitFor(() => expect(workspace.get().tab).toBe(tab), PATIENT);
+
+async function openProblems(refused: number[], input = {}) {
+  const life = orderAtStall(service.world, phone, input);
+  for (const line of refused) operate('courier_refuses_line', { line });
+  workspace = await drawWorkspace({ tab: 'order', orderID: life.id });
+  await press('Resolve a problem');
+  return life;
+}
+
+async function chooseOffer() {
+  await press(t('kelvo.chooseReplacement'));
+  // A press on the page is lost while it is still drawn as reading.
+  await waitFor(() => {
+    fireEvent.press(screen.getByLabelText(`${t('kelvo.chooseReplacement')} · Pears`));
+    expect(workspace.get().tab).toBe('resolution');
+  }, PATIENT);
+  await see(/^Replacement: /);
+}
+
+road(
+  'each case shows its own photo, and the order opens after the last decision, though its reply is lost',
+  async () => {
+    const life = await openProblems([1, 2], { lines: 3 });
+    await press(t('kelvo.viewEvidence'));
+    expect(await screen.findAllByRole('img', { name: t('kelvo.viewEvidence') }, PATIENT)).toHaveLength(1);
+    await press(t('kelvo.remove'));
+    await waitFor(() => expect(screen.getAllByText('Visible damage').length).toBe(1), PATIENT);
+    expect(screen.queryByRole('img', { name: t('kelvo.viewEvidence') })).toBeNull();
+    expect(life.lines).toHaveLength(2);
+
+    service.world.switches.add({ match: '*/accept-as-is', dropReply: true });
+    await press(t('kelvo.acceptAsIs'));
+    await press(t('kelvo.reconcile'));
+    await reaches('order');
+    expect(screen.queryByText('What happened?')).toBeNull();
+    expect(life.holds.size).toBe(0);
+  },
+);
+
+road('typed terms outlive a failed read, and a price that has moved is refused inside the window', async () => {
+  const life = await openProblems([1]);
+  const before = life.lines.map(({ id }) => id);
+  await chooseOffer();
+  jest.spyOn(workspace.owner.api, 'refusal').mockRejectedValueOnce(noConnection());
+  await waitFor(() => expect(isBusy(workspace.get())).toBe(false), PATIENT);
+  await act(async () => {
+    const reading = workspace.refresh();
+    fireEvent.changeText(screen.getByLabelText(t('kelvo.quantity')), '2');
+    await reading;
+  });
+  expect(screen.getByLabelText(t('kelvo.quantity'))).toHaveDisplayValue('2');
+  await act(workspace.refresh);
+
+  await press(t('kelvo.previewExposure'));
+  await see('Not required');
+  expect(screen.getByRole('button', { name: t('kelvo.confirmReplacement') })).toBeDisabled();
+  await press(/^I agree to the exact replacement/, 'checkbox');
+  Object.assign(sources(service.world).get(String(workspace.get().replacement?.offer?.id)) ?? {}, { revision: 2 });
+  await press(t('kelvo.confirmReplacement'));
+  expect(await see('Replacement terms changed; refresh and review')).toHaveLength(2);
+  expect(life.lines.map(({ id }) => id)).toEqual(before);
+});
+
+road('a replacement with extra work waits for the courier’s amount and the payer’s consent', async () => {
+  const alert = jest.spyOn(dialogs, 'showAlert').mockImplementation(() => {});
+  const life = await openProblems([1]);
+  await chooseOffer();
+  fireEvent.changeText(screen.getByLabelText(t('kelvo.extraWork')), '3,5');
+  await press(t('kelvo.previewExposure'));
+  await press(/^I agree to the exact replacement/, 'checkbox');
+  await press(t('kelvo.confirmReplacement'));
+  await see(t('kelvo.expense.extra.PROPOSED'));
+  operate('courier_asks_extra_work', { amount: '8' });
+  await press(t('kelvo.confirm'));
+  await press(t('kelvo.replacementPayerConsent'));
+  const [, question, buttons] = alert.mock.calls[0] ?? [];
+  expect(question).toContain(`${t('kelvo.extraWork')}: 8.00 TJS`);
+  await act(async () => buttons?.[1]?.onPress?.());
+  await see(t('kelvo.replacementPayerConfirmed'));
+  operate('order_step');
+  await reaches('order');
+  expect(life.extraWork).toBe(800);
+});
+
+road('a recipient who pays is shown the new goods, and only their consent lets them in', async () => {
+  const life = await openProblems([1], { recipient: 'pays', lines: 1 });
+  const { amount } = life.lines[0] ?? {};
+  await chooseOffer();
+  await press(t('kelvo.previewExposure'));
+  await press(/^I agree to the exact replacement/, 'checkbox');
+  await press(t('kelvo.confirmReplacement'));
+  await press(t('kelvo.extraPayerInvite'));
+  await waitFor(() => expect(life.challenges.length).toBe(1), PATIENT);
+  expect(screen.queryByText(t('kelvo.replacementPayerConsent'))).toBeNull();
+  await press(t('kelvo.back'));
+  await press('Order details');
+  await press(t('kelvo.recipient.openInbox'));
+  await press(t('kelvo.recipient.explicitFinancialConsent'), 'checkbox');
+  const terms = screen.getAllByText(t('kelvo.replacementIncrementalMaximum'), { includeHiddenElements: true });
+  expect(terms.length).toBe(2);
+  await press('Approve payment');
+  await see(t('kelvo.replacementPayerConfirmed'));
+  expect(life.lines[0]?.amount).toBe(amount);
+  operate('order_step');
+  expect(life.lines[0]?.amount).not.toBe(amount);
+});
+
+road('without a case the report is only a draft, and back walks its steps', async () => {
+  await openProblems([]);
+  await see('What happened?');
+  expect(screen.getByRole('button', { name: 'Continue' })).toBeDisabled();
+  await press('Missing product', 'radio');
+  await press('Continue');
+  expect(screen.getByRole('button', { name: 'Send for review' })).toBeDisabled();
+  await press(t('kelvo.details'));
+  await press('Choose a replacement');
+  await see(/^A replacement is available only for a reported problem/);
+});
