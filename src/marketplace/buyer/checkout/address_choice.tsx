@@ -33,7 +33,7 @@ export function BuyerAddressChoice({ profile, value, set, t }: Props) {
           key={saved.id}
           literal
           title={savedAddressTitle(saved, t)}
-          secondary={saved.id !== value.saved_address_id}
+          checked={saved.id === value.saved_address_id}
           onPress={() => set(savedAddressDestination(saved, value))}
         />
       ))}

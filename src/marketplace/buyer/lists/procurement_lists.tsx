@@ -105,7 +105,7 @@ function SaveForm({
           key={saved.id}
           literal
           title={savedAddressTitle(saved, t)}
-          secondary={saved.id !== form.savedAddressId}
+          checked={saved.id === form.savedAddressId}
           disabled={isOff}
           onPress={() => setForm({ ...form, savedAddressId: saved.id })}
         />

@@ -141,7 +141,7 @@ test('leads from the basket over method, address and consent to an order', async
   fireEvent.press(button('Continue checkout'));
   fireEvent.press(screen.getByLabelText('Courier delivery'));
   fireEvent.press(button('Change'));
-  fireEvent.press(button('Home: Rudaki, 12'));
+  fireEvent.press(screen.getByRole('radio', { name: 'Home: Rudaki, 12' }));
   fireEvent.press(screen.getByText('I agree to goods up to 32.59 TJS'));
   fireEvent.press(screen.getByLabelText('Pre-funding'));
   expect(button('Confirm goods')).toBeDisabled();

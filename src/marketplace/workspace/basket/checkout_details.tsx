@@ -89,7 +89,7 @@ function Settlement({ tab, state, basket, choose }: Props) {
           <Button
             key={family}
             title={family === 'B' && isPickup ? pickupText(language, 'modeB') : t(`kelvo.mode${family}`)}
-            secondary={family !== chosen}
+            checked={family === chosen}
             onPress={() => choose({ settlement_family: family })}
           />
         ))}
