@@ -1,5 +1,5 @@
 import '../../../test_kit/marketplace_edition';
-import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
 import { orders } from '../../../../local_service/marketplace/orders/orders';
@@ -8,7 +8,8 @@ import { loginExistingMobileAccount } from '../../../core_api/session/mobile_ses
 import { idOf } from '../../../test_kit/marketplace';
 import { startTestService } from '../../../test_kit/service';
 import { drawWorkspace } from '../../../test_kit/workspace';
-import { isBusy } from '../store/buyer_state';
+import { required } from '../../ui_kit/format/bindings';
+import { isBusy, readOf } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 
 const phone = '+12695550100';
@@ -71,6 +72,17 @@ road("the expenses list an order that can't be read, and lead to another's estim
   await see('Payment obligations have not been issued yet.');
   await press('Open settlement');
   expect(workspace.get()).toMatchObject({ tab: 'order', orderID: ids[1], details: true });
+});
+
+road('a half typed purchase list outlives a new revision of its order', async () => {
+  workspace = await drawWorkspace({ tab: 'order', orderID: ids[2], details: true });
+  await press('Procurement lists');
+  fireEvent.changeText(screen.getByLabelText('List name'), 'Weekly');
+  const life = required(orders(service.world).all.find((order) => order.life.id === ids[2])).life;
+  life.revision += 1;
+  await act(workspace.refresh);
+  await waitFor(() => expect(readOf(workspace.get()).orderFamily?.order.current_revision).toBe(life.revision), PATIENT);
+  expect(screen.getByLabelText('List name').props.value).toBe('Weekly');
 });
 
 for (const [tab, path] of [

@@ -39,7 +39,8 @@ export function OrderPage({ view }: { view: OrderView }) {
       {atReceipt ? (
         <Receipt asPage view={view} />
       ) : (
-        <BuyerOrderSummaryFold key={`${order.id}:${order.current_revision}`} compact={pickup} language={language}>
+        // Not anew for each revision: a purchase list may be half typed inside.
+        <BuyerOrderSummaryFold key={order.id} compact={pickup} language={language}>
           <BuyerCurrentOrder
             showIdentity={false}
             api={api}
