@@ -5,6 +5,7 @@ import {
   isValidElement,
   type ReactElement,
   type ReactNode,
+  useId,
   useLayoutEffect,
   useRef,
   useState,
@@ -51,6 +52,7 @@ function Choices({ title, summary, collapseUnselected, children, look: { languag
   const choices = Children.toArray(children).filter((child): child is Choice => isValidElement(child));
   const shown = summary || choices.find(({ props }) => props.checked ?? props.secondary === false)?.props.title;
   const [opened, setOpened] = useState<boolean | null>(null);
+  const listId = useId();
   const open = opened ?? (!collapseUnselected && !shown);
 
   const signature = JSON.stringify(choices.map(({ key, props }) => [key, props.disabled === true]));
@@ -82,6 +84,7 @@ function Choices({ title, summary, collapseUnselected, children, look: { languag
     <View>
       <Pressable
         role="combobox"
+        aria-controls={open ? listId : undefined}
         aria-label={`${label}: ${value}`}
         aria-expanded={open}
         onPress={() => setOpened(!open)}
@@ -93,7 +96,7 @@ function Choices({ title, summary, collapseUnselected, children, look: { languag
         </View>
         <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={22} color={businessColors.muted} />
       </Pressable>
-      {open && choices.map(guarded)}
+      {open && <View id={listId}>{choices.map(guarded)}</View>}
     </View>
   );
 }
