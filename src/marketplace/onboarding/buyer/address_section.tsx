@@ -1,4 +1,4 @@
-import { type ComponentType, useState } from 'react';
+import type { ComponentType } from 'react';
 import { buyerText } from '../../../sign_in/buyer_text';
 import type { MapVenue } from '../../discovery/map/commerce_map_props';
 import { Button } from '../../ui_kit/controls/button';
@@ -8,14 +8,12 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { useCityVenues } from '../choosers/city_venues';
-import { CountryPicker } from '../choosers/country_picker';
-import { PagedSelector } from '../choosers/paged_selector';
+import { CountryAndCity, FloorField } from '../panels/address_controls';
 import { changeAddress, removeAddress } from '../page/address_edits';
-import { PAGE_SIZE } from '../records/list_page';
 import { addressLine, atPoint, inCity, inCountry, type SavedAddress } from '../records/saved_address';
-import { Emblem } from './emblem';
-import { buyerFormText, profileText } from './profile_copy';
-import type { ProfileView } from './profile_view';
+import { Emblem } from '../panels/emblem';
+import { buyerFormText, profileText } from '../panels/profile_copy';
+import type { ProfileView } from '../panels/profile_view';
 
 export type AddressMapPicker = ComponentType<{
   value: SavedAddress;
@@ -25,7 +23,7 @@ export type AddressMapPicker = ComponentType<{
   onDraftPoint: (point: { lat: string; lon: string; address?: string }) => void;
 }>;
 
-type Props = ProfileView & { MapPicker: AddressMapPicker; enabled: boolean };
+type Props = ProfileView & { MapPicker: AddressMapPicker | undefined };
 
 export function AddressSection(props: Props) {
   const { page, state, t, language } = props;
@@ -62,7 +60,8 @@ export function AddressSection(props: Props) {
   );
 }
 
-function BuyerAddressEditor({ page, state, t, language, MapPicker, enabled, value }: Props & { value: SavedAddress }) {
+function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: SavedAddress }) {
+  const { page, t, language, enabled } = view;
   const { id, country_code, city_id } = value;
   const venues = useCityVenues(page.owner.api, country_code, enabled ? city_id : '');
   const change = (changed: (address: SavedAddress) => SavedAddress) => changeAddress(page, id, changed);
@@ -76,24 +75,14 @@ function BuyerAddressEditor({ page, state, t, language, MapPicker, enabled, valu
 
   return (
     <>
-      <CountryPicker
-        title={t('och.country')}
-        countries={state.countries}
-        value={country_code}
-        language={language}
-        onChange={(code) => change((address) => inCountry(address, code))}
+      <CountryAndCity
+        view={view}
+        value={value}
+        cityTitle={profileText(language, 'city')}
+        onCountry={(code) => change((address) => inCountry(address, code))}
+        onCity={(city) => change((address) => inCity(address, city))}
       />
-      <PagedSelector
-        key={country_code}
-        title={profileText(language, 'city')}
-        searchTitle={t('och.searchCity')}
-        scope={enabled ? country_code : ''}
-        selected={[city_id]}
-        load={(q, after) => page.owner.api.onboardingCities({ country_code, q, after, limit: PAGE_SIZE })}
-        onSelect={(city) => change((address) => inCity(address, city))}
-        t={t}
-      />
-      {city_id ? (
+      {city_id && MapPicker ? (
         <MapPicker
           value={value}
           venues={venues}
@@ -118,16 +107,4 @@ function BuyerAddressEditor({ page, state, t, language, MapPicker, enabled, valu
       <Button title={buyerFormText(language, 'remove')} secondary onPress={remove} />
     </>
   );
-}
-
-/** Keeps the text as typed while it says the floor: an empty field or a lone sign is 0, and doesn't turn into "0". */
-function FloorField({ title, floor, onChange }: { title: string; floor: number; onChange: (floor: number) => void }) {
-  const [text, setText] = useState('');
-  const floorOf = (typed: string) => Number(typed) || 0;
-  function type(typed: string) {
-    if (!/^-?\d*$/.test(typed)) return;
-    setText(typed);
-    onChange(floorOf(typed));
-  }
-  return <Field title={title} number value={floorOf(text) === floor ? text : floor} onChange={type} />;
 }

@@ -4,12 +4,12 @@ import { Button } from '../../ui_kit/controls/button';
 import type { ButtonProps } from '../../ui_kit/looks/control_props';
 import { addAddress } from '../page/address_edits';
 import { isBusy, isReady, isWriteBarred } from '../page/onboarding_state';
-import { confirmPhone, issue, requestCapture, retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
-import { validPhoneCode } from '../records/person_onboarding';
+import { confirmPhone, issue, mayConfirmPhone, retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
+import { requestCapture } from '../page/evidence_writes';
 import { type BuyerLocation, MOST_ADDRESSES } from '../records/saved_address';
-import { PORTRAIT } from './person_sections';
-import { buyerFormText } from './profile_copy';
-import type { ProfileView } from './profile_view';
+import { PORTRAIT } from '../records/evidence_purposes';
+import { buyerFormText } from '../panels/profile_copy';
+import type { ProfileView } from '../panels/profile_view';
 
 type Props = ProfileView & { buyerLocation?: BuyerLocation | null };
 
@@ -37,7 +37,7 @@ function sectionAction(props: Props, shopCountry: string | null): ButtonProps | 
       return state.challenge
         ? {
             title: t('och.confirmCode'),
-            disabled: !isReady(state) || !validPhoneCode(state.code),
+            disabled: !mayConfirmPhone(state),
             onPress: () => confirmPhone(page),
           }
         : { title: t('och.sendCode'), disabled: !isReady(state), onPress: () => issue(page) };
@@ -46,7 +46,7 @@ function sectionAction(props: Props, shopCountry: string | null): ButtonProps | 
       return {
         title: t('och.addAddress'),
         disabled: isWriteBarred(state) || state.form.saved_addresses.length >= MOST_ADDRESSES,
-        onPress: () => addAddress(page, props.buyerLocation, shopCountry),
+        onPress: () => page.get().editedAddress === null && addAddress(page, props.buyerLocation, shopCountry),
       };
     case 'photo':
       return { title: t('och.capture'), disabled: !isReady(state), onPress: () => requestCapture(page, PORTRAIT) };

@@ -8,8 +8,8 @@ import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { languageNames, presentationText } from '../../../visual_kit/shop/presentation_texts';
 import type { ProfileSection } from '../page/onboarding_state';
-import { Emblem } from './emblem';
-import { profileText } from './profile_copy';
+import { Emblem } from '../panels/emblem';
+import { profileText } from '../panels/profile_copy';
 
 const ROWS = [
   ['personal', 'user-round'],

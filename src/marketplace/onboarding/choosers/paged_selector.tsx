@@ -1,4 +1,10 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { useChooserLook } from './chooser_look';
+import { SelectorRow } from './selector_row';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
@@ -23,6 +29,11 @@ type Props = {
   load: (search: string, cursor: string | undefined, offset: number) => Promise<unknown>;
   onSelect: (id: string) => void;
   t: Translate;
+  workIcon?: OrvaIconName;
+  workSubtitle?: string;
+  /** Heads the open list in the business and the work look, and lets it open without a scope. */
+  workLeading?: ReactNode;
+  businessTitle?: string;
 };
 
 /** An automatic read leaves the page on show, also when it fails. */
@@ -47,8 +58,27 @@ function useListPage(scope: string, { search, cursor, offset }: Window, load: Pr
   return { ...(read?.key === key && read), wake: () => setWakes((count) => count + 1) };
 }
 
+function ClosedSelector({ look, names, onOpen, ...props }: Props & { look: 'business' | 'work'; names: string; onOpen: () => void }) {
+  const { title, t, workSubtitle, workIcon = 'map-pin', businessTitle = title } = props;
+  const row = { disabled: !props.scope && !props.workLeading, onPress: onOpen };
+  if (look === 'work') {
+    const label = names ? `${title}: ${names}` : title;
+    return <SelectorRow {...row} icon={workIcon} label={label} text={names || title} subtitle={workSubtitle || title} />;
+  }
+  const text = [workSubtitle, names].filter(Boolean).join(' · ') || t('och.nothing');
+  return (
+    <>
+      <OrvaText style={s.muted}>{businessTitle}</OrvaText>
+      <SelectorRow {...row} label={`${businessTitle}: ${names || t('och.nothing')}`} text={text} />
+    </>
+  );
+}
+
 /** Chooses out of a list of the server, twenty items at a time. */
-export function PagedSelector({ title, searchTitle, scope, selected, load, onSelect, t }: Props) {
+export function PagedSelector(props: Props) {
+  const { title, searchTitle, scope, selected, load, onSelect, t } = props;
+  const look = useChooserLook();
+  const hasRow = look === 'business' || look === 'work';
   const [expanded, setExpanded] = useState(false);
   const [typed, setTyped] = useState('');
   const [shown, show] = useState<Window>({ search: '', offset: 0 });
@@ -61,7 +91,16 @@ export function PagedSelector({ title, searchTitle, scope, selected, load, onSel
     </>
   );
 
-  if (!expanded) {
+  if (!expanded && hasRow) {
+    const names = options.filter(({ value }) => selected.includes(value)).map(({ label }) => label);
+    return (
+      <>
+        <ClosedSelector {...props} look={look} names={names.join(' · ')} onOpen={() => setExpanded(true)} />
+        {standing}
+      </>
+    );
+  }
+  if (!expanded && look === 'buyer') {
     return (
       <>
         <CompactSelect
@@ -71,6 +110,7 @@ export function PagedSelector({ title, searchTitle, scope, selected, load, onSel
           options={options}
           enabled={scope !== ''}
           onChange={onSelect}
+          style={styles.select}
         />
         <Button title={searchTitle} secondary onPress={() => setExpanded(true)} />
         {standing}
@@ -80,6 +120,8 @@ export function PagedSelector({ title, searchTitle, scope, selected, load, onSel
   const { search, offset } = shown;
   return (
     <Card title={title}>
+      {hasRow && <Button title={t('kelvo.back')} secondary onPress={() => setExpanded(false)} />}
+      {hasRow && props.workLeading}
       <Field title={searchTitle} value={typed} onChange={setTyped} />
       <Button title={t('kelvo.search')} onPress={() => show({ search: typed, offset: 0 })} />
       {standing}
@@ -88,7 +130,7 @@ export function PagedSelector({ title, searchTitle, scope, selected, load, onSel
           key={value}
           title={label}
           literal
-          secondary={!selected.includes(value)}
+          checked={selected.includes(value)}
           onPress={() => onSelect(value)}
         />
       ))}
@@ -110,3 +152,5 @@ export function PagedSelector({ title, searchTitle, scope, selected, load, onSel
     </Card>
   );
 }
+
+const styles = StyleSheet.create({ select: { paddingHorizontal: 14 } });

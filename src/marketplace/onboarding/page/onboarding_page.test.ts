@@ -3,8 +3,9 @@ import type { KelvoOwner } from '../../runtime/owner';
 import { currentPhoneChallenge, readPersonOnboarding } from '../records/person_onboarding';
 import { buyerProfileProblem, type PersonProfile, settleBuyerProfileDraft } from '../records/person_profile';
 import { atPoint, newAddress } from '../records/saved_address';
+import { requestCapture } from './evidence_writes';
 import { OnboardingPage } from './onboarding_page';
-import { confirmPhone, requestCapture, retryBuyerProfileSave, saveProfile } from './profile_writes';
+import { confirmPhone, retryBuyerProfileSave, saveProfile } from './profile_writes';
 
 const NOW = '2026-01-01T10:00:00Z';
 const IRIS: PersonProfile = {
@@ -89,7 +90,7 @@ async function openPage(server = backEnd(), records = new Map<string, string>())
   const bench = runtimeBench('BUYER', records);
   bench.answer.mockImplementation(server.answer);
   const owner = { runtime: bench.runtime, api: bench.api, authGeneration: () => bench.signIns.count } as KelvoOwner;
-  const page = new OnboardingPage(owner, { actor: ACTOR, generation: 1, active: true, error: null, revision: 1 });
+  const page = new OnboardingPage(owner, 'BUYER', { actor: ACTOR, generation: 1, active: true, error: null, revision: 1 });
   const end = page.open();
   ends.push(end);
   await page.read();

@@ -1,18 +1,18 @@
 import { steadyAppState } from '../../../platform/system_dialogs';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
+import type { KelvoContext } from '../../runtime/core/scope';
+import { type RoleForm, roleFormOf } from '../records/role_form';
+import { type ProfileKeeping, profileKeeping } from './profile_keeping';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { validityMs } from '../records/person_onboarding';
 import type { PersonProfile, ProfileDraft } from '../records/person_profile';
-import { INITIAL_STATE, isBusy, type OnboardingState } from './onboarding_state';
+import { hasEdits, INITIAL_STATE, isBusy, type OnboardingState } from './onboarding_state';
 import { isProfileSave, readPage } from './page_read';
 
 const LONGEST_TIMER_MS = 2_147_483_646;
-
-/** Sent with every write of the buyer's page. */
-export const REASON = 'Buyer explicitly requested own profile/contact update';
 
 /** The profile page of one sign-in: its state, its reads and the gate of its writes. */
 export class OnboardingPage {
@@ -20,6 +20,10 @@ export class OnboardingPage {
   readonly store = this.screen.store;
   readonly get = this.screen.get;
   readonly set = this.screen.set;
+  readonly isBuyer: boolean;
+  /** Sent with every write. */
+  readonly reason: string;
+  readonly keeping: ProfileKeeping;
 
   private drafts: ReturnType<typeof startDraftWriter<OnboardingState>> | null = null;
   private reads = 0;
@@ -28,8 +32,17 @@ export class OnboardingPage {
 
   constructor(
     readonly owner: KelvoOwner,
+    readonly context: KelvoContext,
     private session: KelvoSessionState,
-  ) {}
+    initialRole: string | null = null,
+  ) {
+    this.isBuyer = context === 'BUYER';
+    this.reason = this.isBuyer
+      ? 'Buyer explicitly requested own profile/contact update'
+      : 'User explicitly requested own profile or role update';
+    this.keeping = profileKeeping(owner, context);
+    this.set({ role: initialRole });
+  }
 
   /** Until the returned function is called. */
   open(): () => void {
@@ -37,7 +50,7 @@ export class OnboardingPage {
       async ({ baseRevision, form, section, editedAddress }) => {
         if (!this.isSamePerson()) return;
         const draft = { base_revision: baseRevision, profile: form, section, edit_address: editedAddress };
-        await this.owner.runtime.saveBuyerProfileDraft(draft);
+        await this.keeping.saveDraft(draft);
       },
       () => this.set({ notice: 'storage' }),
     );
@@ -62,7 +75,7 @@ export class OnboardingPage {
       return;
     }
     this.reads += 1;
-    this.set({ loading: false, code: '', challenge: null, cameraPurpose: null, preview: null });
+    this.set({ loading: false, savedOnServer: false, code: '', challenge: null, cameraPurpose: null, preview: null });
   }
 
   get actor(): string {
@@ -101,7 +114,7 @@ export class OnboardingPage {
     if (ms > LONGEST_TIMER_MS) return;
     this.validity = setTimeout(() => {
       this.set({ stale: true });
-      if (!this.get().dirty) void this.read();
+      if (!hasEdits(this.get())) void this.read();
     }, ms + 1);
   }
 
@@ -110,13 +123,14 @@ export class OnboardingPage {
     const state = this.get();
     if (!this.isLive() || isBusy(state) || !state.projection) return;
     if (!settles && (state.pending || state.stale)) return;
-    this.set({ running: true, error: null });
+    this.set({ running: true, error: null, savedOnServer: false });
     try {
       await action();
       this.isReadOwed ||= readsAfter;
+      this.set({ savedOnServer: readsAfter && !settles && !hasEdits(this.get()) });
     } catch (failure) {
       const intent = await this.owner.api.pending().catch(() => null);
-      this.set({ error: errorCode(failure), pending: intent !== null });
+      this.set({ error: errorCode(failure), pending: intent !== null, refusals: this.get().refusals + 1 });
       if (isProfileSave(intent)) {
         this.set({ unresolved: { key: intent.key, body: intent.body, mode: 'waiting' } });
         this.isReadOwed = true;
@@ -128,7 +142,16 @@ export class OnboardingPage {
   }
 
   edit<Name extends keyof PersonProfile>(field: Name, value: PersonProfile[Name]): void {
-    this.set({ form: { ...this.get().form, [field]: value }, dirty: true, notice: null, challenge: null, code: '' });
+    this.set({ form: { ...this.get().form, [field]: value }, dirty: true, savedOnServer: false, notice: null, challenge: null, code: '' });
+  }
+
+  editRole<Name extends keyof RoleForm>(field: Name, value: RoleForm[Name]): void {
+    this.set({ roleForm: { ...this.get().roleForm, [field]: value }, roleDirty: true, savedOnServer: false });
+  }
+
+  selectRole(role: string): void {
+    const { projection, form } = this.get();
+    this.set({ role, roleForm: roleFormOf(projection, role, form.person_country_code), roleDirty: false });
   }
 
   /** The form's unsaved edits. */
@@ -145,7 +168,7 @@ export class OnboardingPage {
     }
     this.drafts?.discard();
     this.set({ dirty: false });
-    this.owner.runtime.clearBuyerProfileDraft().catch(() => this.set({ notice: 'storage' }));
+    this.keeping.clearDraft().catch(() => this.set({ notice: 'storage' }));
   }
 
   discard(): Promise<void> {
@@ -155,7 +178,7 @@ export class OnboardingPage {
   }
 
   serverChanged(): void {
-    if (this.get().dirty) this.set({ stale: true });
+    if (hasEdits(this.get())) this.set({ stale: true });
     void this.read();
   }
 

@@ -2,6 +2,7 @@ import type { BuyerProfileDraft } from '../../runtime/records/draft_forms';
 import type { OnboardingCountry } from '../records/list_page';
 import type { PersonOnboarding, PhoneChallenge } from '../records/person_onboarding';
 import { BLANK_PROFILE, type PersonProfile, type ProfileProblem } from '../records/person_profile';
+import { blankRole, type RoleForm } from '../records/role_form';
 
 export type ProfileSection = NonNullable<BuyerProfileDraft['section']>;
 
@@ -22,9 +23,17 @@ export type OnboardingState = {
   baseRevision: number;
   notice: ProfileProblem | 'saved' | 'storage' | null;
 
+  role: string | null;
+  roleForm: RoleForm;
+  roleDirty: boolean;
+
   running: boolean;
   loading: boolean;
   error: string | null;
+  /** Counts the presses that ended in a problem or a failure. */
+  refusals: number;
+  /** The last write succeeded, and nothing was edited since. */
+  savedOnServer: boolean;
   pending: boolean;
   unresolved: UnresolvedSave | null;
   /** The page must be read again before the next write. */
@@ -33,7 +42,8 @@ export type OnboardingState = {
   challenge: PhoneChallenge | null;
   code: string;
   cameraPurpose: string | null;
-  preview: string | null;
+  /** The photo last asked for; its address is null until it has come. */
+  preview: { id: string; address: string | null } | null;
 };
 
 export const INITIAL_STATE: OnboardingState = {
@@ -45,9 +55,14 @@ export const INITIAL_STATE: OnboardingState = {
   dirty: false,
   baseRevision: 0,
   notice: null,
+  role: null,
+  roleForm: blankRole(),
+  roleDirty: false,
   running: false,
   loading: false,
   error: null,
+  refusals: 0,
+  savedOnServer: false,
   pending: false,
   unresolved: null,
   stale: false,
@@ -58,6 +73,8 @@ export const INITIAL_STATE: OnboardingState = {
 };
 
 export const isBusy = (state: OnboardingState): boolean => state.running || state.loading;
+
+export const hasEdits = (state: OnboardingState): boolean => state.dirty || state.roleDirty;
 
 export const isWriteBarred = (state: OnboardingState): boolean => isBusy(state) || state.pending || state.stale;
 

@@ -19,11 +19,15 @@ import {
   personProfileSchema,
   settleBuyerProfileDraft,
 } from '../records/person_profile';
+import { roleFormOf } from '../records/role_form';
+import type { ProfileKeeping } from './profile_keeping';
 import type { OnboardingState, UnresolvedSave } from './onboarding_state';
 
 type Page = {
   owner: KelvoOwner;
   actor: string;
+  isBuyer: boolean;
+  keeping: ProfileKeeping;
   get(): OnboardingState;
   set(change: Partial<OnboardingState>): void;
   draft(): ProfileDraft | null;
@@ -47,7 +51,7 @@ const prefilled = (account: Account): PersonProfile => ({
  * as it is by then, so that nothing typed during the read is lost.
  */
 export async function readPage(page: Page, account: Account, isCurrent: () => boolean) {
-  const { api, runtime } = page.owner;
+  const { api } = page.owner;
   async function own<T>(step: Promise<T>): Promise<T> {
     const result = await step;
     if (!isCurrent()) throw new Error('KELVO_READ_SUPERSEDED');
@@ -61,7 +65,7 @@ export async function readPage(page: Page, account: Account, isCurrent: () => bo
   const isFirst = page.get().projection === null;
 
   if (isFirst && !page.get().dirty) {
-    const stored = await own(runtime.loadBuyerProfileDraft().catch(() => page.set({ notice: 'storage' })));
+    const stored = await own(page.keeping.loadDraft().catch(() => page.set({ notice: 'storage' })));
     const profile = personProfileSchema.safeParse(stored?.profile).data;
     if (stored && profile) {
       page.set({ section: stored.section, editedAddress: stored.edit_address });
@@ -74,7 +78,7 @@ export async function readPage(page: Page, account: Account, isCurrent: () => bo
   if (isProfileSave(intent)) {
     const { key, body } = intent;
     const answer = await own(
-      api.resumeBuyerProfileSave(key).then(
+      page.keeping.resumeSave(key).then(
         (receipt) => ({ receipt }),
         (failure) => ({ code: errorCode(failure) }),
       ),
@@ -96,7 +100,7 @@ export async function readPage(page: Page, account: Account, isCurrent: () => bo
     const isHeld = !pending && isHeldByServer(page.draft(), projection);
     if (isHeld) page.keepDraft(null);
     const state = page.get();
-    const opensPersonal = isFirst && !state.dirty && !projection.profile;
+    const opensPersonal = page.isBuyer && isFirst && !state.dirty && !projection.profile;
     return {
       ...shownOver(state, projection, account),
       ...((wasSaved || isHeld) && afterProvedSave(state)),
@@ -129,5 +133,6 @@ function shownOver(state: OnboardingState, projection: PersonOnboarding, account
     code: keepsCode ? state.code : '',
     stale: state.dirty && state.baseRevision !== revision,
     ...(!state.dirty && { form: projection.profile?.data ?? prefilled(account), baseRevision: revision }),
+    ...(!state.roleDirty && { roleForm: roleFormOf(projection, state.role, projection.profile?.data.person_country_code) }),
   };
 }

@@ -13,6 +13,18 @@ const evidenceSchema = z.object({
   valid_until: maybeText,
 });
 
+const applicationSchema = z.object({
+  id: z.string(),
+  role_kind: z.string(),
+  country_code: maybeText,
+  city_id: maybeText,
+  state: maybeText,
+  effective_state: maybeText,
+  current_revision: z.int(),
+  blockers: z.array(z.unknown()).nullish(),
+  data: z.unknown().optional(),
+});
+
 const projectionSchema = z.object({
   actor_user_id: z.string(),
   server_time: maybeText,
@@ -28,12 +40,14 @@ const projectionSchema = z.object({
     .nullish(),
   phone_challenge: z.unknown().optional(),
   real_phone_channel: z.unknown().optional(),
-  portrait: z.object({ evidence_id: maybeText }).nullish(),
+  portrait: z.object({ evidence_id: maybeText, current_revision: z.int().nullish() }).nullish(),
   evidence: z.array(evidenceSchema).max(100),
-  applications: z.array(z.object({ state: maybeText, data: z.unknown().optional() })).max(50),
+  applications: z.array(applicationSchema).max(50),
+  working_blockers: z.array(z.unknown()).nullish(),
 });
 
 export type PersonOnboarding = z.output<typeof projectionSchema>;
+export type RoleApplication = z.output<typeof applicationSchema>;
 export type EvidenceRecord = z.output<typeof evidenceSchema>;
 
 export function readPersonOnboarding(reply: unknown, actor: string): PersonOnboarding {

@@ -39,6 +39,10 @@ export function buyerProfileProblem(profile: PersonProfile, withAddresses: boole
   return addresses.every(completeBuyerAddress) ? null : 'point';
 }
 
+/** All that is checked on the phone outside the buyer's profile; the server judges the rest. */
+export const namesPerson = (profile: PersonProfile): boolean =>
+  [profile.full_name, profile.phone, profile.person_country_code, profile.phone_country_code].every(Boolean);
+
 function factsText(profile: unknown): string {
   const facts = buyerDraftProfile(profile);
   return JSON.stringify({

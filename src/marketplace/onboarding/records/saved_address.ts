@@ -4,13 +4,14 @@ import { isOnEarth } from '../../../toolkit/points';
 import { serviceCountryAvailable } from '../../discovery/places/service_countries';
 
 export const MOST_ADDRESSES = 10;
+export const ADDRESS_LABELS = ['HOME', 'WORK', 'OTHER'] as const;
 
 const text = z.string().catch('');
 const degrees = z.union([z.string(), z.number().transform(String)]).catch('');
 
 export const savedAddressSchema = z.object({
   id: z.string(),
-  label: z.enum(['HOME', 'WORK', 'OTHER']).catch('OTHER'),
+  label: z.enum(ADDRESS_LABELS).catch('OTHER'),
   country_code: text,
   city_id: text,
   street_or_area: text,

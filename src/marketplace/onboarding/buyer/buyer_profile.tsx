@@ -1,0 +1,84 @@
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import type { AppLanguage } from '../../../localisation/languages';
+import { onBackButton } from '../../../platform/back_button';
+import { buyerText } from '../../../sign_in/buyer_text';
+import type { OnboardingPage } from '../page/onboarding_page';
+import type { OnboardingState } from '../page/onboarding_state';
+import { PhotoPanel } from '../panels/evidence_panels';
+import { OnboardingFrame } from '../panels/onboarding_frame';
+import { profileText } from '../panels/profile_copy';
+import type { ProfileView } from '../panels/profile_view';
+import type { BuyerLocation } from '../records/saved_address';
+import { type AddressMapPicker, AddressSection } from './address_section';
+import { ContactSection, PersonalSection } from './person_sections';
+import { ProfileFooter } from './profile_footer';
+import { ProfileHeader } from './profile_header';
+import { BuyerProfileIndex, type ProfileIndexExtras } from './profile_index';
+
+export type BuyerProfileInputs = ProfileIndexExtras & {
+  AddressMapPicker?: AddressMapPicker;
+  /** Where a new address starts. */
+  buyerLocation?: BuyerLocation | null;
+  /** Stands under the index only. */
+  buyerNavigationFooter?: ReactNode;
+  onBack: () => void;
+};
+
+function titleOf({ section, editedAddress }: OnboardingState, language: AppLanguage): string {
+  if (section === 'addresses') return profileText(language, editedAddress === null ? 'addressList' : 'addressHeading');
+  return section ? buyerText(language, section) : profileText(language, 'heading');
+}
+
+/** From an address to the list, from a section to the index. False on the index. */
+function stepUp(page: OnboardingPage): boolean {
+  const { section, editedAddress } = page.get();
+  if (section === null) return false;
+  page.set(section === 'addresses' && editedAddress !== null ? { editedAddress: null } : { section: null, preview: null });
+  return true;
+}
+
+/** An index of four sections, one of them open at a time. */
+export function BuyerProfile({ view, ...inputs }: BuyerProfileInputs & { view: ProfileView }) {
+  const { page, state, t, language, identity } = view;
+  const { section } = state;
+  const back = () => stepUp(page) || inputs.onBack();
+  const backByButton = useEffectEvent(back);
+  useEffect(
+    () =>
+      onBackButton(() => {
+        backByButton();
+        return true;
+      }),
+    [],
+  );
+  return (
+    <OnboardingFrame
+      view={view}
+      shoppingLanguage={language}
+      pageKey={`${identity}:${section}:${state.editedAddress}`}
+      header={<ProfileHeader title={titleOf(state, language)} backLabel={t('kelvo.back')} onBack={back} />}
+      lead={
+        section === null && (
+          <BuyerProfileIndex
+            language={language}
+            onOpen={(opened) => page.set({ section: opened, ...(state.notice === 'saved' && { notice: null }) })}
+            onAccess={inputs.onAccess}
+            accessLabel={inputs.accessLabel}
+            languageControl={inputs.languageControl}
+          />
+        )
+      }
+      footer={
+        <>
+          {state.projection && <ProfileFooter {...view} buyerLocation={inputs.buyerLocation} />}
+          {section === null && inputs.buyerNavigationFooter}
+        </>
+      }
+    >
+      {section === 'personal' && <PersonalSection {...view} />}
+      {section === 'contact' && <ContactSection {...view} />}
+      {section === 'addresses' && <AddressSection {...view} MapPicker={inputs.AddressMapPicker} />}
+      {section === 'photo' && <PhotoPanel {...view} />}
+    </OnboardingFrame>
+  );
+}

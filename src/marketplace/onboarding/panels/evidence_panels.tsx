@@ -1,0 +1,76 @@
+import { buyerText } from '../../../sign_in/buyer_text';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Value } from '../../ui_kit/controls/value';
+import { mayCapture, requestCapture, reusePortrait, showEvidence } from '../page/evidence_writes';
+import { isReady } from '../page/onboarding_state';
+import { COURIER_EVIDENCE, PERSON_DOCUMENT, PORTRAIT } from '../records/evidence_purposes';
+import type { EvidenceRecord } from '../records/person_onboarding';
+import { currentApplication } from '../records/role_form';
+import { Emblem } from './emblem';
+import { Instant } from './instant';
+import { PersonPanel } from './person_panel';
+import { profileText } from './profile_copy';
+import type { ProfileView } from './profile_view';
+
+type ListProps = { view: ProfileView; evidence: readonly EvidenceRecord[]; titleOverride?: string };
+
+function EvidenceList({ view: { page, t, language }, evidence, titleOverride }: ListProps) {
+  return evidence.map(({ id, purpose, decision, reason, valid_until }) => (
+    <Card key={id} title={titleOverride ?? t(`och.evidence.${purpose}`)}>
+      <Value title={t('och.evidence')} value={t(decision ? `och.state.${decision}` : 'och.pendingReview')} />
+      {reason ? <Value title={t('och.reviewReason')} value={reason} userText /> : null}
+      <Instant title={t('och.validUntil')} at={valid_until} language={language} />
+      <Button title={t('och.photoPreview')} secondary onPress={() => showEvidence(page, id)} />
+    </Card>
+  ));
+}
+
+/** A buyer takes the photo from the footer. */
+export function PhotoPanel(view: ProfileView) {
+  const { page, state, t, language } = view;
+  const portraits = state.projection?.evidence.filter(({ purpose }) => purpose === PORTRAIT) ?? [];
+  if (page.isBuyer) {
+    return (
+      <>
+        {portraits.length === 0 && <Emblem icon="user-round" heading={profileText(language, 'noPhoto')} />}
+        <Notice text={buyerText(language, 'photoHelp')} />
+        {portraits.length > 0 && <Notice text={t('och.pendingReview')} />}
+        <EvidenceList view={view} evidence={portraits} titleOverride={buyerText(language, 'photo')} />
+      </>
+    );
+  }
+  return (
+    <PersonPanel title={t('och.portrait')}>
+      <Notice text={t('och.portraitHelp')} />
+      <Button title={t('och.capture')} disabled={!isReady(state)} onPress={() => requestCapture(page, PORTRAIT)} />
+      <Button title={t('och.reuse')} secondary disabled={!isReady(state)} onPress={() => reusePortrait(page)} />
+      <Notice text={t('och.pendingReview')} />
+      <EvidenceList view={view} evidence={portraits} />
+    </PersonPanel>
+  );
+}
+
+export function RoleEvidence(view: ProfileView) {
+  const { page, state, t } = view;
+  const application = currentApplication(state);
+  const evidence = (state.projection?.evidence ?? []).filter(
+    ({ purpose, subject_id }) => purpose !== PORTRAIT && (!subject_id || subject_id === application?.id),
+  );
+  return (
+    <Card title={t('och.evidence')}>
+      <Notice text={t('och.pendingReview')} />
+      {[PERSON_DOCUMENT, ...(state.role === 'COURIER' ? COURIER_EVIDENCE : [])].map((purpose) => (
+        <Button
+          key={purpose}
+          title={t(`och.evidence.${purpose}`)}
+          secondary
+          disabled={!mayCapture(state, purpose)}
+          onPress={() => requestCapture(page, purpose)}
+        />
+      ))}
+      <EvidenceList view={view} evidence={evidence} />
+    </Card>
+  );
+}

@@ -1,0 +1,84 @@
+import { type ReactNode, useContext, useEffect, useEffectEvent } from 'react';
+import { Image, StyleSheet } from 'react-native';
+import { CameraCapture } from '../../ui_kit/camera/camera_capture';
+import { Button } from '../../ui_kit/controls/button';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Frame, type FrameProps } from '../../ui_kit/frame/frame';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+import { upload } from '../page/evidence_writes';
+import { hasEdits, isBusy } from '../page/onboarding_state';
+import { PORTRAIT } from '../records/evidence_purposes';
+import { buyerFormText } from './profile_copy';
+import type { ProfileView } from './profile_view';
+
+type Props = Pick<FrameProps, 'title' | 'back' | 'header' | 'footer' | 'pageKey' | 'shoppingLanguage'> & {
+  view: ProfileView;
+  /** Stands above the profile's notice. Like the children, it shows once the profile is read. */
+  lead?: ReactNode;
+  children: ReactNode;
+};
+
+/** What the page has in every context: its notices, the ways out of a lost write, the preview and the camera. */
+export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
+  const { page, state, t, language, enabled, identity, sessionError } = view;
+  const { api, runtime } = page.owner;
+  const settle = (action: () => Promise<unknown>) => () => page.run(action, { settles: true });
+  const error = state.error ?? sessionError;
+  const showsStale = state.stale && !isBusy(state);
+  return (
+    <Frame
+      {...frame}
+      t={t}
+      readIdentity={identity}
+      inactive={!enabled && !sessionError}
+      busy={isBusy(state)}
+      error={error}
+      onRefresh={() => page.read()}
+      pending={state.pending && !state.unresolved}
+      onReconcile={settle(api.reconcile)}
+      onRetryOriginal={settle(api.retryLifecycleOriginal)}
+      onAbandon={runtime.mayAbandonOriginal() ? settle(api.abandonUnsettledOriginal) : undefined}
+    >
+      <ScrollToRefusal count={state.refusals} />
+      {!state.projection && !error && <Notice text={t('kelvo.loading')} />}
+      {showsStale && <Notice text={t('och.staleDraft')} />}
+      {showsStale && hasEdits(state) && (
+        <Button title={t('och.discardRefresh')} secondary disabled={state.pending} onPress={() => page.discard()} />
+      )}
+      {state.projection && (
+        <>
+          {lead}
+          {state.notice && <Notice text={buyerFormText(language, state.notice)} />}
+          {children}
+          {state.preview?.address ? (
+            <Image
+              accessible
+              accessibilityLabel={t('och.photoPreview')}
+              source={{ uri: state.preview.address }}
+              resizeMode="contain"
+              style={styles.preview}
+            />
+          ) : null}
+        </>
+      )}
+      <CameraCapture
+        visible={enabled && state.cameraPurpose !== null}
+        purpose={state.cameraPurpose ?? PORTRAIT}
+        t={t}
+        onCancel={() => page.closeCamera()}
+        onCapture={(photo) => upload(page, photo)}
+      />
+    </Frame>
+  );
+}
+
+/** The reason stands at the top, and the press may have come from the end of a long form. */
+function ScrollToRefusal({ count }: { count: number }) {
+  const scrollToTop = useEffectEvent(useContext(FrameScrollContext));
+  useEffect(() => {
+    if (count > 0) scrollToTop();
+  }, [count]);
+  return null;
+}
+
+const styles = StyleSheet.create({ preview: { width: '100%', height: 160, marginTop: 6 } });
