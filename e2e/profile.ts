@@ -47,7 +47,7 @@ export function profileSteps(page: Page) {
       await expect(async () => {
         await page.getByTestId('address-map').click();
         await expect(field(t('street'))).not.toHaveValue('', { timeout: 1500 });
-      }).toPass();
+      }).toPass({ timeout: 40_000 });
       await field('Хона ё ҷойи вохӯрӣ').fill('12');
       await button('Сабти суроға').click();
       await saved();

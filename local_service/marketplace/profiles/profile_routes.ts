@@ -1,6 +1,5 @@
-import { createHash, randomInt, randomUUID } from 'node:crypto';
-import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { decode, encode } from 'jpeg-js';
+import { randomInt, randomUUID } from 'node:crypto';
+import type { FastifyInstance } from 'fastify';
 import { z } from 'zod';
 import { countryOfPhone, requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
@@ -8,15 +7,11 @@ import { Refusal } from '../../refusal';
 import { TOWN_COUNTRIES, townIn } from '../../town/countries';
 import type { World } from '../../world';
 import { requireRevision } from '../ground/revisions';
-import { isPhoneProved, type Profile, profileChanged, profiles, saveProfile } from './profiles';
+import { registerEvidence } from './evidence_routes';
+import { isPhoneProved, namedProfile, type Profile, profiles, ROOT, saveProfile, type Write } from './profiles';
 
-const ROOT = '/api/kelvo/onboarding';
 const CODE_LIFE_MS = 5 * 60_000;
 const MOST_ATTEMPTS = 5;
-const LARGEST_PHOTO = 2 * 1024 * 1024;
-const THUMBNAIL_SIDE = 160;
-
-type Write = { Body: Record<string, unknown> };
 
 const profileForm = z.object({
   full_name: z.string().trim().min(2),
@@ -46,29 +41,7 @@ function phoneRecord(profile: Profile | undefined) {
   return { required: true, verified, state: verified ? 'SYNTHETIC_TEST_VERIFIED' : unproved, valid_until: null };
 }
 
-function thumbnailOf(photo: Buffer): string {
-  const whole = decode(photo, { useTArray: true });
-  const step = Math.ceil(Math.max(whole.width, whole.height) / THUMBNAIL_SIDE);
-  const width = Math.ceil(whole.width / step);
-  const height = Math.ceil(whole.height / step);
-  const data = Buffer.alloc(width * height * 4);
-  for (let pixel = 0; pixel < width * height; pixel += 1) {
-    const from = (Math.floor(pixel / width) * whole.width + (pixel % width)) * step * 4;
-    data.set(whole.data.subarray(from, from + 4), pixel * 4);
-  }
-  return encode({ width, height, data }, 70).data.toString('base64');
-}
-
 export function registerProfiles(app: FastifyInstance, world: World): void {
-  /** The profile that a write names by its revision. */
-  function named(request: FastifyRequest<Write>) {
-    const { id } = passengerOf(world, request);
-    const profile = profiles(world).get(id);
-    if (!profile) throw new Refusal(409, { code: 'PERSON_PROFILE_REQUIRED' });
-    requireRevision(request.body.profile_revision, profile.current_revision);
-    return { profile, changed: () => profileChanged(world, id, profile) };
-  }
-
   app.get(`${ROOT}/countries`, async () =>
     TOWN_COUNTRIES.map(({ countryCode, countryName }) => ({ country_code: countryCode, name: countryName })),
   );
@@ -84,6 +57,7 @@ export function registerProfiles(app: FastifyInstance, world: World): void {
       phone_challenge: (profile && challengeRecord(profile)) ?? null,
       real_phone_channel: 'NOT_CONFIGURED',
       evidence: profile?.evidence.map(({ thumbnail: _, ...record }) => record) ?? [],
+      portrait: profile?.portrait ?? null,
       applications: [],
       working_blockers: [],
     };
@@ -104,7 +78,7 @@ export function registerProfiles(app: FastifyInstance, world: World): void {
   });
 
   app.post<Write>(`${ROOT}/phone/challenges`, async (request) => {
-    const { profile, changed } = named(request);
+    const { profile, changed } = namedProfile(world, request);
     profile.issuedChallenges += 1;
     profile.challenge = {
       id: randomUUID(),
@@ -118,7 +92,7 @@ export function registerProfiles(app: FastifyInstance, world: World): void {
   });
 
   app.post<Write>(`${ROOT}/phone/confirm`, async (request, reply) => {
-    const { profile, changed } = named(request);
+    const { profile, changed } = namedProfile(world, request);
     const { challenge } = profile;
     const isOpen =
       challenge && Date.parse(challenge.deadline) > world.clock.now() && challenge.attempts < MOST_ATTEMPTS;
@@ -133,31 +107,7 @@ export function registerProfiles(app: FastifyInstance, world: World): void {
     return { accepted: true };
   });
 
-  app.post<Write>(`${ROOT}/evidence`, async (request) => {
-    const { profile, changed } = named(request);
-    const photo = Buffer.from(String(request.body.content_base64), 'base64');
-    if (photo.length > LARGEST_PHOTO) throw new Refusal(422, { code: 'EVIDENCE_TOO_LARGE' });
-    if (createHash('sha256').update(photo).digest('hex') !== request.body.sha256) {
-      throw new Refusal(422, { code: 'EVIDENCE_DIGEST_MISMATCH' });
-    }
-    const evidence = { id: randomUUID(), purpose: String(request.body.purpose), thumbnail: '' };
-    try {
-      evidence.thumbnail = thumbnailOf(photo);
-    } catch {
-      throw new Refusal(422, { code: 'EVIDENCE_IMAGE_INVALID' });
-    }
-    profile.evidence = [evidence, ...profile.evidence].slice(0, 100);
-    changed();
-    return { id: evidence.id };
-  });
-
-  app.get<{ Params: { id: string } }>(`${ROOT}/evidence/:id/thumbnail`, async (request) => {
-    const own = profiles(world).get(passengerOf(world, request).id)?.evidence;
-    const evidence = own?.find(({ id }) => id === request.params.id);
-    if (!evidence) throw new Refusal(404, { code: 'EVIDENCE_NOT_FOUND' });
-    return { content_base64: evidence.thumbnail, content_type: 'image/jpeg' };
-  });
-
+  registerEvidence(app, world);
   addOperations(world);
 }
 

@@ -1,9 +1,26 @@
+import type { FastifyRequest } from 'fastify';
+import { passengerOf } from '../../accounts/sessions';
+import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { changes } from '../ground/changes';
+import { requireRevision } from '../ground/revisions';
 
+export const ROOT = '/api/kelvo/onboarding';
+
+export type Write = { Body: Record<string, unknown> };
 export type ProfileData = { full_name: string; phone: string; saved_addresses: unknown[] } & Record<string, unknown>;
 export type Challenge = { id: string; generation: number; code: string; deadline: string; attempts: number };
-export type Evidence = { id: string; purpose: string; thumbnail: string; decision?: string };
+export type Evidence = {
+  id: string;
+  purpose: string;
+  thumbnail: string;
+  /** The application or point that the photo belongs to. */
+  subject_id?: unknown;
+  subject_revision?: unknown;
+  decision?: 'APPROVED' | 'REJECTED';
+  reason?: string;
+  valid_until?: string;
+};
 
 export type Profile = {
   current_revision: number;
@@ -12,7 +29,9 @@ export type Profile = {
   provedPhone?: string;
   challenge?: Challenge;
   issuedChallenges: number;
+  /** The newest first. */
   evidence: Evidence[];
+  portrait?: { evidence_id: string; current_revision: number };
   /** Counts every change, also those that leave the revision as it is. */
   changeCount: number;
 };
@@ -26,6 +45,15 @@ export const isPhoneProved = (profile: Profile): boolean => profile.provedPhone 
 export function profileChanged(world: World, personId: string, profile: Profile): void {
   profile.changeCount += 1;
   changes(world).wake(personId, personId, profile.changeCount);
+}
+
+/** The profile that a write names by its revision. */
+export function namedProfile(world: World, request: FastifyRequest<Write>) {
+  const { id } = passengerOf(world, request);
+  const profile = profiles(world).get(id);
+  if (!profile) throw new Refusal(409, { code: 'PERSON_PROFILE_REQUIRED' });
+  requireRevision(request.body.profile_revision, profile.current_revision);
+  return { profile, changed: () => profileChanged(world, id, profile) };
 }
 
 /** A challenge belongs to one revision, and ends with it. */

@@ -45,7 +45,9 @@ function OwnSessionOnboarding(props: Props) {
 function contentOf(props: Props, session: KelvoSessionState) {
   const identity = JSON.stringify([session.actor, session.generation]);
   const role = isWorkContext(props.context) ? props.initialRole : '';
-  return <OnboardingContent key={`${identity}:${props.context}:${role}`} {...props} session={session} identity={identity} />;
+  return (
+    <OnboardingContent key={`${identity}:${props.context}:${role}`} {...props} session={session} identity={identity} />
+  );
 }
 
 function OnboardingContent({ session, identity, ...props }: Props & { session: KelvoSessionState; identity: string }) {

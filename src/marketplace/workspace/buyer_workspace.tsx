@@ -1,11 +1,10 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { useCommerceBrowsingCountry } from '../../localisation/commerce_region';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
 import type { PassengerScreenProps } from '../../navigation/routes';
-import { onBackButton } from '../../platform/back_button';
 import { steadyAppState } from '../../platform/system_dialogs';
 import { StartupUpdatePrompt } from '../../startup_update/startup_update';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
@@ -78,13 +77,6 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
     workspace.set({ choosingCity: workspace.get().city_id === null });
     setProfileOpen(false);
   }
-
-  const backFromProfile = useEffectEvent(() => {
-    if (focused && profileOpen) leaveProfile();
-    return focused && profileOpen;
-  });
-  // Ahead of the profile's own listener, which must hear a press first.
-  useLayoutEffect(() => onBackButton(() => backFromProfile()), []);
 
   if (!focused) return null;
   if (profileOpen) {

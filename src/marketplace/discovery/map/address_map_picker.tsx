@@ -21,6 +21,7 @@ import { registrationLocationBinding } from './registration_location';
 const HEIGHT = 260;
 const STREET_ZOOM = 16;
 const CITY_ZOOM = 14;
+const WORLD = { center: [0, 0] as MapPoint, zoom: 2 };
 const LOOKUP_LIMIT_MS = 8000;
 const LONGEST_STREET = 200;
 
@@ -36,8 +37,8 @@ type PickerProps = {
     lon?: string | null;
     street_or_area?: string | null;
   };
-  /** Some of the city's venues: where the map opens when neither the address nor the phone has a point there. */
-  venues?: readonly MapVenue[];
+  /** The city's, null while they are read. The map opens there when neither the address nor the phone has a point. */
+  venues?: readonly MapVenue[] | null;
   t: Translate;
   onDraftPoint: (point: DraftPoint) => void;
 };
@@ -52,11 +53,11 @@ export function BuyerAddressMapPicker({ enabled, ...picker }: PickerProps & { en
 }
 
 function BoundPicker(picker: PickerProps) {
-  const { t, value, venues = [] } = picker;
+  const { t, value, venues } = picker;
   const { ready, styleURL } = useOfflineVectorMapPackStyleUrl(value.country_code);
   const [failedStyle, setFailedStyle] = useState<unknown>();
-  const download = useMapDownload(value.country_code, venues, Boolean(styleURL));
-  if (!ready) {
+  const download = useMapDownload(value.country_code, venues ?? [], Boolean(styleURL));
+  if (!ready || (venues === null && !mapCoordinate(value))) {
     return (
       <MapPanel height={HEIGHT}>
         <Notice text={t('kelvo.map.loading')} />
@@ -80,7 +81,7 @@ function BoundPicker(picker: PickerProps) {
 
 function PickerMap({
   value,
-  venues = [],
+  venues,
   t,
   onDraftPoint,
   mapStyle,
@@ -91,7 +92,8 @@ function PickerMap({
   const devicePoint = isHere ? mapCoordinate(here.coordinates) : null;
   const currentPoint = mapCoordinate(value);
   const centre = currentPoint ?? devicePoint;
-  const cityPoint = centre ? null : firstVenuePoint(venues);
+  const cityPoint = firstVenuePoint(venues ?? []);
+  const overview = cityPoint ? { center: cityPoint, zoom: CITY_ZOOM } : WORLD;
 
   const camera = useRef<MapCameraHandle>(null);
   const lookups = useRef(0);
@@ -133,15 +135,6 @@ function PickerMap({
     if (loaded) startAtDevice(devicePosition);
   }, [loaded, devicePosition]);
 
-  // The venues may arrive after the map.
-  const showCity = useEffectEvent((_position: string) => {
-    if (cityPoint) camera.current?.setCamera({ center: cityPoint, zoom: CITY_ZOOM });
-  });
-  const cityPosition = String(cityPoint);
-  useEffect(() => {
-    if (loaded) showCity(cityPosition);
-  }, [loaded, cityPosition]);
-
   return (
     <>
       <Notice text={t('mapPicker.selectLocation')} />
@@ -156,7 +149,7 @@ function PickerMap({
           onDidFinishLoadingMap={() => setLoaded(true)}
           onDidFailLoadingMap={onFailure}
         >
-          <MapCamera ref={camera} initial={{ center: centre ?? [0, 0], zoom: centre ? STREET_ZOOM : 2 }} />
+          <MapCamera ref={camera} initial={centre ? { center: centre, zoom: STREET_ZOOM } : overview} />
           {currentPoint && (
             <MapDot
               id="buyer-address-choice"

@@ -8,16 +8,16 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { useCityVenues } from '../choosers/city_venues';
-import { CountryAndCity, FloorField } from '../panels/address_controls';
 import { changeAddress, removeAddress } from '../page/address_edits';
-import { addressLine, atPoint, inCity, inCountry, type SavedAddress } from '../records/saved_address';
+import { CountryAndCity, FloorField } from '../panels/address_controls';
 import { Emblem } from '../panels/emblem';
 import { buyerFormText, profileText } from '../panels/profile_copy';
 import type { ProfileView } from '../panels/profile_view';
+import { addressLine, atPoint, inCity, inCountry, type SavedAddress } from '../records/saved_address';
 
 export type AddressMapPicker = ComponentType<{
   value: SavedAddress;
-  venues: readonly MapVenue[];
+  venues: readonly MapVenue[] | null;
   enabled: boolean;
   t: Translate;
   onDraftPoint: (point: { lat: string; lon: string; address?: string }) => void;

@@ -33,7 +33,9 @@ function titleOf({ section, editedAddress }: OnboardingState, language: AppLangu
 function stepUp(page: OnboardingPage): boolean {
   const { section, editedAddress } = page.get();
   if (section === null) return false;
-  page.set(section === 'addresses' && editedAddress !== null ? { editedAddress: null } : { section: null, preview: null });
+  page.set(
+    section === 'addresses' && editedAddress !== null ? { editedAddress: null } : { section: null, preview: null },
+  );
   return true;
 }
 

@@ -3,13 +3,13 @@ import { useCommerceRegion } from '../../../localisation/commerce_region';
 import { Button } from '../../ui_kit/controls/button';
 import type { ButtonProps } from '../../ui_kit/looks/control_props';
 import { addAddress } from '../page/address_edits';
+import { requestCapture } from '../page/evidence_writes';
 import { isBusy, isReady, isWriteBarred } from '../page/onboarding_state';
 import { confirmPhone, issue, mayConfirmPhone, retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
-import { requestCapture } from '../page/evidence_writes';
-import { type BuyerLocation, MOST_ADDRESSES } from '../records/saved_address';
-import { PORTRAIT } from '../records/evidence_purposes';
 import { buyerFormText } from '../panels/profile_copy';
 import type { ProfileView } from '../panels/profile_view';
+import { PORTRAIT } from '../records/evidence_purposes';
+import { type BuyerLocation, MOST_ADDRESSES } from '../records/saved_address';
 
 type Props = ProfileView & { buyerLocation?: BuyerLocation | null };
 

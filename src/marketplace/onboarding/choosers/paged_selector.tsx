@@ -1,11 +1,9 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { useChooserLook } from './chooser_look';
-import { SelectorRow } from './selector_row';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -15,6 +13,8 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { itemName, type ListPage, PAGE_SIZE, readListPage } from '../records/list_page';
+import { useChooserLook } from './chooser_look';
+import { SelectorRow } from './selector_row';
 
 const LAST_OFFSET = 10_000;
 
@@ -58,12 +58,19 @@ function useListPage(scope: string, { search, cursor, offset }: Window, load: Pr
   return { ...(read?.key === key && read), wake: () => setWakes((count) => count + 1) };
 }
 
-function ClosedSelector({ look, names, onOpen, ...props }: Props & { look: 'business' | 'work'; names: string; onOpen: () => void }) {
+function ClosedSelector({
+  look,
+  names,
+  onOpen,
+  ...props
+}: Props & { look: 'business' | 'work'; names: string; onOpen: () => void }) {
   const { title, t, workSubtitle, workIcon = 'map-pin', businessTitle = title } = props;
   const row = { disabled: !props.scope && !props.workLeading, onPress: onOpen };
   if (look === 'work') {
     const label = names ? `${title}: ${names}` : title;
-    return <SelectorRow {...row} icon={workIcon} label={label} text={names || title} subtitle={workSubtitle || title} />;
+    return (
+      <SelectorRow {...row} icon={workIcon} label={label} text={names || title} subtitle={workSubtitle || title} />
+    );
   }
   const text = [workSubtitle, names].filter(Boolean).join(' · ') || t('och.nothing');
   return (
@@ -126,13 +133,7 @@ export function PagedSelector(props: Props) {
       <Button title={t('kelvo.search')} onPress={() => show({ search: typed, offset: 0 })} />
       {standing}
       {options.map(({ value, label }) => (
-        <Button
-          key={value}
-          title={label}
-          literal
-          checked={selected.includes(value)}
-          onPress={() => onSelect(value)}
-        />
+        <Button key={value} title={label} literal checked={selected.includes(value)} onPress={() => onSelect(value)} />
       ))}
       {page?.items.length === 0 && <Notice text={t('och.nothing')} />}
       <Button

@@ -4,7 +4,14 @@ import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 
-type Props = { label: string; text: string; subtitle?: string; icon?: OrvaIconName; disabled: boolean; onPress: () => void };
+type Props = {
+  label: string;
+  text: string;
+  subtitle?: string;
+  icon?: OrvaIconName;
+  disabled: boolean;
+  onPress: () => void;
+};
 
 /** A closed selector in the business and the work look. */
 export function SelectorRow({ label, text, subtitle, icon, disabled, onPress }: Props) {

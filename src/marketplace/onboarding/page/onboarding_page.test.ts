@@ -1,9 +1,11 @@
 import { ACTOR, idOf, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
+import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
+import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { currentPhoneChallenge, readPersonOnboarding } from '../records/person_onboarding';
 import { buyerProfileProblem, type PersonProfile, settleBuyerProfileDraft } from '../records/person_profile';
-import { atPoint, newAddress } from '../records/saved_address';
-import { requestCapture } from './evidence_writes';
+import { addressStart, atPoint, newAddress } from '../records/saved_address';
+import { requestCapture, showEvidence, upload } from './evidence_writes';
 import { OnboardingPage } from './onboarding_page';
 import { confirmPhone, retryBuyerProfileSave, saveProfile } from './profile_writes';
 
@@ -41,6 +43,10 @@ function backEnd() {
   const server = {
     profile: { current_revision: 1, data: IRIS as object },
     challenge: CHALLENGE as object,
+    applications: [] as object[],
+    evidence: [] as object[],
+    photos: [] as unknown[],
+    thumbnail: {},
     saves: 0,
     loses: null as 'request' | 'reply' | null,
     isOffline: false,
@@ -50,13 +56,15 @@ function backEnd() {
       server_time: NOW,
       profile: server.profile,
       phone_challenge: server.challenge,
-      evidence: [],
-      applications: [],
+      evidence: server.evidence,
+      applications: server.applications,
     }),
     async answer({ url = '', data }: { url?: string; data?: Record<string, unknown> }): Promise<unknown> {
       if (server.isOffline) throw noConnection();
       if (url.endsWith('/me')) return server.me();
       if (url.endsWith('/countries')) return [];
+      if (url.endsWith('/evidence')) return server.photos.push(data);
+      if (url.endsWith('/thumbnail')) return server.thumbnail;
       if (url.endsWith('/confirm'))
         throw Object.assign(refusal(422), {
           response: { status: 422, data: { accepted: false, code: 'PHONE_CODE_INVALID' } },
@@ -86,33 +94,45 @@ afterEach(() => {
   for (const end of ends.splice(0)) end();
 });
 
-async function openPage(server = backEnd(), records = new Map<string, string>()) {
-  const bench = runtimeBench('BUYER', records);
+async function openPage(server = backEnd(), records = new Map<string, string>(), context: KelvoContext = 'BUYER') {
+  const bench = runtimeBench(context, records);
   bench.answer.mockImplementation(server.answer);
   const owner = { runtime: bench.runtime, api: bench.api, authGeneration: () => bench.signIns.count } as KelvoOwner;
-  const page = new OnboardingPage(owner, 'BUYER', { actor: ACTOR, generation: 1, active: true, error: null, revision: 1 });
+  const page = new OnboardingPage(owner, context, {
+    actor: ACTOR,
+    generation: 1,
+    active: true,
+    error: null,
+    revision: 1,
+  });
   const end = page.open();
   ends.push(end);
   await page.read();
   /** Gives the draft that is left on the phone. */
   function close() {
     end();
-    return bench.runtime.loadBuyerProfileDraft();
+    return page.keeping.loadDraft();
   }
   return { ...bench, page, server, close };
 }
 
-test('a save whose reply is lost is settled after a restart, and sent once', async () => {
-  const { page, server, records, close } = await openPage();
+test.each([
+  ['BUYER', 'buyer_profile_draft'],
+  ['SELLER', 'business_profile_draft'],
+  ['COURIER', 'work_profile_draft'],
+  ['ZEMRA', 'work_profile_draft'],
+] as const)('%s: a save whose reply is lost is settled after a restart, and sent once', async (context, draftName) => {
+  const { page, server, records, record, close } = await openPage(backEnd(), new Map(), context);
   page.set({ section: 'personal' });
   page.edit('full_name', 'Iris Stone');
   server.loses = 'reply';
   await saveProfile(page);
   expect(page.get()).toMatchObject({ unresolved: { mode: 'waiting' }, pending: true });
   expect(await close()).toMatchObject({ base_revision: 1, section: 'personal' });
+  expect(record(draftName)).not.toBeNull();
 
   server.isOffline = false;
-  const again = await openPage(server, records);
+  const again = await openPage(server, records, context);
   expect(again.page.get()).toMatchObject({
     notice: 'saved',
     dirty: false,
@@ -160,6 +180,75 @@ test('only a save from the addresses carries them, and confirms the open one', a
     { saved_addresses: [HOME] },
     { dirty: false, editedAddress: null },
   ]);
+});
+
+test.each([
+  [false, [TAPPED]],
+  [true, []],
+])("a seller's save in the business look (%s) carries the addresses %j, unchecked", async (businessLook, sent) => {
+  const { page, server } = await openPage(backEnd(), new Map(), 'SELLER');
+  page.edit('saved_addresses', [TAPPED]);
+  page.set({ editedAddress: TAPPED.id });
+  page.edit('phone', '');
+  await saveProfile(page, { businessLook });
+  expect(server.saves).toBe(0);
+  page.edit('phone', IRIS.phone);
+  await saveProfile(page, { businessLook });
+  expect(server.profile.data).toMatchObject({
+    saved_addresses: sent,
+    reason: 'User explicitly requested own profile or role update',
+  });
+});
+
+test("a role form outlasts reads while it is edited, and a vehicle's photo needs its saved application", async () => {
+  const { page, server } = await openPage(backEnd(), new Map(), 'COURIER');
+  const photograph = async (purpose: string) => {
+    requestCapture(page, purpose);
+    await upload(page, { content_base64: 'AAAA' } as CameraPhotoPayload);
+  };
+  page.selectRole('COURIER');
+  expect(page.get().roleForm).toMatchObject({ country_code: 'TJ', license_country: 'TJ', city_id: '' });
+  await photograph('VEHICLE_FRONT');
+
+  const place = { country_code: 'TJ', city_id: idOf(2) };
+  const data = { vehicle: { make: 'Opel', year: 2009 } };
+  server.applications = [{ id: idOf(3), role_kind: 'COURIER', current_revision: 4, ...place, data }];
+  await page.read();
+  expect(page.get().roleForm).toMatchObject({ ...place, vehicle: { make: 'Opel', year: '2009', capabilities: [] } });
+  page.editRole('handling_notes', 'No ice');
+  await page.read();
+  expect(page.get()).toMatchObject({ roleDirty: true, roleForm: { handling_notes: 'No ice' } });
+  await photograph('VEHICLE_FRONT');
+  await photograph('PERSON_DOCUMENT');
+
+  page.selectRole('COURIER');
+  await photograph('VEHICLE_FRONT');
+  expect(server.photos).toEqual([
+    expect.not.objectContaining({ subject_id: idOf(3) }),
+    expect.objectContaining({ purpose: 'VEHICLE_FRONT', subject_id: idOf(3), subject_revision: 4 }),
+  ]);
+});
+
+test.each([
+  ['of 90,000 characters', { content_base64: 'A'.repeat(90_000) }, true],
+  ['under its other name', { thumbnail_base64: 'AAAA' }, true],
+  ['of 90,001 characters', { content_base64: 'A'.repeat(90_001) }, false],
+  ['that is no photo', { content_base64: 'AAAA', content_type: 'image/svg+xml' }, false],
+])('a thumbnail %s', async (_, thumbnail, isShown) => {
+  const server = backEnd();
+  server.evidence = [{ id: idOf(5), purpose: 'WORKING_PORTRAIT' }];
+  server.thumbnail = { content_type: 'image/jpeg', ...thumbnail };
+  const { page } = await openPage(server);
+  await showEvidence(page, idOf(5));
+  expect([Boolean(page.get().preview?.address), page.get().error === null]).toEqual([isShown, isShown]);
+});
+
+test.each([
+  [{ country_code: 'RU', city_id: 'moscow' }, ['TJ'], ['RU', 'moscow']],
+  [{ country_code: 'US', city_id: 'miami' }, ['RU', 'TJ'], ['RU', '']],
+  [null, ['US', 'TJ'], ['TJ', '']],
+])('with the phone at %j and the countries %j a new address starts in %j', (here, countries, start) => {
+  expect(addressStart(here, countries)).toEqual(start);
 });
 
 test("edits over another phone's save aren't sent, until they are discarded", async () => {

@@ -1,16 +1,16 @@
 import { steadyAppState } from '../../../platform/system_dialogs';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoContext } from '../../runtime/core/scope';
-import { type RoleForm, roleFormOf } from '../records/role_form';
-import { type ProfileKeeping, profileKeeping } from './profile_keeping';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { validityMs } from '../records/person_onboarding';
 import type { PersonProfile, ProfileDraft } from '../records/person_profile';
+import { type RoleForm, roleFormOf } from '../records/role_form';
 import { hasEdits, INITIAL_STATE, isBusy, type OnboardingState } from './onboarding_state';
 import { isProfileSave, readPage } from './page_read';
+import { type ProfileKeeping, profileKeeping } from './profile_keeping';
 
 const LONGEST_TIMER_MS = 2_147_483_646;
 
@@ -136,13 +136,20 @@ export class OnboardingPage {
         this.isReadOwed = true;
       }
     }
-    this.set({ running: false });
+    this.set({ running: false, mayAbandon: this.owner.runtime.mayAbandonOriginal() });
     // The footer tells of an unresolved save; any other failure must outlast the read.
     if (this.isReadOwed) await this.read(this.get().unresolved === null);
   }
 
   edit<Name extends keyof PersonProfile>(field: Name, value: PersonProfile[Name]): void {
-    this.set({ form: { ...this.get().form, [field]: value }, dirty: true, savedOnServer: false, notice: null, challenge: null, code: '' });
+    this.set({
+      form: { ...this.get().form, [field]: value },
+      dirty: true,
+      savedOnServer: false,
+      notice: null,
+      challenge: null,
+      code: '',
+    });
   }
 
   editRole<Name extends keyof RoleForm>(field: Name, value: RoleForm[Name]): void {

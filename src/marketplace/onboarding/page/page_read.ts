@@ -20,8 +20,8 @@ import {
   settleBuyerProfileDraft,
 } from '../records/person_profile';
 import { roleFormOf } from '../records/role_form';
-import type { ProfileKeeping } from './profile_keeping';
 import type { OnboardingState, UnresolvedSave } from './onboarding_state';
+import type { ProfileKeeping } from './profile_keeping';
 
 type Page = {
   owner: KelvoOwner;
@@ -133,6 +133,8 @@ function shownOver(state: OnboardingState, projection: PersonOnboarding, account
     code: keepsCode ? state.code : '',
     stale: state.dirty && state.baseRevision !== revision,
     ...(!state.dirty && { form: projection.profile?.data ?? prefilled(account), baseRevision: revision }),
-    ...(!state.roleDirty && { roleForm: roleFormOf(projection, state.role, projection.profile?.data.person_country_code) }),
+    ...(!state.roleDirty && {
+      roleForm: roleFormOf(projection, state.role, projection.profile?.data.person_country_code),
+    }),
   };
 }

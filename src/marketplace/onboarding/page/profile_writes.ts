@@ -1,7 +1,12 @@
 import { failureDetail } from '../../../core_api/api_failure';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import { issuedChallengeSchema, profileRevision, validPhoneCode } from '../records/person_onboarding';
-import { buyerProfileProblem, namesPerson, type PersonProfile, settleBuyerProfileDraft } from '../records/person_profile';
+import {
+  buyerProfileProblem,
+  namesPerson,
+  type PersonProfile,
+  settleBuyerProfileDraft,
+} from '../records/person_profile';
 import { confirmedAtSave } from '../records/saved_address';
 import type { OnboardingPage } from './onboarding_page';
 import { isReady, type OnboardingState } from './onboarding_state';
@@ -32,7 +37,9 @@ export async function saveProfile(page: OnboardingPage, { businessLook = false }
   const { isBuyer } = page;
   const withAddresses = isBuyer ? section === 'addresses' : !businessLook;
   const saved_addresses = withAddresses
-    ? form.saved_addresses.map((address) => (isBuyer && address.id === editedAddress ? confirmedAtSave(address) : address))
+    ? form.saved_addresses.map((address) =>
+        isBuyer && address.id === editedAddress ? confirmedAtSave(address) : address,
+      )
     : (projection?.profile?.data.saved_addresses ?? []);
   if (!(isBuyer ? passesBuyerCheck(page, { ...form, saved_addresses }, withAddresses) : namesPerson(form))) return;
   const { full_name, phone, phone_country_code, person_country_code } = form;

@@ -10,7 +10,8 @@ import { ADDRESS_LABELS, type SavedAddress } from '../records/saved_address';
 import { CountryAndCity, FloorField } from './address_controls';
 import type { ProfileView } from './profile_view';
 
-type TextName = 'street_or_area' | 'house_or_building' | 'landmark' | 'apartment' | 'entrance' | 'intercom' | 'instructions';
+type TextName =
+  'street_or_area' | 'house_or_building' | 'landmark' | 'apartment' | 'entrance' | 'intercom' | 'instructions';
 
 /** An address outside the buyer's profile: its point is typed, and confirmed by a switch. */
 export function AddressCard({ view, value }: { view: ProfileView; value: SavedAddress }) {
@@ -21,13 +22,23 @@ export function AddressCard({ view, value }: { view: ProfileView; value: SavedAd
     <Field title={t(`och.${key}`)} value={value[name]} onChange={(text) => set({ [name]: text })} />
   );
   const degrees = (name: 'lat' | 'lon') => (
-    <Field title={t(`och.${name}`)} number value={value[name]} onChange={(text) => move({ [name]: withDecimalPoint(text) })} />
+    <Field
+      title={t(`och.${name}`)}
+      number
+      value={value[name]}
+      onChange={(text) => move({ [name]: withDecimalPoint(text) })}
+    />
   );
   return (
     <Card title={t(`och.${value.label}`)}>
       <View style={s.row}>
         {ADDRESS_LABELS.map((label) => (
-          <Button key={label} title={t(`och.${label}`)} checked={label === value.label} onPress={() => set({ label })} />
+          <Button
+            key={label}
+            title={t(`och.${label}`)}
+            checked={label === value.label}
+            onPress={() => set({ label })}
+          />
         ))}
       </View>
       <CountryAndCity
@@ -47,7 +58,11 @@ export function AddressCard({ view, value }: { view: ProfileView; value: SavedAd
       {field('instructions')}
       {degrees('lat')}
       {degrees('lon')}
-      <Toggle title={t('och.mapConfirmed')} value={value.map_confirmed} onChange={(map_confirmed) => set({ map_confirmed })} />
+      <Toggle
+        title={t('och.mapConfirmed')}
+        value={value.map_confirmed}
+        onChange={(map_confirmed) => set({ map_confirmed })}
+      />
       <Button title={t('och.remove')} secondary onPress={() => removeAddress(page, value.id)} />
     </Card>
   );

@@ -41,7 +41,15 @@ export function CountryAndCity({ view, value: { country_code, city_id }, cityTit
 }
 
 /** Keeps the text as typed while it says the floor: an empty field or a lone sign is 0, and doesn't turn into "0". */
-export function FloorField({ title, floor, onChange }: { title: string; floor: number; onChange: (floor: number) => void }) {
+export function FloorField({
+  title,
+  floor,
+  onChange,
+}: {
+  title: string;
+  floor: number;
+  onChange: (floor: number) => void;
+}) {
   const [text, setText] = useState('');
   const floorOf = (typed: string) => Number(typed) || 0;
   function type(typed: string) {

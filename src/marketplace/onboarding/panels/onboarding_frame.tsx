@@ -21,7 +21,7 @@ type Props = Pick<FrameProps, 'title' | 'back' | 'header' | 'footer' | 'pageKey'
 /** What the page has in every context: its notices, the ways out of a lost write, the preview and the camera. */
 export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
   const { page, state, t, language, enabled, identity, sessionError } = view;
-  const { api, runtime } = page.owner;
+  const { api } = page.owner;
   const settle = (action: () => Promise<unknown>) => () => page.run(action, { settles: true });
   const error = state.error ?? sessionError;
   const showsStale = state.stale && !isBusy(state);
@@ -37,7 +37,7 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
       pending={state.pending && !state.unresolved}
       onReconcile={settle(api.reconcile)}
       onRetryOriginal={settle(api.retryLifecycleOriginal)}
-      onAbandon={runtime.mayAbandonOriginal() ? settle(api.abandonUnsettledOriginal) : undefined}
+      onAbandon={state.mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
     >
       <ScrollToRefusal count={state.refusals} />
       {!state.projection && !error && <Notice text={t('kelvo.loading')} />}

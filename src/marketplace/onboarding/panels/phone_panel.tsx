@@ -28,7 +28,11 @@ export function PhonePanel({ page, state, t, language }: ProfileView) {
           <Instant title={t('och.deadline')} at={challenge.deadline} language={language} />
           <Field title={t('och.code')} number secret value={state.code} onChange={(code) => page.set({ code })} />
           {!isBuyer && (
-            <Button title={t('och.confirmCode')} disabled={!mayConfirmPhone(state)} onPress={() => confirmPhone(page)} />
+            <Button
+              title={t('och.confirmCode')}
+              disabled={!mayConfirmPhone(state)}
+              onPress={() => confirmPhone(page)}
+            />
           )}
         </>
       )}
