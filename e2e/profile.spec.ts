@@ -9,19 +9,28 @@ marketplaceTest('a newcomer abroad fills the profile over a bad network, and sig
   const { operations } = service.world;
   const steps = profileSteps(page);
   const { t, button } = steps;
-  const spoil = (match: string, how: object) => operations.run('switch', { match, ...how });
+  // Not by the service: the browser sends a request again by itself when its connection is cut.
+  const lose = (path: string, what: 'request' | 'reply') =>
+    page.route(
+      `**/api/kelvo/onboarding/${path}`,
+      async (route) => {
+        if (what === 'reply') await route.fetch();
+        await route.abort();
+      },
+      { times: 1 },
+    );
   const pressBack = () => page.evaluate('phone.back()');
   await operations.run('add_passenger', { phone, fullName: 'Iris Vale', password: null });
   await signInAsBuyer(page, service, phone);
   await button(buyerAuthText('tg', 'profile')).click();
 
-  await spoil('PUT /api/kelvo/onboarding/profile', { dropReply: true });
+  await lose('profile', 'reply');
   await steps.saveFirstProfile();
   await expectAccessible(page);
 
   // A request for a code that never arrived bars every write until it is sent again.
   await steps.open('contact');
-  await spoil('POST /api/kelvo/onboarding/phone/challenges', { refuse: { status: 503 } });
+  await lose('phone/challenges', 'request');
   await button(t('sendCode')).click();
   await button('Санҷиш').click();
   await button('Такрор').click();
@@ -41,9 +50,9 @@ marketplaceTest('a newcomer abroad fills the profile over a bad network, and sig
 
   // Nothing can be asked about a photo, so its wait can only be closed.
   await steps.open('photo');
-  await spoil('POST /api/kelvo/onboarding/evidence', { dropReply: true });
+  await lose('evidence', 'reply');
   await button(t('capture')).click();
-  await button('Иҷозат додан').click();
+  await page.getByText('Иҷозат додан', { exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Акс гирифтан ва фиристодан' }).click();
   await button('Тасдиқи ҳамин акс').click();
   await button('Санҷиш').click();

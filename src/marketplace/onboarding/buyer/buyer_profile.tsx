@@ -31,8 +31,10 @@ function titleOf({ section, editedAddress }: OnboardingState, language: AppLangu
 
 /** From an address to the list, from a section to the index. False on the index. */
 function stepUp(page: OnboardingPage): boolean {
-  const { section, editedAddress } = page.get();
+  const { section, editedAddress, pending, stale, notice } = page.get();
   if (section === null) return false;
+  // A refusal belongs to the section in which it happened.
+  if (!pending && !stale) page.set({ error: null, notice: notice === 'codeRefused' ? null : notice });
   page.set(
     section === 'addresses' && editedAddress !== null ? { editedAddress: null } : { section: null, preview: null },
   );

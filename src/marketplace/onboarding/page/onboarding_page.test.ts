@@ -276,7 +276,7 @@ test('a read leaves the camera and a typed code; a new challenge clears the code
   expect(page.get().code).toBe('');
   page.set({ code: '000123' });
   await confirmPhone(page);
-  expect(page.get()).toMatchObject({ error: 'PHONE_CODE_INVALID', pending: false });
+  expect(page.get()).toMatchObject({ error: 'PHONE_CODE_INVALID', notice: 'codeRefused', pending: false });
 });
 
 test.each([

@@ -4,6 +4,7 @@ import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
+import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { validityMs } from '../records/person_onboarding';
 import type { PersonProfile, ProfileDraft } from '../records/person_profile';
@@ -94,7 +95,9 @@ export class OnboardingPage {
     if (this.isReadOwed) return;
     const own = ++this.reads;
     const isCurrent = () => own === this.reads && this.isLive();
-    this.set({ loading: true, ...(!keepsError && { error: null }) });
+    // The frame's offer to send a lost write again hangs on this code.
+    const offersRetry = this.get().pending && this.get().error === LIFECYCLE_RETRY_AVAILABLE;
+    this.set({ loading: true, ...(!keepsError && !offersRetry && { error: null }) });
     try {
       const commit = await readPage(this, this.session.account, isCurrent);
       if (!isCurrent()) return;

@@ -102,11 +102,14 @@ export async function confirmPhone(page: OnboardingPage): Promise<void> {
   if (!challenge || !mayConfirmPhone(page.get())) return;
   const { profile_revision, challenge_id } = challenge;
   await page.run(async () => {
-    page.set({ code: '' });
+    page.set({ code: '', notice: null });
     try {
       await page.owner.api.confirmPhoneChallenge({ profile_revision, challenge_id, code, reason: page.reason });
     } catch (failure) {
-      throw withRefusalCode(failure);
+      const refusal = withRefusalCode(failure);
+      // The frame has no words for these codes, and would speak of the connection.
+      if (refusal !== failure) page.set({ notice: 'codeRefused' });
+      throw refusal;
     }
     page.set({ challenge: null });
   });

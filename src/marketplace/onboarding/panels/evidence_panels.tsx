@@ -1,4 +1,5 @@
 import { buyerText } from '../../../sign_in/buyer_text';
+import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -19,8 +20,11 @@ type ListProps = { view: ProfileView; evidence: readonly EvidenceRecord[]; title
 function EvidenceList({ view: { page, t, language }, evidence, titleOverride }: ListProps) {
   return evidence.map(({ id, purpose, decision, reason, valid_until }) => (
     <Card key={id} title={titleOverride ?? t(`och.evidence.${purpose}`)}>
-      <Value title={t('och.evidence')} value={t(decision ? `och.state.${decision}` : 'och.pendingReview')} />
-      {reason ? <Value title={t('och.reviewReason')} value={reason} userText /> : null}
+      {/* Whole sentences, which don't fit beside their titles as the buyer's look has it. */}
+      <BuyerShoppingContext value={null}>
+        <Value title={t('och.evidence')} value={t(decision ? `och.state.${decision}` : 'och.pendingReview')} />
+        {reason ? <Value title={t('och.reviewReason')} value={reason} userText /> : null}
+      </BuyerShoppingContext>
       <Instant title={t('och.validUntil')} at={valid_until} language={language} />
       <Button title={t('och.photoPreview')} secondary onPress={() => showEvidence(page, id)} />
     </Card>

@@ -65,6 +65,13 @@ export const buyerFormText = copyTable({
   ],
   remove: ['Remove address', 'Удалить адрес', 'Нест кардани суроға', 'Eliminar dirección', 'Manzilni o‘chirish'],
   saved: ['Saved', 'Сохранено', 'Сабт шуд', 'Guardado', 'Saqlandi'],
+  codeRefused: [
+    'The code was not accepted. Check it or request a new one.',
+    'Код не подошёл. Проверьте его или запросите новый.',
+    'Рамз қабул нашуд. Онро санҷед ё рамзи нав дархост кунед.',
+    'El código no fue aceptado. Revísalo o solicita uno nuevo.',
+    'Kod qabul qilinmadi. Uni tekshiring yoki yangisini so‘rang.',
+  ],
   storage: [
     'Your changes could not be saved on this phone. Keep this screen open and try again.',
     'Не удалось сохранить изменения на этом телефоне. Не закрывайте экран и попробуйте снова.',

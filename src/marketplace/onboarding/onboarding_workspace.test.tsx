@@ -1,0 +1,42 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { ACTOR, idOf, runtimeBench } from '../../test_kit/marketplace';
+import { loadMarketplaceTexts } from '../../test_kit/marketplace_texts';
+import type { KelvoOwner } from '../runtime/owner';
+import { OnboardingWorkspace, type SharedSession } from './onboarding_workspace';
+
+const ADDRESS = { id: idOf(1), country_code: 'TJ', city_id: idOf(2), lat: '38.5', lon: '68.7', map_confirmed: true };
+const SESSION = { actor: ACTOR, generation: 1, active: true, error: null, revision: 1 };
+
+async function drawForCourier(shared: Partial<SharedSession> = {}) {
+  const t = await loadMarketplaceTexts();
+  const { runtime, api, answer, sent } = runtimeBench('COURIER');
+  const profile = { current_revision: 1, data: { full_name: 'Iris Vale', saved_addresses: [ADDRESS] } };
+  answer.mockImplementation(async ({ url }) =>
+    url?.endsWith('/me') ? { actor_user_id: ACTOR, profile, evidence: [], applications: [] } : [],
+  );
+  const owner = { runtime, api, authGeneration: () => 1, watchProtocol: () => () => {} } as unknown as KelvoOwner;
+  const sharedSession = { owner, context: 'COURIER', value: SESSION, ...shared } as const;
+    render(
+      <OnboardingWorkspace owner={owner} context="COURIER" sharedSession={sharedSession} language="en" t={t} onBack={() => {}} />,
+    );
+  await act(async () => {});
+  return sent;
+}
+
+test.each([{ context: 'ZEMRA' as const }, { owner: {} as KelvoOwner }])(
+  'a shared session with %j is refused, and nothing is read',
+  async (other) => {
+    const sent = await drawForCourier(other);
+    expect(screen.getByText('This context is not authorized for your account.')).toBeOnTheScreen();
+    expect(sent()).toEqual([]);
+  },
+);
+
+test("on a courier's address card another latitude takes the confirmation back, and another street doesn't", async () => {
+  await drawForCourier();
+  const confirmed = () => screen.getByLabelText('I checked this exact destination point').props.value;
+  fireEvent.changeText(await screen.findByLabelText('Street / area'), 'Rudaki');
+  expect(confirmed()).toBe(true);
+  fireEvent.changeText(screen.getByLabelText('Selected latitude'), '38,6');
+  expect([confirmed(), screen.getByLabelText('Selected latitude').props.value]).toEqual([false, '38.6']);
+});
