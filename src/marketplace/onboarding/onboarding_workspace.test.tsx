@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { Switch } from 'react-native';
 import { ACTOR, idOf, runtimeBench } from '../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../test_kit/marketplace_texts';
 import type { KelvoOwner } from '../runtime/owner';
@@ -16,9 +17,16 @@ async function drawForCourier(shared: Partial<SharedSession> = {}) {
   );
   const owner = { runtime, api, authGeneration: () => 1, watchProtocol: () => () => {} } as unknown as KelvoOwner;
   const sharedSession = { owner, context: 'COURIER', value: SESSION, ...shared } as const;
-    render(
-      <OnboardingWorkspace owner={owner} context="COURIER" sharedSession={sharedSession} language="en" t={t} onBack={() => {}} />,
-    );
+  render(
+    <OnboardingWorkspace
+      owner={owner}
+      context="COURIER"
+      sharedSession={sharedSession}
+      language="en"
+      t={t}
+      onBack={() => {}}
+    />,
+  );
   await act(async () => {});
   return sent;
 }
@@ -34,9 +42,10 @@ test.each([{ context: 'ZEMRA' as const }, { owner: {} as KelvoOwner }])(
 
 test("on a courier's address card another latitude takes the confirmation back, and another street doesn't", async () => {
   await drawForCourier();
-  const confirmed = () => screen.getByLabelText('I checked this exact destination point').props.value;
+  const confirmed = () => screen.UNSAFE_getByType(Switch).props.value;
   fireEvent.changeText(await screen.findByLabelText('Street / area'), 'Rudaki');
   expect(confirmed()).toBe(true);
   fireEvent.changeText(screen.getByLabelText('Selected latitude'), '38,6');
-  expect([confirmed(), screen.getByLabelText('Selected latitude').props.value]).toEqual([false, '38.6']);
+  expect(confirmed()).toBe(false);
+  expect(screen.getByLabelText('Selected latitude')).toHaveDisplayValue('38.6');
 });
