@@ -4,10 +4,9 @@ import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
-import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
-import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { territoryCityName, territoryCountryName } from '../../ui_kit/copy/territory_names';
@@ -109,11 +108,19 @@ function Radios({ title, inCountry, value, options, onChange }: Choice & { title
 function CityRadios({ city, country }: { city: Choice; country: string }) {
   const { language } = useWorkspace();
   const [query, setQuery] = useState('');
+  const label = locationChoiceCopy(language, 'findCity');
   const sought = query.trim().toLocaleLowerCase();
-  const options = city.options.filter(({ label }) => label.toLocaleLowerCase().includes(sought));
+  const options = city.options.filter((option) => option.label.toLocaleLowerCase().includes(sought));
   return (
     <>
-      <Field title={locationChoiceCopy(language, 'findCity')} value={query} onChange={setQuery} />
+      <OrvaTextInput
+        aria-label={label}
+        placeholder={label}
+        placeholderTextColor={orvaColors.muted}
+        value={query}
+        onChangeText={setQuery}
+        style={s.input}
+      />
       <Radios {...city} options={options} title={locationChoiceCopy(language, 'city')} inCountry={country} />
       {options.length === 0 && <Notice text={locationChoiceCopy(language, 'noCities')} />}
     </>
