@@ -61,9 +61,11 @@ export function createMapBootstrap(country: string, adapter: MapBootstrapAdapter
     const own = epoch;
     const isCurrent = () => own === epoch && isShown();
     if (!isCurrent()) return;
-    state.setState({ status: 'checking' });
+    // Content that shows stays, with all that is typed into it, until the files are found to be gone.
+    const wasReady = state.getState().status === 'ready';
+    if (!wasReady) state.setState({ status: 'checking' });
     const fail = () => {
-      if (isCurrent()) state.setState({ status: 'checkFailed' });
+      if (isCurrent() && !wasReady) state.setState({ status: 'checkFailed' });
     };
     const limit = setTimeout(fail, READ_LIMIT_MS);
     limits.add(limit);

@@ -58,6 +58,23 @@ test('an answer from before a pause of the app is dropped, and the next check jo
   expect(screen.getByText('The market')).toBeTruthy();
 });
 
+test('a return to the app takes the content away only when the files are gone', async () => {
+  const { adapter, reads } = heldAdapter();
+  const leaveAndReturn = async () => {
+    await act(async () => phone.background());
+    await act(async () => phone.foreground());
+  };
+  await drawInApp(boundary(adapter));
+  await act(async () => reads[0]?.resolve(ready));
+  await leaveAndReturn();
+  expect(screen.getByText('The market')).toBeTruthy();
+  await act(async () => reads[1]?.reject(new Error('not_connected')));
+  expect(screen.getByText('The market')).toBeTruthy();
+  await leaveAndReturn();
+  await act(async () => reads[2]?.resolve(missing));
+  expect(screen.queryByText('The market')).toBeNull();
+});
+
 test('a permission question of the content doesn’t take the content away', async () => {
   const { adapter, reads } = heldAdapter();
   await drawInApp(boundary(adapter));
