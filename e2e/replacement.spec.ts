@@ -1,15 +1,20 @@
 import { tgActionTexts } from '../src/localisation/action_texts/tg';
 import { buyerIssueTitle, completionText, termsText } from '../src/marketplace/buyer/problems/problem_copy';
 import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
+import { receiptText } from '../src/marketplace/collection/receipt/receipt_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
+import { pressUntil } from './buyer';
 import { openNewOrder } from './order';
 
 const texts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
 const t = (key: string) => texts[`kelvo.${key}`] ?? key;
+const title = (page: 'problem' | 'terms') => buyerIssueTitle('tg', page);
 const tajik = {
   details: 'Тафсилоти фармоиш',
+  searching: 'Курйер меҷӯем.',
   pears: 'Нок',
+  checkGoods: 'Молро санҷед',
   getCode: 'Гирифтани рамзи қабул',
   showCode: 'Нишон додани рамзи шахсии ман',
   completed: 'Харид анҷом ёфт',
@@ -22,51 +27,56 @@ marketplaceTest('a refused line is replaced, and the new goods reach the receipt
   const text = (shown: string | RegExp) => page.getByText(shown).first();
 
   operate('order_step', { moves: 3 });
-  await button(tajik.details).click();
-  for (const key of ['requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan', 'requestCourier'])
-    await button(t(key)).click();
-  await expect.poll(() => operate('order_state').next).toHaveLength(1);
+  await pressUntil(button(tajik.details), button(t('requestQuote')));
+  await pressUntil(button(t('requestQuote')), button(t('acceptQuote')));
+  await pressUntil(button(t('acceptQuote')), button(t('chooseRoute')));
+  await pressUntil(button(t('chooseRoute')), button(t('consentPlan')));
+  await pressUntil(button(t('consentPlan')), button(t('requestCourier')));
+  await pressUntil(button(t('requestCourier')), text(tajik.searching));
   operate('order_step');
   operate('courier_refuses_line');
 
-  await button(completionText('tg', 'problems')).click();
-  await button(t('viewEvidence')).click();
-  await expect(page.getByAltText(t('viewEvidence'))).toBeAttached();
+  await pressUntil(button(completionText('tg', 'problems')), page.getByRole('heading', { name: title('problem') }));
+  await pressUntil(button(t('viewEvidence')), page.getByRole('img', { name: t('viewEvidence') }).first());
   await expectAccessible(page);
 
-  await button(t('chooseReplacement')).click();
   const offer = button(`${t('chooseReplacement')} · ${tajik.pears}`);
-  await expect(offer).toBeVisible();
+  await pressUntil(button(t('chooseReplacement')), offer);
   await expectAccessible(page);
-  await offer.click();
 
-  const terms = page.getByRole('dialog', { name: buyerIssueTitle('tg', 'terms') });
+  const terms = page.getByRole('dialog', { name: title('terms') });
   const quantity = terms.getByLabel(t('quantity'));
+  const agree = async () => {
+    await pressUntil(button(t('previewExposure')), terms.getByRole('checkbox', { checked: false }));
+    await pressUntil(terms.getByRole('checkbox'), terms.getByRole('checkbox', { checked: true }));
+  };
+  await pressUntil(offer, terms);
   await expect(quantity).toHaveValue('0.5');
-  await button(t('previewExposure')).click();
-  await terms.getByRole('checkbox').click();
+  await agree();
   // A new quantity takes the price and the tick away, but not the keyboard.
   await button(termsText('tg', 'change')).click();
   await quantity.fill('1,5');
   await expect(quantity).toBeFocused();
   await expect(button(t('confirmReplacement'))).toBeDisabled();
-  await button(t('previewExposure')).click();
-  await terms.getByRole('checkbox', { checked: false }).click();
+  await agree();
   await expectAccessible(page);
-  await button(t('confirmReplacement')).click();
+  await pressUntil(button(t('confirmReplacement')), button(tajik.details));
 
-  await button(tajik.details).click();
   operate('order_step', { moves: 9 });
-  const cash = page.getByRole('button', { name: t('cash.reportHanded') });
-  for (const left of [2, 1]) {
-    await expect(cash).toHaveCount(left);
-    await cash.first().click();
-  }
-  await expect(cash).toHaveCount(0);
+  const cash = button(t('cash.reportHanded'));
+  await pressUntil(button(tajik.details), cash);
+  for (const card of [0, 1]) await pressUntil(cash, page.getByText(t('cash.waitingCourier')).nth(card));
   operate('order_step', { moves: 3 });
-  await button(tajik.getCode).click();
-  await button(tajik.showCode).click();
-  operate('delivery_enter_code', { code: await text(/^\d{6}$/).textContent() });
+  await expect(page.getByRole('heading', { name: tajik.checkGoods })).toBeVisible();
+  const digits = text(/^\d{6}$/);
+  await pressUntil(button(tajik.getCode), button(tajik.showCode));
+  await pressUntil(button(tajik.showCode), digits);
+  operate('delivery_enter_code', { code: await digits.textContent() });
   await expect(page.getByRole('heading', { name: tajik.completed })).toBeVisible();
   await expect(text(tajik.pears)).toBeVisible();
+
+  const report = page.getByRole('dialog', { name: title('problem') });
+  await pressUntil(button(receiptText('tg', 'problem')), report);
+  await expect(report).toContainText(tajik.pears);
+  await expectAccessible(page);
 });

@@ -72,7 +72,7 @@ test('a transfer that is due shrinks; one that was made is returned and pays for
   expect(life.disputes).toMatchObject([{ family: 'PARTICIPANT_RETURN', amount }]);
   const { cards } = (await call(path)).body.payment_workspace;
   expect(cards[1].instruction).toMatchObject({ amount: cost, covered_lines: [{ amount: cost }] });
-  life.portions[0] = { ...(life.portions[0] as (typeof life.portions)[0]), status: 'READY' };
+  for (const portion of life.portions) portion.status = 'READY';
   expect((await call(`${path}/expenses`)).body.not_yet_paid).toBe(cost);
 });
 

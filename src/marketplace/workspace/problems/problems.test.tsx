@@ -118,7 +118,11 @@ road('a replacement with extra work waits for the courier’s amount and the pay
   await press(t('kelvo.replacementPayerConsent'));
   const [, question, buttons] = alert.mock.calls[0] ?? [];
   expect(question).toContain(`${t('kelvo.extraWork')}: 8.00 TJS`);
-  await act(async () => buttons?.[1]?.onPress?.());
+  // The page has begun to read under the dialog.
+  await act(async () => {
+    void workspace.refresh();
+    buttons?.[1]?.onPress?.();
+  });
   await see(t('kelvo.replacementPayerConfirmed'));
   operate('order_step');
   await reaches('order');
@@ -155,6 +159,8 @@ road('without a case the report is only a draft, and back walks its steps', asyn
   await press('Missing product', 'radio');
   await press('Continue');
   expect(screen.getByRole('button', { name: 'Send for review' })).toBeDisabled();
+  await press(t('kelvo.back'));
+  expect(screen.getByRole('radio', { name: 'Missing product' })).toBeChecked();
   await press(t('kelvo.details'));
   await press('Choose a replacement');
   await see(/^A replacement is available only for a reported problem/);

@@ -1,4 +1,5 @@
-import { Image, StyleSheet } from 'react-native';
+import { ActivityIndicator, Image, StyleSheet } from 'react-native';
+import { colors } from '../../../visual_kit/shop/looks';
 import { BuyerExtraWork } from '../../buyer/problems/extra_work_card';
 import type { CaseInView } from '../../buyer/problems/refusal_decisions';
 import { openCasesOf, replacementOriginalLine } from '../../buyer/problems/refusal_records';
@@ -27,6 +28,7 @@ import {
   acceptAsIs,
   changeReplacement,
   confirmReplacement,
+  decideWork,
   previewReplacement,
   removeLine,
   searchReplacement,
@@ -69,11 +71,13 @@ function termsOf(workspace: Workspace, props: CaseProps, replacement: Replacemen
 /** The window covers the frame, and with it all that says why a button is off or a request failed. */
 function Trouble() {
   const { language, t } = useWorkspace();
-  const { failure, pending, lost } = useBuyerState((state) => ({
+  const { writing, failure, pending, lost } = useBuyerState((state) => ({
+    writing: state.writing,
     failure: state.failure,
     pending: state.pending,
     lost: recoveryOf(state)?.kind,
   }));
+  if (writing) return <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} style={styles.busy} />;
   if (pending) return <Notice text={t('kelvo.unknownResult')} />;
   if (lost) return <Notice text={recoveryMessage(lost, language)} />;
   return failure ? <ErrorCard error={failure} language={language} t={t} /> : null;
@@ -141,6 +145,7 @@ function OpenCase(props: CaseProps) {
 
 /** The cases that wait for the buyer, and after them the extra work of any case. */
 export function RefusalCases({ view }: { view: OrderView }) {
+  const { workspace } = useWorkspace();
   const { api, order, refusal: resolution, run } = view;
   if (!resolution) return null;
   return (
@@ -155,7 +160,7 @@ export function RefusalCases({ view }: { view: OrderView }) {
           recipient={view.recipient}
           busy={isUnsettled(view)}
           t={view.t}
-          onWork={(action, body) => void run(() => api.extraWork(order.id, problem.case_id, action, body))}
+          onWork={(action, body) => void decideWork(workspace, { order, resolution, problem }, action, body)}
           onInvite={(body) => void run(() => api.recipientIssue(order.id, body))}
         />
       ))}
@@ -163,4 +168,4 @@ export function RefusalCases({ view }: { view: OrderView }) {
   );
 }
 
-const styles = StyleSheet.create({ evidence: { width: '100%', height: 200 } });
+const styles = StyleSheet.create({ busy: { marginBottom: 8 }, evidence: { width: '100%', height: 200 } });
