@@ -15,12 +15,16 @@ config.cacheVersion = createHash('sha256')
   .update(readFileSync(join(__dirname, 'app.config.ts')))
   .update(JSON.stringify(settings.sort()))
   .digest('hex');
+// The workbench is this build with another root, so that the two share what has been compiled.
+const workbench = process.env.WORKBENCH === '1' && join(__dirname, 'e2e/workbench/workbench.tsx');
 // The service, its caches and the browser tests aren't part of the app.
-const own = ['local_service', 'e2e', '.cache', 'dist'].map((name) => join(__dirname, name) + sep);
+const others = ['local_service', '.cache', 'dist', ...(workbench ? [] : ['e2e'])];
+const own = others.map((name) => join(__dirname, name) + sep);
 config.resolver.blockList = own.map((path) => new RegExp(`^${path.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`));
 // zod's entry names its messages in sixty languages, and Metro keeps whatever is named. English is loaded on its own.
 const zodLocales = /[\\/]zod[\\/]v4[\\/]locales[\\/]index\.c?js$/;
 config.resolver.resolveRequest = (context, name, platform) => {
+  if (workbench && name === './src/app/app') return { type: 'sourceFile', filePath: workbench };
   // The phone gets axios in one file; the browser would get it in fifty-five.
   const found = context.resolveRequest(context, name === 'axios' ? 'axios/dist/browser/axios.cjs' : name, platform);
   return found.type === 'sourceFile' && zodLocales.test(found.filePath) ? { type: 'empty' } : found;

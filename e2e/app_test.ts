@@ -6,7 +6,11 @@ import { type LocalService, startLocalService } from '../local_service/server';
 export const test = base.extend<{ service: LocalService; appUrl: string }>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures that are needed from this pattern.
   service: async ({}, use) => {
-    const service = await startLocalService({ port: 0, staticFolder: resolve(process.env.WEB_FOLDER ?? 'dist/web') });
+    const service = await startLocalService({
+      port: 0,
+      staticFolder: resolve(process.env.WEB_FOLDER ?? 'dist/web'),
+      workbenchFolder: resolve('dist/workbench'),
+    });
     await use(service);
     await service.close();
   },

@@ -96,6 +96,7 @@ export type LocalService = {
   url: string;
   /** Where the same app runs as the marketplace's edition; null without a built app. */
   marketplaceUrl: string | null;
+  workbenchUrl: string | null;
   port: number;
   world: World;
   server: Server;
@@ -107,9 +108,11 @@ export async function startLocalService(options: {
   host?: string;
   /** The built app; an address that names no file of it gives its first page. */
   staticFolder?: string;
+  /** The built workbench, served at the port after the marketplace's. */
+  workbenchFolder?: string;
   seed?: number;
 }): Promise<LocalService> {
-  const { port, host = '127.0.0.1', staticFolder, seed } = options;
+  const { port, host = '127.0.0.1', staticFolder, workbenchFolder, seed } = options;
   const world = new World(seed);
   const app = fastify({
     forceCloseConnections: true,
@@ -130,13 +133,17 @@ export async function startLocalService(options: {
   applySwitches(app, world, closing.signal);
   keepAnswersByKey(app);
   for (const register of ROUTES) register(app, world);
-  await serveApp(app, staticFolder);
+  await serveApp(app, [staticFolder, workbenchFolder]);
 
   await app.listen({ port, host });
   const address = app.server.address() as AddressInfo;
-  const front = staticFolder ? await openMarketplaceFront(app.server, staticFolder, host, port && port + 1) : null;
+  const frontOf = (folder: string | undefined, next: number) =>
+    folder ? openMarketplaceFront(app.server, folder, host, port && port + next) : null;
+  const front = await frontOf(staticFolder, 1);
+  const workbench = await frontOf(workbenchFolder, 2);
   return {
     marketplaceUrl: front?.url ?? null,
+    workbenchUrl: workbench?.url ?? null,
     url: `http://${host}:${address.port}`,
     port: address.port,
     world,
@@ -144,6 +151,7 @@ export async function startLocalService(options: {
     async close() {
       closing.abort();
       front?.close();
+      workbench?.close();
       world.clock.stop();
       await app.close();
     },
@@ -198,9 +206,10 @@ function applySwitches(app: FastifyInstance, world: World, closing: AbortSignal)
   });
 }
 
-async function serveApp(app: FastifyInstance, folder: string | undefined): Promise<void> {
-  const hasApp = folder !== undefined && existsSync(join(folder, 'index.html'));
-  if (hasApp) await app.register(fastifyStatic, { root: folder, wildcard: true });
+async function serveApp(app: FastifyInstance, folders: Array<string | undefined>): Promise<void> {
+  const root = folders.filter((folder): folder is string => !!folder && existsSync(join(folder, 'index.html')));
+  const hasApp = root.length > 0;
+  if (hasApp) await app.register(fastifyStatic, { root, wildcard: true });
   app.setNotFoundHandler((request, reply) => {
     return hasApp && isAppPage(request) ? reply.sendFile('index.html') : reply.code(404).send({ detail: 'Not Found' });
   });

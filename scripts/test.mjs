@@ -12,10 +12,11 @@ const steps = [
   ['Types: of the phone, of the browser, and of service and tests', checkTypes],
   ['Unit tests', async () => jestCounts(await run('jest', ['--ci']))],
   [
-    'Browser build',
+    'Browser builds of the app and the workbench',
     async () => {
-      const { buildForBrowser } = await import('./lib/web_build.mjs');
+      const { buildForBrowser, buildWorkbench } = await import('./lib/web_build.mjs');
       await buildForBrowser();
+      await buildWorkbench();
     },
   ],
   ['Android bundle', () => bundleForAndroid('dist/android', '')],

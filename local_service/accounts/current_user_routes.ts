@@ -106,7 +106,7 @@ export function userRecord(person: Person) {
   return {
     id: person.id,
     passenger_id: person.id,
-    role: 'passenger',
+    role: person.role,
     full_name: person.fullName,
     phone: person.phone,
     email: person.email,

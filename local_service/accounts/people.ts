@@ -6,6 +6,8 @@ export type VerificationStatus = 'NOT_STARTED' | 'DRAFT' | 'SUBMITTED' | 'APPROV
 
 export type Person = {
   id: string;
+  /** Couriers and market shoppers have the accounts of drivers. */
+  role: 'passenger' | 'driver';
   phone: string;
   fullName: string;
   email: string | null;
@@ -48,6 +50,7 @@ export class People {
     const { random, clock } = this.world;
     const person: Person = {
       id: random.uuid(),
+      role: 'passenger',
       email: null,
       language: 'en',
       countryCode: countryOfPhone(known.phone) ?? 'US',

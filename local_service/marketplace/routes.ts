@@ -4,6 +4,7 @@ import { registerBaskets } from './baskets/basket_routes';
 import { registerGoods } from './goods/goods_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
+import { registerWorkbenchPeople } from './ground/workbench_people';
 import { registerHandover } from './handover/handover_routes';
 import { registerMarketMaps } from './market_map/market_map_routes';
 import { registerOrderLife } from './order_life/order_life_routes';
@@ -18,6 +19,7 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   // First: it keeps the answers of all that follow.
   registerReadbacks,
   registerChanges,
+  registerWorkbenchPeople,
   registerMarketMaps,
   registerProfiles,
   registerGoods,
