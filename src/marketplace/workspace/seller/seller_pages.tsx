@@ -1,0 +1,84 @@
+import { Fragment, type ReactNode } from 'react';
+import type { BusinessPageProps, PointPageProps } from '../../business/seller_page';
+import { useSeller, useSellerState } from './seller_context';
+import { helperGrant, type SellerGates } from './store/seller_access';
+import { gatesOf, projectionOf, type SellerTab, standingOf } from './store/seller_state';
+import type { SellerWorkspaceStore } from './store/seller_store';
+
+type Host = { workspace: SellerWorkspaceStore; gates: SellerGates; tab: SellerTab };
+
+type Page = {
+  gate?: keyof SellerGates;
+  /** A change of the helper's grant starts the page afresh. */
+  followsGrant?: true;
+  ofBusiness?: (page: BusinessPageProps, host: Host) => ReactNode;
+  ofPoint?: (page: PointPageProps, host: Host) => ReactNode;
+};
+
+const STOREFRONT: Page = {
+  gate: 'offers',
+  followsGrant: true,
+};
+
+const PAGES: Partial<Record<SellerTab, Page>> = {
+  seller: STOREFRONT,
+  offerForm: STOREFRONT,
+  unplacedOffers: {
+    gate: 'offers',
+    followsGrant: true,
+  },
+  staff: {
+    gate: 'members',
+  },
+  preferredZemra: {
+    gate: 'fulfillment',
+    followsGrant: true,
+  },
+  marketPlace: {
+    gate: 'placeRequests',
+    followsGrant: true,
+  },
+  profileDrafts: {
+    gate: 'profileDrafts',
+    followsGrant: true,
+  },
+  marketLocation: {
+    gate: 'business',
+  },
+  myVenue: {
+    gate: undefined,
+  },
+  partnerOnboarding: {
+    gate: undefined,
+  },
+};
+
+/** The page that the tab opens, where the person may see it. */
+export function SellerPage() {
+  const { workspace, language, t } = useSeller();
+  const gates = useSellerState(gatesOf);
+  const { tab, business, point, actor, grant, ...session } = useSellerState((state) => ({
+    tab: state.tab,
+    business: state.business,
+    point: state.point,
+    actor: state.session.actor,
+    grant: helperGrant(standingOf(state)),
+    generation: state.session.generation,
+    enabled: state.session.active,
+    refreshVersion: projectionOf(state)?.readEpoch ?? 0,
+  }));
+  const page = PAGES[tab];
+  if (!page || !business || !actor || (page.gate && !gates[page.gate])) return null;
+
+  const { owner, registerLeaveGuard } = workspace;
+  const grantScope = grant?.grant_scope ?? null;
+  const inputs = { ...session, api: owner.api, business, actor, t, language, grantScope, registerLeaveGuard };
+  const host = { workspace, gates, tab };
+  const identity = [business.id, actor, session.generation, page.ofPoint && point?.id, page.followsGrant && grant?.current_revision];
+  return (
+    <Fragment key={JSON.stringify(identity)}>
+      {page.ofBusiness?.(inputs, host)}
+      {point && page.ofPoint?.({ ...inputs, point }, host)}
+    </Fragment>
+  );
+}

@@ -1,0 +1,111 @@
+import { type ComponentType, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import type { AppLanguage } from '../../../localisation/languages';
+import { onBackButton } from '../../../platform/back_button';
+import { useBusinessVisual } from '../../../visual_kit/shop/looks';
+import type { KelvoOwner } from '../../runtime/owner';
+import type { KelvoSessionState } from '../../runtime/pages/session';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { BusinessNav } from '../../ui_kit/looks/business/business_nav';
+import { BusinessFrame } from '../../ui_kit/looks/business_page/business_frame';
+import { WorkspaceFrame } from '../engine/workspace_frame';
+import { useWorkspaceSession } from '../engine/workspace_session';
+import { isHeld, SellerContext, useSeller, useSellerState } from './seller_context';
+import { sellerSummary, sellerTitle } from './seller_heading';
+import { SellerPage } from './seller_pages';
+import { gatesOf, openEditor, pageIdentity, type SellerStart } from './store/seller_state';
+import { createSellerWorkspace } from './store/seller_store';
+import { ChoosePointPanel } from './tools/choose_point_panel';
+import { Invitations } from './tools/invitations';
+import { NewBusinessForm } from './tools/new_business_form';
+import { SellerTools } from './tools/seller_tools';
+
+type Host = {
+  /** Leaves the workspace. */
+  onBack: () => void;
+  /** A part of the host that watches the chosen business. */
+  SellerSync?: ComponentType<{ business: string; session: KelvoSessionState; refresh: () => unknown; denied: () => void }>;
+};
+
+function SellerNav({ onBack }: Host) {
+  const { workspace } = useSeller();
+  const { fulfillment, offers } = useSellerState(gatesOf);
+  const { tab, hasBusiness, disabled } = useSellerState((state) => ({
+    tab: state.tab,
+    hasBusiness: state.business !== null,
+    disabled: isHeld(state),
+  }));
+  if (tab !== 'seller' && tab !== 'portions') return null;
+  return (
+    <BusinessNav
+      selected={tab === 'seller' ? 'products' : 'inbox'}
+      ordersEnabled={fulfillment}
+      toolsEnabled={hasBusiness}
+      productsEnabled={offers}
+      disabled={disabled}
+      onSelect={(id) => (id === 'inbox' ? workspace.sellerTab('portions') : onBack())}
+      onRoute={(id) => (id === 'products' ? workspace.sellerTab('seller') : onBack())}
+    />
+  );
+}
+
+function Page({ onBack, SellerSync }: Host) {
+  const { workspace, language, t } = useSeller();
+  const { hasBusinessLook } = workspace;
+  const session = useWorkspaceSession(workspace);
+  const { tab, businessId, title, pageKey, ...managed } = useSellerState((state) => {
+    const title = sellerTitle(state, hasBusinessLook, language, t);
+    return {
+      tab: state.tab,
+      businessId: state.business?.id,
+      title,
+      pageKey: hasBusinessLook ? JSON.stringify([pageIdentity(state), title]) : undefined,
+      summary: sellerSummary(state),
+      optionsEnabled: openEditor(state) === null,
+      actionIdentity: JSON.stringify([workspace.view(), state.session.active, state.stale, state.pending]),
+    };
+  });
+  const back = () => void workspace.back(onBack);
+  const systemBack = useEffectEvent(back);
+  useEffect(
+    () =>
+      onBackButton(() => {
+        systemBack();
+        return true;
+      }),
+    [],
+  );
+  return (
+    <WorkspaceFrame
+      workspace={workspace}
+      language={language}
+      t={t}
+      title={title}
+      pageKey={pageKey}
+      back={back}
+      footer={<SellerNav onBack={onBack} />}
+      draw={(frame) => <BusinessFrame {...frame} {...managed} />}
+    >
+      {SellerSync && businessId && (
+        <SellerSync business={businessId} session={session} refresh={workspace.refresh} denied={workspace.deny} />
+      )}
+      <SellerTools />
+      {tab === 'businessForm' && <NewBusinessForm />}
+      <Invitations />
+      <ChoosePointPanel />
+      <SellerPage />
+    </WorkspaceFrame>
+  );
+}
+
+type Props = Host & SellerStart & { owner: KelvoOwner; language: AppLanguage; t: Translate };
+
+export function SellerWorkspace({ owner, language, t, onBack, SellerSync, ...start }: Props) {
+  const hasBusinessLook = useBusinessVisual() !== null;
+  const [workspace] = useState(() => createSellerWorkspace(owner, hasBusinessLook, start));
+  const seller = useMemo(() => ({ workspace, language, t }), [workspace, language, t]);
+  return (
+    <SellerContext value={seller}>
+      <Page onBack={onBack} SellerSync={SellerSync} />
+    </SellerContext>
+  );
+}

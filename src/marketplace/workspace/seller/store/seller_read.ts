@@ -1,0 +1,60 @@
+import { fieldsOf } from '../../../../toolkit/lenient_values';
+import type { ScreenStore } from '../../../../toolkit/screen/screen_store';
+import { type Business, businessRecord, membershipRecord, pointRecord } from '../../../business/business_records';
+import type { KelvoOwner } from '../../../runtime/owner';
+import { rows } from '../../../ui_kit/format/reads';
+import type { Reading } from '../../engine/page_engine';
+import { soleActiveNavigationChoice } from './seller_access';
+import { type SellerRead, type SellerStart, type SellerState, showsProducts } from './seller_state';
+
+export type SellerStore = ScreenStore<SellerState> & SellerStart & { owner: KelvoOwner; hasBusinessLook: boolean };
+
+const POINTS_IN_A_PAGE = 100;
+
+/** The chosen record as just read, and the very same object while nothing in it has changed. */
+function renewed<Record extends { id: string }>(chosen: Record, read: Record[]): Record {
+  const fresh = read.find(({ id }) => id === chosen.id);
+  return fresh && JSON.stringify(fresh) !== JSON.stringify(chosen) ? fresh : chosen;
+}
+
+async function chooseInitialBusiness(store: SellerStore, id: string, listed: Business[], { isCurrent }: Reading) {
+  try {
+    const business = listed.find((one) => one.id === id) ?? businessRecord.parse(await store.owner.api.business(id));
+    if (business.id !== id) throw new Error('KELVO_CURRENT_BINDING_REQUIRED');
+    if (isCurrent()) store.set({ business });
+  } catch (failure) {
+    // Else every read would fail, and no other business could be chosen.
+    if (isCurrent()) store.set({ initialBusinessId: null });
+    throw failure;
+  }
+}
+
+async function readPoints(store: SellerStore, business: Business, { isCurrent }: Reading) {
+  const state = store.get();
+  const reply = await store.owner.api.points(business.id);
+  const points = pointRecord.array().parse(rows(reply));
+  const mayChoose = store.hasBusinessLook && showsProducts(state) && business.status === 'ACTIVE';
+  const sole = mayChoose && soleActiveNavigationChoice(reply, business.country_code, business.city_id, POINTS_IN_A_PAGE);
+  const automaticId = store.initialPointId ?? fieldsOf(sole).id;
+  const point = state.point ? renewed(state.point, points) : points.find(({ id }) => id === automaticId);
+  if (isCurrent()) store.set({ business, point: point ?? null });
+  return points;
+}
+
+/** A business or point that it chooses makes another view, whose own read follows. */
+export async function readSeller(store: SellerStore, reading: Reading): Promise<SellerRead> {
+  const { api } = store.owner;
+  const { tab, business: chosen, initialBusinessId, newBusiness } = store.get();
+  const businesses = businessRecord.array().parse(rows(await api.businesses()));
+  const memberships = membershipRecord.array().parse(rows(await api.memberships()));
+  const read: SellerRead = { businesses, memberships };
+  if (!chosen && initialBusinessId) await chooseInitialBusiness(store, initialBusinessId, businesses, reading);
+  if (tab === 'businessForm' && newBusiness.country) {
+    read.markets = rows(await api.markets({ country_code: newBusiness.country, limit: 20, offset: 0 })).map(fieldsOf);
+  }
+  if (!chosen || !reading.isCurrent()) return read;
+
+  const business = renewed(chosen, businesses);
+  read.points = await readPoints(store, business, reading);
+  return read;
+}

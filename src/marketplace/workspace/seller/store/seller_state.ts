@@ -1,0 +1,98 @@
+import { clock } from '../../../../platform/clock';
+import type { Fields } from '../../../../toolkit/lenient_values';
+import type { Business, BusinessMembership, TradingPoint } from '../../../business/business_records';
+import { AT_REST, type EngineState } from '../../engine/page_engine';
+import { type Standing, sellerGates } from './seller_access';
+
+export type SellerTab =
+  | 'seller'
+  | 'portions'
+  | 'portion'
+  | 'offerForm'
+  | 'businessForm'
+  | 'profileDrafts'
+  | 'unplacedOffers'
+  | 'preferredZemra'
+  | 'marketLocation'
+  | 'marketPlace'
+  | 'staff'
+  | 'partnerOnboarding'
+  | 'workOffers'
+  | 'myVenue';
+
+/** What a view hasn't read is absent. */
+export type SellerRead = {
+  businesses?: Business[];
+  memberships?: BusinessMembership[];
+  markets?: Fields[];
+  points?: TradingPoint[];
+};
+
+export type StorefrontPage = 'products' | 'chooseProduct' | 'addProduct' | 'editProduct';
+
+export type SellerState = EngineState<SellerRead> & {
+  tab: SellerTab;
+  business: Business | null;
+  point: TradingPoint | null;
+  portionID: string | null;
+  /** The host's wish, until it has failed once. */
+  initialBusinessId: string | null;
+  newBusiness: { country: string; market: Fields | null; name: string; description: string };
+  /** What the storefront last said that it shows, and for which `pageIdentity`. */
+  storefront: { identity: string; key: StorefrontPage } | null;
+};
+
+export const SELLING_COUNTRIES = ['TJ', 'UZ', 'RU'];
+
+/** What the host may ask the workspace to start with. */
+export type SellerStart = {
+  initialSellerTab?: SellerTab;
+  initialBusinessId?: string;
+  initialPointId?: string;
+  initialShoppingCountry?: string;
+  initialSellerPortionEntry?: { actor: string; generation: number; portionId: string };
+};
+
+export function initialSellerState(start: SellerStart): SellerState {
+  const { initialSellerTab = 'seller', initialBusinessId = null, initialShoppingCountry = 'TJ' } = start;
+  const country = SELLING_COUNTRIES.includes(initialShoppingCountry) ? initialShoppingCountry : '';
+  return {
+    ...AT_REST,
+    tab: initialSellerTab,
+    business: null,
+    point: null,
+    portionID: null,
+    initialBusinessId,
+    newBusiness: { country, market: null, name: '', description: '' },
+    storefront: null,
+  };
+}
+
+export const pageIdentity = ({ session, business, point, tab }: SellerState): string =>
+  JSON.stringify([session.actor, session.generation, business?.id, point?.id, tab]);
+
+export const sellerView = (state: SellerState): string =>
+  JSON.stringify([pageIdentity(state), state.portionID, state.newBusiness.country, state.newBusiness.market?.id]);
+
+const NOTHING_READ: SellerRead = {};
+
+export const projectionOf = (state: SellerState) => (state.projection?.view === sellerView(state) ? state.projection : null);
+export const readOf = (state: SellerState): SellerRead => projectionOf(state)?.read ?? NOTHING_READ;
+
+export const standingOf = (state: SellerState): Standing => ({
+  actor: state.session.actor,
+  business: state.business,
+  point: state.point,
+  memberships: readOf(state).memberships ?? [],
+});
+
+export const gatesOf = (state: SellerState) => sellerGates(standingOf(state), clock.now());
+
+export const showsProducts = ({ tab }: SellerState): boolean => tab === 'seller' || tab === 'offerForm';
+
+/** The storefront's editor, which in the business look has the page to itself. */
+export function openEditor(state: SellerState): Exclude<StorefrontPage, 'products'> | null {
+  const { storefront } = state;
+  if (!showsProducts(state) || storefront?.identity !== pageIdentity(state)) return null;
+  return storefront.key === 'products' ? null : storefront.key;
+}

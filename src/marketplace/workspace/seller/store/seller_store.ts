@@ -1,0 +1,80 @@
+import { createScreenStore } from '../../../../toolkit/screen/screen_store';
+import type { Business, TradingPoint } from '../../../business/business_records';
+import type { LeaveGuard } from '../../../business/seller_page';
+import type { KelvoOwner } from '../../../runtime/owner';
+import type { KelvoSessionState } from '../../../runtime/pages/session';
+import { AT_REST, createPageEngine, type PageEngine } from '../../engine/page_engine';
+import { readSeller, type SellerStore } from './seller_read';
+import { initialSellerState, type SellerRead, type SellerStart, type SellerState, type SellerTab, sellerView } from './seller_state';
+
+const NOTHING_CHOSEN = { business: null, point: null, portionID: null };
+
+/** What is left of the workspace when its person has gone. */
+const forNextPerson = ({ tab, newBusiness }: SellerState): Partial<SellerState> => ({
+  ...AT_REST,
+  ...NOTHING_CHOSEN,
+  tab: tab === 'portion' ? 'portions' : tab,
+  newBusiness: { ...newBusiness, market: null, name: '', description: '' },
+});
+
+export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolean, start: SellerStart) {
+  const store: SellerStore = { ...createScreenStore(initialSellerState(start)), ...start, owner, hasBusinessLook };
+  const { get, set } = store;
+  const engine: PageEngine = createPageEngine<SellerRead>({
+    ...store,
+    context: 'SELLER',
+    react: () => workspace.react(),
+    view: () => sellerView(get()),
+    read: (reading) => readSeller(store, reading),
+    onDenied: () => set(NOTHING_CHOSEN),
+  });
+  let leaveGuard: LeaveGuard | null = null;
+  let entry = start.initialSellerPortionEntry;
+
+  async function guarded(leave: () => void): Promise<void> {
+    const isOwned = engine.ownership();
+    if (!leaveGuard || ((await leaveGuard()) && isOwned())) leave();
+  }
+
+  /** Whatever was read, or is being read, belongs to the choice before. */
+  function choose(choice: Partial<SellerState>): void {
+    engine.dropReads();
+    const before = engine.view();
+    set({ ...choice, projection: null });
+    if (engine.view() === before) void engine.refresh();
+  }
+
+  function follow(session?: KelvoSessionState): void {
+    const { actor, generation } = get().session;
+    if (actor !== null && (session?.actor !== actor || session.generation !== generation)) set(forNextPerson(get()));
+    engine.follow(session);
+    if (!entry || !session?.actor) return;
+    const isOwn = entry.actor === session.actor && entry.generation === session.generation;
+    set(isOwn ? { tab: 'portion', portionID: entry.portionId } : { tab: 'portions', portionID: null });
+    entry = undefined;
+  }
+
+  const workspace = {
+    ...store,
+    ...engine,
+    follow,
+    choose,
+    registerLeaveGuard(guard: LeaveGuard | null): void {
+      leaveGuard = guard;
+    },
+    sellerTab: (tab: SellerTab) => guarded(() => set({ tab })),
+    chooseBusiness: (business: Business) => guarded(() => choose({ ...NOTHING_CHOSEN, business, tab: 'seller' })),
+    choosePoint: (point: TradingPoint) => guarded(() => choose({ point })),
+    back: (close: () => void) => guarded(() => (get().tab === 'seller' ? close() : set({ tab: 'seller' }))),
+    deny(): void {
+      engine.dropReads();
+      set({ ...NOTHING_CHOSEN, projection: null, tab: 'seller', initialBusinessId: null });
+      // After the reactions, whose read begins by clearing the last failure.
+      workspace.react();
+      set({ failure: 'BUSINESS_PERMISSION_DENIED' });
+    },
+  };
+  return workspace;
+}
+
+export type SellerWorkspaceStore = ReturnType<typeof createSellerWorkspace>;

@@ -1,0 +1,72 @@
+import { textOf } from '../../../../toolkit/lenient_values';
+import { CompactSelect } from '../../../../visual_kit/shop/compact_select';
+import { businessRecord, displayName } from '../../../business/business_records';
+import { venueName } from '../../../discovery/places/commerce_search';
+import { Button } from '../../../ui_kit/controls/button';
+import { Field } from '../../../ui_kit/controls/field';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { businessFormCopy } from '../../../ui_kit/copy/business/business_page_copy';
+import { territoryCountryName } from '../../../ui_kit/copy/territory_names';
+import { reason } from '../../../ui_kit/format/bindings';
+import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
+import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form';
+import { useSeller, useSellerState } from '../seller_context';
+import { readOf, SELLING_COUNTRIES, type SellerState } from '../store/seller_state';
+import type { SellerWorkspaceStore } from '../store/seller_store';
+
+type NewBusiness = SellerState['newBusiness'];
+
+const isComplete = ({ country, market, name }: NewBusiness) => market?.country_code === country && name !== '';
+
+function openCreatedBusiness(workspace: SellerWorkspaceStore, reply: unknown): void {
+  const newBusiness = { ...workspace.get().newBusiness, name: '', description: '' };
+  workspace.set({ business: businessRecord.parse(reply), point: null, portionID: null, tab: 'seller', newBusiness });
+}
+
+async function createBusiness(workspace: SellerWorkspaceStore): Promise<void> {
+  const form = workspace.get().newBusiness;
+  if (!isComplete(form)) return;
+  const { name, description, market } = form;
+  const body = { reason, name, description: description || null, country_code: form.country, city_id: market?.city_id };
+  await workspace.run(
+    () => workspace.owner.api.createBusiness(body),
+    (reply) => openCreatedBusiness(workspace, reply),
+  );
+}
+
+export function NewBusinessForm() {
+  const { workspace, language, t } = useSeller();
+  const form = useSellerState((state) => state.newBusiness);
+  const { markets = [] } = useSellerState(readOf);
+  const edit = (change: Partial<NewBusiness>) => workspace.set({ newBusiness: { ...form, ...change } });
+  const titled = (key: 'country' | 'market') => ({
+    title: businessFormCopy(language, key),
+    placeholder: businessFormCopy(language, key),
+  });
+  return (
+    <BusinessForm title={t('kelvo.businessSetup')}>
+      <Notice text={t('kelvo.pointReviewBoundary')} />
+      <CompactSelect
+        {...titled('country')}
+        value={form.country}
+        options={SELLING_COUNTRIES.map((value) => ({ value, label: territoryCountryName(value, language) }))}
+        onChange={(country) => edit({ country, market: null })}
+      />
+      <CompactSelect
+        {...titled('market')}
+        identity={form.country}
+        value={textOf(form.market?.id)}
+        options={markets.map((market) => ({
+          value: textOf(market.id),
+          label: venueName(market, language) || displayName(market, language, t),
+        }))}
+        onChange={(id) => edit({ market: markets.find((market) => market.id === id) ?? null })}
+      />
+      <Field title={t('kelvo.businessName')} value={form.name} onChange={(name) => edit({ name })} />
+      <Field multiline title={t('kelvo.businessDescription')} value={form.description} onChange={(description) => edit({ description })} />
+      <BusinessPrimaryAction>
+        <Button title={t('kelvo.createBusiness')} disabled={!isComplete(form)} onPress={() => createBusiness(workspace)} />
+      </BusinessPrimaryAction>
+    </BusinessForm>
+  );
+}
