@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { World } from '../world';
 import { registerBaskets } from './baskets/basket_routes';
+import { registerBusinesses } from './business/business_routes';
 import { registerGoods } from './goods/goods_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
@@ -23,6 +24,7 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerMarketMaps,
   registerProfiles,
   registerGoods,
+  registerBusinesses,
   registerBaskets,
   registerOrders,
   registerPurchaseLists,

@@ -7,7 +7,12 @@ export const pages: Record<string, WorkbenchPage> = {
     context: 'SELLER',
     people: ['owner', 'preparer', 'newcomer'],
     Host: ({ params: { tab, business, point }, ...host }) => (
-      <SellerWorkspace {...host} initialSellerTab={tab as SellerTab} initialBusinessId={business} initialPointId={point} />
+      <SellerWorkspace
+        {...host}
+        initialSellerTab={tab as SellerTab}
+        initialBusinessId={business}
+        initialPointId={point}
+      />
     ),
   },
 };

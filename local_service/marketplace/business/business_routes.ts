@@ -63,16 +63,23 @@ export function registerBusinesses(app: FastifyInstance, world: World): void {
     return businessWire(all.add({ id: world.random.uuid(), ownerId, name, description, town, verified: false }));
   });
 
-  app.get('/api/kelvo/businesses/:business', async (request) => businessWire(accessOf(world, request, 'business_view').business));
+  app.get('/api/kelvo/businesses/:business', async (request) =>
+    businessWire(accessOf(world, request, 'business_view').business),
+  );
 
   app.get('/api/kelvo/businesses/:business/trading-points', async (request) => {
     const { business, grant } = accessOf(world, request, 'points_view');
-    return all.pointsOf(business.id).filter(({ id }) => (grant.pointId ?? id) === id).map(pointWire);
+    return all
+      .pointsOf(business.id)
+      .filter(({ id }) => (grant.pointId ?? id) === id)
+      .map(pointWire);
   });
 
   app.get('/api/kelvo/memberships', async (request) => {
     const person = passengerOf(world, request);
-    return [...all.memberships.values()].filter(({ personId }) => personId === person.id).map((one) => membershipWire(world, one));
+    return [...all.memberships.values()]
+      .filter(({ personId }) => personId === person.id)
+      .map((one) => membershipWire(world, one));
   });
 
   app.post('/api/kelvo/memberships/:membership/accept', async (request) => {

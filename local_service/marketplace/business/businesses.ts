@@ -70,7 +70,11 @@ export class Businesses {
     const isRunning = ({ valid_from, valid_until }: Partial<GrantScope>) =>
       !(Date.parse(valid_from ?? '') > now || Date.parse(valid_until ?? '') <= now);
     return [...this.memberships.values()].find(
-      (one) => one.personId === personId && one.businessId === businessId && one.status === 'ACTIVE' && isRunning(one.scope ?? {}),
+      (one) =>
+        one.personId === personId &&
+        one.businessId === businessId &&
+        one.status === 'ACTIVE' &&
+        isRunning(one.scope ?? {}),
     );
   }
 }
@@ -78,7 +82,14 @@ export class Businesses {
 function create(world: World): Businesses {
   const all = new Businesses(world);
   const businessId = BAHOR.id;
-  all.add({ id: businessId, ownerId: workbenchPersonId('owner'), name: 'Bahor', description: null, town: BAZAAR.town, verified: true });
+  all.add({
+    id: businessId,
+    ownerId: workbenchPersonId('owner'),
+    name: 'Bahor',
+    description: null,
+    town: BAZAAR.town,
+    verified: true,
+  });
   for (const { id, label } of stalls) all.points.set(id, { id, businessId, label, venue: BAZAAR });
   const permissions = ['business_view', 'points_view', 'fulfillment_manage'];
   all.addMember({ businessId, personId: workbenchPersonId('preparer'), permissions });

@@ -63,7 +63,9 @@ const READS: Record<string, (world: World, asked: Fields) => unknown> = {
     ),
   '/markets': (world, asked) =>
     windowOf(
-      VENUES.filter(({ town }) => town.cityId === asked.city_id),
+      VENUES.filter(({ town }) =>
+        asked.city_id ? town.cityId === asked.city_id : town.countryCode === asked.country_code,
+      ),
       asked,
     ).items.map((venue) => publicVenue(world, venue)),
   '/markets/:id': (world, { id }) => publicVenue(world, venueOf(id)),

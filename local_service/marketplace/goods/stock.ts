@@ -3,7 +3,7 @@ import type { World } from '../../world';
 import { type Source, sources } from '../baskets/sources';
 import { changes } from '../ground/changes';
 import { CATEGORIES, idOf, namesOf, onSigns, PRODUCTS, type Product } from './products';
-import { isMarket, shoppersOf, VENUES, type Venue } from './venues';
+import { isMarket, sellingPoint, shoppersOf, VENUES, type Venue } from './venues';
 
 const DAY_MS = 86_400_000;
 const PER_SOMONI: Record<string, number> = { TJ: 1, RU: 12 };
@@ -38,13 +38,9 @@ function sourceOf(venue: Venue, product: Product, holderId: string) {
 
 function offersAt(world: World, venue: Venue): Source[] {
   const arrival = { kind: 'NEW_ARRIVAL', at: world.clock.iso(-DAY_MS), expires_at: world.clock.iso(6 * DAY_MS) };
-  return venue.stalls.flatMap(([sellerName, label, shelves]) => {
-    const point = {
-      id: idOf('point', venue.id, label),
-      label,
-      businessId: idOf('business', venue.id, sellerName),
-      sellerName,
-    };
+  return venue.stalls.flatMap((stall) => {
+    const [, , shelves] = stall;
+    const point = sellingPoint(venue, stall);
     return PRODUCTS.filter(({ shelf }) => shelves.includes(shelf)).map((product, at): Source => {
       const source = sourceOf(venue, product, point.id);
       const terms = { ...source.terms, primary_photo_current: true, discovery_labels: at % 7 === 2 ? [arrival] : [] };

@@ -21,7 +21,7 @@ const PLANS: Plan[] = [
       ['Dehqon', 'A-4', [0, 1]],
       ['Zarina', 'B-2', [2, 4]],
       ['Tandur', 'C-1', [3]],
-      ['Kuhsor', 'B-5', [0, 2]],
+      ['Bahor', 'B-5', [0, 2]],
     ],
   ],
   [
@@ -70,6 +70,13 @@ export const VENUES: readonly Venue[] = SHOPPING_TOWNS.flatMap((town) =>
     stalls,
   })),
 );
+
+export const sellingPoint = (venue: Venue, [sellerName, label]: Stall) => ({
+  id: idOf('point', venue.id, label),
+  label,
+  businessId: idOf('business', venue.id, sellerName),
+  sellerName,
+});
 
 export const isMarket = (venue: SourceVenue): boolean => venue.kind === 'MARKET';
 

@@ -60,6 +60,7 @@ export type BusinessMembership = z.infer<typeof membershipRecord>;
 /** Of a business, a point or a market. */
 export function displayName(record: unknown, language: AppLanguage, t: Translate): string {
   const { names, data, product_name, title } = fieldsOf(record);
-  const name = fieldsOf(names)[language] || fieldsOf(fieldsOf(data).names)[language] || product_name || title || label(record);
+  const name =
+    fieldsOf(names)[language] || fieldsOf(fieldsOf(data).names)[language] || product_name || title || label(record);
   return typeof name === 'string' ? name : t('kelvo.product');
 }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
@@ -16,7 +17,9 @@ type Props<State> = Pick<
   /** The pages have something of their own to wait for. */
   waiting?: boolean;
   /** Gets the reply of a write whose result had been unknown. */
-  onSettled: (reply: unknown) => void;
+  onSettled?: (reply: unknown) => void;
+  /** For a look with a frame of its own. */
+  draw?: (frame: FrameProps) => ReactNode;
 };
 
 /** The frame with the engine's states, the ways out of a lost reply, and the camera. */
@@ -25,6 +28,7 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
   language,
   waiting = false,
   onSettled,
+  draw = (frame) => <Frame {...frame} />,
   children,
   ...page
 }: Props<State>) {
@@ -44,30 +48,31 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
   // A read may have begun behind the confirming dialog.
   const afterRead = () => workspace.readEnded().then(() => true);
   const abandon = () => workspace.run(api.abandonUnsettledOriginal, undefined, true, undefined, afterRead);
-  return (
-    <Frame
-      {...page}
-      {...engine}
-      recoveryLanguage={language}
-      inactive={!active || !(isReady || error)}
-      readIdentity={JSON.stringify([actor, generation])}
-      watchProtocol={actor && active ? watchProtocol : undefined}
-      onRefresh={workspace.refresh}
-      onReconcile={settle(api.reconcile)}
-      onRetryOriginal={settle(api.retryLifecycleOriginal)}
-      onAbandon={mayAbandon ? abandon : undefined}
-    >
-      {error && <Notice text={error === 'kelvo.denied' ? page.t(error) : recoveryMessage('connection', language)} />}
-      {isReady && children}
-      {camera && (
-        <CameraCapture
-          visible
-          purpose={camera.purpose}
-          t={page.t}
-          onCancel={workspace.closeCamera}
-          onCapture={workspace.sendPhoto}
-        />
-      )}
-    </Frame>
-  );
+  return draw({
+    ...page,
+    ...engine,
+    recoveryLanguage: language,
+    inactive: !active || !(isReady || error),
+    readIdentity: JSON.stringify([actor, generation]),
+    watchProtocol: actor && active ? watchProtocol : undefined,
+    onRefresh: workspace.refresh,
+    onReconcile: settle(api.reconcile),
+    onRetryOriginal: settle(api.retryLifecycleOriginal),
+    onAbandon: mayAbandon ? abandon : undefined,
+    children: (
+      <>
+        {error && <Notice text={error === 'kelvo.denied' ? page.t(error) : recoveryMessage('connection', language)} />}
+        {isReady && children}
+        {camera && (
+          <CameraCapture
+            visible
+            purpose={camera.purpose}
+            t={page.t}
+            onCancel={workspace.closeCamera}
+            onCapture={workspace.sendPhoto}
+          />
+        )}
+      </>
+    ),
+  });
 }

@@ -5,7 +5,11 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import type { SellerState } from './store/seller_state';
 import type { SellerWorkspaceStore } from './store/seller_store';
 
-export const SellerContext = createContext<{ workspace: SellerWorkspaceStore; language: AppLanguage; t: Translate } | null>(null);
+export const SellerContext = createContext<{
+  workspace: SellerWorkspaceStore;
+  language: AppLanguage;
+  t: Translate;
+} | null>(null);
 
 export const useSeller = () => useScreen(SellerContext);
 

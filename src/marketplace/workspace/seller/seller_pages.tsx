@@ -74,7 +74,13 @@ export function SellerPage() {
   const grantScope = grant?.grant_scope ?? null;
   const inputs = { ...session, api: owner.api, business, actor, t, language, grantScope, registerLeaveGuard };
   const host = { workspace, gates, tab };
-  const identity = [business.id, actor, session.generation, page.ofPoint && point?.id, page.followsGrant && grant?.current_revision];
+  const identity = [
+    business.id,
+    actor,
+    session.generation,
+    page.ofPoint && point?.id,
+    page.followsGrant && grant?.current_revision,
+  ];
   return (
     <Fragment key={JSON.stringify(identity)}>
       {page.ofBusiness?.(inputs, host)}

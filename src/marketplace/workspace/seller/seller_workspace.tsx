@@ -23,7 +23,12 @@ type Host = {
   /** Leaves the workspace. */
   onBack: () => void;
   /** A part of the host that watches the chosen business. */
-  SellerSync?: ComponentType<{ business: string; session: KelvoSessionState; refresh: () => unknown; denied: () => void }>;
+  SellerSync?: ComponentType<{
+    business: string;
+    session: KelvoSessionState;
+    refresh: () => unknown;
+    denied: () => void;
+  }>;
 };
 
 function SellerNav({ onBack }: Host) {
@@ -38,6 +43,7 @@ function SellerNav({ onBack }: Host) {
   return (
     <BusinessNav
       selected={tab === 'seller' ? 'products' : 'inbox'}
+      withoutScanner
       ordersEnabled={fulfillment}
       toolsEnabled={hasBusiness}
       productsEnabled={offers}

@@ -44,6 +44,8 @@ type BusinessNavProps = {
   toolsEnabled?: boolean;
   productsEnabled?: boolean;
   scannerEnabled?: boolean;
+  /** For a host that has no scanner to open. */
+  withoutScanner?: boolean;
 };
 
 type TabsProps = BusinessNavProps & { language: AppLanguage };
@@ -93,7 +95,7 @@ function FourTabs({ language, ...bar }: TabsProps) {
 
 function FiveTabs({ language, ...bar }: TabsProps) {
   const selected = ['tools', 'profile', 'businesses'].includes(bar.selected) ? 'seller' : bar.selected;
-  return FIVE_TABS.map(({ id, icon }) => (
+  return FIVE_TABS.filter(({ id }) => id !== 'scan' || !bar.withoutScanner).map(({ id, icon }) => (
     <Tab
       key={id}
       label={tabLabel(language, id)}

@@ -1,5 +1,5 @@
-import type { Business, BusinessMembership, TradingPoint } from '../../../business/business_records';
 import { fieldsOf } from '../../../../toolkit/lenient_values';
+import type { Business, BusinessMembership, TradingPoint } from '../../../business/business_records';
 import { rows } from '../../../ui_kit/format/reads';
 
 /** Who asks, and where. */
@@ -39,7 +39,9 @@ export function sellerCan(standing: Standing, domain: string, now: number): bool
 
 /** Whether a list is asked for at all; the grant's time and point are the server's to test. */
 export function mayRead(standing: Standing, domain: string): boolean {
-  const first = standing.memberships.find((one) => one.business_id === standing.business?.id && one.status === 'ACTIVE');
+  const first = standing.memberships.find(
+    (one) => one.business_id === standing.business?.id && one.status === 'ACTIVE',
+  );
   return isOwner(standing) || (first !== undefined && holds(first, domain));
 }
 
@@ -48,7 +50,8 @@ export const helperGrant = (standing: Standing): BusinessMembership | null =>
 
 export function sellerGates(standing: Standing, now: number) {
   const can = (domain: string) => sellerCan(standing, domain, now);
-  const helps = (action: string) => !!helperGrant(standing)?.grant_scope?.actions.includes(action) && can('business_view');
+  const helps = (action: string) =>
+    !!helperGrant(standing)?.grant_scope?.actions.includes(action) && can('business_view');
   return {
     members: can('members_manage'),
     business: can('business_manage'),
@@ -67,7 +70,11 @@ const isCount = (value: unknown): value is number => Number.isSafeInteger(value)
 export function soleActiveNavigationChoice(reply: unknown, country: unknown, city: unknown, pageSize = 20): unknown {
   const [record, ...others] = rows(reply);
   const { offset = 0, has_more, limit = pageSize } = fieldsOf(reply);
-  const isWhole = isCount(pageSize) && isCount(limit) && offset === 0 && (has_more === false || (has_more === undefined && limit > 1));
+  const isWhole =
+    isCount(pageSize) &&
+    isCount(limit) &&
+    offset === 0 &&
+    (has_more === false || (has_more === undefined && limit > 1));
   const { id, status, country_code, city_id } = fieldsOf(record);
   const isText = (value: unknown) => typeof value === 'string' && value.trim() !== '';
   const isHere = /^[A-Z]{2}$/.test(String(country)) && isText(city) && country_code === country && city_id === city;

@@ -34,7 +34,8 @@ async function readPoints(store: SellerStore, business: Business, { isCurrent }:
   const reply = await store.owner.api.points(business.id);
   const points = pointRecord.array().parse(rows(reply));
   const mayChoose = store.hasBusinessLook && showsProducts(state) && business.status === 'ACTIVE';
-  const sole = mayChoose && soleActiveNavigationChoice(reply, business.country_code, business.city_id, POINTS_IN_A_PAGE);
+  const sole =
+    mayChoose && soleActiveNavigationChoice(reply, business.country_code, business.city_id, POINTS_IN_A_PAGE);
   const automaticId = store.initialPointId ?? fieldsOf(sole).id;
   const point = state.point ? renewed(state.point, points) : points.find(({ id }) => id === automaticId);
   if (isCurrent()) store.set({ business, point: point ?? null });

@@ -76,7 +76,8 @@ export const sellerView = (state: SellerState): string =>
 
 const NOTHING_READ: SellerRead = {};
 
-export const projectionOf = (state: SellerState) => (state.projection?.view === sellerView(state) ? state.projection : null);
+export const projectionOf = (state: SellerState) =>
+  state.projection?.view === sellerView(state) ? state.projection : null;
 export const readOf = (state: SellerState): SellerRead => projectionOf(state)?.read ?? NOTHING_READ;
 
 export const standingOf = (state: SellerState): Standing => ({

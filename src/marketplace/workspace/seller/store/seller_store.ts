@@ -5,7 +5,14 @@ import type { KelvoOwner } from '../../../runtime/owner';
 import type { KelvoSessionState } from '../../../runtime/pages/session';
 import { AT_REST, createPageEngine, type PageEngine } from '../../engine/page_engine';
 import { readSeller, type SellerStore } from './seller_read';
-import { initialSellerState, type SellerRead, type SellerStart, type SellerState, type SellerTab, sellerView } from './seller_state';
+import {
+  initialSellerState,
+  type SellerRead,
+  type SellerStart,
+  type SellerState,
+  type SellerTab,
+  sellerView,
+} from './seller_state';
 
 const NOTHING_CHOSEN = { business: null, point: null, portionID: null };
 

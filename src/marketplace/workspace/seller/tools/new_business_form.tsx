@@ -63,9 +63,18 @@ export function NewBusinessForm() {
         onChange={(id) => edit({ market: markets.find((market) => market.id === id) ?? null })}
       />
       <Field title={t('kelvo.businessName')} value={form.name} onChange={(name) => edit({ name })} />
-      <Field multiline title={t('kelvo.businessDescription')} value={form.description} onChange={(description) => edit({ description })} />
+      <Field
+        multiline
+        title={t('kelvo.businessDescription')}
+        value={form.description}
+        onChange={(description) => edit({ description })}
+      />
       <BusinessPrimaryAction>
-        <Button title={t('kelvo.createBusiness')} disabled={!isComplete(form)} onPress={() => createBusiness(workspace)} />
+        <Button
+          title={t('kelvo.createBusiness')}
+          disabled={!isComplete(form)}
+          onPress={() => createBusiness(workspace)}
+        />
       </BusinessPrimaryAction>
     </BusinessForm>
   );

@@ -1,4 +1,5 @@
 import { displayName } from '../../../business/business_records';
+import { sellerPreferenceCopy } from '../../../business/shoppers/seller_preference_copy';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
@@ -6,11 +7,11 @@ import { Status } from '../../../ui_kit/controls/status';
 import { BusinessChoices, BusinessDetails, BusinessMenu } from '../../../ui_kit/looks/business/business_groups';
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
 import { Folded } from '../../../ui_kit/looks/folded';
-import { sellerPreferenceCopy } from '../../../business/shoppers/seller_preference_copy';
 import { useSeller, useSellerState } from '../seller_context';
 import { gatesOf, openEditor, readOf, type SellerState, type SellerTab, showsProducts } from '../store/seller_state';
 
-const identityOf = ({ session, business }: SellerState) => JSON.stringify([session.actor, session.generation, business?.id]);
+const identityOf = ({ session, business }: SellerState) =>
+  JSON.stringify([session.actor, session.generation, business?.id]);
 
 function ToolsMenu() {
   const { workspace, language, t } = useSeller();
@@ -31,7 +32,8 @@ function ToolsMenu() {
   return (
     <BusinessChoices title={t('ops.tools')} summary={t('ops.tools')} identity={identity}>
       {tools.map(
-        ([tab, title, shown]) => shown && <Button key={tab} secondary title={title} onPress={() => workspace.sellerTab(tab)} />,
+        ([tab, title, shown]) =>
+          shown && <Button key={tab} secondary title={title} onPress={() => workspace.sellerTab(tab)} />,
       )}
     </BusinessChoices>
   );
@@ -47,9 +49,19 @@ function BusinessAndPoint() {
     isFirstTab: tab === 'seller',
     person: JSON.stringify([session.actor, session.generation]),
   }));
-  const choices = <Record extends { id: string }>(all: Record[], chosen: Record | null, choose: (one: Record) => unknown) =>
+  const choices = <Record extends { id: string }>(
+    all: Record[],
+    chosen: Record | null,
+    choose: (one: Record) => unknown,
+  ) =>
     all.map((one) => (
-      <Button key={one.id} userText title={displayName(one, language, t)} checked={one.id === chosen?.id} onPress={() => choose(one)} />
+      <Button
+        key={one.id}
+        userText
+        title={displayName(one, language, t)}
+        checked={one.id === chosen?.id}
+        onPress={() => choose(one)}
+      />
     ));
   return (
     <BusinessDetails
@@ -86,7 +98,9 @@ function Menu() {
     <BusinessMenu>
       <Button secondary title={t('kelvo.offers')} onPress={opens('seller')} />
       <Button secondary title={t('kelvo.incomingOrders')} onPress={opens('portions')} />
-      {offersCreation && <Button title={t('kelvo.newOffer')} disabled={!hasPoint || !mayOffer} onPress={opens('offerForm')} />}
+      {offersCreation && (
+        <Button title={t('kelvo.newOffer')} disabled={!hasPoint || !mayOffer} onPress={opens('offerForm')} />
+      )}
       <Button secondary title={t('kelvo.store.myVenue')} disabled={!hasPoint} onPress={opens('myVenue')} />
     </BusinessMenu>
   );

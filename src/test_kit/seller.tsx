@@ -1,0 +1,42 @@
+import type { ReactElement } from 'react';
+import { WORKBENCH_PASSWORD, WORKBENCH_PEOPLE, type WorkbenchPerson } from '../../e2e/workbench/people';
+import type { LocalService } from '../../local_service/server';
+import { callService } from '../../local_service/test_client';
+import { setAccessToken, uuidv4 } from '../core_api/core_client';
+import type { AppLanguage } from '../localisation/languages';
+import { customerKelvo } from '../marketplace/runtime/owner';
+import { onboardingTranslate } from '../marketplace/ui_kit/copy/onboarding_copy';
+import { SellerWorkspace } from '../marketplace/workspace/seller/seller_workspace';
+import type { SellerStart } from '../marketplace/workspace/seller/store/seller_state';
+import { BusinessVisualContext } from '../visual_kit/shop/looks';
+import { loadMarketplaceTexts } from './marketplace_texts';
+import { drawInApp } from './render';
+
+/** One of the workbench's people, who speaks to the local service directly. */
+export async function workbenchPerson({ url }: LocalService, name: WorkbenchPerson) {
+  const { phone } = WORKBENCH_PEOPLE[name];
+  const body = { installation_id: uuidv4(), app_package: 'app.vesk.passenger', phone, password: WORKBENCH_PASSWORD };
+  const token: string = (await callService(url, 'POST', '/api/auth/mobile/login', { body })).body.access_token;
+  const call = (path: string, sent?: object, method = sent ? 'POST' : 'GET') =>
+    callService(url, method, `/api/kelvo${path}`, { token, body: sent });
+  return { token, call };
+}
+
+type Seat = SellerStart & {
+  as?: WorkbenchPerson;
+  look?: 'plain' | 'business';
+  language?: AppLanguage;
+  onBack?: () => void;
+};
+
+/** Signs the app in as this person and draws the seller's workspace. Import `marketplace_edition` first. */
+export async function drawSeller(service: LocalService, seat: Seat = {}): Promise<void> {
+  const { as = 'owner', look = 'business', language = 'en', onBack = () => {}, ...start } = seat;
+  setAccessToken((await workbenchPerson(service, as)).token);
+  const t = onboardingTranslate(language, await loadMarketplaceTexts(language));
+  const page: ReactElement = (
+    <SellerWorkspace owner={customerKelvo()} language={language} t={t} onBack={onBack} {...start} />
+  );
+  const visual = look === 'business' ? { identity: 'test', language } : null;
+  await drawInApp(<BusinessVisualContext value={visual}>{page}</BusinessVisualContext>);
+}
