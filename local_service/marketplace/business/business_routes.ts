@@ -16,7 +16,7 @@ export const businessWire = ({ id, revision, ownerId, name, description, town, v
   name,
   description,
   status: 'ACTIVE',
-  verification_status: verified ? 'VERIFIED' : 'UNVERIFIED',
+  verification_status: verified ? 'APPROVED' : 'UNDER_REVIEW',
   country_code: town.countryCode,
   city_id: town.cityId,
 });

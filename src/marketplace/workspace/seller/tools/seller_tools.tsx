@@ -112,8 +112,7 @@ export function SellerTools() {
   const isEditing = useSellerState((state) => workspace.hasBusinessLook && openEditor(state) !== null);
   return (
     <Folded open={!isEditing}>
-      {/* Folded away before a business is chosen, they would leave an empty page. */}
-      <BusinessAdvanced active={hasBusiness}>
+      <BusinessAdvanced>
         <ToolsMenu />
         <BusinessAndPoint />
         {hasBusiness && <Menu />}
