@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { createStore } from 'zustand';
 import { failureStatus } from '../../../core_api/api_failure';
+import { verifiedPortraitUri } from '../../protocol/codes/portrait';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { maybeText } from '../../ui_kit/format/wire_values';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
@@ -25,14 +26,6 @@ const pageSchema = z.object({
     .max(40),
   partial: z.boolean().nullish(),
   next_after: maybeText,
-});
-
-const portraitSchema = z.object({
-  slot_id: z.string(),
-  portrait_revision: z.number(),
-  byte_length: z.number().max(65_536),
-  content_type: z.enum(['image/png', 'image/jpeg', 'image/webp']),
-  content_base64: z.string(),
 });
 
 export type OrderPeoplePage = z.infer<typeof pageSchema>;
@@ -68,9 +61,8 @@ export function createOrderPeople(api: PeopleAPI, order: string, expectedRevisio
 
   async function portraitOf(person: AssignedPerson): Promise<string | null> {
     try {
-      const image = portraitSchema.parse(await api.orderPersonPortrait(order, person.slot_id));
-      const isMeant = image.slot_id === person.slot_id && image.portrait_revision === person.portrait_revision;
-      return isMeant ? `data:${image.content_type};base64,${image.content_base64}` : null;
+      const { slot_id, portrait_revision } = person;
+      return verifiedPortraitUri(await api.orderPersonPortrait(order, slot_id), { slot_id, portrait_revision });
     } catch (error) {
       if ([401, 403].includes(failureStatus(error) ?? 0)) throw error;
       return null;
