@@ -74,6 +74,8 @@ road(
     service.world.switches.add({ match: '*/accept-as-is', dropReply: true });
     await press(t('kelvo.acceptAsIs'));
     await press(t('kelvo.reconcile'));
+    // The wake alone opens the order too.
+    await waitFor(() => expect(workspace.get().pending).toBe(false), PATIENT);
     await reaches('order');
     expect(screen.queryByText('What happened?')).toBeNull();
     expect(life.holds.size).toBe(0);
