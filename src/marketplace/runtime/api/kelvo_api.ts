@@ -52,6 +52,7 @@ export function createKelvoAPI(runtime: KelvoRuntime) {
     pending: runtime.pending,
     reconcile: () => runtime.reconcile(),
     closeProvedAbsentLifecycle: runtime.closeProvedAbsentLifecycle,
+    mayAbandonOriginal: runtime.mayAbandonOriginal,
     abandonUnsettledOriginal: runtime.abandonUnsettledOriginal,
     retryLifecycleOriginal: runtime.retryOriginalLifecycle,
     retrySaleOriginal: runtime.retryOriginalSale,

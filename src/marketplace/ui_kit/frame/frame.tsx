@@ -1,26 +1,24 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { BuyerShoppingContext, colors, useBusinessVisual, useWorkVisual } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
-import { Blockers } from '../controls/blockers';
 import { Button } from '../controls/button';
-import { Card } from '../controls/card';
 import { Notice } from '../controls/notice';
 import { languageFromT, type Translate } from '../copy/language_from_t';
 import { BusinessHeader } from '../looks/business/business_header';
 import type { HeaderProps } from '../looks/control_props';
 import { WorkHeader } from '../looks/work/work_header';
-import { bareCode, blockerText } from '../recovery/eligibility';
-import { recoveryMessage } from '../recovery/recovery_copy';
-import { recoveryKind } from '../recovery/recovery_kind';
 import { AutomaticRead, AutomaticReadProvider } from './automatic_read';
+import { ErrorCard } from './error_card';
 import { FrameViewport } from './frame_viewport';
 import { PendingActions, type PendingHandlers } from './pending_actions';
 import { RecoveryCard, type RecoveryIssue } from './recovery_card';
+import { TakeOverPending } from './unsettled_write';
 
 export type FrameProps = PendingHandlers & {
   t: Translate;
@@ -82,6 +80,8 @@ export function Frame({
   const locked = busy || inactive;
   const lookHeader = useLookHeader({ title, back, toolbar });
   const header = ownHeader || lookHeader;
+  const { isTakenOver, takeOver } = usePendingTakeOver(pending ? onRefresh : undefined);
+  const offersCheck = pending && !isTakenOver;
   return (
     <AutomaticReadProvider
       blocked={busy || readBlocked}
@@ -113,12 +113,12 @@ export function Frame({
             {busy && <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} style={styles.busy} />}
             {onRefresh && <AutomaticRead onRead={onRefresh} blocked={locked || readBlocked} />}
             {recovery && <RecoveryCard issue={recovery} language={language} lastReadAt={lastReadAt} />}
-            {pending && (
+            {offersCheck && (
               <PendingActions
                 key={JSON.stringify([readIdentity, pageKey])}
                 t={t}
                 language={language}
-                error={error}
+                mayRetry={error === LIFECYCLE_RETRY_AVAILABLE}
                 locked={locked}
                 onReconcile={onReconcile}
                 onRetryOriginal={onRetryOriginal}
@@ -126,10 +126,10 @@ export function Frame({
               />
             )}
             {error && !recovery ? <ErrorCard error={error} language={language} t={t} /> : null}
-            {pending && <Notice text={t('kelvo.unknownResult')} />}
+            {offersCheck && <Notice text={t('kelvo.unknownResult')} />}
             {/* Never flattened: Android would move the content to another parent, and its field would lose the focus. */}
             <View collapsable={false} style={locked && styles.untouchable}>
-              {children}
+              <TakeOverPending value={takeOver}>{children}</TakeOverPending>
             </View>
           </FrameViewport>
           {!inactive && footer}
@@ -139,24 +139,24 @@ export function Frame({
   );
 }
 
+/** One "Check" on a page. When the part that drew it is gone, the write is likely settled, so the page reads again. */
+function usePendingTakeOver(refresh: (() => unknown) | undefined) {
+  const [parts, setParts] = useState(0);
+  const takeOver = useCallback(() => {
+    setParts((count) => count + 1);
+    return () => setParts((count) => count - 1);
+  }, []);
+  const isTakenOver = parts > 0;
+  const released = useEffectEvent(() => void refresh?.());
+  useEffect(() => (isTakenOver ? () => released() : undefined), [isTakenOver]);
+  return { isTakenOver, takeOver };
+}
+
 /** The default and the buyer's look have none: their title row scrolls with the content. */
 function useLookHeader(header: HeaderProps): ReactNode {
   const business = useBusinessVisual();
   const work = useWorkVisual();
   return business ? <BusinessHeader {...header} /> : work && <WorkHeader {...header} />;
-}
-
-export function ErrorCard({ error, language, t }: { error: string; language: AppLanguage; t: Translate }) {
-  const kind = recoveryKind(error);
-  return (
-    <Card>
-      {kind === 'business' || blockerText(t, bareCode(error)) ? (
-        <Blockers values={[error]} language={language} t={t} />
-      ) : (
-        <Notice text={recoveryMessage(kind, language)} />
-      )}
-    </Card>
-  );
 }
 
 const styles = StyleSheet.create({

@@ -8,8 +8,6 @@ import { kitText } from '../copy/kit_text';
 import type { Translate } from '../copy/language_from_t';
 import { absentOriginalText } from '../recovery/recovery_copy';
 
-const RETRY_AVAILABLE = 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE';
-
 export type PendingHandlers = {
   onReconcile?: () => unknown;
   onRetryOriginal?: () => unknown;
@@ -21,18 +19,16 @@ export type PendingHandlers = {
 export function PendingActions({
   t,
   language,
-  error,
+  mayRetry,
   locked,
   onReconcile,
   onRetryOriginal,
   onAbandon,
-}: PendingHandlers & { t: Translate; language: AppLanguage; error: string | null | undefined; locked: boolean }) {
+}: PendingHandlers & { t: Translate; language: AppLanguage; mayRetry: boolean; locked: boolean }) {
   return (
     <VisibleActions>
       {onReconcile && <Button title={t('kelvo.reconcile')} disabled={locked} onPress={onReconcile} />}
-      {onRetryOriginal && error === RETRY_AVAILABLE && !locked && (
-        <RetryButton language={language} onRetry={onRetryOriginal} />
-      )}
+      {onRetryOriginal && mayRetry && !locked && <RetryButton language={language} onRetry={onRetryOriginal} />}
       {onAbandon && <CloseWaitButton t={t} language={language} locked={locked} onAbandon={onAbandon} />}
     </VisibleActions>
   );

@@ -17,7 +17,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { catalogueText } from '../../ui_kit/copy/language_from_t';
-import { ErrorCard } from '../../ui_kit/frame/frame';
+import { ErrorCard } from '../../ui_kit/frame/error_card';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import { isUnsettled, type OrderView } from '../order/order_view';
 import { recoveryOf } from '../store/buyer_state';
