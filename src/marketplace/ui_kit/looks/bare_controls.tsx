@@ -1,9 +1,11 @@
 // What the controls are made of in every look. A look gives them its words and its styles.
-import { Children, type ReactNode, useState } from 'react';
+
+import { Children, type ReactNode, useContext, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, Switch, type TextStyle, View, type ViewStyle } from 'react-native';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { colors } from '../../../visual_kit/shop/looks';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
+import { FieldsLocked } from '../controls/fields_locked';
 import { MISSING } from '../format/labels';
 import type { ButtonProps, FieldProps, ToggleProps, ValueProps } from './control_props';
 
@@ -96,6 +98,7 @@ export type BareFieldProps = FieldProps & {
 
 export function BareField({ value, displayValue, compact, caption, onFocus, onBlur, ...field }: BareFieldProps) {
   const [focused, setFocused] = useState(false);
+  const locked = useContext(FieldsLocked);
   const label = field.compactLabel || field.label;
   const typed = String(value ?? '');
   return (
@@ -104,6 +107,7 @@ export function BareField({ value, displayValue, compact, caption, onFocus, onBl
       <OrvaTextInput
         aria-label={label}
         value={focused ? typed : (displayValue ?? typed)}
+        editable={!locked}
         onChangeText={field.onChange}
         onFocus={() => {
           setFocused(true);
