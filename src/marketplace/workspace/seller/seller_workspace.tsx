@@ -18,6 +18,7 @@ import { ChoosePointPanel } from './tools/choose_point_panel';
 import { Invitations } from './tools/invitations';
 import { NewBusinessForm } from './tools/new_business_form';
 import { SellerTools } from './tools/seller_tools';
+import { WorkOffers } from './tools/work_offers';
 
 type Host = {
   /** Leaves the workspace. */
@@ -97,6 +98,7 @@ function Page({ onBack, SellerSync }: Host) {
       <SellerTools />
       {tab === 'businessForm' && <NewBusinessForm />}
       <Invitations />
+      {tab === 'workOffers' && <WorkOffers />}
       <ChoosePointPanel />
       <SellerPage />
     </WorkspaceFrame>

@@ -1,5 +1,6 @@
 import { fieldsOf } from '../../../../toolkit/lenient_values';
 import type { Business, BusinessMembership, TradingPoint } from '../../../business/business_records';
+import { isGrantRunning } from '../../../business/staff/staff_grant';
 import { rows } from '../../../ui_kit/format/reads';
 
 /** Who asks, and where. */
@@ -25,10 +26,9 @@ export function sellerCan(standing: Standing, domain: string, now: number): bool
   if (!business) return false;
   const pointIds = [point?.id, FOLLOW_THE_SOURCE_POINT.includes(domain) && point?.source_point_id];
   const grants = (membership: BusinessMembership) => {
-    const { valid_from, valid_until, market_id } = membership.grant_scope ?? {};
+    const market_id = membership.grant_scope?.market_id;
     return (
-      (!valid_from || Date.parse(valid_from) <= now) &&
-      (!valid_until || Date.parse(valid_until) > now) &&
+      isGrantRunning(membership.grant_scope, now) &&
       (!market_id || !point || market_id === point.market_id) &&
       (!membership.trading_point_id || pointIds.includes(membership.trading_point_id)) &&
       holds(membership, domain)

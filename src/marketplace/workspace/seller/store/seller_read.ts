@@ -1,6 +1,7 @@
 import { fieldsOf } from '../../../../toolkit/lenient_values';
 import type { ScreenStore } from '../../../../toolkit/screen/screen_store';
 import { type Business, businessRecord, membershipRecord, pointRecord } from '../../../business/business_records';
+import { workOffersOf } from '../../../collection/work_offers/work_offer';
 import type { KelvoOwner } from '../../../runtime/owner';
 import { rows } from '../../../ui_kit/format/reads';
 import type { Reading } from '../../engine/page_engine';
@@ -50,6 +51,11 @@ export async function readSeller(store: SellerStore, reading: Reading): Promise<
   const memberships = membershipRecord.array().parse(rows(await api.memberships()));
   const read: SellerRead = { businesses, memberships };
   if (!chosen && initialBusinessId) await chooseInitialBusiness(store, initialBusinessId, businesses, reading);
+  if (tab === 'workOffers' || tab === 'portion') {
+    read.workOffers = workOffersOf(await api.workOffers()).filter(
+      ({ family }) => family === 'SELLER' || family === 'MERCHANT_FULFILLMENT_STAFF',
+    );
+  }
   if (tab === 'businessForm' && newBusiness.country) {
     read.markets = rows(await api.markets({ country_code: newBusiness.country, limit: 20, offset: 0 })).map(fieldsOf);
   }

@@ -1,6 +1,7 @@
 import { clock } from '../../../../platform/clock';
 import type { Fields } from '../../../../toolkit/lenient_values';
 import type { Business, BusinessMembership, TradingPoint } from '../../../business/business_records';
+import type { WorkOffer } from '../../../collection/work_offers/work_offer';
 import { AT_REST, type EngineState } from '../../engine/page_engine';
 import { type Standing, sellerGates } from './seller_access';
 
@@ -24,6 +25,7 @@ export type SellerTab =
 export type SellerRead = {
   businesses?: Business[];
   memberships?: BusinessMembership[];
+  workOffers?: WorkOffer[];
   markets?: Fields[];
   points?: TradingPoint[];
 };
