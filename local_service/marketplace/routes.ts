@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { World } from '../world';
 import { registerBaskets } from './baskets/basket_routes';
 import { registerBusinesses } from './business/business_routes';
+import { registerFulfilment } from './business/fulfilment/fulfilment_routes';
 import { registerGoods } from './goods/goods_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
@@ -25,6 +26,8 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerProfiles,
   registerGoods,
   registerBusinesses,
+  // Before all that plays a part in an order: it says which points a person works.
+  registerFulfilment,
   registerBaskets,
   registerOrders,
   registerPurchaseLists,

@@ -100,10 +100,16 @@ export const businesses = (world: World): Businesses => world.part(create);
 
 export type Access = { person: Person; business: Business; grant: Membership };
 
-/** For a route with ":business" in its path. Refuses whoever hasn't this permission, at the point if one is named. */
-export function accessOf(world: World, request: FastifyRequest, domain: string, pointId?: string | null): Access {
+/** Refuses whoever hasn't this permission, at the point if one is named. */
+export function accessTo(
+  world: World,
+  request: FastifyRequest,
+  businessId: string,
+  domain: string,
+  pointId?: string | null,
+): Access {
   const person = passengerOf(world, request);
-  const business = businesses(world).all.get(paramOf(request, 'business'));
+  const business = businesses(world).all.get(businessId);
   const grant = business && businesses(world).grantOf(person.id, business.id);
   if (!business) throw missing('BUSINESS_NOT_FOUND');
   const isElsewhere = pointId && grant?.pointId && grant.pointId !== pointId;
@@ -112,6 +118,10 @@ export function accessOf(world: World, request: FastifyRequest, domain: string, 
   }
   return { person, business, grant };
 }
+
+/** For a route with ":business" in its path. */
+export const accessOf = (world: World, request: FastifyRequest, domain: string, pointId?: string | null): Access =>
+  accessTo(world, request, paramOf(request, 'business'), domain, pointId);
 
 /** For a route with ":business" and ":point" in its path. */
 export function pointAccessOf(world: World, request: FastifyRequest, domain: string): Access & { point: Point } {

@@ -19,14 +19,17 @@ const noOthers = (): Array<(life: OrderLife) => Move[]> => [];
 /** Other subjects add the moves of their played people here. */
 export const otherMoves = (world: World) => world.part(noOthers);
 
+export function acceptPortion(world: World, life: OrderLife, portion: Portion): void {
+  portion.status = 'ACCEPTED';
+  if (isPaidDirectly(life, portion)) askPayment(world, life, 'C_SELLER', portionAmount(life, portion), portion);
+}
+
 function sellerMoves(world: World, life: OrderLife, portion: Portion): Move[] {
   if (life.workedPoints.has(portion.point.id) || preparationBlockers(life).length > 0) return [];
   const step = (deed: string, seconds: number, status: Portion['status']) =>
     move(`${portion.point.sellerName} (${portion.point.label}) ${deed}`, seconds, () => {
-      portion.status = status;
-      if (status === 'ACCEPTED' && isPaidDirectly(life, portion)) {
-        askPayment(world, life, 'C_SELLER', portionAmount(life, portion), portion);
-      }
+      if (status === 'ACCEPTED') acceptPortion(world, life, portion);
+      else portion.status = status;
     });
   if (portion.status === 'PENDING') return step('accepts', 4, 'ACCEPTED');
   if (portion.status === 'ACCEPTED') return step('begins to prepare', 4, 'PREPARING');

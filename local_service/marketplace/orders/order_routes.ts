@@ -36,7 +36,7 @@ function pageOf(world: World, request: FastifyRequest) {
 }
 
 /** A new basket with the least quantity of the first goods of the person's country: sold, seen at a stall, sought. */
-function fillBasket(world: World, { phone, lines = 2, observed = 0, finds = 0 }: OperationInput) {
+function fillBasket(world: World, { phone, lines = 2, observed = 0, finds = 0, stall }: OperationInput) {
   const person = requiredPerson(world, phone);
   const all = [...sources(world).values()].filter(
     ({ orderable, venue }) => orderable && venue.town.countryCode === person.countryCode,
@@ -46,7 +46,7 @@ function fillBasket(world: World, { phone, lines = 2, observed = 0, finds = 0 }:
     pricedLine(world.random.uuid(), one, one.terms.quantity_rules?.minimum ?? '1', find);
   const goods = [
     ...all
-      .filter(({ point }) => point)
+      .filter(({ point }) => point && (!stall || point.label === stall))
       .slice(0, lines)
       .map((one) => least(one)),
     ...seen.slice(0, observed).map((one) => least(one)),
@@ -91,7 +91,7 @@ export function registerOrders(app: FastifyInstance, world: World): void {
     return { orders: page.map((order) => expenseRecord(world, order)), next_offset };
   });
 
-  const example = { phone: '+992901234567', lines: 2, observed: 0, finds: 0 };
+  const example = { phone: '+992901234567', lines: 2, observed: 0, finds: 0, stall: '' };
   world.operations.add('market_basket', 'Gives the person a new basket with goods in it', example, (input) => ({
     basket: fillBasket(world, input).id,
   }));

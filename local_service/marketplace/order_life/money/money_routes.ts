@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { type Fields, fieldsOf, textOrNull } from '../../../../src/toolkit/lenient_values';
 import { Refusal } from '../../../refusal';
 import type { World } from '../../../world';
+import { sellerPayments } from '../../business/fulfilment/seller_money';
 import { type Dispute, type OrderLife, orderLives } from '../life';
 import {
   assignmentOfRequest,
@@ -37,7 +38,11 @@ export function registerMoney(app: FastifyInstance, world: World): void {
     return transferWorkspace(life);
   });
 
-  app.get(PARTICIPANT, async (request) => participantRecord(...assignmentOfRequest(world, request)));
+  app.get(PARTICIPANT, async (request) =>
+    fieldsOf(request.query).business_id
+      ? sellerPayments(world, request)
+      : participantRecord(...assignmentOfRequest(world, request)),
+  );
 
   app.post(`${PARTICIPANT}/:action`, async (request) => {
     const [life, assignment] = assignmentOfRequest(world, request);

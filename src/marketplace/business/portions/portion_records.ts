@@ -1,0 +1,108 @@
+import { z } from 'zod';
+import { listOf } from '../../../toolkit/lenient_values';
+import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+
+const maybeNumber = z.number().nullish();
+const textOrNumber = z.union([z.string(), z.number()]).nullish();
+const linesOf = <Line extends z.ZodType>(line: Line) => z.preprocess(listOf, z.array(line)).default([]);
+
+/** Of one order line: as the seller types it, or as the server has saved it. */
+const preparation = z.object({
+  actual_quantity: textOrNumber,
+  package_count: textOrNumber,
+  package_labels: z.union([z.array(z.string()), z.string()]).nullish(),
+  batch_reference: maybeText,
+  expiry_date: maybeText,
+});
+export type PreparationInput = z.infer<typeof preparation>;
+
+const portionLine = z.object({
+  id: z.string(),
+  name: maybeText,
+  snapshot: z
+    .object({
+      snapshot: z
+        .looseObject({ name: maybeText, title: maybeText, unit: maybeText, currency_code: maybeText })
+        .nullish(),
+      quantity: z
+        .object({ requested_quantity: textOrNumber, maximum_quantity: textOrNumber, goods_subtotal: textOrNumber })
+        .nullish(),
+    })
+    .nullish(),
+  suggested_preparation: preparation.pick({ batch_reference: true, expiry_date: true }).nullish(),
+});
+export type PortionLine = z.infer<typeof portionLine>;
+
+const offer = z.looseObject({
+  state: z.string(),
+  generation: z.number(),
+  actor_user_id: maybeText,
+  binding: z.looseObject({ venue_kind: maybeText, portion_id: maybeText }).nullish(),
+});
+
+const sourceHandoff = z.object({
+  task_id: z.string(),
+  package_id: z.string(),
+  package_label: maybeText,
+  state: maybeText,
+  task_revision: maybeNumber,
+  assignment_generation: maybeNumber,
+});
+export type SourceHandoff = z.infer<typeof sourceHandoff>;
+
+/** The lines of one order that one business prepares and hands over at one point. */
+export const portionRecord = z.looseObject({
+  id: z.string(),
+  business_id: z.string(),
+  order_id: z.string(),
+  trading_point_id: maybeText,
+  /** With it the portion is taken through a work offer, not accepted on its page. */
+  venue_group_id: maybeText,
+  cashier_only: maybeFlag,
+  status: z.string(),
+  current_revision: z.number(),
+  order_revision: maybeNumber,
+  order_current_revision: maybeNumber,
+  fulfillment: z
+    .object({
+      current_revision: maybeNumber,
+      data: z.object({ lines: z.record(z.string(), preparation.nullish()).nullish() }).nullish(),
+    })
+    .nullish(),
+  lines: linesOf(portionLine),
+  ready_blockers: blockerCodes,
+  delivery_review: z.unknown().optional(),
+  work_offer: offer.nullish(),
+  merchant_staff_offer: offer.nullish(),
+  assignment_reference: z.object({ id: z.string(), generation: maybeNumber }).nullish(),
+  source_handoffs: manyOf(sourceHandoff),
+});
+export type SellerPortion = z.infer<typeof portionRecord>;
+
+/** A portion in the business's list. */
+export const portionRow = z.object({
+  id: z.string(),
+  order_id: maybeText,
+  current_revision: maybeNumber,
+  fulfillment_state: maybeText,
+  trading_point_id: maybeText,
+  created_at: maybeText,
+  currency_code: maybeText,
+  lines: linesOf(
+    z.object({
+      id: z.string(),
+      name: maybeText,
+      product_name: maybeText,
+      quantity: textOrNumber,
+      unit: maybeText,
+      total: textOrNumber,
+      currency_code: maybeText,
+    }),
+  ),
+});
+export type PortionRow = z.infer<typeof portionRow>;
+
+export const historyEntry = z.object({ revision: z.number(), state: z.string(), created_at: maybeText });
+export type FulfillmentHistoryEntry = z.infer<typeof historyEntry>;
+
+export const isInPreparation = ({ status }: SellerPortion): boolean => status === 'ACCEPTED' || status === 'PREPARING';
