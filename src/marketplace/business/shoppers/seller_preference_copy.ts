@@ -8,4 +8,46 @@ export const sellerPreferenceCopy = copyTable({
     'Agentes de mercado preferidos',
     'Tanlangan bozor yig‘uvchilari',
   ],
+  introduction: [
+    'A preference for this trading point. Work still requires normal eligibility and acceptance.',
+    'Предпочтение для этой торговой точки. Для работы по-прежнему нужны обычный допуск и согласие.',
+    'Афзалият барои ҳамин нуқтаи савдо. Барои кор ҳамоно иҷозат ва розигии муқаррарӣ лозим аст.',
+    'Una preferencia para este punto de venta. El trabajo sigue requiriendo la habilitación y la aceptación habituales.',
+    'Shu savdo nuqtasi uchun afzallik. Ish uchun baribir odatdagi ruxsat va rozilik kerak.',
+  ],
+  choose: ['Choose', 'Выбрать', 'Интихоб кардан', 'Elegir', 'Tanlash'],
+  remove: [
+    'Remove preference',
+    'Убрать из избранных',
+    'Аз интихобшудаҳо хориҷ кардан',
+    'Quitar la preferencia',
+    'Tanlanganlardan olib tashlash',
+  ],
+  unavailable: [
+    'Currently busy or unavailable',
+    'Сейчас занят или недоступен',
+    'Ҳоло банд ё дастнорас аст',
+    'Ocupado o no disponible por ahora',
+    'Hozir band yoki ishda emas',
+  ],
+});
+
+export const pilotRecoveryCopy = copyTable({
+  unknown: [
+    'The action result is still unknown',
+    'Результат действия пока неизвестен',
+    'Натиҷаи амал ҳанӯз маълум нест',
+    'Aún no se conoce el resultado de la acción',
+    'Amal natijasi hali noma’lum',
+  ],
+  read: ['Check', 'Проверить', 'Санҷидан', 'Verificar', 'Tekshirish'],
+  retry: ['Retry', 'Повторить', 'Такрор кардан', 'Reintentar', 'Qayta urinish'],
+  close: ['Close', 'Закрыть', 'Пӯшидан', 'Cerrar', 'Yopish'],
+  incomplete: [
+    'Reconciliation is incomplete. The action is not retried automatically.',
+    'Сверка не завершена. Действие не повторяется автоматически.',
+    'Муқоиса анҷом наёфт. Амал худкор такрор намешавад.',
+    'La conciliación no terminó. La acción no se reintenta automáticamente.',
+    'Solishtirish tugallanmadi. Amal avtomatik takrorlanmaydi.',
+  ],
 });

@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode } from 'react';
 import type { BusinessPageProps, PointPageProps } from '../../business/seller_page';
+import { SellerPreferredZemra } from '../../business/shoppers/seller_preferred_zemra';
 import { useSeller, useSellerState } from './seller_context';
 import { helperGrant, type SellerGates } from './store/seller_access';
 import { gatesOf, projectionOf, type SellerTab, standingOf } from './store/seller_state';
@@ -33,6 +34,7 @@ const PAGES: Partial<Record<SellerTab, Page>> = {
   preferredZemra: {
     gate: 'fulfillment',
     followsGrant: true,
+    ofPoint: (page) => <SellerPreferredZemra {...page} />,
   },
   marketPlace: {
     gate: 'placeRequests',

@@ -1,0 +1,43 @@
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import { PendingActions } from '../../ui_kit/frame/pending_actions';
+import { handoffText } from '../codes/handoff_text';
+import { PrivateCodeWindow } from '../codes/private_code';
+import { type HandoffInputs, handoffIdentity, useHandoffControls } from './handoff_controls';
+import { PairSteps } from './pair_steps';
+import { MoneyReceipt, PackageReceipt } from './receipts';
+
+function ProtocolWorkspace(inputs: HandoffInputs) {
+  const { language, t } = inputs;
+  const panel = useHandoffControls(inputs);
+  const { pair, handoff, shown, busy } = panel;
+  if (!inputs.enabled) return null;
+  return (
+    <Card title={handoffText(language, 'title')}>
+      {!panel.isReady && <Notice text={handoffText(language, 'notReady')} />}
+      {panel.unknown && (
+        <>
+          <Notice text={handoffText(language, 'unknown')} />
+          <Button title={handoffText(language, 'recover')} disabled={busy} onPress={panel.check} />
+          {panel.abandon && (
+            <PendingActions t={t} language={language} mayRetry={false} locked={busy} onAbandon={panel.abandon} />
+          )}
+        </>
+      )}
+      {pair && <PairSteps panel={panel} pair={pair} />}
+      {pair?.pair_verified && handoff && (
+        <>
+          <MoneyReceipt panel={panel} handoff={handoff} />
+          <PackageReceipt panel={panel} handoff={handoff} />
+        </>
+      )}
+      {shown.secret && <PrivateCodeWindow value={shown.secret} language={language} onClose={shown.hide} />}
+    </Card>
+  );
+}
+
+/** A courier and a market shopper meet, settle and hand over, each on their own phone. */
+export function HandoffProtocolWorkspace(inputs: HandoffInputs) {
+  return <ProtocolWorkspace key={handoffIdentity(inputs)} {...inputs} />;
+}
