@@ -1,5 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { copyTable } from '../../ui_kit/copy/copy_table';
+import { sellerPickupText } from './seller_pickup_text';
 
 const HANDOFF_PROTOCOL_TEXT = {
   title: [
@@ -263,12 +264,6 @@ export const codeEntryFailureText = copyTable({
     'La verificación no se completó. Revisa el estado de la entrega antes de continuar. No vuelvas a pagar.',
     'Tekshiruv yakunlanmadi. Keyingi amaldan oldin topshirish holatini tekshiring. Qayta to‘lamang.',
   ],
-});
-
-/** What a code is called at a seller's counter. */
-export const sellerPickupText = copyTable({
-  verifyPickup: ['Check code', 'Проверить код', 'Санҷиши рамз', 'Verificar el código', 'Kodni tekshirish'],
-  scanPickup: ['Scan code', 'Сканировать код', 'Скан кардани рамз', 'Escanear el código', 'Kodni skanerlash'],
 });
 
 export const scanText = (language: AppLanguage, purpose: string | null | undefined): string =>

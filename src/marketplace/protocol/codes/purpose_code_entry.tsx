@@ -7,7 +7,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { WorkPrimaryAction } from '../../ui_kit/looks/work_page/work_primary_action';
 import { useLeavingForeground } from '../panel_read';
 import { CodeCamera, CodeCameraBoundary } from './code_camera';
-import { codeEntryFailureText, handoffText, scanText, sellerPickupText } from './handoff_text';
+import { codeEntryFailureText, handoffText, scanText } from './handoff_text';
 import {
   type CodeEntryFailure,
   codeEntryFailure,
@@ -18,6 +18,7 @@ import {
   type PurposeChallenge,
   type PurposeCodeProof,
 } from './purpose_code';
+import { sellerPickupText } from './seller_pickup_text';
 
 type Props = {
   purpose: HandoffCodePurpose;

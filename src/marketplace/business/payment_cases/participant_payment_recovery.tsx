@@ -1,0 +1,130 @@
+import { useState } from 'react';
+import type { AppLanguage } from '../../../localisation/languages';
+import { PaymentRecoveryWorkspace } from '../../buyer/payment/payment_recovery_workspace';
+import { handoffText } from '../../protocol/codes/handoff_text';
+import { usePanelRead } from '../../protocol/panel_read';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { absentOriginalText, recoveryText } from '../../ui_kit/recovery/recovery_copy';
+import { caseListText, paymentRecoveryTitle } from './case_list_text';
+import { handleOf, type OwnCases, PAGE_SIZE, readOwnCases } from './own_cases';
+
+type Props = {
+  api: KelvoAPI;
+  t: Translate;
+  language: AppLanguage;
+  /** Without it the cases of all orders are listed, page by page. */
+  orderId?: string | null;
+  actor: string | null;
+  generation: number | null;
+  enabled: boolean;
+  disabled: boolean;
+};
+
+const ignore = () => undefined;
+
+function useOwnCases({ api, orderId, actor, generation, enabled, disabled }: Props, offset: number) {
+  const identity = JSON.stringify([actor, generation, orderId, offset]);
+  const [hasWriteFailed, setWriteFailed] = useState(false);
+  const { reader, value, fresh, loading, failure } = usePanelRead<OwnCases>(identity, enabled && Boolean(actor), {
+    keepsInBackground: true,
+    read: (): Promise<OwnCases> => readOwnCases(api, { orderId, offset }, reader.isVisible),
+    onRead() {
+      setWriteFailed(false);
+      void mutation.restore();
+    },
+  });
+  const mutation = useProtocolMutation(identity, enabled, {
+    visible: reader.isVisible,
+    changed: ignore,
+    refresh: reader.refresh,
+    pending: api.pending,
+    failed() {
+      reader.invalidate();
+      setWriteFailed(true);
+    },
+  });
+  return {
+    items: value?.items ?? [],
+    hasMore: value?.hasMore ?? false,
+    fresh,
+    loading,
+    readFailed: failure !== null || hasWriteFailed,
+    busy: mutation.busy,
+    unknown: mutation.unknown,
+    refresh: reader.refresh,
+    run: async (write: () => Promise<unknown>) => !disabled && reader.state.getState().fresh ? mutation.run(write).catch(ignore) : undefined,
+    recover: (settle: () => Promise<unknown>) => mutation.recover(settle).catch(ignore),
+  };
+}
+
+/** The payment clarifications in which the signed-in person takes part. */
+export function ParticipantPaymentRecoveryWorkspace(props: Props) {
+  const { api, t, language, actor, generation, enabled } = props;
+  const [offset, setOffset] = useState(0);
+  const [chosen, setChosen] = useState<string | null>(null);
+  const list = useOwnCases(props, offset);
+  const { items, busy, unknown, readFailed } = list;
+  const selected = items.find((item) => handleOf(item) === chosen) ?? items[0];
+  const hasPrevious = !props.orderId && offset > 0;
+  const isOff = busy || !enabled;
+  const pager = (key: 'previous' | 'next', to: number) => (
+    <Button literal secondary title={caseListText(language, key)} disabled={busy || unknown} onPress={() => setOffset(to)} />
+  );
+
+  return (
+    <>
+      <AutomaticRead onRead={list.refresh} blocked={isOff || list.loading} />
+      {(selected !== undefined || hasPrevious || list.hasMore || unknown) && (
+        <Card title={items.length === 1 ? undefined : paymentRecoveryTitle(language)}>
+          {readFailed && !unknown && <Notice text={recoveryText(language, 0)} />}
+          {unknown && (
+            <>
+              <Notice text={caseListText(language, 'checkFirst')} />
+              <Button literal title={handoffText(language, 'recover')} disabled={isOff} onPress={() => list.recover(api.reconcile)} />
+              <Button literal secondary title={absentOriginalText(language)} disabled={isOff} onPress={() => list.recover(api.closeProvedAbsentLifecycle)} />
+            </>
+          )}
+          {items.length > 1 &&
+            items.map((item, at) => (
+              <Button
+                key={handleOf(item)}
+                literal
+                title={`${caseListText(language, 'open')} · ${at + 1}`}
+                checked={item === selected}
+                disabled={isOff}
+                onPress={() => props.disabled || setChosen(handleOf(item))}
+              />
+            ))}
+          {list.fresh && !selected && <Notice text={caseListText(language, 'empty')} />}
+          {selected && (
+            <PaymentRecoveryWorkspace
+              key={handleOf(selected)}
+              t={t}
+              language={language}
+              caseId={selected.case_id}
+              source={selected.source ?? undefined}
+              parentStatusVisible={readFailed || unknown}
+              context={{
+                api,
+                order: { id: selected.order_id, current_revision: selected.order_revision },
+                actor,
+                generation,
+                enabled,
+                disabled: props.disabled || isOff || !list.fresh || unknown,
+                run: list.run,
+              }}
+            />
+          )}
+          {hasPrevious && pager('previous', Math.max(0, offset - PAGE_SIZE))}
+          {list.hasMore && pager('next', offset + PAGE_SIZE)}
+        </Card>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,95 @@
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
+import { Field } from '../../ui_kit/controls/field';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Value } from '../../ui_kit/controls/value';
+import { businessRefinementText } from '../../ui_kit/copy/business/business_review_copy';
+import { Folded } from '../../ui_kit/looks/folded';
+import { WorkDisclosure } from '../../ui_kit/looks/work/work_sections';
+import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
+import { handoffText } from '../codes/handoff_text';
+import { PrivateCodeWindow } from '../codes/private_code';
+import { sellerPickupText } from '../codes/seller_pickup_text';
+import { pickupPackageSummary } from './package_summary';
+import { type PickupPartProps, pickupIdentity, type SellerPickupInputs, usePickupControls } from './pickup_controls';
+import { pickupReadRecovery } from './pickup_freshness';
+import { PickupMoney } from './pickup_money';
+import { PickupPackages } from './pickup_packages';
+import { PickupAuthorization, PickupPeople, ReleaseClaim } from './pickup_people';
+import { CLAIM_BLOCKER } from './pickup_view';
+
+function PickupBody(props: PickupPartProps) {
+  const { pickup, view } = props;
+  const { language, t } = pickup;
+  const summary = pickup.isSeller ? pickupPackageSummary(language, view.packages) : null;
+  const wrong = handoffText(language, 'wrong');
+  return (
+    <>
+      <WorkDisclosure title={t('kelvo.details')}>
+        <Value title={t('kelvo.order')} value={view.order_id} />
+        <Value userText title={t('kelvo.map.venue')} value={view.venue_name} />
+        <Value userText title={t('kelvo.point')} value={view.point_label} />
+        <Value date title={handoffText(language, 'asof')} value={view.server_as_of} />
+      </WorkDisclosure>
+      <Blockers values={view.blockers.filter((code) => code !== CLAIM_BLOCKER)} t={t} />
+      <ReleaseClaim {...props} />
+      <PickupPeople {...props} />
+      <PickupAuthorization {...props} />
+      {summary ? <Notice text={summary} /> : null}
+      {view.authorization && (
+        <>
+          <PickupMoney {...props} />
+          <PickupPackages {...props} />
+        </>
+      )}
+      <DetailDisclosure title={wrong} identity={view.work_id}>
+        <Field title={sellerPickupText(language, 'reason')} value={pickup.reason} onChange={pickup.setReason} />
+        <Button
+          secondary
+          literal
+          title={wrong}
+          disabled={pickup.disabled || !view.binding_key || pickup.reason.trim().length < 3}
+          onPress={() => pickup.press('WRONG_PERSON')}
+        />
+      </DetailDisclosure>
+    </>
+  );
+}
+
+function statusOf({ language, t, ...pickup }: PickupPartProps['pickup']): string | undefined {
+  const helpFor = (code: string) => pickupReadRecovery(language, code)?.help;
+  if (!pickup.enabled) return pickup.parentStatusVisible ? undefined : helpFor('PICKUP_VIEW_PENDING');
+  if (pickup.unknown) return businessRefinementText(language, 'resultHelp');
+  if (pickup.refusal) return helpFor(pickup.refusal);
+  if (pickup.parentStatusVisible) return undefined;
+  if (pickup.failure) return recoveryMessage(pickup.failure, language);
+  return pickup.view ? undefined : t('kelvo.loading');
+}
+
+function SellerPickup(inputs: SellerPickupInputs) {
+  const pickup = usePickupControls(inputs);
+  const { view, language, shown, unknown, enabled } = pickup;
+  const status = statusOf(pickup);
+  const notice = status ? <Notice text={status} /> : null;
+  if (!enabled && (!view || unknown)) return notice;
+  return (
+    <Card title={sellerPickupText(language, 'title')}>
+      <Notice text={sellerPickupText(language, 'before')} />
+      {notice}
+      {unknown && <Button literal title={handoffText(language, 'recover')} disabled={pickup.busy} onPress={pickup.recover} />}
+      {view && (
+        <Folded open={!unknown && !pickup.hasStepFailed}>
+          <PickupBody pickup={pickup} view={view} />
+        </Folded>
+      )}
+      {shown.secret && <PrivateCodeWindow value={shown.secret} language={language} onClose={shown.hide} />}
+    </Card>
+  );
+}
+
+/** One portion passes from a seller's point to a courier or a market shopper. Both of them use this screen. */
+export function SellerPickupWorkspace(inputs: SellerPickupInputs) {
+  return <SellerPickup key={pickupIdentity(inputs)} {...inputs} />;
+}
