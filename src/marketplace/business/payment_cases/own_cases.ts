@@ -7,7 +7,12 @@ export const PAGE_SIZE = 50;
 const LAST_OFFSET = 10_000;
 
 const itemSchema = z
-  .object({ order_id: z.string(), order_revision: z.number(), case_id: maybeText, source: recoverySourceSchema.nullish() })
+  .object({
+    order_id: z.string(),
+    order_revision: z.number(),
+    case_id: maybeText,
+    source: recoverySourceSchema.nullish(),
+  })
   .refine(({ case_id, source }) => case_id || source);
 const pageSchema = z.object({ items: z.array(itemSchema), has_more: maybeFlag });
 
@@ -15,7 +20,14 @@ export type OwnCase = z.infer<typeof itemSchema>;
 export type OwnCases = { items: OwnCase[]; hasMore: boolean };
 
 export const handleOf = ({ order_id, case_id, source }: OwnCase): string =>
-  JSON.stringify([order_id, case_id, source?.source_kind, source?.attempt_id, source?.goods_case_id, source?.financial_source_id]);
+  JSON.stringify([
+    order_id,
+    case_id,
+    source?.source_kind,
+    source?.attempt_id,
+    source?.goods_case_id,
+    source?.financial_source_id,
+  ]);
 
 /** For one order: the first page that holds something of it. The search ends when `isWanted` does. */
 export async function readOwnCases(

@@ -58,7 +58,8 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled }: Pro
     busy: mutation.busy,
     unknown: mutation.unknown,
     refresh: reader.refresh,
-    run: async (write: () => Promise<unknown>) => !disabled && reader.state.getState().fresh ? mutation.run(write).catch(ignore) : undefined,
+    run: async (write: () => Promise<unknown>) =>
+      !disabled && reader.state.getState().fresh ? mutation.run(write).catch(ignore) : undefined,
     recover: (settle: () => Promise<unknown>) => mutation.recover(settle).catch(ignore),
   };
 }
@@ -74,7 +75,13 @@ export function ParticipantPaymentRecoveryWorkspace(props: Props) {
   const hasPrevious = !props.orderId && offset > 0;
   const isOff = busy || !enabled;
   const pager = (key: 'previous' | 'next', to: number) => (
-    <Button literal secondary title={caseListText(language, key)} disabled={busy || unknown} onPress={() => setOffset(to)} />
+    <Button
+      literal
+      secondary
+      title={caseListText(language, key)}
+      disabled={busy || unknown}
+      onPress={() => setOffset(to)}
+    />
   );
 
   return (
@@ -86,8 +93,19 @@ export function ParticipantPaymentRecoveryWorkspace(props: Props) {
           {unknown && (
             <>
               <Notice text={caseListText(language, 'checkFirst')} />
-              <Button literal title={handoffText(language, 'recover')} disabled={isOff} onPress={() => list.recover(api.reconcile)} />
-              <Button literal secondary title={absentOriginalText(language)} disabled={isOff} onPress={() => list.recover(api.closeProvedAbsentLifecycle)} />
+              <Button
+                literal
+                title={handoffText(language, 'recover')}
+                disabled={isOff}
+                onPress={() => list.recover(api.reconcile)}
+              />
+              <Button
+                literal
+                secondary
+                title={absentOriginalText(language)}
+                disabled={isOff}
+                onPress={() => list.recover(api.closeProvedAbsentLifecycle)}
+              />
             </>
           )}
           {items.length > 1 &&

@@ -2,20 +2,68 @@ import type { AppLanguage } from '../../../localisation/languages';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
 const SELLER_PICKUP_TEXT = {
-  title: ['Seller pickup', 'Выдача у продавца', 'Супоридан аз фурӯшанда', 'Retiro con el vendedor', 'Sotuvchidan olish'],
-  before: ['Verify the pickup code before goods are released. Authorization does not confirm money or receipt of goods.', 'Перед выдачей товаров проверьте код. Он не подтверждает ни оплату, ни получение товаров.', 'Пеш аз супоридани мол рамзро санҷед. Рамз пардохт ё қабули молро тасдиқ намекунад.', 'Verifica el código de retiro antes de entregar los productos. La autorización no confirma el pago ni la recepción.', 'Tovarlarni berishdan oldin kodni tekshiring. Kod to‘lovni ham, tovar olinganini ham tasdiqlamaydi.'],
-  claim: ['Release this order', 'Выдать этот заказ', 'Ин фармоишро супоридан', 'Entregar este pedido', 'Bu buyurtmani berish'],
+  title: [
+    'Seller pickup',
+    'Выдача у продавца',
+    'Супоридан аз фурӯшанда',
+    'Retiro con el vendedor',
+    'Sotuvchidan olish',
+  ],
+  before: [
+    'Verify the pickup code before goods are released. Authorization does not confirm money or receipt of goods.',
+    'Перед выдачей товаров проверьте код. Он не подтверждает ни оплату, ни получение товаров.',
+    'Пеш аз супоридани мол рамзро санҷед. Рамз пардохт ё қабули молро тасдиқ намекунад.',
+    'Verifica el código de retiro antes de entregar los productos. La autorización no confirma el pago ni la recepción.',
+    'Tovarlarni berishdan oldin kodni tekshiring. Kod to‘lovni ham, tovar olinganini ham tasdiqlamaydi.',
+  ],
+  claim: [
+    'Release this order',
+    'Выдать этот заказ',
+    'Ин фармоишро супоридан',
+    'Entregar este pedido',
+    'Bu buyurtmani berish',
+  ],
   change: ['Change staff', 'Сменить сотрудника', 'Иваз кардани корманд', 'Cambiar de empleado', 'Xodimni almashtirish'],
-  person: ['I see the current person shown here', 'Передо мной указанный здесь человек', 'Шахси дар ин ҷо нишондодашударо мебинам', 'Veo a la persona que aparece aquí', 'Bu yerda ko‘rsatilgan odamni ko‘ryapman'],
+  person: [
+    'I see the current person shown here',
+    'Передо мной указанный здесь человек',
+    'Шахси дар ин ҷо нишондодашударо мебинам',
+    'Veo a la persona que aparece aquí',
+    'Bu yerda ko‘rsatilgan odamni ko‘ryapman',
+  ],
   issue: ['Get code', 'Получить код', 'Гирифтани рамз', 'Obtener código', 'Kod olish'],
   show: ['Show code', 'Показать код', 'Нишон додани рамз', 'Mostrar código', 'Kodni ko‘rsatish'],
   verifyPickup: ['Check code', 'Проверить код', 'Санҷиши рамз', 'Verificar el código', 'Kodni tekshirish'],
   scanPickup: ['Scan code', 'Сканировать код', 'Скан кардани рамз', 'Escanear el código', 'Kodni skanerlash'],
   money: ['Goods payment', 'Оплата товаров', 'Пардохти мол', 'Pago de los productos', 'Tovarlar uchun to‘lov'],
-  prepaid: ['Goods paid to Seller. Pickup only. Do not pay again.', 'Товары оплачены продавцу. Осталось их забрать. Не платите повторно.', 'Пули мол ба фурӯшанда пардохт шудааст. Танҳо гирифтан мондааст. Дубора пардохт накунед.', 'Productos pagados al vendedor. Solo falta retirarlos. No vuelvas a pagar.', 'Tovarlar uchun sotuvchiga to‘langan. Faqat olib ketish qoldi. Qayta to‘lamang.'],
-  buyerPending: ['Buyer reported a transfer. Seller confirmation or reconciliation is pending. Do not pay again.', 'Покупатель сообщил о переводе. Ждём подтверждения продавца или сверки. Не платите повторно.', 'Харидор дар бораи интиқол хабар дод. Тасдиқи фурӯшанда ё муқоиса интизор аст. Дубора пардохт накунед.', 'El comprador informó una transferencia. Falta la confirmación del vendedor o la conciliación. No vuelvas a pagar.', 'Xaridor pul o‘tkazganini bildirdi. Sotuvchi tasdig‘i yoki solishtiruv kutilmoqda. Qayta to‘lamang.'],
-  recordedMoney: ['Recorded money needs reconciliation with the current packages. Preserve the original receipt; do not pay again.', 'Учтённую оплату нужно сверить с текущими упаковками. Сохраните исходный чек и не платите повторно.', 'Пули сабтшударо бо бастаҳои ҳозира муқоиса кардан лозим аст. Расиди аслиро нигоҳ доред ва дубора пардохт накунед.', 'El pago registrado debe conciliarse con los paquetes actuales. Conserva el recibo original; no vuelvas a pagar.', 'Qayd etilgan to‘lovni hozirgi qadoqlar bilan solishtirish kerak. Asl chekni saqlang va qayta to‘lamang.'],
-  priorPurchase: ['A previous purchase is recorded. Do not pay again. Reconcile its original payment before release.', 'Покупка уже учтена. Не платите повторно. Перед выдачей сверьте прежнюю оплату.', 'Хариди пешина сабт шудааст. Дубора пардохт накунед. Пеш аз супоридан пардохти онро санҷед.', 'Hay una compra anterior registrada. No vuelvas a pagar. Concilia su pago antes de la entrega.', 'Avvalgi xarid qayd etilgan. Qayta to‘lamang. Berishdan oldin uning to‘lovini solishtiring.'],
+  prepaid: [
+    'Goods paid to Seller. Pickup only. Do not pay again.',
+    'Товары оплачены продавцу. Осталось их забрать. Не платите повторно.',
+    'Пули мол ба фурӯшанда пардохт шудааст. Танҳо гирифтан мондааст. Дубора пардохт накунед.',
+    'Productos pagados al vendedor. Solo falta retirarlos. No vuelvas a pagar.',
+    'Tovarlar uchun sotuvchiga to‘langan. Faqat olib ketish qoldi. Qayta to‘lamang.',
+  ],
+  buyerPending: [
+    'Buyer reported a transfer. Seller confirmation or reconciliation is pending. Do not pay again.',
+    'Покупатель сообщил о переводе. Ждём подтверждения продавца или сверки. Не платите повторно.',
+    'Харидор дар бораи интиқол хабар дод. Тасдиқи фурӯшанда ё муқоиса интизор аст. Дубора пардохт накунед.',
+    'El comprador informó una transferencia. Falta la confirmación del vendedor o la conciliación. No vuelvas a pagar.',
+    'Xaridor pul o‘tkazganini bildirdi. Sotuvchi tasdig‘i yoki solishtiruv kutilmoqda. Qayta to‘lamang.',
+  ],
+  recordedMoney: [
+    'Recorded money needs reconciliation with the current packages. Preserve the original receipt; do not pay again.',
+    'Учтённую оплату нужно сверить с текущими упаковками. Сохраните исходный чек и не платите повторно.',
+    'Пули сабтшударо бо бастаҳои ҳозира муқоиса кардан лозим аст. Расиди аслиро нигоҳ доред ва дубора пардохт накунед.',
+    'El pago registrado debe conciliarse con los paquetes actuales. Conserva el recibo original; no vuelvas a pagar.',
+    'Qayd etilgan to‘lovni hozirgi qadoqlar bilan solishtirish kerak. Asl chekni saqlang va qayta to‘lamang.',
+  ],
+  priorPurchase: [
+    'A previous purchase is recorded. Do not pay again. Reconcile its original payment before release.',
+    'Покупка уже учтена. Не платите повторно. Перед выдачей сверьте прежнюю оплату.',
+    'Хариди пешина сабт шудааст. Дубора пардохт накунед. Пеш аз супоридан пардохти онро санҷед.',
+    'Hay una compra anterior registrada. No vuelvas a pagar. Concilia su pago antes de la entrega.',
+    'Avvalgi xarid qayd etilgan. Qayta to‘lamang. Berishdan oldin uning to‘lovini solishtiring.',
+  ],
   reconcilePrior: ['Check payment', 'Проверить оплату', 'Санҷиши пардохт', 'Verificar el pago', 'To‘lovni tekshirish'],
   sent: ['Money handed over', 'Деньги переданы', 'Пул супорида шуд', 'Dinero entregado', 'Pul berildi'],
   received: ['Money received', 'Деньги получены', 'Пул гирифта шуд', 'Dinero recibido', 'Pul olindi'],
@@ -23,18 +71,42 @@ const SELLER_PICKUP_TEXT = {
   currency: ['Currency', 'Валюта', 'Асъор', 'Moneda', 'Valyuta'],
   cashShow: ['Payment code', 'Код оплаты', 'Рамзи пардохт', 'Código de pago', 'To‘lov kodi'],
   packages: ['Packages', 'Упаковки', 'Бастаҳо', 'Paquetes', 'Qadoqlar'],
-  quantity: ['Prepared quantity for this item', 'Подготовлено по этой позиции', 'Миқдори омодашудаи ин мол', 'Cantidad preparada de este producto', 'Shu tovardan tayyorlangan miqdor'],
+  quantity: [
+    'Prepared quantity for this item',
+    'Подготовлено по этой позиции',
+    'Миқдори омодашудаи ин мол',
+    'Cantidad preparada de este producto',
+    'Shu tovardan tayyorlangan miqdor',
+  ],
   variant: ['Variant', 'Вариант', 'Навъ', 'Variante', 'Turi'],
-  handover: ['Hand over packages', 'Передать упаковки', 'Супоридани бастаҳо', 'Entregar paquetes', 'Qadoqlarni topshirish'],
+  handover: [
+    'Hand over packages',
+    'Передать упаковки',
+    'Супоридани бастаҳо',
+    'Entregar paquetes',
+    'Qadoqlarni topshirish',
+  ],
   reason: ['Comment', 'Комментарий', 'Шарҳ', 'Comentario', 'Izoh'],
 } as const;
 
 export const sellerPickupText = copyTable(SELLER_PICKUP_TEXT);
 
 const waitText = copyTable({
-  seller: ['Waiting for the seller to start the handover.', 'Ждём, когда продавец начнёт выдачу.', 'Интизорем, ки фурӯшанда супориданро оғоз кунад.', 'Esperando a que el vendedor inicie la entrega.', 'Sotuvchi topshirishni boshlashi kutilmoqda.'],
+  seller: [
+    'Waiting for the seller to start the handover.',
+    'Ждём, когда продавец начнёт выдачу.',
+    'Интизорем, ки фурӯшанда супориданро оғоз кунад.',
+    'Esperando a que el vendedor inicie la entrega.',
+    'Sotuvchi topshirishni boshlashi kutilmoqda.',
+  ],
   payment: ['Waiting for payment.', 'Ждём оплату.', 'Пардохт интизор аст.', 'Esperando el pago.', 'To‘lov kutilmoqda.'],
-  confirmation: ['Waiting for the seller to confirm payment.', 'Ждём, когда продавец подтвердит оплату.', 'Интизорем, ки фурӯшанда пардохтро тасдиқ кунад.', 'Esperando a que el vendedor confirme el pago.', 'Sotuvchi to‘lovni tasdiqlashi kutilmoqda.'],
+  confirmation: [
+    'Waiting for the seller to confirm payment.',
+    'Ждём, когда продавец подтвердит оплату.',
+    'Интизорем, ки фурӯшанда пардохтро тасдиқ кунад.',
+    'Esperando a que el vendedor confirme el pago.',
+    'Sotuvchi to‘lovni tasdiqlashi kutilmoqda.',
+  ],
 });
 
 export const waitingForPickupSeller = (language: AppLanguage): string => waitText(language, 'seller');

@@ -14,7 +14,14 @@ import { useShownCode } from '../codes/shown_code';
 import { useLeavingForeground, usePanelRead } from '../panel_read';
 import { pickupReadRecovery } from './pickup_freshness';
 import { usePickupPortraits } from './pickup_portraits';
-import { bindingDigest, type PickupPackage, type PickupScope, packagesToHandOver, readPickupView, type SellerPickupView } from './pickup_view';
+import {
+  bindingDigest,
+  type PickupPackage,
+  type PickupScope,
+  packagesToHandOver,
+  readPickupView,
+  type SellerPickupView,
+} from './pickup_view';
 
 export type SellerPickupInputs = PickupScope & {
   api: KelvoAPI;
@@ -36,15 +43,30 @@ export type SellerPickupInputs = PickupScope & {
 };
 
 type PickupAction =
-  'CLAIM' | 'VISUAL_ATTEST' | 'ISSUE' | 'VERIFY' | 'MONEY_SENT' | 'MONEY_RECONCILE_PRIOR' | 'MONEY_CLAIM' | 'MONEY_VERIFY' | 'WRONG_PERSON';
+  | 'CLAIM'
+  | 'VISUAL_ATTEST'
+  | 'ISSUE'
+  | 'VERIFY'
+  | 'MONEY_SENT'
+  | 'MONEY_RECONCILE_PRIOR'
+  | 'MONEY_CLAIM'
+  | 'MONEY_VERIFY'
+  | 'WRONG_PERSON';
 
 /** A refusal that has an explanation takes the view's place; any other failure leaves the view where it is. */
 type Answer = { view: SellerPickupView; refusal?: never } | { view?: never; refusal: string };
 
 const showSchema = z.object({ showing_party_secret: shownSecretSchema });
 
-export const pickupIdentity = ({ actor, generation, portion, role, work, business, context }: SellerPickupInputs): string =>
-  JSON.stringify([actor, generation, portion, role, work, business, context]);
+export const pickupIdentity = ({
+  actor,
+  generation,
+  portion,
+  role,
+  work,
+  business,
+  context,
+}: SellerPickupInputs): string => JSON.stringify([actor, generation, portion, role, work, business, context]);
 
 function useSelection(view: SellerPickupView | null) {
   const digest = view && bindingDigest(view);
@@ -67,25 +89,31 @@ export function usePickupControls(inputs: SellerPickupInputs) {
   const [reason, setReason] = useState('');
   const [stepFailure, setStepFailure] = useState<RecoveryKind | null>(null);
 
-  const { value, fresh, failure, reader } = usePanelRead<Answer>(identity, enabled && Boolean(actor) && inputs.generation !== null, {
-    // The page stops allowing work whenever a read of its own fails; what was typed must outlast that.
-    keepsInBackground: true,
-    read: () =>
-      api.sellerPickup(portion, role, work, scope).then(
-        (reply) => ({ view: readPickupView(reply, inputs, api.serverNow()) }),
-        (error: unknown) => {
-          if (!pickupReadRecovery('en', errorCode(error))) throw error;
-          return { refusal: errorCode(error) };
-        },
-      ),
-    onRead() {
-      setStepFailure(null);
-      void mutation.restore();
+  const { value, fresh, failure, reader } = usePanelRead<Answer>(
+    identity,
+    enabled && Boolean(actor) && inputs.generation !== null,
+    {
+      // The page stops allowing work whenever a read of its own fails; what was typed must outlast that.
+      keepsInBackground: true,
+      read: () =>
+        api.sellerPickup(portion, role, work, scope).then(
+          (reply) => ({ view: readPickupView(reply, inputs, api.serverNow()) }),
+          (error: unknown) => {
+            if (!pickupReadRecovery('en', errorCode(error))) throw error;
+            return { refusal: errorCode(error) };
+          },
+        ),
+      onRead() {
+        setStepFailure(null);
+        void mutation.restore();
+      },
     },
-  });
+  );
   const view = value?.view ?? null;
   const selection = useSelection(view);
-  const portraitOf = usePickupPortraits(view, (subject) => api.sellerPickupPortrait(portion, role, work, subject, scope));
+  const portraitOf = usePickupPortraits(view, (subject) =>
+    api.sellerPickupPortrait(portion, role, work, subject, scope),
+  );
   const challenges = [view?.challenge?.challenge_id, view?.money?.challenge?.challenge_id];
   const shown = useShownCode(JSON.stringify(challenges), api.serverNow);
 
@@ -162,7 +190,7 @@ export function usePickupControls(inputs: SellerPickupInputs) {
       const draw = shown.expect();
       await api
         .sellerPickupShow(portion, role, work, purpose, scope)
-        .then((reply) => draw(showSchema.parse(reply).showing_party_secret) || reader.refresh())
+        .then((reply) => (draw(showSchema.parse(reply).showing_party_secret) ? undefined : reader.refresh()))
         .catch((error: unknown) => setStepFailure(recoveryKind(error)));
     },
     // While it fails the outcome stays unknown, and the screen goes on saying so.

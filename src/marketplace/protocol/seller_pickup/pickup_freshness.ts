@@ -24,7 +24,10 @@ export function pickupFreshnessReadFailure(error: unknown): FreshnessCode[] {
 export const withoutPickupFreshness = <Blocker>(blockers: readonly Blocker[] | null | undefined): Blocker[] =>
   Array.isArray(blockers) ? blockers.filter((entry) => pickupFreshnessCodes([entry]).length === 0) : [];
 
-export function pickupFreshnessRecovery(language: AppLanguage, blockers: unknown): (PickupRecovery & { note: string }) | null {
+export function pickupFreshnessRecovery(
+  language: AppLanguage,
+  blockers: unknown,
+): (PickupRecovery & { note: string }) | null {
   const codes = pickupFreshnessCodes(blockers);
   if (codes.length === 0) return null;
   return {
@@ -80,10 +83,14 @@ export type PortionProjection = {
   portion?: { id: string; business_id?: string | null; status?: string | null; ready_blockers?: unknown } | null;
 };
 
-export function currentSellerFreshness(scope: SellerPortionScope, projection: PortionProjection | null | undefined): FreshnessCode[] {
+export function currentSellerFreshness(
+  scope: SellerPortionScope,
+  projection: PortionProjection | null | undefined,
+): FreshnessCode[] {
   const { actor, generation, business, view } = scope;
   const portion = projection?.portion;
-  const isOpen = scope.active && !scope.stale && generation !== null && [actor, business, scope.portion, view].every(Boolean);
+  const isOpen =
+    scope.active && !scope.stale && generation !== null && [actor, business, scope.portion, view].every(Boolean);
   const isOwnRead =
     projection?.context === 'SELLER' &&
     projection.actor === actor &&

@@ -63,13 +63,24 @@ function SellerReceives({ pickup, view, money }: Props) {
   const [currency, setCurrency] = useState('');
   if (money.challenge) {
     if (money.cashier?.user_id !== pickup.actor) return null;
-    return <Button literal title={sellerPickupText(language, 'cashShow')} disabled={disabled} onPress={() => pickup.show('MONEY_RECEIPT')} />;
+    return (
+      <Button
+        literal
+        title={sellerPickupText(language, 'cashShow')}
+        disabled={disabled}
+        onPress={() => pickup.show('MONEY_RECEIPT')}
+      />
+    );
   }
   if (!money.attempt_id || !view.can_confirm_money) return null;
   return (
     <>
       <Field number title={sellerPickupText(language, 'amount')} value={amount} onChange={setAmount} />
-      <Field title={sellerPickupText(language, 'currency')} value={currency} onChange={(typed) => setCurrency(typed.toUpperCase().slice(0, 3))} />
+      <Field
+        title={sellerPickupText(language, 'currency')}
+        value={currency}
+        onChange={(typed) => setCurrency(typed.toUpperCase().slice(0, 3))}
+      />
       <Button
         literal
         title={sellerPickupText(language, 'received')}

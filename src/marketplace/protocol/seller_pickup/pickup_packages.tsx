@@ -38,7 +38,12 @@ export function PickupPackages({ pickup, view }: PickupPartProps) {
         <PackageCard key={one.package_id} pickup={pickup} view={view} one={one} />
       ))}
       {pickup.isSeller && pickup.onHandOver && (
-        <Button literal title={sellerPickupText(pickup.language, 'handover')} disabled={!pickup.mayHandOver} onPress={pickup.handOver} />
+        <Button
+          literal
+          title={sellerPickupText(pickup.language, 'handover')}
+          disabled={!pickup.mayHandOver}
+          onPress={pickup.handOver}
+        />
       )}
     </Card>
   );

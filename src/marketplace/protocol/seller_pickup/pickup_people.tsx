@@ -63,7 +63,9 @@ export function PickupAuthorization({ pickup, view }: PickupPartProps) {
         literal
         title={sellerPickupText(language, 'person')}
         disabled={disabled || hasAttested || !other}
-        onPress={() => pickup.press('VISUAL_ATTEST', { person_seen: true, counterpart_portrait_revision: other?.portrait_revision })}
+        onPress={() =>
+          pickup.press('VISUAL_ATTEST', { person_seen: true, counterpart_portrait_revision: other?.portrait_revision })
+        }
       />
       {hasAttested && !isSeller && (
         <Button
@@ -88,5 +90,12 @@ export function PickupAuthorization({ pickup, view }: PickupPartProps) {
 }
 
 const styles = StyleSheet.create({
-  portrait: { width: 128, height: 128, borderRadius: 16, alignItems: 'center', justifyContent: 'center', backgroundColor: '#F0F1EB' },
+  portrait: {
+    width: 128,
+    height: 128,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#F0F1EB',
+  },
 });

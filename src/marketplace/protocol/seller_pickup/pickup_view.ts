@@ -78,11 +78,16 @@ export type PickupScope = {
 };
 
 /** A challenge that can't be answered at `now` is left out of the view. */
-export function readPickupView(reply: unknown, { portion, role, work, business }: PickupScope, now: number): SellerPickupView {
+export function readPickupView(
+  reply: unknown,
+  { portion, role, work, business }: PickupScope,
+  now: number,
+): SellerPickupView {
   const view = viewSchema.parse(reply);
   const isMeant = view.portion_id === portion && view.work_id === work && view.recipient_role === role;
   if (!isMeant || (business && view.business_id !== business)) throw new Error('SELLER_PICKUP_SCOPE_INVALID');
-  const live = (one: SellerPickupView['challenge']) => (isAwaiting(one) && (!one?.deadline || Date.parse(one.deadline) > now) ? one : null);
+  const live = (one: SellerPickupView['challenge']) =>
+    isAwaiting(one) && (!one?.deadline || Date.parse(one.deadline) > now) ? one : null;
   const { money } = view;
   return { ...view, challenge: live(view.challenge), money: money && { ...money, challenge: live(money.challenge) } };
 }
@@ -102,10 +107,17 @@ export const bindingDigest = ({ binding_key, release_revision, cards, packages, 
     money?.currency,
   ]);
 
-export const isHolder = (view: SellerPickupView, actor: string | null): boolean => view.cards?.SELLER?.user_id === actor;
+export const isHolder = (view: SellerPickupView, actor: string | null): boolean =>
+  view.cards?.SELLER?.user_id === actor;
 
 /** None unless this person may hand over every one of them now. */
-export function packagesToHandOver(view: SellerPickupView, actor: string | null, selected: readonly string[]): PickupPackage[] {
-  const packages = view.packages.filter(({ package_id, state }) => selected.includes(package_id) && state === 'EXPECTED');
+export function packagesToHandOver(
+  view: SellerPickupView,
+  actor: string | null,
+  selected: readonly string[],
+): PickupPackage[] {
+  const packages = view.packages.filter(
+    ({ package_id, state }) => selected.includes(package_id) && state === 'EXPECTED',
+  );
   return view.money?.ready && isHolder(view, actor) && packages.length === selected.length ? packages : [];
 }

@@ -2,7 +2,12 @@ import type { AppLanguage } from '../../../localisation/languages';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
-import { currentSellerFreshness, type PortionProjection, pickupFreshnessRecovery, type SellerPortionScope } from './pickup_freshness';
+import {
+  currentSellerFreshness,
+  type PortionProjection,
+  pickupFreshnessRecovery,
+  type SellerPortionScope,
+} from './pickup_freshness';
 
 type Props = {
   owner: SellerPortionScope;
@@ -21,7 +26,13 @@ export function SellerFreshnessRecovery({ owner, projection, language, onRefresh
     <Card key={identity} title={recovery.title}>
       <Notice text={recovery.help} />
       <Notice text={recovery.note} />
-      <Button secondary literal title={recovery.action} disabled={owner.busy || owner.pending} onPress={() => onRefresh()} />
+      <Button
+        secondary
+        literal
+        title={recovery.action}
+        disabled={owner.busy || owner.pending}
+        onPress={() => onRefresh()}
+      />
     </Card>
   );
 }

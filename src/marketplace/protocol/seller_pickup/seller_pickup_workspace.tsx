@@ -12,7 +12,7 @@ import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import { handoffText } from '../codes/handoff_text';
 import { PrivateCodeWindow } from '../codes/private_code';
 import { sellerPickupText } from '../codes/seller_pickup_text';
-import { pickupPackageSummary } from './package_summary';
+import { pickupPackageSummary } from '../fulfillment_copy';
 import { type PickupPartProps, pickupIdentity, type SellerPickupInputs, usePickupControls } from './pickup_controls';
 import { pickupReadRecovery } from './pickup_freshness';
 import { PickupMoney } from './pickup_money';
@@ -78,7 +78,9 @@ function SellerPickup(inputs: SellerPickupInputs) {
     <Card title={sellerPickupText(language, 'title')}>
       <Notice text={sellerPickupText(language, 'before')} />
       {notice}
-      {unknown && <Button literal title={handoffText(language, 'recover')} disabled={pickup.busy} onPress={pickup.recover} />}
+      {unknown && (
+        <Button literal title={handoffText(language, 'recover')} disabled={pickup.busy} onPress={pickup.recover} />
+      )}
       {view && (
         <Folded open={!unknown && !pickup.hasStepFailed}>
           <PickupBody pickup={pickup} view={view} />
