@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { failureStatus } from '../../../core_api/api_failure';
 import { orderExpenseSchema } from '../../buyer/history/expense_record';
 import {
   deliverySchema,
@@ -12,19 +11,10 @@ import {
 import { refusalResolutionSchema } from '../../buyer/problems/refusal_records';
 import { recipientProjectionSchema } from '../../buyer/recipient/recipient_records';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { optional } from '../../ui_kit/format/optional_read';
 import { rows } from '../../ui_kit/format/reads';
 import type { Reading } from '../engine/page_engine';
 import type { OrderFamily } from './order_view';
-
-/** Null for a record that the server doesn't have yet. */
-async function optional<Read>(schema: z.ZodType<Read>, answer: Promise<unknown>): Promise<Read | null> {
-  try {
-    return schema.parse(await answer);
-  } catch (error) {
-    if ([404, 409].includes(failureStatus(error) ?? 0)) return null;
-    throw error;
-  }
-}
 
 export async function readOrder(api: KelvoAPI, id: string, { actor, trace }: Reading): Promise<FollowedOrder> {
   const order = followedOrderSchema.parse(await trace.read('order', () => api.order(id)));

@@ -1,6 +1,7 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { businessPageTitle } from '../../ui_kit/copy/business/business_page_copy';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { portionOf } from './portion/portion_state';
 import { openEditor, type SellerState, type SellerTab } from './store/seller_state';
 
 /** The catalogue's key, and the business look's own title where it has one. */
@@ -23,8 +24,14 @@ const TITLES: Record<SellerTab, Titles> = {
   preferredZemra: ['kelvo.business.myBusiness'],
 };
 
+const PORTION_TITLES: Partial<Record<string, Titles>> = {
+  AGREED_PENDING_FULFILLMENT: ['kelvo.fulfillment', 'newOrder'],
+  READY: ['kelvo.sellerHandoff', 'handoff'],
+  HANDED_OVER: ['kelvo.history', 'history'],
+};
+
 export function sellerTitle(state: SellerState, hasBusinessLook: boolean, language: AppLanguage, t: Translate): string {
-  const [plain, own] = TITLES[state.tab];
+  const [plain, own] = PORTION_TITLES[portionOf(state)?.status ?? ''] ?? TITLES[state.tab];
   const key = hasBusinessLook && (openEditor(state) ?? own);
   return key ? businessPageTitle(language, key) : t(plain);
 }

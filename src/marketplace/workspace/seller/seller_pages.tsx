@@ -1,6 +1,8 @@
 import { Fragment, type ReactNode } from 'react';
 import type { BusinessPageProps, PointPageProps } from '../../business/seller_page';
 import { SellerPreferredZemra } from '../../business/shoppers/seller_preferred_zemra';
+import { PortionList } from './portion/portion_list';
+import { PortionPage } from './portion/portion_page';
 import { useSeller, useSellerState } from './seller_context';
 import { helperGrant, type SellerGates } from './store/seller_access';
 import { gatesOf, projectionOf, type SellerTab, standingOf } from './store/seller_state';
@@ -24,6 +26,8 @@ const STOREFRONT: Page = {
 const PAGES: Partial<Record<SellerTab, Page>> = {
   seller: STOREFRONT,
   offerForm: STOREFRONT,
+  portions: { ofBusiness: () => <PortionList /> },
+  portion: { ofBusiness: () => <PortionPage /> },
   unplacedOffers: {
     gate: 'offers',
     followsGrant: true,

@@ -9,6 +9,7 @@ import { BusinessNav } from '../../ui_kit/looks/business/business_nav';
 import { BusinessFrame } from '../../ui_kit/looks/business_page/business_frame';
 import { WorkspaceFrame } from '../engine/workspace_frame';
 import { useWorkspaceSession } from '../engine/workspace_session';
+import { portionIdentity, portionTrouble } from './portion/portion_state';
 import { isHeld, SellerContext, useSeller, useSellerState } from './seller_context';
 import { sellerSummary, sellerTitle } from './seller_heading';
 import { SellerPage } from './seller_pages';
@@ -68,7 +69,9 @@ function Page({ onBack, SellerSync }: Host) {
       pageKey: hasBusinessLook ? JSON.stringify([pageIdentity(state), title]) : undefined,
       summary: sellerSummary(state),
       optionsEnabled: openEditor(state) === null,
-      actionIdentity: JSON.stringify([workspace.view(), state.session.active, state.stale, state.pending]),
+      actionIdentity: JSON.stringify([portionIdentity(state), state.draft, state.stale, state.pending]),
+      readBlocked: state.cameraRequest !== null,
+      error: portionTrouble(state, hasBusinessLook, language).explainsFailure ? null : state.failure,
     };
   });
   const back = () => void workspace.back(onBack);

@@ -1,11 +1,13 @@
 import { fieldsOf } from '../../../../toolkit/lenient_values';
 import type { ScreenStore } from '../../../../toolkit/screen/screen_store';
 import { type Business, businessRecord, membershipRecord, pointRecord } from '../../../business/business_records';
+import { portionRow } from '../../../business/portions/portion_records';
 import { workOffersOf } from '../../../collection/work_offers/work_offer';
 import type { KelvoOwner } from '../../../runtime/owner';
 import { rows } from '../../../ui_kit/format/reads';
 import type { Reading } from '../../engine/page_engine';
-import { soleActiveNavigationChoice } from './seller_access';
+import { readPortion } from '../portion/portion_read';
+import { mayRead, soleActiveNavigationChoice } from './seller_access';
 import { type SellerRead, type SellerStart, type SellerState, showsProducts } from './seller_state';
 
 export type SellerStore = ScreenStore<SellerState> & SellerStart & { owner: KelvoOwner; hasBusinessLook: boolean };
@@ -46,7 +48,7 @@ async function readPoints(store: SellerStore, business: Business, { isCurrent }:
 /** A business or point that it chooses makes another view, whose own read follows. */
 export async function readSeller(store: SellerStore, reading: Reading): Promise<SellerRead> {
   const { api } = store.owner;
-  const { tab, business: chosen, initialBusinessId, newBusiness } = store.get();
+  const { tab, business: chosen, initialBusinessId, newBusiness, portionID } = store.get();
   const businesses = businessRecord.array().parse(rows(await api.businesses()));
   const memberships = membershipRecord.array().parse(rows(await api.memberships()));
   const read: SellerRead = { businesses, memberships };
@@ -63,5 +65,11 @@ export async function readSeller(store: SellerStore, reading: Reading): Promise<
 
   const business = renewed(chosen, businesses);
   read.points = await readPoints(store, business, reading);
+  const standing = { actor: reading.actor, business, point: null, memberships };
+  const seesPortions = mayRead(standing, 'fulfillment_manage') || mayRead(standing, 'payments_manage');
+  if (seesPortions && ['seller', 'portions', 'portion'].includes(tab)) {
+    read.portions = portionRow.array().parse(rows(await api.portions(business.id)));
+  }
+  if (tab === 'portion' && portionID) read.open = await readPortion(api, business.id, portionID, read.points);
   return read;
 }

@@ -1,8 +1,11 @@
 import { clock } from '../../../../platform/clock';
 import type { Fields } from '../../../../toolkit/lenient_values';
 import type { Business, BusinessMembership, TradingPoint } from '../../../business/business_records';
+import type { PortionRow } from '../../../business/portions/portion_records';
+import type { PreparationDraft } from '../../../business/portions/preparation';
 import type { WorkOffer } from '../../../collection/work_offers/work_offer';
 import { AT_REST, type EngineState } from '../../engine/page_engine';
+import type { OpenPortion } from '../portion/portion_read';
 import { type Standing, sellerGates } from './seller_access';
 
 export type SellerTab =
@@ -28,6 +31,8 @@ export type SellerRead = {
   workOffers?: WorkOffer[];
   markets?: Fields[];
   points?: TradingPoint[];
+  portions?: PortionRow[];
+  open?: OpenPortion;
 };
 
 export type StorefrontPage = 'products' | 'chooseProduct' | 'addProduct' | 'editProduct';
@@ -37,6 +42,9 @@ export type SellerState = EngineState<SellerRead> & {
   business: Business | null;
   point: TradingPoint | null;
   portionID: string | null;
+  draft: PreparationDraft;
+  /** The `portionIdentity` for which the cannot-fulfil form was opened. */
+  unavailableFor: string | null;
   /** The host's wish, until it has failed once. */
   initialBusinessId: string | null;
   newBusiness: { country: string; market: Fields | null; name: string; description: string };
@@ -64,6 +72,8 @@ export function initialSellerState(start: SellerStart): SellerState {
     business: null,
     point: null,
     portionID: null,
+    draft: {},
+    unavailableFor: null,
     initialBusinessId,
     newBusiness: { country, market: null, name: '', description: '' },
     storefront: null,

@@ -14,7 +14,7 @@ import {
   sellerView,
 } from './seller_state';
 
-const NOTHING_CHOSEN = { business: null, point: null, portionID: null };
+const NOTHING_CHOSEN = { business: null, point: null, portionID: null, draft: {}, unavailableFor: null };
 
 /** What is left of the workspace when its person has gone. */
 const forNextPerson = ({ tab, newBusiness }: SellerState): Partial<SellerState> => ({
@@ -47,7 +47,7 @@ export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolea
   function choose(choice: Partial<SellerState>): void {
     engine.dropReads();
     const before = engine.view();
-    set({ ...choice, projection: null });
+    set({ ...(choice.portionID && { draft: {} }), ...choice, projection: null, unavailableFor: null });
     if (engine.view() === before) void engine.refresh();
   }
 

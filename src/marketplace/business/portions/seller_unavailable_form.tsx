@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import type { AppLanguage } from '../../../localisation/languages';
+import { AboveKeyboard } from '../../../visual_kit/above_keyboard';
+import { s } from '../../../visual_kit/shop/kit_styles';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { Button } from '../../ui_kit/controls/button';
+import { Field } from '../../ui_kit/controls/field';
+import { Notice } from '../../ui_kit/controls/notice';
+import { Toggle } from '../../ui_kit/controls/toggle';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { b } from '../../ui_kit/looks/business/business_styles';
+import { unavailableCopy } from './portion_copy';
+import type { PortionLine } from './portion_records';
+import { unavailableReason } from './preparation';
+
+type Props = {
+  lines: readonly PortionLine[];
+  language: AppLanguage;
+  t: Translate;
+  disabled: boolean;
+  onCancel: () => void;
+  onConfirm: (reason: string) => unknown;
+};
+
+export function SellerUnavailableForm({ lines, language, t, disabled, onCancel, onConfirm }: Props) {
+  const [selected, setSelected] = useState<string[]>([]);
+  const [note, setNote] = useState('');
+  const reason = unavailableReason(lines, selected, note);
+  const heading = unavailableCopy(language, 'heading');
+  return (
+    <Modal aria-label={heading} animationType="fade" onRequestClose={onCancel}>
+      <AboveKeyboard>
+        <SafeAreaView accessibilityViewIsModal style={s.page}>
+          <View style={b.header}>
+            <Pressable role="button" aria-label={t('kelvo.back')} disabled={disabled} onPress={onCancel} style={b.icon}>
+              <OrvaIcon name="arrow-left" size={22} />
+            </Pressable>
+            <OrvaText role="heading" style={[b.filling, styles.heading]}>
+              {heading}
+            </OrvaText>
+          </View>
+          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.edge}>
+            <Notice text={unavailableCopy(language, 'explanation')} />
+            {lines.map(({ id, name, snapshot }) => (
+              <Toggle
+                key={id}
+                title={snapshot?.snapshot?.name || name || t('kelvo.product')}
+                value={selected.includes(id)}
+                disabled={disabled}
+                onChange={(isOn) => setSelected([...selected.filter((other) => other !== id), ...(isOn ? [id] : [])])}
+              />
+            ))}
+            <Field multiline title={unavailableCopy(language, 'note')} value={note} onChange={setNote} />
+            {reason === null && (
+              <OrvaText role="alert" style={s.error}>
+                {unavailableCopy(language, 'tooLong')}
+              </OrvaText>
+            )}
+          </ScrollView>
+          <View style={styles.edge}>
+            <Button
+              title={unavailableCopy(language, 'confirm')}
+              disabled={disabled || reason === null}
+              onPress={() => reason !== null && onConfirm(reason)}
+            />
+            <Button secondary title={unavailableCopy(language, 'cancel')} disabled={disabled} onPress={onCancel} />
+          </View>
+        </SafeAreaView>
+      </AboveKeyboard>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { fontSize: 20, lineHeight: 28, fontWeight: '700' },
+  edge: { paddingHorizontal: 20, paddingVertical: 8 },
+});

@@ -1,0 +1,74 @@
+import type { SellerPortion } from '../../../business/portions/portion_records';
+import { BusinessPortionInstructions } from '../../../business/portions/portion_views';
+import { SellerUnavailableForm } from '../../../business/portions/seller_unavailable_form';
+import { Blockers } from '../../../ui_kit/controls/blockers';
+import { Button } from '../../../ui_kit/controls/button';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { Status } from '../../../ui_kit/controls/status';
+import { BusinessInlineAction, BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
+import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form';
+import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
+import { useSeller, useSellerState } from '../seller_context';
+import { askWhatIsUnavailable, fulfill, reject } from './portion_flows';
+import { isBlocked, portionIdentity, portionTrouble } from './portion_state';
+
+type Props = { portion: SellerPortion };
+
+function AcceptOrReject({ portion }: Props) {
+  const { workspace, language, t } = useSeller();
+  const disabled = useSellerState(isBlocked);
+  const isAsking = useSellerState((state) => state.unavailableFor === portionIdentity(state));
+  return (
+    <>
+      <BusinessPrimaryAction>
+        <Button
+          title={t('kelvo.acceptOrder')}
+          disabled={disabled}
+          onPress={() => fulfill(workspace, portion, 'accept', { can_fulfill: true })}
+        />
+      </BusinessPrimaryAction>
+      {workspace.hasBusinessLook && <BusinessPortionInstructions language={language} />}
+      <BusinessInlineAction>
+        <Button
+          secondary
+          title={t('kelvo.rejectOrder')}
+          disabled={disabled}
+          onPress={() => askWhatIsUnavailable(workspace)}
+        />
+      </BusinessInlineAction>
+      {isAsking && (
+        <SellerUnavailableForm
+          lines={portion.lines}
+          language={language}
+          t={t}
+          disabled={disabled}
+          onCancel={() => workspace.set({ unavailableFor: null })}
+          onConfirm={(reason) => reject(workspace, portion, reason)}
+        />
+      )}
+    </>
+  );
+}
+
+/** Where the portion stands, what holds it back, and the seller's yes or no. */
+export function PortionDecision({ portion }: Props) {
+  const { workspace, language, t } = useSeller();
+  const { hasBusinessLook } = workspace;
+  const issue = useSellerState((state) => portionTrouble(state, hasBusinessLook, language).issue);
+  const blockers = useSellerState((state) => portionTrouble(state, hasBusinessLook, language).blockers);
+  return (
+    <>
+      {issue ? <Notice text={issue} /> : null}
+      <BusinessForm title={t('kelvo.fulfillment')}>
+        <BusinessAdvanced>
+          <Status value={portion.status} t={t} />
+        </BusinessAdvanced>
+        <Blockers values={blockers} t={t} />
+        {portion.delivery_review ? <Notice text={t('kelvo.failedHandoff')} /> : null}
+        {!portion.venue_group_id && portion.status === 'AGREED_PENDING_FULFILLMENT' && (
+          <AcceptOrReject portion={portion} />
+        )}
+      </BusinessForm>
+    </>
+  );
+}

@@ -1,0 +1,79 @@
+import { View } from 'react-native';
+import { AttemptCard } from '../../../buyer/payment/attempt_card';
+import { Button } from '../../../ui_kit/controls/button';
+import { Card } from '../../../ui_kit/controls/card';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { Status } from '../../../ui_kit/controls/status';
+import { Value } from '../../../ui_kit/controls/value';
+import { businessRefinementText } from '../../../ui_kit/copy/business/business_review_copy';
+import { AutomaticRead } from '../../../ui_kit/frame/automatic_read';
+import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
+import { useSeller, useSellerState } from '../seller_context';
+import { confirmReceipt, photographPackage } from './portion_flows';
+import type { OpenPortion } from './portion_read';
+import { isBusy, showsRecovery } from './portion_state';
+
+type Props = { open: OpenPortion };
+
+/** The assignment under which a courier collects, once there is something to show of it. */
+const courierWork = ({ portion, pickup }: OpenPortion) =>
+  pickup?.packages.length || portion.cashier_only ? portion.assignment_reference?.id : undefined;
+
+function CourierPackages({ open }: Props) {
+  const { workspace, t } = useSeller();
+  if (!open.pickup?.packages.length) return null;
+  return (
+    <Card title={t('kelvo.sellerHandoff')}>
+      {open.pickup.packages.map((one) => (
+        <View key={one.package_id}>
+          <Value userText title={t('kelvo.package')} value={one.binding?.package_label} />
+          <Status value={one.pickup_outcome} t={t} />
+          <Notice text={t(one.collected ? 'kelvo.courierAccepted' : 'kelvo.custodyNotYet')} />
+          {one.handed_over && !one.collected && (
+            <Button secondary title={t('kelvo.camera')} onPress={() => photographPackage(workspace, open, one)} />
+          )}
+        </View>
+      ))}
+    </Card>
+  );
+}
+
+function RecipientPending({ open }: Props) {
+  const { workspace, language } = useSeller();
+  const { status, ready_blockers, delivery_review, source_handoffs } = open.portion;
+  const busy = useSellerState(isBusy);
+  const isCalm = useSellerState(
+    (state) => state.session.active && !(state.stale || state.pending || state.failure || showsRecovery(state)),
+  );
+  const hasMoreToSay = ready_blockers.length > 0 || delivery_review || source_handoffs.length > 0 || courierWork(open);
+  if (!workspace.hasBusinessLook || status !== 'READY' || !isCalm || hasMoreToSay) return null;
+  return (
+    <Card title={businessRefinementText(language, 'receiverPending')}>
+      <Notice text={businessRefinementText(language, 'receiverPendingHelp')} />
+      <AutomaticRead onRead={workspace.refresh} blocked={busy} />
+    </Card>
+  );
+}
+
+/** The money for the goods, and their way to whoever collects them. */
+export function PortionHandoff({ open }: Props) {
+  const { workspace, t } = useSeller();
+  const { portion, participant } = open;
+  return (
+    <>
+      <BusinessAdvanced>
+        {portion.status === 'READY' && <Notice text={t('kelvo.readyImmutable')} />}
+        {participant?.attempts.map(({ attempt }) => (
+          <AttemptCard
+            key={attempt.attempt_id}
+            attempt={attempt}
+            t={t}
+            onReceived={() => confirmReceipt(workspace, portion, attempt)}
+          />
+        ))}
+        <CourierPackages open={open} />
+      </BusinessAdvanced>
+      <RecipientPending open={open} />
+    </>
+  );
+}

@@ -1,0 +1,35 @@
+import type { AppLanguage } from '../../../../localisation/languages';
+import { fulfillmentIssue } from '../../../protocol/fulfillment_copy';
+import { readOf, type SellerState, sellerView } from '../store/seller_state';
+
+export const portionOf = (state: SellerState) => readOf(state).open?.portion;
+
+export const isBusy = ({ loading, writing }: SellerState): boolean => loading || writing;
+
+/** What was read may be out of date, or about to be. */
+export const isUnsettled = (state: SellerState): boolean => isBusy(state) || state.pending || state.stale;
+
+export const isBlocked = (state: SellerState): boolean => isUnsettled(state) || !state.session.active;
+
+export const showsRecovery = (state: SellerState): boolean => state.recovery?.view === sellerView(state);
+
+/** What a decision about the open portion rests on. A read that finds nothing new leaves it as it is. */
+export function portionIdentity(state: SellerState): string {
+  const portion = portionOf(state);
+  const revisions = [portion?.current_revision, portion?.fulfillment?.current_revision, portion?.order_revision];
+  return JSON.stringify([sellerView(state), state.session.active, ...revisions]);
+}
+
+/** The business look says each thing once, and nothing that rests on a read which has since failed. */
+export function portionTrouble(state: SellerState, hasBusinessLook: boolean, language: AppLanguage) {
+  const portion = portionOf(state);
+  const isShown = portion !== undefined && !(hasBusinessLook && (state.stale || showsRecovery(state)));
+  if (!isShown) return { issue: null, blockers: [], explainsFailure: false };
+  const issue = fulfillmentIssue(language, state.failure, portion.ready_blockers);
+  const isSaid = (text: string | null) => hasBusinessLook && issue !== null && text === issue;
+  return {
+    issue,
+    blockers: portion.ready_blockers.filter((code) => !isSaid(fulfillmentIssue(language, null, [code]))),
+    explainsFailure: !state.pending && isSaid(fulfillmentIssue(language, state.failure)),
+  };
+}
