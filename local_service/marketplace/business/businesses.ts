@@ -98,6 +98,9 @@ function create(world: World): Businesses {
 
 export const businesses = (world: World): Businesses => world.part(create);
 
+export const grants = ({ role, permissions }: Membership, domain: string): boolean =>
+  role === 'OWNER' || permissions.includes(domain);
+
 export type Access = { person: Person; business: Business; grant: Membership };
 
 /** Refuses whoever hasn't this permission, at the point if one is named. */
@@ -113,7 +116,7 @@ export function accessTo(
   const grant = business && businesses(world).grantOf(person.id, business.id);
   if (!business) throw missing('BUSINESS_NOT_FOUND');
   const isElsewhere = pointId && grant?.pointId && grant.pointId !== pointId;
-  if (!grant || isElsewhere || !(grant.role === 'OWNER' || grant.permissions.includes(domain))) {
+  if (!grant || isElsewhere || !grants(grant, domain)) {
     throw new Refusal(403, { code: 'business_permission_denied' });
   }
   return { person, business, grant };

@@ -11,7 +11,15 @@ type Question = { operation_key: string; method: string; operation_path: string;
 type Write = { request: unknown[]; ids: unknown; applied?: { result: unknown } };
 
 /** The readbacks of the pages that there are; all of them take and give the same. */
-const READBACKS = ['/work-offers', '/protocol', '/zemra', '/orders/:order_id/buyer-pickup/:task_id'];
+const READBACKS = [
+  '/work-offers',
+  '/protocol/seller-pickups/:portion_id/:role/:work_id',
+  '/assignments/:assignment_id/pickup',
+  '/zemra/tasks/:zemra_task_id/sourcing',
+  '/protocol',
+  '/zemra',
+  '/orders/:order_id/buyer-pickup/:task_id',
+];
 
 /** Keeps what became of every keyed write of the marketplace, and tells it to the one who sent it. */
 export function registerReadbacks(app: FastifyInstance, world: World): void {

@@ -8,7 +8,7 @@ const MOST_WRONG_TRIES = 5;
 
 export type Code = {
   id: string;
-  purpose: 'PAIR_MEETING' | 'MONEY_RECEIPT' | 'FINAL_DELIVERY_RECEIPT';
+  purpose: 'PAIR_MEETING' | 'PICKUP_AUTHORIZATION' | 'MONEY_RECEIPT' | 'FINAL_DELIVERY_RECEIPT';
   digits: string;
   deadline: number;
   wrongTries: number;

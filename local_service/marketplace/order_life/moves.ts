@@ -3,7 +3,7 @@ import { assignCourier } from './agreement/couriers';
 import { DRIVE_MS, handOver, isAccessOpen, moveDelivery } from './delivery/delivery';
 import { type Assignment, type OrderLife, orderLives, type Portion } from './life';
 import { advanceOf, askAtDoor, doorPayments, isAdvanced } from './money/courier_money';
-import { moveDispute, RECEIVER_STEPS } from './money/disputes';
+import { moveDispute, receiverStepOf, receivingPortion } from './money/disputes';
 import { askPayment, isPaidDirectly, isReceived, movePayment, paymentsOf, portionAmount } from './money/payments';
 import { stateOf } from './recipient/invitations';
 import { preparationBlockers } from './recipient/roles';
@@ -48,7 +48,7 @@ function receiverMoves(world: World, life: OrderLife): Move[] {
       .filter(({ state, portionId }) => state === 'SENT' && isPlayed(portionId))
       .flatMap((payment) => move(`Payment ${payment.id} is confirmed`, 5, () => movePayment(payment, 'RECEIVED'))),
     ...life.disputes.flatMap((dispute) => {
-      const next = RECEIVER_STEPS[dispute.state];
+      const next = isPlayed(receivingPortion(life, dispute)?.id ?? null) && receiverStepOf(dispute);
       return next ? move(`Case ${dispute.id} becomes ${next}`, 5, () => moveDispute(world, life, dispute, next)) : [];
     }),
   ];

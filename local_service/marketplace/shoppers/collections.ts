@@ -1,7 +1,15 @@
 import { exactMoney } from '../../rides/fares';
 import { idOf } from '../goods/products';
 import { shoppersOf, VENUES } from '../goods/venues';
-import { type Collection, type OrderLife, type PlacedLine, type Shopper, sumOf } from '../order_life/life';
+import {
+  type Collection,
+  type OrderLife,
+  type PlacedLine,
+  type Portion,
+  type Shopper,
+  sumOf,
+} from '../order_life/life';
+import { isPaidDirectly } from '../order_life/money/payments';
 
 export const UNCHOSEN = 'ASSISTED_VENUE_ZEMRA_WORK_TERMS_REQUIRED';
 export const AT_WORK = 'CURRENT_ZEMRA_WORK_ALREADY_OFFERED_OR_ACCEPTED';
@@ -31,6 +39,12 @@ export const isUnderWay = (collection: Collection | undefined): boolean =>
   collection !== undefined && collection.state !== 'DECLINED';
 
 export const isTaken = (collection: Collection): boolean => isUnderWay(collection) && collection.state !== 'OFFERED';
+
+/** Goods that the buyer pays for directly wait for the courier. */
+export function isFetchedByShopper(life: OrderLife, portion: Portion): boolean {
+  const collection = collectionAt(life, portion.venueId);
+  return collection !== undefined && isTaken(collection) && !isPaidDirectly(life, portion);
+}
 
 export const isGathered = (collection: Collection | undefined): boolean =>
   collection?.state === 'CONSOLIDATED_READY' || collection?.state === 'HANDED_TO_BUYER';

@@ -7,6 +7,7 @@ import {
   type OrderLife,
   orderLives,
   type PlacedVenue,
+  type Portion,
 } from '../order_life/life';
 import { type Move, move, otherMoves } from '../order_life/moves';
 import { newestOrderOf } from '../order_life/order_operations';
@@ -14,6 +15,7 @@ import { preparationBlockers } from '../order_life/recipient/roles';
 import { orderOf } from '../orders/orders';
 import {
   collectionAt,
+  isFetchedByShopper,
   isHeldByOthers,
   isUnderWay,
   linesAt,
@@ -50,6 +52,12 @@ function accept(world: World, life: OrderLife, collection: Collection): void {
   }
 }
 
+/** A played seller gives out what is ready; a person has to hand it over. */
+const isWithShopper = (life: OrderLife, portion: Portion): boolean =>
+  life.workedPoints.has(portion.point.id) && isFetchedByShopper(life, portion)
+    ? portion.status === 'HANDED_OVER'
+    : isPrepared(portion);
+
 function shopperMoves(world: World, life: OrderLife, { id, name }: PlacedVenue): Move[] {
   const collection = collectionAt(life, id);
   const [free] = shoppersFor(life, id);
@@ -65,7 +73,7 @@ function shopperMoves(world: World, life: OrderLife, { id, name }: PlacedVenue):
   const hasAll =
     !isHeldByOthers(life) &&
     !collection.candidates.some(isUndecided) &&
-    life.portions.every((one) => one.venueId !== id || isPrepared(one));
+    life.portions.every((one) => one.venueId !== id || isWithShopper(life, one));
   return collection.state === 'ACCEPTED' && hasAll
     ? move(`${who} has collected the goods`, 20, () => moveCollection(collection, 'CONSOLIDATED_READY'))
     : [];

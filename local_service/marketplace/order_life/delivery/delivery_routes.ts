@@ -15,7 +15,7 @@ import {
   requireSame,
 } from '../requests';
 import { deliveryBindingOf, deliveryRecord, isAccessOpen } from './delivery';
-import { drawPortrait } from './portrait';
+import { portraitWire } from './portrait';
 import { trackingRecord } from './tracking';
 
 const DELIVERY = '/api/kelvo/assignments/:assignment/delivery';
@@ -101,13 +101,6 @@ export function registerDelivery(app: FastifyInstance, world: World): void {
   app.get(`${PEOPLE}/:slot/portrait`, async (request) => {
     const person = peopleOf(lifeOfRequest(world, request)).find(({ slot_id }) => slot_id === paramOf(request, 'slot'));
     if (!person) throw missing('PORTRAIT_NOT_FOUND');
-    const picture = drawPortrait(person.display_name);
-    return {
-      slot_id: person.slot_id,
-      portrait_revision: 1,
-      byte_length: picture.length,
-      content_type: 'image/png',
-      content_base64: picture.toString('base64'),
-    };
+    return { slot_id: person.slot_id, portrait_revision: 1, ...portraitWire(person.display_name) };
   });
 }

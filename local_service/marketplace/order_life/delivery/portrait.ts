@@ -18,7 +18,7 @@ function chunk(name: string, data: Buffer): Buffer {
 }
 
 /** A head over shoulders as a PNG; the name decides the shirt. */
-export function drawPortrait(name: string): Buffer {
+function drawPortrait(name: string): Buffer {
   const shirt = SHIRTS[name.length % SHIRTS.length] as number[];
   const colourAt = (x: number, y: number) => {
     if (Math.hypot(x - 48, y - 38) < 19) return y < 29 ? [48, 38, 32] : [226, 184, 148];
@@ -32,4 +32,9 @@ export function drawPortrait(name: string): Buffer {
     chunk('IDAT', deflateSync(Buffer.from(rows))),
     chunk('IEND', Buffer.alloc(0)),
   ]);
+}
+
+export function portraitWire(name: string) {
+  const picture = drawPortrait(name);
+  return { byte_length: picture.length, content_type: 'image/png', content_base64: picture.toString('base64') };
 }

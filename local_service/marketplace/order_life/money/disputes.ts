@@ -1,7 +1,7 @@
 import type { Fields } from '../../../../src/toolkit/lenient_values';
 import { exactMoney } from '../../../rides/fares';
 import type { World } from '../../../world';
-import type { Dispute, OrderLife, Payment } from '../life';
+import type { Dispute, OrderLife, Payment, Portion } from '../life';
 import { conflict, requireSame } from '../requests';
 import { courierGoods, movePayment } from './payments';
 
@@ -16,13 +16,25 @@ const PAYER_STEPS: Record<string, Record<string, string>> = {
   EXTERNAL_RETURN_CLAIMED: { confirm: 'SETTLED_RETURNED' },
 };
 
-/** Where the played receiver's statement leads. */
-export const RECEIVER_STEPS: Record<string, string> = {
-  AWAITING_RECEIVER_STATEMENT: 'NO_TRANSFER_ESTABLISHED',
-  TRANSFER_ESTABLISHED_WITHOUT_PRIOR_SENT: 'PARTICIPANT_RECEIPT_RECONCILED',
-  SUCCESSOR_PAYER_REPORTED_SENT: 'PARTICIPANT_RECEIPT_RECONCILED',
-  RETURN_AUTHORIZED: 'EXTERNAL_RETURN_CLAIMED',
+const RECEIVER_STEPS: typeof PAYER_STEPS = {
+  AWAITING_RECEIVER_STATEMENT: { 'receiver-no-receipt': 'NO_TRANSFER_ESTABLISHED' },
+  TRANSFER_ESTABLISHED_WITHOUT_PRIOR_SENT: { 'confirm-receipt': 'PARTICIPANT_RECEIPT_RECONCILED' },
+  SUCCESSOR_PAYER_REPORTED_SENT: { 'successor-receipt': 'PARTICIPANT_RECEIPT_RECONCILED' },
+  RETURN_AUTHORIZED: { claim: 'EXTERNAL_RETURN_CLAIMED' },
 };
+
+export type Side = 'payer' | 'receiver';
+
+const stepsOf = (side: Side, { state }: Dispute) => (side === 'payer' ? PAYER_STEPS : RECEIVER_STEPS)[state] ?? {};
+
+/** Where the played receiver's statement leads. */
+export const receiverStepOf = (dispute: Dispute): string | undefined => Object.values(stepsOf('receiver', dispute))[0];
+
+/** None when the money went to the courier. */
+export function receivingPortion(life: OrderLife, dispute: Dispute): Portion | undefined {
+  const payment = life.payments.find(({ id }) => id === dispute.paymentId);
+  return life.portions.find(({ id }) => id === payment?.portionId);
+}
 
 /** What is left of an advance once the goods are bought, while no case asks for it. */
 export function excessOf(life: OrderLife, payment: Payment): number {
@@ -57,12 +69,19 @@ export function moveDispute(world: World, life: OrderLife, dispute: Dispute, sta
   if (state === 'EXTERNAL_RETURN_CLAIMED') dispute.claims.push({ id: world.random.uuid(), amount: dispute.amount });
 }
 
-export function statePayerStep(world: World, life: OrderLife, dispute: Dispute, action: string, body: Fields): void {
-  const steps = PAYER_STEPS[dispute.state] ?? {};
+export function stateStep(
+  world: World,
+  life: OrderLife,
+  dispute: Dispute,
+  side: Side,
+  action: string,
+  body: Fields,
+): void {
+  const steps = stepsOf(side, dispute);
   const next = Object.hasOwn(steps, action) ? steps[action] : undefined;
   requireSame(body, { expected_revision: dispute.revision }, 'PAYMENT_RECOVERY_REVISION_STALE');
   if (!next) throw conflict('PAYMENT_RECOVERY_ACTION_NOT_ALLOWED');
-  if (['transfer-statement', 'successor-sent', 'confirm'].includes(action)) {
+  if (['transfer-statement', 'successor-sent', 'confirm', 'confirm-receipt', 'successor-receipt'].includes(action)) {
     const exact = { amount: exactMoney(dispute.amount), currency: life.town.currency.code };
     requireSame(body, exact, 'PAYMENT_RECOVERY_AMOUNT_MISMATCH');
   }
@@ -71,7 +90,7 @@ export function statePayerStep(world: World, life: OrderLife, dispute: Dispute, 
   moveDispute(world, life, dispute, next);
 }
 
-export function disputeRecord(life: OrderLife, dispute: Dispute) {
+export function disputeRecord(life: OrderLife, dispute: Dispute, side: Side) {
   const currency = life.town.currency.code;
   const amount = exactMoney(dispute.amount);
   return {
@@ -80,7 +99,7 @@ export function disputeRecord(life: OrderLife, dispute: Dispute) {
     revision: dispute.revision,
     family: dispute.family,
     state: dispute.state,
-    allowed_actions: Object.keys(PAYER_STEPS[dispute.state] ?? {}),
+    allowed_actions: Object.keys(stepsOf(side, dispute)),
     binding: { amount, currency },
     data:
       dispute.family === 'PARTICIPANT_RETURN'

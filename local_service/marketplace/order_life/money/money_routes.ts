@@ -1,8 +1,10 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { type Fields, fieldsOf, textOrNull } from '../../../../src/toolkit/lenient_values';
+import { passengerOf } from '../../../accounts/sessions';
 import { Refusal } from '../../../refusal';
 import type { World } from '../../../world';
 import { sellerPayments } from '../../business/fulfilment/seller_money';
+import { receivesFor } from '../../handover/seller/payment_cases';
 import { type Dispute, type OrderLife, orderLives } from '../life';
 import {
   assignmentOfRequest,
@@ -15,7 +17,7 @@ import {
   requireSame,
 } from '../requests';
 import { advanceOf, participantRecord } from './courier_money';
-import { disputeRecord, excessOf, openDispute, statePayerStep } from './disputes';
+import { disputeRecord, excessOf, openDispute, type Side, stateStep } from './disputes';
 import { askPayment, openDisputeOf, paymentsOf, reportSent } from './payments';
 import { transferWorkspace } from './transfer_workspace';
 
@@ -75,20 +77,32 @@ function registerDisputes(app: FastifyInstance, world: World): void {
     return dispute;
   }
 
-  function statement(path: string, take: (life: OrderLife, body: Fields, request: FastifyRequest) => Dispute): void {
+  /** A seller takes part in a case that is there; only the buyer opens one. */
+  function partyOf(request: FastifyRequest): [OrderLife, Side] {
+    const life = orderLives(world).get(paramOf(request, 'order'));
+    const dispute = life?.disputes.find(({ id }) => id === paramOf(request, 'case'));
+    const { id } = passengerOf(world, request);
+    const isReceiver = life && dispute && life.buyerId !== id && receivesFor(world, id, life, dispute);
+    return isReceiver ? [life, 'receiver'] : [lifeOfRequest(world, request), 'payer'];
+  }
+
+  function statement(
+    path: string,
+    take: (life: OrderLife, body: Fields, request: FastifyRequest, side: Side) => Dispute,
+  ): void {
     app.post(`${ORDER}/payment-recovery/${path}`, async (request) => {
-      const life = lifeOfRequest(world, request);
+      const [life, side] = partyOf(request);
       const body = fieldsOf(request.body);
       if (!textOrNull(body.reason)) throw new Refusal(422, { code: 'REASON_REQUIRED' });
-      const dispute = take(life, body, request);
+      const dispute = take(life, body, request, side);
       orderLives(world).changed(life);
-      return disputeRecord(life, dispute);
+      return disputeRecord(life, dispute, side);
     });
   }
 
   app.get(`${ORDER}/payment-recovery/:case`, async (request) => {
-    const life = lifeOfRequest(world, request);
-    return disputeRecord(life, disputeOf(life, request));
+    const [life, side] = partyOf(request);
+    return disputeRecord(life, disputeOf(life, request), side);
   });
 
   statement('pre-sent', (life, body) => {
@@ -108,9 +122,9 @@ function registerDisputes(app: FastifyInstance, world: World): void {
   });
 
   for (const family of ['pre-sent', 'returns']) {
-    statement(`${family}/:case/:action`, (life, body, request) => {
+    statement(`${family}/:case/:action`, (life, body, request, side) => {
       const dispute = disputeOf(life, request);
-      statePayerStep(world, life, dispute, paramOf(request, 'action'), body);
+      stateStep(world, life, dispute, side, paramOf(request, 'action'), body);
       return dispute;
     });
   }
