@@ -34,7 +34,12 @@ export async function handOverByCode(page: Page, { world }: LocalService): Promi
     await page.getByLabel('Currency', { exact: true }).fill(counter.currency);
     await pressUntil(button('Money received'), button('Payment code'));
     await pressUntil(button('Payment code'), button('Hide code'));
-    world.operations.run('counter_enter_code', { code: await page.getByRole('dialog').getByText(/^\d{6}$/).innerText() });
+    world.operations.run('counter_enter_code', {
+      code: await page
+        .getByRole('dialog')
+        .getByText(/^\d{6}$/)
+        .innerText(),
+    });
     await expect(text('Receipt completed')).toBeVisible();
   }
 

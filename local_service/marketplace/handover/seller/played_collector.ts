@@ -45,26 +45,26 @@ function collectorMoves(world: World, release: Release): Move[] {
     : [];
 }
 
-  const atCounters = (world: World) =>
-    orderLives(world)
-      .all()
-      .reverse()
-      .flatMap((life) => life.portions.map((portion) => releaseOf(world, life, portion)))
-      .filter(
-        ({ life, portion }) => !life.cancelled && portion.status === 'READY' && life.workedPoints.has(portion.point.id),
-      );
+const atCounters = (world: World) =>
+  orderLives(world)
+    .all()
+    .reverse()
+    .flatMap((life) => life.portions.map((portion) => releaseOf(world, life, portion)))
+    .filter(
+      ({ life, portion }) => !life.cancelled && portion.status === 'READY' && life.workedPoints.has(portion.point.id),
+    );
 
 export const counterSide = (world: World) =>
-      atCounters(world).map((release) => ({
-        order: release.life.id,
-        point: release.portion.point.label,
-        collector: collectorOf(release)?.name ?? null,
-        pickup_code: isOpen(world, release.pickupCode) ? release.pickupCode?.digits : null,
-packages: packagesIn(world, release).map(({ label }) => label),
-        pays_cash: !isPaidDirectly(release.life, release.portion),
-        amount: exactMoney(portionAmount(release.life, release.portion)),
-        currency: release.life.town.currency.code,
-      }));
+  atCounters(world).map((release) => ({
+    order: release.life.id,
+    point: release.portion.point.label,
+    collector: collectorOf(release)?.name ?? null,
+    pickup_code: isOpen(world, release.pickupCode) ? release.pickupCode?.digits : null,
+    packages: packagesIn(world, release).map(({ label }) => label),
+    pays_cash: !isPaidDirectly(release.life, release.portion),
+    amount: exactMoney(portionAmount(release.life, release.portion)),
+    currency: release.life.town.currency.code,
+  }));
 
 /** The courier or market shopper who stands at a counter that a person works. */
 export function playCollectors(world: World): void {
