@@ -1,9 +1,10 @@
-import type { FastifyInstance } from 'fastify';
-import { type Fields, trimmed } from '../../../src/toolkit/lenient_values';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { type Fields, fieldsOf, trimmed } from '../../../src/toolkit/lenient_values';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { type Line, pricedLine } from '../baskets/lines';
-import { linesOf, type OrderLife, orderLives } from '../order_life/life';
+import { fulfilments, orderForParty, portionAccessOf } from '../business/fulfilment/portions';
+import { linesOf, type OrderLife, orderLives, type Portion } from '../order_life/life';
 import { type Move, move, otherMoves } from '../order_life/moves';
 import { newestOrderOf } from '../order_life/order_operations';
 import { conflict, decisionOn, lifeOfRequest, missing, paramOf, requireSame } from '../order_life/requests';
@@ -15,17 +16,22 @@ import { isCollected, pickupTasks } from './pickup_tasks';
 const PATH = '/api/kelvo/orders/:order/goods-recovery';
 const HOLD = 'GOODS_RECOVERY_CASE_OPEN';
 const ASKS_CONSENT = 'AWAITING_BUYER_SOURCE_CONSENT';
-const OPEN_STATES = ['AWAITING_BUYER', ASKS_CONSENT, 'SOURCE_REWORK_REQUESTED', 'CANCELLATION_REQUESTED'];
+const ON_HOLD = 'PROTECTIVE_HOLD';
+const OPEN_STATES = [ON_HOLD, 'AWAITING_BUYER', ASKS_CONSENT, 'SOURCE_REWORK_REQUESTED', 'CANCELLATION_REQUESTED'];
 
 type Case = {
   life: OrderLife;
   id: string;
-  family: 'SOURCE_REFUSAL' | 'OBSERVED_SOURCE' | 'ORDER_CANCELLATION';
+  family: 'SOURCE_REFUSAL' | 'OBSERVED_SOURCE' | 'ORDER_CANCELLATION' | 'READY_EXCEPTION';
   state: string;
   revision: number;
   lineId?: string;
   /** The line as the stall offers it now. */
   successor?: Line;
+  /** Whose prepared goods have changed. */
+  portionId?: string;
+  /** By portion: the sellers who have stopped for a cancellation. */
+  cessations?: Record<string, true>;
 };
 
 const proposedTerms = ({ town }: OrderLife, { source: { terms }, quantity }: Line) => ({
@@ -52,8 +58,8 @@ export function registerGoodsRecovery(app: FastifyInstance, world: World): void 
     orderLives(world).changed(one.life);
   }
 
-  function openCase(life: OrderLife, family: Case['family'], state: string, lineId?: string, successor?: Line) {
-    const one = { life, id: world.random.uuid(), family, state, revision: 0, lineId, successor };
+  function openCase(life: OrderLife, family: Case['family'], state: string, about: Partial<Case> = {}) {
+    const one = { life, id: world.random.uuid(), family, state, revision: 0, ...about };
     cases.push(one);
     moveCase(one, state);
     return { case_id: one.id };
@@ -84,28 +90,45 @@ export function registerGoodsRecovery(app: FastifyInstance, world: World): void 
     moveCase(one, paymentBegun(life) ? 'CANCELLED_WITH_FINANCIAL_RECONCILIATION' : 'CANCELLED_RESOLVED');
   }
 
+  const mayReport = (life: OrderLife, portion: Portion) =>
+    portion.status === 'READY' &&
+    !life.cancelled &&
+    !casesOf(life).some(({ portionId, state }) => portionId === portion.id && state === ON_HOLD);
+
   app.get(PATH, async (request) => {
-    const life = lifeOfRequest(world, request);
-    const waiting = casesOf(life).filter(({ state }) => state === 'AWAITING_BUYER');
+    const { life, own } = orderForParty(world, request);
+    const concerns = (one: Case, portion: Portion) =>
+      one.family === 'ORDER_CANCELLATION' ||
+      one.portionId === portion.id ||
+      linesOf(life, portion).some(({ id }) => id === one.lineId);
+    const seen = casesOf(life).filter((one) => !own || own.some((portion) => concerns(one, portion)));
+    const waiting = seen.filter(({ state }) => state === 'AWAITING_BUYER');
     return {
       order_id: life.id,
       order_revision: life.revision,
-      cases: casesOf(life)
+      cases: seen
         .filter((one) => !waiting.includes(one))
-        .map(({ id, family, state, revision, lineId, successor }) => ({
+        .map(({ id, family, state, revision, lineId, successor, portionId, cessations }) => ({
           case_id: id,
           family,
           state,
           revision,
-          binding: { line_id: lineId },
-          data: { proposed_terms: successor && proposedTerms(life, successor) },
+          binding: { line_id: lineId, portion_id: portionId, portion_ids: life.portions.map((portion) => portion.id) },
+          data: {
+            proposed_terms: successor && proposedTerms(life, successor),
+            protective_hold: state === ON_HOLD,
+            plan_approved: state === 'CANCELLATION_REQUESTED',
+            source_cessations: cessations,
+          },
         })),
       source_refusals: (life.cancelled ? [] : waiting).map(({ id, revision, lineId = '' }) => ({
         id,
         product_name: goodsOf(world, life, lineId).product,
         package_revision: revision,
       })),
-      ready_targets: [],
+      ready_targets: (own ?? [])
+        .filter((portion) => mayReport(life, portion))
+        .map(({ id, revision }) => ({ subject_id: id, subject_kind: 'PORTION', subject_revision: revision })),
     };
   });
 
@@ -158,9 +181,62 @@ export function registerGoodsRecovery(app: FastifyInstance, world: World): void 
     });
   }
 
+  function sellerOf(request: FastifyRequest, portion_id: unknown) {
+    const business_id = fulfilments(world).get(String(portion_id))?.portion.point.businessId;
+    const access = portionAccessOf(world, request, 'fulfillment_manage', { business_id, portion_id });
+    if (access.life.id !== paramOf(request, 'order')) throw missing('ORDER_NOT_FOUND');
+    return access;
+  }
+
+  function caseIn(request: FastifyRequest, state: string): Case {
+    const one = cases.find(({ id, life }) => id === paramOf(request, 'case') && life.id === paramOf(request, 'order'));
+    if (!one) throw missing('GOODS_RECOVERY_CASE_NOT_FOUND');
+    const isAsSeen = one.state === state && one.revision === fieldsOf(request.body).expected_revision;
+    if (!isAsSeen) throw conflict('GOODS_RECOVERY_REVISION_STALE');
+    return one;
+  }
+
+  function provedBody(request: FastifyRequest): Fields {
+    const body = fieldsOf(request.body);
+    if (![body.content_base64, body.reason, body.location_description].every(trimmed))
+      throw new Refusal(422, { code: 'GOODS_RECOVERY_EVIDENCE_REQUIRED' });
+    return body;
+  }
+
+  app.post(`${PATH}/ready/:portion/report`, async (request) => {
+    const { life, portion } = sellerOf(request, paramOf(request, 'portion'));
+    if (!mayReport(life, portion) || provedBody(request).subject_revision !== portion.revision)
+      throw conflict('GOODS_RECOVERY_REVISION_STALE');
+    return openCase(life, 'READY_EXCEPTION', ON_HOLD, { portionId: portion.id });
+  });
+
+  app.post(`${PATH}/cases/:case/ready-correction`, async (request) => {
+    const one = caseIn(request, ON_HOLD);
+    sellerOf(request, one.portionId);
+    requireSame(
+      provedBody(request),
+      { same_actual_goods: true, safe_goods_observed: true },
+      'SAME_SAFE_GOODS_REQUIRED',
+    );
+    moveCase(one, 'SAME_GOODS_REVALIDATED');
+    return { case_id: one.id };
+  });
+
+  app.post(`${PATH}/cancellations/:case/portions/:portion/cease`, async (request) => {
+    const { portion } = sellerOf(request, paramOf(request, 'portion'));
+    const one = caseIn(request, 'CANCELLATION_REQUESTED');
+    one.cessations = { ...one.cessations, [portion.id]: true };
+    moveCase(one, one.state);
+    return { case_id: one.id };
+  });
+
+  /** A person who works a point says so themselves. */
+  const haveAllStopped = ({ life, cessations }: Case) =>
+    life.portions.every(({ id, point }) => !life.workedPoints.has(point.id) || cessations?.[id]);
+
   otherMoves(world).push((life) =>
     casesOf(life).flatMap((one): Move[] => {
-      if (one.state === 'CANCELLATION_REQUESTED')
+      if (one.state === 'CANCELLATION_REQUESTED' && haveAllStopped(one))
         return move('The sellers stop for the cancellation', 5, () => cancel(one));
       return one.state === 'SOURCE_REWORK_REQUESTED'
         ? move(`The goods of case ${one.id} are corrected`, 10, () => moveCase(one, 'SOURCE_REWORK_COMPLETED'))
@@ -178,7 +254,7 @@ export function registerGoodsRecovery(app: FastifyInstance, world: World): void 
       const isOpen = casesOf(life).some((one) => one.lineId === lineId && OPEN_STATES.includes(one.state));
       if (!lineId || isOpen || life.cancelled || hasLeft(life))
         throw new Refusal(409, 'No such line waits at a seller.');
-      return openCase(life, 'SOURCE_REFUSAL', 'AWAITING_BUYER', lineId);
+      return openCase(life, 'SOURCE_REFUSAL', 'AWAITING_BUYER', { lineId });
     },
   );
 
@@ -194,7 +270,10 @@ export function registerGoodsRecovery(app: FastifyInstance, world: World): void 
       if (!line || isOpen || life.cancelled || isGathered(collectionAt(life, line.source.venue.id)))
         throw new Refusal(409, 'No such line is still to be bought.');
       const source = { ...line.source, terms: { ...line.source.terms, unit_price } };
-      return openCase(life, 'OBSERVED_SOURCE', ASKS_CONSENT, line.id, pricedLine(line.id, source, line.quantity));
+      return openCase(life, 'OBSERVED_SOURCE', ASKS_CONSENT, {
+        lineId: line.id,
+        successor: pricedLine(line.id, source, line.quantity),
+      });
     },
   );
 }

@@ -1,9 +1,10 @@
 import type { FastifyRequest } from 'fastify';
 import type { Fields } from '../../../../src/toolkit/lenient_values';
+import { passengerOf } from '../../../accounts/sessions';
 import type { World } from '../../../world';
 import { changes } from '../../ground/changes';
 import { linesOf, type OrderLife, orderLives, type PlacedLine, type Portion } from '../../order_life/life';
-import { missing, paramOf } from '../../order_life/requests';
+import { lifeOfRequest, missing, paramOf } from '../../order_life/requests';
 import { packageLabel } from '../../shoppers/collection_wire';
 import { type Access, accessTo, BAHOR, businesses, type Membership } from '../businesses';
 
@@ -76,6 +77,22 @@ export function portionAccessOf(
   const access = accessTo(world, request, String(ids.business_id), domain, fulfilment?.portion.point.id);
   if (fulfilment?.portion.point.businessId !== access.business.id) throw missing('PORTION_NOT_FOUND');
   return { ...access, life: fulfilment.life, portion: fulfilment.portion, fulfilment };
+}
+
+/** For a route with ":order" in its path that its buyer and its sellers read; a seller comes with their portions. */
+export function orderForParty(world: World, request: FastifyRequest): { life: OrderLife; own: Portion[] | null } {
+  const person = passengerOf(world, request);
+  const mayRead = ({ point }: Portion) => {
+    const grant = businesses(world).grantOf(person.id, point.businessId);
+    const isAllowed = grant?.role === 'OWNER' || grant?.permissions.includes(readingDomain(grant));
+    return isAllowed && (grant?.pointId ?? point.id) === point.id;
+  };
+  const sold = [...fulfilments(world).values()].filter(
+    ({ life, portion }) => life.id === paramOf(request, 'order') && life.buyerId !== person.id && mayRead(portion),
+  );
+  return sold[0]
+    ? { life: sold[0].life, own: sold.map(({ portion }) => portion) }
+    : { life: lifeOfRequest(world, request), own: null };
 }
 
 /** Keeps the history of every portion, whoever moves it, and wakes its business. */

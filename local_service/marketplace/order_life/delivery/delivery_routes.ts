@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { Fields } from '../../../../src/toolkit/lenient_values';
 import type { World } from '../../../world';
+import { orderForParty } from '../../business/fulfilment/portions';
 import { type Assignment, type OrderLife, orderLives } from '../life';
 import { doorPayments } from '../money/courier_money';
 import { reportSent } from '../money/payments';
@@ -87,7 +88,7 @@ export function registerDelivery(app: FastifyInstance, world: World): void {
   });
 
   app.get(PEOPLE, async (request) => {
-    const life = lifeOfRequest(world, request);
+    const { life } = orderForParty(world, request);
     const items = peopleOf(life).map((person) => ({
       ...person,
       assignment_state: 'ACCEPTED',
@@ -99,7 +100,9 @@ export function registerDelivery(app: FastifyInstance, world: World): void {
   });
 
   app.get(`${PEOPLE}/:slot/portrait`, async (request) => {
-    const person = peopleOf(lifeOfRequest(world, request)).find(({ slot_id }) => slot_id === paramOf(request, 'slot'));
+    const person = peopleOf(orderForParty(world, request).life).find(
+      ({ slot_id }) => slot_id === paramOf(request, 'slot'),
+    );
     if (!person) throw missing('PORTRAIT_NOT_FOUND');
     return { slot_id: person.slot_id, portrait_revision: 1, ...portraitWire(person.display_name) };
   });

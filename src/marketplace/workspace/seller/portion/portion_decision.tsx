@@ -1,6 +1,7 @@
 import type { SellerPortion } from '../../../business/portions/portion_records';
 import { BusinessPortionInstructions } from '../../../business/portions/portion_views';
 import { SellerUnavailableForm } from '../../../business/portions/seller_unavailable_form';
+import { SellerFreshnessRecovery } from '../../../protocol/seller_pickup/seller_freshness_recovery';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
 import { Notice } from '../../../ui_kit/controls/notice';
@@ -10,7 +11,7 @@ import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form'
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
 import { useSeller, useSellerState } from '../seller_context';
 import { askWhatIsUnavailable, fulfill, reject } from './portion_flows';
-import { isBlocked, portionIdentity, portionTrouble } from './portion_state';
+import { isBlocked, portionIdentity, portionProjection, portionScope, portionTrouble } from './portion_state';
 
 type Props = { portion: SellerPortion };
 
@@ -50,6 +51,15 @@ function AcceptOrReject({ portion }: Props) {
   );
 }
 
+function Freshness() {
+  const { workspace, language } = useSeller();
+  const scope = useSellerState(portionScope);
+  const projection = useSellerState(portionProjection);
+  return (
+    <SellerFreshnessRecovery owner={scope} projection={projection} language={language} onRefresh={workspace.refresh} />
+  );
+}
+
 /** Where the portion stands, what holds it back, and the seller's yes or no. */
 export function PortionDecision({ portion }: Props) {
   const { workspace, language, t } = useSeller();
@@ -63,6 +73,7 @@ export function PortionDecision({ portion }: Props) {
         <BusinessAdvanced>
           <Status value={portion.status} t={t} />
         </BusinessAdvanced>
+        {hasBusinessLook && <Freshness />}
         <Blockers values={blockers} t={t} />
         {portion.delivery_review ? <Notice text={t('kelvo.failedHandoff')} /> : null}
         {!portion.venue_group_id && portion.status === 'AGREED_PENDING_FULFILLMENT' && (

@@ -1,5 +1,8 @@
 import { View } from 'react-native';
 import { AttemptCard } from '../../../buyer/payment/attempt_card';
+import { sellerPickupText } from '../../../protocol/codes/seller_pickup_text';
+import type { SellerPickupInputs } from '../../../protocol/seller_pickup/pickup_controls';
+import { SellerPickupWorkspace } from '../../../protocol/seller_pickup/seller_pickup_workspace';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
@@ -9,7 +12,8 @@ import { businessRefinementText } from '../../../ui_kit/copy/business/business_r
 import { AutomaticRead } from '../../../ui_kit/frame/automatic_read';
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
 import { useSeller, useSellerState } from '../seller_context';
-import { confirmReceipt, photographPackage } from './portion_flows';
+import { usePanelInputs } from './panel_inputs';
+import { confirmReceipt, handOverToCourier, handOverToShopper, photographPackage } from './portion_flows';
 import type { OpenPortion } from './portion_read';
 import { isBusy, showsRecovery } from './portion_state';
 
@@ -55,10 +59,63 @@ function RecipientPending({ open }: Props) {
   );
 }
 
+function Pickup({
+  open: { portion },
+  onHandOver,
+  ...collector
+}: Props & Pick<SellerPickupInputs, 'role' | 'work' | 'onHandOver'>) {
+  const panel = usePanelInputs();
+  const page = useSellerState((state) => ({
+    enabled: state.session.active && !state.pending && !state.stale,
+    blocked: isBusy(state),
+    parentStatusVisible: showsRecovery(state),
+  }));
+  return (
+    <SellerPickupWorkspace
+      {...panel}
+      {...page}
+      {...collector}
+      portion={portion.id}
+      business={portion.business_id}
+      onHandOver={portion.cashier_only ? undefined : onHandOver}
+    />
+  );
+}
+
+const COURIER = 'COURIER';
+const SHOPPER = 'ZEMRA';
+
+function ShopperHandoff({ open, task }: Props & { task: string }) {
+  const { workspace, language, t } = useSeller();
+  const handoffs = open.portion.source_handoffs.filter(({ task_id }) => task_id === task);
+  if (handoffs.some(({ state }) => state !== 'ACCEPTED')) {
+    return (
+      <Pickup
+        open={open}
+        role={SHOPPER}
+        work={task}
+        onHandOver={(packages) => handOverToShopper(workspace.owner.api, open.portion, task, packages)}
+      />
+    );
+  }
+  return (
+    <Card title={sellerPickupText(language, 'packages')}>
+      {handoffs.map(({ package_id, package_label, state }) => (
+        <View key={package_id}>
+          <Value userText title={t('kelvo.package')} value={package_label} />
+          <Status value={state} t={t} />
+        </View>
+      ))}
+    </Card>
+  );
+}
+
 /** The money for the goods, and their way to whoever collects them. */
 export function PortionHandoff({ open }: Props) {
   const { workspace, t } = useSeller();
   const { portion, participant } = open;
+  const assignment = courierWork(open);
+  const tasks = [...new Set(portion.source_handoffs.map(({ task_id }) => task_id))];
   return (
     <>
       <BusinessAdvanced>
@@ -74,6 +131,17 @@ export function PortionHandoff({ open }: Props) {
         <CourierPackages open={open} />
       </BusinessAdvanced>
       <RecipientPending open={open} />
+      {assignment ? (
+        <Pickup
+          open={open}
+          role={COURIER}
+          work={assignment}
+          onHandOver={(packages) => handOverToCourier(workspace.owner.api, open, packages)}
+        />
+      ) : null}
+      {tasks.map((task) => (
+        <ShopperHandoff key={task} open={open} task={task} />
+      ))}
     </>
   );
 }

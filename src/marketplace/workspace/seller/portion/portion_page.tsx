@@ -1,7 +1,9 @@
 import { Fragment } from 'react';
+import { ParticipantPaymentRecoveryWorkspace } from '../../../business/payment_cases/participant_payment_recovery';
 import { BusinessPortionProducts } from '../../../business/portions/portion_products';
 import { isInPreparation, type SellerPortion } from '../../../business/portions/portion_records';
 import { BusinessPortionHistory, BusinessPreparationProgress } from '../../../business/portions/portion_views';
+import { PhysicalRecoveryWorkspace } from '../../../protocol/physical_recovery/physical_recovery_workspace';
 import { GoodsRecoveryWorkspace } from '../../../protocol/recovery/goods_recovery_workspace';
 import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
@@ -52,7 +54,15 @@ function Recovery({ portion }: { portion: SellerPortion }) {
     id: portion.order_id,
     current_revision: portion.order_current_revision ?? portion.order_revision ?? 0,
   };
-  return <GoodsRecoveryWorkspace {...panel} order={order} portion={portion} audience="SELLER" />;
+  return (
+    <>
+      <GoodsRecoveryWorkspace {...panel} order={order} portion={portion} audience="SELLER" />
+      {panel.actor ? (
+        <PhysicalRecoveryWorkspace {...panel} actor={panel.actor} orderId={order.id} work={false} />
+      ) : null}
+      <ParticipantPaymentRecoveryWorkspace {...panel} orderId={order.id} />
+    </>
+  );
 }
 
 export function PortionPage() {

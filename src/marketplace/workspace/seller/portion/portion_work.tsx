@@ -10,6 +10,8 @@ import { Value } from '../../../ui_kit/controls/value';
 import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
 import { useSeller, useSellerState } from '../seller_context';
+import { readOf } from '../store/seller_state';
+import { SellerWorkOffer } from '../tools/work_offers';
 import { usePanelInputs } from './panel_inputs';
 import { offerAgain, offerToEmployee } from './portion_flows';
 import { isBusy, isUnsettled } from './portion_state';
@@ -59,7 +61,8 @@ function People({ portion }: Props) {
 function Offers({ portion }: Props) {
   const { workspace, t } = useSeller();
   const isOwner = useIsOwner();
-  const { businessName, active, disabled } = useSellerState((state) => ({
+  const { workOffers, businessName, active, disabled } = useSellerState((state) => ({
+    workOffers: readOf(state).workOffers,
     businessName: state.business?.name,
     active: state.session.active,
     disabled: isUnsettled(state),
@@ -68,6 +71,11 @@ function Offers({ portion }: Props) {
   const isWithEmployee = ['OFFERED', 'ACCEPTED'].includes(merchant_staff_offer?.state ?? '');
   return (
     <>
+      {workOffers
+        ?.filter((offer) => offer.binding?.portion_id === portion.id && offer.is_current_generation)
+        .map((offer) => (
+          <SellerWorkOffer key={offer.id} offer={offer} />
+        ))}
       {work_offer && (
         <>
           <Value userText title={t('kelvo.work.business')} value={businessName} />
