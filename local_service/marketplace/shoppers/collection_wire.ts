@@ -1,7 +1,7 @@
 import { exactMoney } from '../../rides/fares';
 import { findReward } from '../baskets/baskets';
 import { type Line, sourceTypeOf } from '../baskets/lines';
-import type { OrderPerson } from '../order_life/delivery/delivery_routes';
+import type { OrderPerson } from '../order_life/delivery/order_person';
 import { type Collection, isPrepared, type OrderLife, type PlacedVenue } from '../order_life/life';
 import { currentLines, type Order } from '../orders/orders';
 import { collectionAt, feeTerms, hasCourierLeft, isGathered, isTaken } from './collections';

@@ -17,18 +17,11 @@ import {
 } from '../requests';
 import { deliveryBindingOf, deliveryRecord, isAccessOpen } from './delivery';
 import { portraitWire } from './portrait';
+import type { OrderPerson } from './order_person';
 import { trackingRecord } from './tracking';
 
 const DELIVERY = '/api/kelvo/assignments/:assignment/delivery';
 const PEOPLE = '/api/kelvo/protocol/orders/:order/people';
-
-export type OrderPerson = {
-  slot_id: string;
-  role: 'SELLER' | 'STAFF' | 'COURIER' | 'ZEMRA';
-  display_name: string;
-  business_name?: string;
-  point_label?: string;
-};
 
 /** A subject that brings people of its own to an order adds a function here. */
 export const peopleSources = (): Array<(life: OrderLife) => OrderPerson[]> => [

@@ -119,11 +119,13 @@ export function createPageEngine<Read>(page: Page<Read>) {
     set({ loading: true, ...(get().failure !== RETRY_AVAILABLE && { failure: null }) });
     try {
       const read = await page.read({ actor, trace, isCurrent });
+      const wasSending = owner.runtime.writes.size > 0;
       const intent = await trace.read('pending', owner.api.pending);
       if (!isCurrent()) return;
       const projection = stamped(read);
-      // A write that is on its way stands in the journal too, and its result isn't unknown yet.
-      set({ projection, pending: isSending ? get().pending : Boolean(intent), stale: false, recovery: null });
+      // A write on its way, a panel's too, stands in the journal, and its result isn't unknown yet.
+      const isUnderWay = isSending || wasSending || owner.runtime.writes.size > 0;
+      set({ projection, pending: isUnderWay ? get().pending : Boolean(intent), stale: false, recovery: null });
       if (get().failure === RETRY_AVAILABLE && intent?.key !== retryOriginalKey) set({ failure: null });
     } catch (error) {
       if (!isCurrent()) return;
