@@ -16,8 +16,8 @@ import {
   requireSame,
 } from '../requests';
 import { deliveryBindingOf, deliveryRecord, isAccessOpen } from './delivery';
-import { portraitWire } from './portrait';
 import type { OrderPerson } from './order_person';
+import { portraitWire } from './portrait';
 import { trackingRecord } from './tracking';
 
 const DELIVERY = '/api/kelvo/assignments/:assignment/delivery';
