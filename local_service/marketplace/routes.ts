@@ -3,6 +3,10 @@ import type { World } from '../world';
 import { registerBaskets } from './baskets/basket_routes';
 import { registerBusinesses } from './business/business_routes';
 import { registerFulfilment } from './business/fulfilment/fulfilment_routes';
+import { registerPointContacts } from './business/partner/contact_routes';
+import { registerPartnerOnboarding } from './business/partner/onboarding_routes';
+import { registerPointPayments } from './business/partner/point_payment_routes';
+import { registerVenueWorkspace } from './business/partner/venue_routes';
 import { registerGoods } from './goods/goods_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
@@ -26,6 +30,10 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerProfiles,
   registerGoods,
   registerBusinesses,
+  registerPartnerOnboarding,
+  registerPointPayments,
+  registerVenueWorkspace,
+  registerPointContacts,
   // Before all that plays a part in an order: it says which points a person works.
   registerFulfilment,
   registerBaskets,

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { api } from '../../../src/core_api/core_client';
+import { CommerceMap } from '../../../src/marketplace/discovery/map/commerce_map';
 import { SellerWorkspace } from '../../../src/marketplace/workspace/seller/seller_workspace';
 import type { SellerTab } from '../../../src/marketplace/workspace/seller/store/seller_state';
 import type { HostProps, WorkbenchPage } from '../page';
@@ -16,7 +17,13 @@ function Host({ params: { tab, point }, ...host }: HostProps) {
   if (!own) return null;
   const firstTab = (tab as SellerTab | undefined) ?? (own.length ? 'seller' : 'businessForm');
   return (
-    <SellerWorkspace {...host} initialSellerTab={firstTab} initialBusinessId={own[0]?.id} initialPointId={point} />
+    <SellerWorkspace
+      {...host}
+      MapComponent={CommerceMap}
+      initialSellerTab={firstTab}
+      initialBusinessId={own[0]?.id}
+      initialPointId={point}
+    />
   );
 }
 

@@ -7,7 +7,7 @@ import type { World } from '../../world';
 import { SHOPPING_TOWNS } from '../goods/venues';
 import { requireRevision } from '../ground/revisions';
 import { conflict, missing, paramOf } from '../order_life/requests';
-import { accessOf, type Business, businesses, type Membership, type Point } from './businesses';
+import { accessOf, type Business, businesses, type Membership, type Point, pickupOf } from './businesses';
 
 export const businessWire = ({ id, revision, ownerId, name, description, town, verified }: Business) => ({
   id,
@@ -27,6 +27,7 @@ export const pointWire = ({ id, businessId, label, venue }: Point) => ({
   label,
   market_id: venue.id,
   market_name: venue.name,
+  pickup: pickupOf({ id, label }),
   status: 'ACTIVE',
   country_code: venue.town.countryCode,
   city_id: venue.town.cityId,

@@ -5,6 +5,7 @@ import { passengerOf } from '../../accounts/sessions';
 import { Refusal } from '../../refusal';
 import type { TownCountry } from '../../town/countries';
 import type { World } from '../../world';
+import { idOf } from '../goods/products';
 import { sellingPoint, VENUES, type Venue } from '../goods/venues';
 import { workbenchPersonId } from '../ground/workbench_people';
 import { missing, paramOf } from '../order_life/requests';
@@ -20,6 +21,8 @@ export type Business = {
 };
 
 export type Point = { id: string; businessId: string; label: string; venue: Venue };
+
+export const pickupOf = ({ id, label }: Pick<Point, 'id' | 'label'>) => ({ id: idOf('pickup', id), label });
 
 export type Membership = {
   id: string;

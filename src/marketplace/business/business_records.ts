@@ -25,6 +25,7 @@ export const pointRecord = z.looseObject({
   /** The point that offers and portions name, where this one stands for it at a market. */
   source_point_id: maybeText,
   market_name: maybeText,
+  pickup: z.object({ id: z.string(), label: maybeText }).nullish(),
   current_location: z.looseObject({ market_name: maybeText }).nullish(),
   status: maybeText,
   country_code: maybeText,

@@ -4,10 +4,12 @@ import { personProfileSchema } from './person_profile';
 
 const maybeText = z.string().nullish();
 
-const evidenceSchema = z.object({
+export const evidenceSchema = z.object({
   id: z.string(),
   purpose: z.string(),
   subject_id: maybeText,
+  subject_revision: z.number().nullish(),
+  business_id: maybeText,
   decision: maybeText,
   reason: maybeText,
   valid_until: maybeText,

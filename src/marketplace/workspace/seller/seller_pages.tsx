@@ -1,6 +1,12 @@
 import { Fragment, type ReactNode } from 'react';
+import { PartnerOnboarding } from '../../business/partner/partner_onboarding';
+import { PointContactOnboarding } from '../../business/point_contact/point_contact_onboarding';
 import type { BusinessPageProps, PointPageProps } from '../../business/seller_page';
 import { SellerPreferredZemra } from '../../business/shoppers/seller_preferred_zemra';
+import { SellerVenueWorkspace } from '../../business/venue/seller_venue_workspace';
+import type { VenueProps } from '../../business/venue/venue_parts';
+import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
+import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { PortionList } from './portion/portion_list';
 import { PortionPage } from './portion/portion_page';
 import { useSeller, useSellerState } from './seller_context';
@@ -8,7 +14,7 @@ import { helperGrant, type SellerGates } from './store/seller_access';
 import { gatesOf, projectionOf, type SellerTab, standingOf } from './store/seller_state';
 import type { SellerWorkspaceStore } from './store/seller_store';
 
-type Host = { workspace: SellerWorkspaceStore; gates: SellerGates; tab: SellerTab };
+type Host = Pick<VenueProps, 'MapComponent'> & { workspace: SellerWorkspaceStore; gates: SellerGates; tab: SellerTab };
 
 type Page = {
   gate?: keyof SellerGates;
@@ -52,15 +58,26 @@ const PAGES: Partial<Record<SellerTab, Page>> = {
     gate: 'business',
   },
   myVenue: {
-    gate: undefined,
+    ofPoint: (page, { gates, MapComponent }) => (
+      <SellerVenueWorkspace {...page} canPayments={gates.payments} MapComponent={MapComponent} />
+    ),
   },
   partnerOnboarding: {
-    gate: undefined,
+    ofPoint: (page, { workspace }) => (
+      <>
+        <BusinessAdvanced>
+          <BusinessDetails title={page.t('kelvo.partner.contactPhone')} identity={page.point.id}>
+            <PointContactOnboarding {...page} watchProtocol={workspace.owner.watchProtocol} />
+          </BusinessDetails>
+        </BusinessAdvanced>
+        <PartnerOnboarding {...page} />
+      </>
+    ),
   },
 };
 
 /** The page that the tab opens, where the person may see it. */
-export function SellerPage() {
+export function SellerPage({ MapComponent }: Pick<Host, 'MapComponent'>) {
   const { workspace, language, t } = useSeller();
   const gates = useSellerState(gatesOf);
   const { tab, business, point, actor, grant, ...session } = useSellerState((state) => ({
@@ -79,7 +96,7 @@ export function SellerPage() {
   const { owner, registerLeaveGuard } = workspace;
   const grantScope = grant?.grant_scope ?? null;
   const inputs = { ...session, api: owner.api, business, actor, t, language, grantScope, registerLeaveGuard };
-  const host = { workspace, gates, tab };
+  const host = { workspace, gates, tab, MapComponent };
   const identity = [
     business.id,
     actor,

@@ -2,6 +2,7 @@ import { type ComponentType, useEffect, useEffectEvent, useMemo, useState } from
 import type { AppLanguage } from '../../../localisation/languages';
 import { onBackButton } from '../../../platform/back_button';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
+import type { CommerceMapProps } from '../../discovery/map/commerce_map_props';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
@@ -24,6 +25,8 @@ import { WorkOffers } from './tools/work_offers';
 type Host = {
   /** Leaves the workspace. */
   onBack: () => void;
+  /** Draws the venue's map. */
+  MapComponent?: ComponentType<CommerceMapProps>;
   /** A part of the host that watches the chosen business. */
   SellerSync?: ComponentType<{
     business: string;
@@ -56,7 +59,7 @@ function SellerNav({ onBack }: Host) {
   );
 }
 
-function Page({ onBack, SellerSync }: Host) {
+function Page({ onBack, MapComponent, SellerSync }: Host) {
   const { workspace, language, t } = useSeller();
   const { hasBusinessLook } = workspace;
   const session = useWorkspaceSession(workspace);
@@ -103,20 +106,20 @@ function Page({ onBack, SellerSync }: Host) {
       <Invitations />
       {tab === 'workOffers' && <WorkOffers />}
       <ChoosePointPanel />
-      <SellerPage />
+      <SellerPage MapComponent={MapComponent} />
     </WorkspaceFrame>
   );
 }
 
 type Props = Host & SellerStart & { owner: KelvoOwner; language: AppLanguage; t: Translate };
 
-export function SellerWorkspace({ owner, language, t, onBack, SellerSync, ...start }: Props) {
+export function SellerWorkspace({ owner, language, t, onBack, MapComponent, SellerSync, ...start }: Props) {
   const hasBusinessLook = useBusinessVisual() !== null;
   const [workspace] = useState(() => createSellerWorkspace(owner, hasBusinessLook, start));
   const seller = useMemo(() => ({ workspace, language, t }), [workspace, language, t]);
   return (
     <SellerContext value={seller}>
-      <Page onBack={onBack} SellerSync={SellerSync} />
+      <Page onBack={onBack} MapComponent={MapComponent} SellerSync={SellerSync} />
     </SellerContext>
   );
 }

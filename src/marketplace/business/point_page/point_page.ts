@@ -1,0 +1,155 @@
+import { useContext, useEffect, useEffectEvent } from 'react';
+import type { ScreenStore } from '../../../toolkit/screen/screen_store';
+import { useBusinessVisual } from '../../../visual_kit/shop/looks';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { errorCode } from '../../ui_kit/format/error_code';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+
+export type PointPageState = {
+  reading: boolean;
+  writing: boolean;
+  /** The runtime holds a write of this person whose result is unknown. */
+  unresolved: boolean;
+  mayAbandon: boolean;
+  failure: string | null;
+  /** Counts the failures that answered a press, as opposed to a read. */
+  refusals: number;
+};
+
+export const IDLE: PointPageState = {
+  reading: false,
+  writing: false,
+  unresolved: false,
+  mayAbandon: false,
+  failure: null,
+  refusals: 0,
+};
+
+type Source<Reply> = {
+  /** Rejects an answer that belongs to another business or point. */
+  read(): Promise<Reply>;
+  onRead(reply: Reply): void;
+  onReadFailed?(): void;
+  /** While this holds a read waits, as it does for the page's own write. */
+  holdsReads?(): boolean;
+  /** "Check" found the lost write applied. */
+  onSettled?(): void;
+};
+
+/** The reads and the one write at a time of a page that sets a trading point up. */
+export function createPointPage<Reply>(
+  api: KelvoAPI,
+  { get, set }: { get: () => PointPageState; set: ScreenStore<PointPageState>['set'] },
+  source: Source<Reply>,
+) {
+  let isOpen = false;
+  let generation = 0;
+  let isReadOwed = false;
+
+  async function pendingFacts() {
+    const unresolved = (await api.pending().catch(() => null)) !== null;
+    return { unresolved, mayAbandon: unresolved && api.mayAbandonOriginal() };
+  }
+
+  const refuse = (failure: string) => set({ failure, refusals: get().refusals + 1 });
+
+  function dropRead(): void {
+    generation += 1;
+    set({ reading: false });
+  }
+
+  async function read(isCurrent: () => boolean): Promise<void> {
+    set({ reading: true });
+    try {
+      const reply = await source.read();
+      if (isCurrent()) source.onRead(reply);
+    } catch (error) {
+      if (!isCurrent()) return;
+      source.onReadFailed?.();
+      set({ failure: errorCode(error) });
+    }
+  }
+
+  async function readWhenFree(): Promise<void> {
+    isReadOwed = get().writing || Boolean(source.holdsReads?.());
+    if (!isOpen || get().writing) return;
+    const own = ++generation;
+    const isCurrent = () => own === generation;
+    if (!isReadOwed) await read(isCurrent);
+    const facts = await pendingFacts();
+    if (isCurrent()) set({ ...facts, reading: false });
+  }
+
+  /** Leaves the failure of the write that it waited for on screen. */
+  async function catchUp(): Promise<void> {
+    if (isReadOwed) await readWhenFree();
+  }
+
+  async function run(write: () => Promise<unknown>): Promise<boolean> {
+    if (!isOpen || get().writing) return false;
+    // An answer from before the write mustn't land after it.
+    isReadOwed ||= get().reading;
+    dropRead();
+    set({ writing: true, failure: null });
+    try {
+      await write();
+      return true;
+    } catch (error) {
+      set(await pendingFacts());
+      refuse(errorCode(error));
+      return false;
+    } finally {
+      set({ writing: false });
+      void catchUp();
+    }
+  }
+
+  const settle = (action: () => Promise<unknown>) =>
+    run(async () => {
+      await action();
+      set({ unresolved: false, mayAbandon: false });
+      isReadOwed = true;
+    });
+
+  return {
+    /** Reads and writes are allowed until the returned function is called. */
+    open(): () => void {
+      isOpen = true;
+      return () => {
+        isOpen = false;
+        dropRead();
+      };
+    },
+    isOpen: () => isOpen,
+    load(): Promise<void> {
+      if (!source.holdsReads?.()) set({ failure: null });
+      return readWhenFree();
+    },
+    catchUp,
+    refuse,
+    /** Answers whether the write went through. */
+    command: async (write: () => Promise<unknown>): Promise<boolean> => !get().unresolved && run(write),
+    check: () => settle(() => api.reconcile().then(source.onSettled)),
+    abandon: () => settle(api.abandonUnsettledOriginal),
+  };
+}
+
+export type PointPage = ReturnType<typeof createPointPage>;
+
+/** Keeps the page open while the session is active, and lets it read whenever the workspace has. */
+export function usePointPage(page: PointPage, enabled: boolean, refreshVersion: number): void {
+  useEffect(() => (enabled ? page.open() : undefined), [page, enabled]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new version asks for a read.
+  useEffect(() => {
+    if (enabled) void page.load();
+  }, [page, enabled, refreshVersion]);
+}
+
+/** In the business look a page begins at the frame's top, with its notices; its main button is far below them. */
+export function useScrollToTop(section: string, refusals: number): void {
+  const look = useBusinessVisual();
+  const scrollToTop = useContext(FrameScrollContext);
+  const scroll = useEffectEvent(() => look && scrollToTop());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these two alone ask for it.
+  useEffect(() => void scroll(), [section, refusals]);
+}

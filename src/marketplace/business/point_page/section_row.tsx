@@ -1,0 +1,37 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
+import { businessColors } from '../../../visual_kit/shop/looks';
+import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { b } from '../../ui_kit/looks/business/business_styles';
+
+type Props = { icon: OrvaIconName; title: string; subtitle?: string | null; onPress?: () => unknown };
+
+/** Without `onPress` it only informs. */
+export function SectionRow({ icon, title, subtitle, onPress }: Props) {
+  const content = (
+    <>
+      <View style={styles.icon}>
+        <OrvaIcon name={icon} size={22} />
+      </View>
+      <View style={b.filling}>
+        <OrvaText style={[b.choiceText, styles.title]}>{title}</OrvaText>
+        {subtitle ? <OrvaText style={b.label}>{subtitle}</OrvaText> : null}
+      </View>
+    </>
+  );
+  if (!onPress) return <View style={styles.row}>{content}</View>;
+  return (
+    <Pressable role="button" aria-label={title} onPress={() => onPress()} style={[styles.row, styles.ruled]}>
+      {content}
+      <OrvaIcon name="chevron-right" size={20} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10 },
+  ruled: { borderBottomWidth: 1, borderColor: businessColors.border },
+  icon: { ...b.icon, borderRadius: 12, backgroundColor: businessColors.soft },
+  title: { fontWeight: '600' },
+});

@@ -1,0 +1,21 @@
+import { z } from 'zod';
+import { manyOf, maybeText } from '../../ui_kit/format/wire_values';
+import { dayHours } from './hours';
+
+const degrees = z.union([z.number(), z.string()]).nullish();
+
+export const venueRecord = z.object({
+  id: z.string(),
+  name: maybeText,
+  address: maybeText,
+  revision: z.int(),
+  venue_facts: z
+    .object({
+      physical_location: z.object({ latitude: degrees, longitude: degrees }).nullish(),
+      operating_hours: manyOf(dayHours),
+      fulfillment_hours: z.array(dayHours).nullish(),
+      access_facts: maybeText,
+    })
+    .nullish(),
+});
+export type VenueRecord = z.infer<typeof venueRecord>;

@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useBusinessVisual } from '../../../visual_kit/shop/looks';
+import { Blockers } from '../../ui_kit/controls/blockers';
+import { Button } from '../../ui_kit/controls/button';
+import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
+import { Notice } from '../../ui_kit/controls/notice';
+import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { BusinessMenu } from '../../ui_kit/looks/business/business_groups';
+import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
+import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
+import { usePointPage, useScrollToTop } from '../point_page/point_page';
+import { UnknownResult } from '../point_page/unknown_result';
+import { useLeaveGuard } from '../seller_page';
+import { BusinessVenue } from './business_venue';
+import { PlainVenue } from './plain_venue';
+import { createVenuePage, isBusy, isUnsaved, type VenueSection } from './venue_page';
+import type { VenueProps } from './venue_parts';
+
+function OpenVenue(props: VenueProps) {
+  const { canPayments, enabled, refreshVersion, language, t } = props;
+  const look = useBusinessVisual();
+  const [page] = useState(() => createVenuePage(props));
+  const state = useStore(page.store);
+  const { workspace, failure } = state;
+  usePointPage(page, enabled, refreshVersion);
+  useScrollToTop(state.section, state.refusals);
+  useLeaveGuard(props.registerLeaveGuard, page.mayLeave);
+  const opens = (section: VenueSection) => ({
+    checked: section === state.section,
+    onPress: () => page.set({ section }),
+  });
+  const menu = (
+    <BusinessAdvanced>
+      <BusinessMenu>
+        <Button title={t('kelvo.store.myVenue')} {...opens('summary')} />
+        <Button title={t('kelvo.store.proposeCorrection')} {...opens('correction')} />
+        {canPayments && <Button title={t('kelvo.store.paymentSetup')} {...opens('payment')} />}
+      </BusinessMenu>
+    </BusinessAdvanced>
+  );
+  const Sections = look ? BusinessVenue : PlainVenue;
+  return (
+    <BusinessForm title={t('kelvo.store.myVenue')}>
+      {look && menu}
+      {isBusy(state) && <Notice text={t('kelvo.loading')} />}
+      {failure ? <Blockers values={[failure]} t={t} /> : null}
+      <UnknownResult page={page} state={state} language={language} t={t} />
+      <AutomaticRead onRead={page.load} blocked={isBusy(state) || isUnsaved(state)} />
+      {!look && workspace && menu}
+      {workspace && (
+        <FieldsLocked value={state.writing || state.unresolved}>
+          <Sections {...props} page={page} state={state} workspace={workspace} />
+        </FieldsLocked>
+      )}
+      {!workspace && !isBusy(state) && <Notice text={t('kelvo.empty')} />}
+    </BusinessForm>
+  );
+}
+
+/** A point's published facts, their correction and its ways of payment. Other rights start it afresh. */
+export function SellerVenueWorkspace(props: VenueProps) {
+  return <OpenVenue key={String(props.canPayments)} {...props} />;
+}

@@ -1,0 +1,130 @@
+import { createScreenStore } from '../../../toolkit/screen/screen_store';
+import { createPointPage, IDLE, type PointPageState } from '../point_page/point_page';
+import type { PointPageProps } from '../seller_page';
+import {
+  type Capabilities,
+  type CorrectionEdits,
+  capabilityDeclaration,
+  correctionProposal,
+  type PaymentCapabilityRecord,
+  paymentCapabilityRecord,
+  type VenueWorkspaceRecord,
+  venueWorkspaceRecord,
+} from './venue_records';
+
+export type VenueSection = 'summary' | 'correction' | 'payment';
+
+export type VenueState = PointPageState & {
+  section: VenueSection;
+  workspace: VenueWorkspaceRecord | null;
+  capabilities: PaymentCapabilityRecord | null;
+  /** The two kinds of unsent edits, each null until it is touched. Only one kind is sent at a time. */
+  toggles: Capabilities | null;
+  edits: CorrectionEdits | null;
+  asBuyer: boolean;
+  submitted: boolean;
+};
+
+export const isUnsaved = ({ toggles, edits }: VenueState): boolean => toggles !== null || edits !== null;
+export const isBusy = ({ reading, writing }: VenueState): boolean => reading || writing;
+
+export const shownToggles = ({ toggles, capabilities }: VenueState): Capabilities =>
+  toggles ?? capabilities?.current?.data ?? {};
+
+export const mayPropose = (state: VenueState): boolean =>
+  !isBusy(state) && !state.unresolved && !state.toggles && state.workspace?.can_propose === true;
+
+export const mayDeclare = (state: VenueState): boolean =>
+  !isBusy(state) && !state.unresolved && !state.edits && state.capabilities?.policy?.data?.enabled === true;
+
+type Inputs = Pick<PointPageProps, 'api' | 'business' | 'point'> & { canPayments: boolean };
+
+export function createVenuePage({ api, business, point, canPayments }: Inputs) {
+  const store = createScreenStore<VenueState>({
+    ...IDLE,
+    section: 'summary',
+    workspace: null,
+    capabilities: null,
+    toggles: null,
+    edits: null,
+    asBuyer: false,
+    submitted: false,
+  });
+  const { get, set } = store;
+
+  async function read() {
+    const [workspace, capabilities] = await Promise.all([
+      api.venueWorkspace(business.id, point.id).then((reply) => venueWorkspaceRecord.parse(reply)),
+      canPayments
+        ? api.venueCapabilities(business.id, point.id).then((reply) => paymentCapabilityRecord.parse(reply))
+        : null,
+    ]);
+    if (workspace.venue.id !== point.market_id || workspace.point.id !== point.id) {
+      throw new Error('VENUE_WORKSPACE_SCOPE_CHANGED');
+    }
+    const declared = capabilities?.current;
+    const isForeign =
+      declared &&
+      (declared.business_id !== business.id ||
+        declared.trading_point_id !== point.id ||
+        declared.venue_id !== point.market_id);
+    if (isForeign) throw new Error('PAYMENT_CAPABILITY_VENUE_SCOPE_MISMATCH');
+    return { workspace, capabilities };
+  }
+
+  /** An edit is sent against the revisions that were on screen when it began. */
+  function show(records: Pick<VenueState, 'workspace' | 'capabilities'>): void {
+    if (!isUnsaved(get())) set(records);
+  }
+
+  const page = createPointPage(api, store, {
+    read,
+    onRead: show,
+    onReadFailed: () => show({ workspace: null, capabilities: null }),
+    holdsReads: () => isUnsaved(get()),
+    onSettled: () => set({ submitted: true }),
+  });
+
+  const send = (write: () => Promise<unknown>) =>
+    page.command(async () => {
+      await write();
+      set({ toggles: null, edits: null, submitted: true });
+      void page.load();
+    });
+
+  function edit(change: Partial<VenueState>): void {
+    if (!get().writing && !get().unresolved) set(change);
+  }
+
+  return {
+    ...store,
+    ...page,
+    correct: (typed: CorrectionEdits) => edit({ edits: { ...get().edits, ...typed } }),
+    toggle: (switched: Capabilities) => edit({ toggles: { ...shownToggles(get()), ...switched } }),
+    async discard(): Promise<void> {
+      if (get().writing) return;
+      set({ toggles: null, edits: null });
+      await page.load();
+    },
+    async submitCorrection(): Promise<void> {
+      const { workspace, edits } = get();
+      if (!workspace || !mayPropose(get())) return;
+      const proposal = correctionProposal(workspace, edits ?? {});
+      if (typeof proposal === 'string') page.refuse(proposal);
+      else await send(() => api.proposeVenueCorrection(business.id, point.id, proposal));
+    },
+    async declareCapabilities(): Promise<void> {
+      const { capabilities } = get();
+      if (!capabilities || !mayDeclare(get())) return;
+      const declaration = capabilityDeclaration(capabilities, shownToggles(get()));
+      await send(() => api.declareVenueCapabilities(business.id, point.id, declaration));
+    },
+    async mayLeave(): Promise<boolean> {
+      const isHeld = get().writing || isUnsaved(get());
+      if (isHeld) page.refuse('SELLER_UNSAVED_LISTING');
+      return !isHeld;
+    },
+  };
+}
+
+export type VenuePage = ReturnType<typeof createVenuePage>;
