@@ -1,0 +1,193 @@
+import { createContext } from 'react';
+import { z } from 'zod';
+import { fieldsOf, textOrNull } from '../../../toolkit/lenient_values';
+import { useScreen, useScreenValue } from '../../../toolkit/screen/screen_context';
+import { createScreenStore } from '../../../toolkit/screen/screen_store';
+import { profileReferenceActor } from '../../collection/people/profile_reference';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { errorCode } from '../../ui_kit/format/error_code';
+import { rows } from '../../ui_kit/format/reads';
+import { maybeText } from '../../ui_kit/format/wire_values';
+import { type Business, type BusinessMembership, membershipRecord, pointRecord, type TradingPoint } from '../business_records';
+import { boundsAreReady, editorOf, type GrantEdit, type GrantEditor, grantOf, NEW_INVITATION } from './grant_editor';
+
+const PAGE_SIZE = 20;
+const UNSAVED = 'SELLER_UNSAVED_LISTING';
+
+const historyEntry = z.object({ revision: z.number(), status: z.string(), reason: maybeText });
+const namedOption = z.object({ id: z.string(), name: maybeText });
+type Option = z.infer<typeof namedOption>;
+
+export type StaffState = {
+  /** Null until they have been read. */
+  members: BusinessMembership[] | null;
+  points: TradingPoint[];
+  /** Null for a new invitation. */
+  open: BusinessMembership | null;
+  history: z.infer<typeof historyEntry>[];
+  editor: GrantEditor;
+  unsaved: boolean;
+  facilities: { options: Option[]; next: string | null };
+  markets: { options: Option[]; next: number | null };
+  reading: boolean;
+  writing: boolean;
+  /** The journal holds a write whose result is unknown. */
+  pending: boolean;
+  error: string | null;
+};
+
+const EMPTY_EDITOR = {
+  open: null,
+  history: [],
+  editor: NEW_INVITATION,
+  unsaved: false,
+  facilities: { options: [], next: null },
+  markets: { options: [], next: null },
+  error: null,
+} satisfies Partial<StaffState>;
+
+export const isBusy = (state: StaffState): boolean => state.reading || state.writing;
+
+export const mayWrite = (state: StaffState): boolean =>
+  !isBusy(state) && !state.pending && state.editor.reason.trim() !== '';
+
+export const maySave = (state: StaffState): boolean =>
+  mayWrite(state) &&
+  boundsAreReady(state.editor) &&
+  state.editor.permissions.length > 0 &&
+  (state.open !== null || profileReferenceActor(state.editor.reference) !== null);
+
+function optionsOf(items: unknown, refusal: string): Option[] {
+  if (!Array.isArray(items) || items.length > PAGE_SIZE) throw new Error(refusal);
+  return namedOption.array().parse(items);
+}
+
+/** `onUnsettled` tells the host, whose frame offers the ways out of a write with an unknown result. */
+export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: () => unknown) {
+  const store = createScreenStore<StaffState>({ ...EMPTY_EDITOR, members: null, points: [], reading: false, writing: false, pending: false });
+  const { get, set } = store;
+  let sequence = 0;
+
+  async function read(ask: () => Promise<Partial<StaffState>>, onFailure?: () => void): Promise<void> {
+    const own = ++sequence;
+    set({ reading: true, error: null });
+    try {
+      const answer = await ask();
+      if (own === sequence) set({ ...answer, reading: false });
+    } catch (failure) {
+      if (own !== sequence) return;
+      onFailure?.();
+      set({ error: errorCode(failure), reading: false });
+    }
+  }
+
+  const refresh = () =>
+    read(
+      async () => {
+        const [members, points, intent] = await Promise.all([api.businessMembers(business.id), api.points(business.id), api.pending()]);
+        return {
+          members: membershipRecord.array().parse(rows(members)),
+          points: pointRecord.array().parse(rows(points)),
+          pending: Boolean(intent),
+        };
+      },
+      // The person may have begun to type while it ran.
+      () => get().unsaved || set({ ...EMPTY_EDITOR, members: null, points: [] }),
+    );
+
+  async function notePending(): Promise<void> {
+    // A journal that can't be read may hold a write.
+    const pending = await api.pending().then(Boolean, () => true);
+    if (!get().writing) set({ pending });
+  }
+
+  async function write(send: () => Promise<unknown>): Promise<void> {
+    const own = ++sequence;
+    set({ writing: true, error: null });
+    try {
+      await send();
+    } catch (failure) {
+      const pending = await api.pending().then(Boolean, () => true);
+      set({ writing: false, error: errorCode(failure), pending });
+      if (pending) onUnsettled();
+      return;
+    }
+    // All of it: else the next person invited would inherit this one's rights.
+    set({ ...EMPTY_EDITOR, writing: false });
+    if (own === sequence) await refresh();
+  }
+
+  async function select(open: BusinessMembership): Promise<void> {
+    if (get().writing || get().unsaved) return;
+    set({ ...EMPTY_EDITOR, open, editor: editorOf(open) });
+    try {
+      const history = historyEntry.array().parse(rows(await api.memberHistory(business.id, open.id)));
+      if (get().open === open) set({ history });
+    } catch (failure) {
+      if (get().open === open) set({ error: errorCode(failure) });
+    }
+  }
+
+  async function save(): Promise<void> {
+    const { editor, open } = get();
+    if (!maySave(get())) return;
+    await write(async () => {
+      const body = { ...grantOf(editor, open), reason: editor.reason };
+      return open
+        ? api.updateMember(business.id, open.id, { ...body, expected_revision: open.current_revision })
+        : api.inviteMember(business.id, { ...body, user_id: profileReferenceActor(editor.reference) });
+    });
+  }
+
+  /** What confirms it, for as long as the page stays as it is now. */
+  function revocation(): () => Promise<void> {
+    const { open, editor } = get();
+    const asked = sequence;
+    return async () => {
+      if (!open || get().open !== open || asked !== sequence || !mayWrite(get())) return;
+      const body = { reason: editor.reason, expected_revision: open.current_revision };
+      await write(() => api.revokeMember(business.id, open.id, body));
+    };
+  }
+
+  function mayLeave(): boolean {
+    const { writing, unsaved } = get();
+    if (unsaved && !writing) set({ error: UNSAVED });
+    return !writing && !unsaved;
+  }
+
+  return {
+    ...store,
+    refresh,
+    notePending,
+    select,
+    save,
+    revocation,
+    mayLeave,
+    edit: (change: GrantEdit) => set({ editor: { ...get().editor, ...change }, unsaved: true }),
+    discard: () => set(EMPTY_EDITOR),
+    beginInvitation: () => mayLeave() && set(EMPTY_EDITOR),
+    readFacilities: (after?: string) =>
+      read(async () => {
+        const page = fieldsOf(await api.grantFacilities(business.id, { limit: PAGE_SIZE, ...(after && { after }) }));
+        const options = optionsOf(page.items, 'MEMBERSHIP_FACILITY_SCOPE_DENIED');
+        return { facilities: { options, next: textOrNull(page.next_after) } };
+      }),
+    readMarkets: (offset: number) =>
+      read(async () => {
+        const { country_code, city_id } = business;
+        const reply = await api.markets({ country_code, city_id, limit: PAGE_SIZE, offset });
+        const options = optionsOf(rows(reply), 'MEMBERSHIP_MARKET_SCOPE_DENIED');
+        const hasMore = Array.isArray(reply) ? options.length === PAGE_SIZE : fieldsOf(reply).has_more === true;
+        return { markets: { options, next: hasMore ? offset + PAGE_SIZE : null } };
+      }),
+    close(): void {
+      sequence += 1;
+    },
+  };
+}
+
+export const StaffContext = createContext<{ page: ReturnType<typeof createStaffPage>; t: Translate } | null>(null);
+export const useStaff = () => useScreen(StaffContext);
+export const useStaffState = <Value>(select: (state: StaffState) => Value): Value => useScreenValue(useStaff().page, select);

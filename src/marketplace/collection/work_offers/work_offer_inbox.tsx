@@ -1,0 +1,121 @@
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { Modal, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { createStore } from 'zustand';
+import type { AppLanguage } from '../../../localisation/languages';
+import { useScreenValue } from '../../../toolkit/screen/screen_context';
+import { colors } from '../../../visual_kit/shop/looks';
+import type { KelvoOwner } from '../../runtime/owner';
+import type { KelvoSessionState } from '../../runtime/pages/session';
+import { Button } from '../../ui_kit/controls/button';
+import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { workText } from '../../ui_kit/copy/work/work_text';
+import { type MediaViewport, MediaViewportContext } from '../../ui_kit/frame/media_viewport';
+import { BuyerOrderSurfaceContext } from '../../ui_kit/frame/order_surface';
+import { createOfferInbox, type InboxRole } from './offer_inbox';
+import { useInFront } from './offer_watch';
+import { offerKey } from './work_offer';
+import { WorkOfferCard } from './work_offer_card';
+
+type Props = {
+  owner: KelvoOwner;
+  session: Pick<KelvoSessionState, 'actor' | 'generation' | 'active'>;
+  role: InboxRole;
+  /** With another one the offers are read afresh. */
+  scope: string;
+  enabled: boolean;
+  disabled?: boolean;
+  courierContext?: number | null;
+  /** Draws the portion that a seller is offered; throws when it can't read it. */
+  productsOf?: (portion: unknown) => ReactNode;
+  language: AppLanguage;
+  t: Translate;
+  /** After every attempt at a decision. */
+  onChanged: () => unknown;
+};
+
+/** Raises each new offer once, over whatever page is open. */
+export function WorkOfferInbox(props: Props) {
+  const { session, role, scope, enabled } = props;
+  const isInFront = useInFront();
+  if (!enabled || !session.active || !session.actor || !isInFront) return null;
+  const identity = JSON.stringify([session.actor, session.generation, role, scope]);
+  return <Inbox key={identity} {...props} actor={session.actor} />;
+}
+
+function Inbox(props: Props & { actor: string }) {
+  const { owner, actor, session, role, disabled = false, courierContext = null, language, t, onChanged } = props;
+  const [inbox] = useState(() => createOfferInbox({ owner, actor, generation: session.generation, role, goodsOf: props.productsOf }));
+  useLayoutEffect(() => inbox.set({ disabled, courierContext }), [inbox, disabled, courierContext]);
+  useEffect(() => inbox.start(), [inbox]);
+  const { offer, stale, goods, deciding } = useScreenValue(inbox, ({ prompted, stale, goods, deciding }) => ({ offer: prompted, stale, goods, deciding }));
+  if (!offer) return null;
+
+  const isSeller = role === 'SELLER';
+  const staleNotice = stale && <Notice text={workText(language, 'stale')} />;
+  const products = (
+    <>
+      {staleNotice}
+      {goods ?? <Notice text={t('kelvo.loading')} />}
+    </>
+  );
+  const card = (onLayout: () => void) => (
+    <WorkOfferCard
+      offer={isSeller && !goods ? { ...offer, can_accept: false } : offer}
+      actor={actor}
+      t={t}
+      busy={disabled || deciding || stale}
+      sellerPrompt={isSeller ? { products, onLayout } : undefined}
+      onDecision={async (decision) => (await inbox.decide(offer, decision)) && onChanged()}
+      onRefresh={() => {
+        inbox.dismiss(offer);
+        return inbox.read();
+      }}
+      onVisibility={
+        role === 'ZEMRA' ? undefined : (stage) => owner.api.offerVisibility(isSeller ? 'WORK' : 'COURIER', offer.id, offer.generation, stage)
+      }
+    />
+  );
+  return (
+    <Prompt key={offerKey(offer)} language={language} t={t} onShow={() => inbox.remember(offer)} onClose={() => inbox.dismiss(offer)}>
+      {(onLayout) =>
+        isSeller ? card(onLayout) : (
+          <ScrollView onLayout={onLayout} tabIndex={0}>
+            {staleNotice}
+            {card(onLayout)}
+          </ScrollView>
+        )
+      }
+    </Prompt>
+  );
+}
+
+type PromptProps = Pick<Props, 'language' | 't'> & {
+  onShow: () => void;
+  onClose: () => void;
+  children: (onLayout: () => void) => ReactNode;
+};
+
+function Prompt({ language, t, onShow, onClose, children }: PromptProps) {
+  const { height } = useWindowDimensions();
+  const [viewport] = useState(() => createStore<MediaViewport>(() => ({ top: 0, bottom: height, enabled: true })));
+  const measure = useCallback(() => viewport.setState({ bottom: height }), [viewport, height]);
+  return (
+    <Modal transparent aria-label={t('kelvo.work.inbox')} animationType="fade" onShow={onShow} onRequestClose={onClose}>
+      <SafeAreaView style={styles.backdrop}>
+        <View accessibilityViewIsModal style={styles.panel}>
+          <BuyerOrderSurfaceContext value={null}>
+            <MediaViewportContext value={viewport}>{children(measure)}</MediaViewportContext>
+          </BuyerOrderSurfaceContext>
+          <Button secondary title={workText(language, 'close')} onPress={onClose} />
+        </View>
+      </SafeAreaView>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  backdrop: { flex: 1, justifyContent: 'center', paddingHorizontal: 12, backgroundColor: 'rgba(0, 0, 0, 0.5)' },
+  panel: { maxHeight: '90%', padding: 14, borderRadius: 20, backgroundColor: colors.canvas },
+});
