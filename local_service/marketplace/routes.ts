@@ -7,6 +7,8 @@ import { registerPointContacts } from './business/partner/contact_routes';
 import { registerPartnerOnboarding } from './business/partner/onboarding_routes';
 import { registerPointPayments } from './business/partner/point_payment_routes';
 import { registerVenueWorkspace } from './business/partner/venue_routes';
+import { registerMembers } from './business/member_routes';
+import { registerWorkOffers } from './business/work_offers/work_offer_routes';
 import { registerGoods } from './goods/goods_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
@@ -30,12 +32,14 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerProfiles,
   registerGoods,
   registerBusinesses,
+  registerMembers,
   registerPartnerOnboarding,
   registerPointPayments,
   registerVenueWorkspace,
   registerPointContacts,
   // Before all that plays a part in an order: it says which points a person works.
   registerFulfilment,
+  registerWorkOffers,
   registerBaskets,
   registerOrders,
   registerPurchaseLists,

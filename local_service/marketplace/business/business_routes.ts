@@ -88,7 +88,9 @@ export function registerBusinesses(app: FastifyInstance, world: World): void {
     if (membership?.personId !== passengerOf(world, request).id) throw missing('MEMBERSHIP_NOT_FOUND');
     requireRevision(fieldsOf(request.body).expected_revision, membership.revision);
     if (membership.status !== 'INVITED') throw conflict('MEMBERSHIP_NOT_INVITED');
-    Object.assign(membership, { status: 'ACTIVE', revision: membership.revision + 1 });
-    return membershipWire(world, membership);
+    return membershipWire(
+      world,
+      all.reviseMember(membership, { status: 'ACTIVE' }, textOf(fieldsOf(request.body).reason)),
+    );
   });
 }

@@ -7,6 +7,7 @@ import type { TownCountry } from '../../town/countries';
 import type { World } from '../../world';
 import { idOf } from '../goods/products';
 import { sellingPoint, VENUES, type Venue } from '../goods/venues';
+import { changes } from '../ground/changes';
 import { workbenchPersonId } from '../ground/workbench_people';
 import { missing, paramOf } from '../order_life/requests';
 
@@ -34,6 +35,7 @@ export type Membership = {
   permissions: string[];
   pointId: string | null;
   scope: GrantScope | null;
+  history: Array<{ revision: number; status: string; reason: string | null }>;
 };
 
 const BAZAAR = VENUES.find(({ town }) => town.countryCode === 'TJ') as Venue;
@@ -56,10 +58,23 @@ export class Businesses {
     return added;
   }
 
-  addMember(known: Pick<Membership, 'businessId' | 'personId'> & Partial<Membership>): Membership {
-    const blank = { revision: 1, role: 'MEMBER', status: 'ACTIVE', pointId: null, scope: null } as const;
-    const membership = { ...blank, id: this.world.random.uuid(), permissions: [], ...known };
+  addMember(
+    known: Pick<Membership, 'businessId' | 'personId'> & Partial<Membership>,
+    reason: string | null = null,
+  ): Membership {
+    const blank = { revision: 0, role: 'MEMBER', status: 'ACTIVE', pointId: null, scope: null } as const;
+    const membership = { ...blank, id: this.world.random.uuid(), permissions: [], history: [], ...known };
     this.memberships.set(membership.id, membership);
+    return this.reviseMember(membership, {}, reason);
+  }
+
+  reviseMember(membership: Membership, change: Partial<Membership>, reason: string | null): Membership {
+    const { id, revision, status, personId, businessId } = Object.assign(membership, change, {
+      revision: membership.revision + 1,
+    });
+    membership.history.push({ revision, status, reason });
+    for (const concerned of new Set([personId, this.all.get(businessId)?.ownerId ?? personId]))
+      changes(this.world).wake(concerned, id, revision);
     return membership;
   }
 

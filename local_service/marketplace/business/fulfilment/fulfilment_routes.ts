@@ -8,6 +8,7 @@ import { acceptPortion } from '../../order_life/moves';
 import { preparationBlockers } from '../../order_life/recipient/roles';
 import { conflict, paramOf, requireSame } from '../../order_life/requests';
 import { accessOf, businesses } from '../businesses';
+import { mayPrepare } from '../work_offers/work_offers';
 import { portionRowWire, portionWire } from './portion_wire';
 import {
   addRevision,
@@ -102,12 +103,13 @@ export function registerFulfilment(app: FastifyInstance, world: World): void {
   );
 
   app.post(`${PORTION}/:action`, async (request) => {
-    const { life, fulfilment } = portionAccessOf(world, request, 'fulfillment_manage');
+    const { life, portion, person, fulfilment } = portionAccessOf(world, request, 'fulfillment_manage');
     const body = fieldsOf(request.body);
     requireSame(body, { order_revision: life.revision }, 'order_revision_conflict');
     requireSame(body, { expected_revision: fulfilment.history.length }, 'fulfillment_revision_conflict');
     const act = new Map(Object.entries(actionsOn(fulfilment))).get(paramOf(request, 'action'));
     if (!act) throw conflict('fulfillment_state_conflict');
+    if (!mayPrepare(world, life, portion, person.id)) throw conflict('WORK_OFFER_ACCEPTANCE_REQUIRED');
     act(world, fulfilment, body);
     orderLives(world).changed(life);
     return portionWire(world, fulfilment);

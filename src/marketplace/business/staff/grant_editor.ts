@@ -1,7 +1,15 @@
 // The grant as it is being edited, and what each choice does to the rest of it.
 import { businessDateChange, businessDateReady } from '../../ui_kit/format/business_dates';
 import type { BusinessMembership } from '../business_records';
-import { HELPER, helperPermissions, isWholeBusinessPermission, type MembershipGrant, type RoleTemplate, roleTemplates, staffGrant } from './staff_grant';
+import {
+  HELPER,
+  helperPermissions,
+  isWholeBusinessPermission,
+  type MembershipGrant,
+  type RoleTemplate,
+  roleTemplates,
+  staffGrant,
+} from './staff_grant';
 
 export type GrantEditor = {
   reference: string;
@@ -20,7 +28,16 @@ export type GrantEditor = {
 export type GrantEdit = Partial<GrantEditor>;
 
 export const NEW_INVITATION: GrantEditor = {
-  reference: '', point: '', permissions: roleTemplates.PREPARATION, mode: 'STAFF', validFrom: '', validUntil: '', market: '', actions: [], facilityIds: null, reason: '',
+  reference: '',
+  point: '',
+  permissions: roleTemplates.PREPARATION,
+  mode: 'STAFF',
+  validFrom: '',
+  validUntil: '',
+  market: '',
+  actions: [],
+  facilityIds: null,
+  reason: '',
 };
 
 export const editorOf = ({ permissions, trading_point_id, grant_scope: scope }: BusinessMembership): GrantEditor => ({

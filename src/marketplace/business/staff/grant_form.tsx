@@ -31,8 +31,10 @@ function MemberHeader() {
     <View style={styles.member}>
       <OrvaMaterialIcons name="person-outline" size={28} />
       <View style={styles.words}>
-        <OrvaText role="heading" style={s.heading}>{open.display_name || t('kelvo.business.staff')}</OrvaText>
-        <OrvaText style={s.muted}>{`${t('kelvo.membership')} · ${role}`}</OrvaText>
+        <OrvaText role="heading" style={s.heading}>
+          {open.display_name || t('kelvo.business.staff')}
+        </OrvaText>
+        <OrvaText style={s.muted}>{[t('kelvo.membership'), role].join(' · ')}</OrvaText>
       </View>
     </View>
   );
@@ -40,7 +42,11 @@ function MemberHeader() {
 
 function PointChoice() {
   const { page, t } = useStaff();
-  const { editor, points, busy } = useStaffState((state) => ({ editor: state.editor, points: state.points, busy: isBusy(state) }));
+  const { editor, points, busy } = useStaffState((state) => ({
+    editor: state.editor,
+    points: state.points,
+    busy: isBusy(state),
+  }));
   const options = [
     { value: '', label: t('kelvo.business.wholeBusiness') },
     ...points.map(({ id, label }) => ({ value: id, label: label || t('kelvo.point') })),
@@ -49,11 +55,25 @@ function PointChoice() {
   return (
     <>
       {useBusinessVisual() && (
-        <CompactSelect title={t('kelvo.point')} placeholder={t('kelvo.point')} value={editor.point} options={options} enabled={!busy} onChange={choose} />
+        <CompactSelect
+          title={t('kelvo.point')}
+          placeholder={t('kelvo.point')}
+          value={editor.point}
+          options={options}
+          enabled={!busy}
+          onChange={choose}
+        />
       )}
       <BusinessAdvanced>
         {options.map(({ value, label }) => (
-          <Button key={value} userText={value !== ''} title={label} checked={value === editor.point} disabled={busy} onPress={() => choose(value)} />
+          <Button
+            key={value}
+            userText={value !== ''}
+            title={label}
+            checked={value === editor.point}
+            disabled={busy}
+            onPress={() => choose(value)}
+          />
         ))}
       </BusinessAdvanced>
     </>
@@ -81,7 +101,12 @@ function Permissions({ names }: { names: string[] }) {
 function Actions() {
   const { page, t } = useStaff();
   const look = useBusinessVisual();
-  const { open, editor, canSave, canRevoke } = useStaffState((state) => ({ open: state.open, editor: state.editor, canSave: maySave(state), canRevoke: mayWrite(state) }));
+  const { open, editor, canSave, canRevoke } = useStaffState((state) => ({
+    open: state.open,
+    editor: state.editor,
+    canSave: maySave(state),
+    canRevoke: mayWrite(state),
+  }));
   const askToRevoke = () =>
     showAlert(t('kelvo.business.revoke'), t('kelvo.business.revokeHelp'), [
       { text: t('kelvo.cancel'), style: 'cancel' },
@@ -90,7 +115,10 @@ function Actions() {
   return (
     <>
       <Field title={t('kelvo.reason')} value={editor.reason} onChange={(reason) => page.edit({ reason })} />
-      <BusinessPrimaryAction title={open && look ? staffCopy(look.language, 'saveAccess') : undefined} intent={JSON.stringify([open?.id, editor])}>
+      <BusinessPrimaryAction
+        title={open && look ? staffCopy(look.language, 'saveAccess') : undefined}
+        intent={JSON.stringify([open?.id, editor])}
+      >
         <Button title={t(open ? 'kelvo.save' : 'kelvo.business.invite')} disabled={!canSave} onPress={page.save} />
       </BusinessPrimaryAction>
       {open && open.status !== 'REVOKED' && (
@@ -105,7 +133,10 @@ function Actions() {
 /** The grant of the open membership, or of the person who is being invited. */
 export function GrantForm() {
   const { t } = useStaff();
-  const { identity, isOwner } = useStaffState(({ open }) => ({ identity: open?.id ?? 'invitation', isOwner: open?.role === 'OWNER' }));
+  const { identity, isOwner } = useStaffState(({ open }) => ({
+    identity: open?.id ?? 'invitation',
+    isOwner: open?.role === 'OWNER',
+  }));
   if (isOwner) return null;
   return (
     <>

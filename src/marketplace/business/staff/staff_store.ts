@@ -9,7 +9,13 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
 import { maybeText } from '../../ui_kit/format/wire_values';
-import { type Business, type BusinessMembership, membershipRecord, pointRecord, type TradingPoint } from '../business_records';
+import {
+  type Business,
+  type BusinessMembership,
+  membershipRecord,
+  pointRecord,
+  type TradingPoint,
+} from '../business_records';
 import { boundsAreReady, editorOf, type GrantEdit, type GrantEditor, grantOf, NEW_INVITATION } from './grant_editor';
 
 const PAGE_SIZE = 20;
@@ -65,7 +71,14 @@ function optionsOf(items: unknown, refusal: string): Option[] {
 
 /** `onUnsettled` tells the host, whose frame offers the ways out of a write with an unknown result. */
 export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: () => unknown) {
-  const store = createScreenStore<StaffState>({ ...EMPTY_EDITOR, members: null, points: [], reading: false, writing: false, pending: false });
+  const store = createScreenStore<StaffState>({
+    ...EMPTY_EDITOR,
+    members: null,
+    points: [],
+    reading: false,
+    writing: false,
+    pending: false,
+  });
   const { get, set } = store;
   let sequence = 0;
 
@@ -85,7 +98,11 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
   const refresh = () =>
     read(
       async () => {
-        const [members, points, intent] = await Promise.all([api.businessMembers(business.id), api.points(business.id), api.pending()]);
+        const [members, points, intent] = await Promise.all([
+          api.businessMembers(business.id),
+          api.points(business.id),
+          api.pending(),
+        ]);
         return {
           members: membershipRecord.array().parse(rows(members)),
           points: pointRecord.array().parse(rows(points)),
@@ -190,4 +207,5 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
 
 export const StaffContext = createContext<{ page: ReturnType<typeof createStaffPage>; t: Translate } | null>(null);
 export const useStaff = () => useScreen(StaffContext);
-export const useStaffState = <Value>(select: (state: StaffState) => Value): Value => useScreenValue(useStaff().page, select);
+export const useStaffState = <Value>(select: (state: StaffState) => Value): Value =>
+  useScreenValue(useStaff().page, select);

@@ -22,11 +22,18 @@ import { createStaffPage, isBusy, StaffContext, useStaff, useStaffState } from '
 function Members() {
   const { page, t } = useStaff();
   const look = useBusinessVisual();
-  const { members, isOff } = useStaffState((state) => ({ members: state.members, isOff: isBusy(state) || state.unsaved }));
+  const { members, isOff } = useStaffState((state) => ({
+    members: state.members,
+    isOff: isBusy(state) || state.unsaved,
+  }));
   return members?.map((member) => (
     <Card key={member.id} title={t('kelvo.business.staff')}>
       {member.display_name ? <Value userText title={t('kelvo.partner.employee')} value={member.display_name} /> : null}
-      {look && member.status === 'INVITED' ? <Notice text={staffCopy(look.language, 'invited')} /> : <Status value={member.status} t={t} />}
+      {look && member.status === 'INVITED' ? (
+        <Notice text={staffCopy(look.language, 'invited')} />
+      ) : (
+        <Status value={member.status} t={t} />
+      )}
       <Value title={t('kelvo.membership')} value={member.role} />
       <Button secondary title={t('kelvo.open')} disabled={isOff} onPress={() => page.select(member)} />
     </Card>
@@ -35,14 +42,23 @@ function Members() {
 
 function Invitee() {
   const { page, t } = useStaff();
-  const { reference, isNew, busy, pending } = useStaffState((state) => ({ reference: state.editor.reference, isNew: state.open === null, busy: isBusy(state), pending: state.pending }));
+  const { reference, isNew, busy, pending } = useStaffState((state) => ({
+    reference: state.editor.reference,
+    isNew: state.open === null,
+    busy: isBusy(state),
+    pending: state.pending,
+  }));
   return (
     <>
       <Button secondary title={t('kelvo.business.invite')} disabled={busy || pending} onPress={page.beginInvitation} />
       <Button secondary title={t('kelvo.store.discard')} disabled={busy} onPress={page.discard} />
       {isNew && (
         <>
-          <Field title={t('kelvo.business.individualId')} value={reference} onChange={(typed) => page.edit({ reference: normalizeProfileReference(typed) })} />
+          <Field
+            title={t('kelvo.business.individualId')}
+            value={reference}
+            onChange={(typed) => page.edit({ reference: normalizeProfileReference(typed) })}
+          />
           <Notice text={t('kelvo.business.profileReferenceHelp')} />
         </>
       )}

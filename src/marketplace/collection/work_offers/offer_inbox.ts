@@ -4,7 +4,15 @@ import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { KelvoOwner } from '../../runtime/owner';
 import { isInFront } from './offer_watch';
-import { currentPromptOffer, type Decision, decisionBody, mayDecide, offerKey, type WorkOffer, workOffersOf } from './work_offer';
+import {
+  currentPromptOffer,
+  type Decision,
+  decisionBody,
+  mayDecide,
+  offerKey,
+  type WorkOffer,
+  workOffersOf,
+} from './work_offer';
 
 const POLL_MS = 5000;
 const MOST_SEEN = 128;
@@ -13,7 +21,16 @@ export type InboxRole = 'SELLER' | 'ZEMRA' | 'COURIER';
 
 /** The terms that a decision is made on. */
 export const consentSignature = (offer: WorkOffer): string =>
-  JSON.stringify([offer.id, offer.generation, offer.binding, offer.executor_detail, offer.policy_revision, offer.order_id, offer.group_id, offer.competition === true]);
+  JSON.stringify([
+    offer.id,
+    offer.generation,
+    offer.binding,
+    offer.executor_detail,
+    offer.policy_revision,
+    offer.order_id,
+    offer.group_id,
+    offer.competition === true,
+  ]);
 
 export function sellerTermsMatch(portion: unknown, { id, generation, binding }: WorkOffer): boolean {
   const read = fieldsOf(portion);
@@ -36,7 +53,10 @@ async function readOffers(api: KelvoAPI, role: InboxRole): Promise<WorkOffer[]> 
     const offers = workOffersOf(await api.courierOffers());
     return offers.filter((offer) => offer.executor_family === role).map((offer) => ({ ...offer, family: role }));
   }
-  const [personal, competing] = await Promise.all([api.workOffers().then(workOffersOf), api.competingZemraOffers().then(workOffersOf)]);
+  const [personal, competing] = await Promise.all([
+    api.workOffers().then(workOffersOf),
+    api.competingZemraOffers().then(workOffersOf),
+  ]);
   if (personal.some(({ competition }) => competition) || !competing.every(({ competition }) => competition))
     throw new Error('WORK_OFFER_OWNER_MISMATCH');
   const offers = [...personal, ...competing];
@@ -80,7 +100,15 @@ type InboxState<Goods> = {
 /** One person's offers in one role: it polls them, chooses the one to prompt, and sends the decision. */
 export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsOf }: InboxSeat<Goods>) {
   const { api, runtime } = owner;
-  const store = createScreenStore<InboxState<Goods>>({ offers: [], stale: false, prompted: null, goods: null, deciding: false, disabled: false, courierContext: null });
+  const store = createScreenStore<InboxState<Goods>>({
+    offers: [],
+    stale: false,
+    prompted: null,
+    goods: null,
+    deciding: false,
+    disabled: false,
+    courierContext: null,
+  });
   const { get, set } = store;
   const seen = () => seenOffers(runtime, JSON.stringify([actor, generation, role]));
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -46,10 +46,17 @@ export function WorkOfferInbox(props: Props) {
 
 function Inbox(props: Props & { actor: string }) {
   const { owner, actor, session, role, disabled = false, courierContext = null, language, t, onChanged } = props;
-  const [inbox] = useState(() => createOfferInbox({ owner, actor, generation: session.generation, role, goodsOf: props.productsOf }));
+  const [inbox] = useState(() =>
+    createOfferInbox({ owner, actor, generation: session.generation, role, goodsOf: props.productsOf }),
+  );
   useLayoutEffect(() => inbox.set({ disabled, courierContext }), [inbox, disabled, courierContext]);
   useEffect(() => inbox.start(), [inbox]);
-  const { offer, stale, goods, deciding } = useScreenValue(inbox, ({ prompted, stale, goods, deciding }) => ({ offer: prompted, stale, goods, deciding }));
+  const { offer, stale, goods, deciding } = useScreenValue(inbox, ({ prompted, stale, goods, deciding }) => ({
+    offer: prompted,
+    stale,
+    goods,
+    deciding,
+  }));
   if (!offer) return null;
 
   const isSeller = role === 'SELLER';
@@ -73,14 +80,24 @@ function Inbox(props: Props & { actor: string }) {
         return inbox.read();
       }}
       onVisibility={
-        role === 'ZEMRA' ? undefined : (stage) => owner.api.offerVisibility(isSeller ? 'WORK' : 'COURIER', offer.id, offer.generation, stage)
+        role === 'ZEMRA'
+          ? undefined
+          : (stage) => owner.api.offerVisibility(isSeller ? 'WORK' : 'COURIER', offer.id, offer.generation, stage)
       }
     />
   );
   return (
-    <Prompt key={offerKey(offer)} language={language} t={t} onShow={() => inbox.remember(offer)} onClose={() => inbox.dismiss(offer)}>
+    <Prompt
+      key={offerKey(offer)}
+      language={language}
+      t={t}
+      onShow={() => inbox.remember(offer)}
+      onClose={() => inbox.dismiss(offer)}
+    >
       {(onLayout) =>
-        isSeller ? card(onLayout) : (
+        isSeller ? (
+          card(onLayout)
+        ) : (
           <ScrollView onLayout={onLayout} tabIndex={0}>
             {staleNotice}
             {card(onLayout)}

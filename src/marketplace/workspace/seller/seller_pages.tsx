@@ -7,6 +7,7 @@ import { SellerVenueWorkspace } from '../../business/venue/seller_venue_workspac
 import type { VenueProps } from '../../business/venue/venue_parts';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
+import { StaffWorkspace } from '../../business/staff/staff_workspace';
 import { PortionList } from './portion/portion_list';
 import { PortionPage } from './portion/portion_page';
 import { useSeller, useSellerState } from './seller_context';
@@ -40,6 +41,7 @@ const PAGES: Partial<Record<SellerTab, Page>> = {
   },
   staff: {
     gate: 'members',
+    ofBusiness: (page, { workspace }) => <StaffWorkspace {...page} onUnsettled={workspace.refresh} />,
   },
   preferredZemra: {
     gate: 'fulfillment',

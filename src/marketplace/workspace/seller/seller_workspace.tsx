@@ -20,7 +20,7 @@ import { ChoosePointPanel } from './tools/choose_point_panel';
 import { Invitations } from './tools/invitations';
 import { NewBusinessForm } from './tools/new_business_form';
 import { SellerTools } from './tools/seller_tools';
-import { WorkOffers } from './tools/work_offers';
+import { SellerOfferInbox, WorkOffers } from './tools/work_offers';
 
 type Host = {
   /** Leaves the workspace. */
@@ -98,6 +98,7 @@ function Page({ onBack, MapComponent, SellerSync }: Host) {
       footer={<SellerNav onBack={onBack} />}
       draw={(frame) => <BusinessFrame {...frame} {...managed} />}
     >
+      <SellerOfferInbox />
       {SellerSync && businessId && (
         <SellerSync business={businessId} session={session} refresh={workspace.refresh} denied={workspace.deny} />
       )}

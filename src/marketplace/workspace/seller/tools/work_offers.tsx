@@ -1,7 +1,10 @@
+import { BusinessPortionProducts } from '../../../business/portions/portion_products';
+import { portionRecord, type SellerPortion } from '../../../business/portions/portion_records';
 import type { WorkOffer } from '../../../collection/work_offers/work_offer';
 import { WorkOfferCard } from '../../../collection/work_offers/work_offer_card';
+import { WorkOfferInbox } from '../../../collection/work_offers/work_offer_inbox';
 import { Notice } from '../../../ui_kit/controls/notice';
-import { useSeller, useSellerState } from '../seller_context';
+import { isHeld, useSeller, useSellerState } from '../seller_context';
 import { readOf } from '../store/seller_state';
 
 /** An offer's card, whose decision is the workspace's write. */
@@ -42,5 +45,34 @@ export function WorkOffers() {
       ))}
       {workOffers?.length === 0 && <Notice text={t('kelvo.empty')} />}
     </>
+  );
+}
+
+function OfferedProducts({ portion }: { portion: SellerPortion }) {
+  const { language, t } = useSeller();
+  return <BusinessPortionProducts portion={portion} language={language} t={t} />;
+}
+
+export function SellerOfferInbox() {
+  const { workspace, language, t } = useSeller();
+  const { session, country, disabled } = useSellerState((state) => ({
+    session: state.session,
+    country: state.newBusiness.country,
+    disabled: isHeld(state) || state.stale,
+  }));
+  return (
+    // biome-ignore lint/a11y/useValidAriaRole: it is the person's role in the marketplace.
+    <WorkOfferInbox
+      owner={workspace.owner}
+      session={session}
+      role="SELLER"
+      scope={country}
+      enabled={session.active}
+      disabled={disabled}
+      productsOf={(portion) => <OfferedProducts portion={portionRecord.parse(portion)} />}
+      language={language}
+      t={t}
+      onChanged={workspace.refresh}
+    />
   );
 }

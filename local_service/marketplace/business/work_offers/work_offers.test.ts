@@ -1,0 +1,40 @@
+import { WORKBENCH_PEOPLE } from '../../../../e2e/workbench/people';
+import { workbenchPerson } from '../../../../src/test_kit/seller';
+import { startTestService } from '../../../../src/test_kit/service';
+import { BAHOR } from '../businesses';
+
+test('work goes from an expired offer to the owner and on to an employee, who is then revoked', async () => {
+  const service = await startTestService();
+  try {
+    const owner = await workbenchPerson(service, 'owner');
+    const preparer = await workbenchPerson(service, 'preparer');
+    const business = `/businesses/${BAHOR.id}`;
+    const newest = async (person = owner) => (await person.call('/work-offers')).body[0];
+    const accept = async (person: typeof owner, { id, generation }: { id: string; generation: number }) =>
+      (await person.call(`/work-offers/${id}/accept`, { generation })).status;
+
+    await owner.call(`${business}/fulfillment-portions`);
+    service.world.operations.run('market_order', { phone: WORKBENCH_PEOPLE.newcomer.phone, stall: 'A-1' });
+    const first = await newest();
+    const portion = `${business}/portions/${first.binding.portion_id}`;
+    service.world.clock.advance(5 * 60_000);
+    expect(await accept(owner, first)).toBe(409);
+    const again = { expected_generation: 1 };
+    expect((await preparer.call(`${portion}/seller-work-offers`, again)).status).toBe(403);
+    const second = (await owner.call(`${portion}/seller-work-offers`, again)).body;
+    expect([await accept(preparer, second), await accept(owner, second)]).toEqual([404, 200]);
+    expect((await owner.call(`${portion}/fulfillment`)).body).toMatchObject({
+      status: 'ACCEPTED',
+      work_offer: { generation: 2 },
+    });
+
+    const [, member] = (await owner.call(`${business}/members`)).body;
+    await owner.call(`${portion}/merchant-staff-offers`, { membership_id: member.id, expected_generation: 0 });
+    const revoke = async (expected_revision: number) =>
+      (await owner.call(`${business}/members/${member.id}/revoke`, { reason: 'Left', expected_revision })).status;
+    expect([await revoke(0), await revoke(member.current_revision)]).toEqual([409, 200]);
+    expect(await accept(preparer, await newest(preparer))).toBe(403);
+  } finally {
+    await service.close();
+  }
+});

@@ -1,0 +1,65 @@
+import { idOf, noConnection, runtimeBench } from '../../../test_kit/marketplace';
+import { NEW_INVITATION, withMode, withTemplate } from './grant_editor';
+import { createStaffPage } from './staff_store';
+
+const MEMBER = { id: idOf(2), role: 'MEMBER', status: 'ACTIVE', permissions: ['business_view'], current_revision: 4 };
+const INVITEE = { reference: `orva-profile:${idOf(3)}`, reason: 'New' };
+
+async function staffPage() {
+  const bench = runtimeBench('SELLER');
+  bench.answer.mockImplementation(async ({ url, method }) =>
+    method === 'GET' && url?.endsWith('/members') ? [MEMBER] : [],
+  );
+  const onUnsettled = jest.fn();
+  const page = createStaffPage(bench.api, { id: idOf(1) }, onUnsettled);
+  await page.refresh();
+  const writes = () => bench.answer.mock.calls.filter(([{ method }]) => method !== 'GET').map(([{ data }]) => data);
+  return { ...bench, page, onUnsettled, writes };
+}
+
+test('the next invitation inherits nothing of the last', async () => {
+  const { page, writes } = await staffPage();
+  page.edit({ ...INVITEE, ...withTemplate('MANAGER') });
+  await Promise.all([page.save(), page.save()]);
+  expect(writes()).toEqual([expect.objectContaining({ user_id: idOf(3), reason: 'New' })]);
+  expect(page.get()).toMatchObject({ editor: NEW_INVITATION, unsaved: false });
+});
+
+test('a grant that breaks a rule is never sent', async () => {
+  const { page, writes } = await staffPage();
+  page.edit({ ...INVITEE, ...withMode('ASSISTED_ONBOARDING') });
+  await page.save();
+  expect(writes()).toEqual([]);
+  expect(page.get()).toMatchObject({ error: 'HELPER_DRAFT_SCOPE_REQUIRED', pending: false, editor: INVITEE });
+});
+
+test('a revocation names the revision that was seen, and lapses with the page that asked', async () => {
+  const { page, writes } = await staffPage();
+  await page.select(MEMBER);
+  page.edit({ reason: 'Left' });
+  const outlived = page.revocation();
+  page.close();
+  await outlived();
+  expect(writes()).toEqual([]);
+  await page.revocation()();
+  expect(writes()).toEqual([{ reason: 'Left', expected_revision: 4 }]);
+});
+
+test('a failed read keeps what was typed, and a lost reply bars writing only', async () => {
+  const { page, answer, writes, onUnsettled } = await staffPage();
+  await page.select(MEMBER);
+  answer.mockRejectedValueOnce(noConnection());
+  const reading = page.refresh();
+  page.edit({ reason: 'More rights' });
+  await reading;
+  expect(page.get()).toMatchObject({ open: MEMBER, editor: { reason: 'More rights' } });
+
+  answer.mockRejectedValueOnce(noConnection());
+  await page.save();
+  await page.save();
+  expect(writes()).toEqual([expect.objectContaining({ expected_revision: 4 })]);
+  expect(onUnsettled).toHaveBeenCalledTimes(1);
+  expect(page.mayLeave()).toBe(false);
+  page.discard();
+  expect([page.mayLeave(), page.get().pending]).toEqual([true, true]);
+});
