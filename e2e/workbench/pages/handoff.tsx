@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+import type { HandoffParticipant } from '../../../src/marketplace/protocol/handoff/handoff_records';
+import { HandoffProtocolWorkspace } from '../../../src/marketplace/protocol/handoff/handoff_workspace';
+import { PhysicalRecoveryWorkspace } from '../../../src/marketplace/protocol/physical_recovery/physical_recovery_workspace';
+import { useKelvoSession } from '../../../src/marketplace/runtime/pages/session';
+import { workText } from '../../../src/marketplace/ui_kit/copy/work/work_text';
+import { WorkPage } from '../../../src/marketplace/ui_kit/looks/work_page/work_page';
+import type { HostProps, WorkbenchPage } from '../page';
+import { SAMPLE_WORK } from '../sample_work';
+
+type Seat = Pick<HostProps, 'language' | 't'> &
+  Pick<HostProps['owner'], 'api' | 'watchProtocol'> & {
+    participant: HandoffParticipant;
+    actor: string;
+    generation: number | null;
+    enabled: boolean;
+  };
+
+/** A work page with nothing on it but one panel. */
+function workPage(participant: HandoffParticipant, Panel: (seat: Seat) => ReactNode): WorkbenchPage {
+  function Host({ owner, language, t, onBack }: HostProps) {
+    const { actor, generation, active, error } = useKelvoSession(owner, participant);
+    const { api, watchProtocol } = owner;
+    const shared = { language, t, watchProtocol };
+    const title = workText(language, participant === 'COURIER' ? 'courier' : 'zemra');
+    return (
+      <WorkPage {...shared} role={participant} title={title} back={onBack} inactive={!active} error={error}>
+        {actor !== null && <Panel {...shared} {...{ api, participant, actor, generation }} enabled={active} />}
+      </WorkPage>
+    );
+  }
+  return { context: participant, people: [participant === 'COURIER' ? 'courier' : 'shopper'], Host };
+}
+
+const Handoff = (seat: Seat) => <HandoffProtocolWorkspace {...seat} {...SAMPLE_WORK} onChanged={() => {}} />;
+
+function Recovery({ participant: kind, ...seat }: Seat) {
+  const target = { kind, fact: { id: kind === 'COURIER' ? SAMPLE_WORK.assignment : SAMPLE_WORK.task } };
+  return <PhysicalRecoveryWorkspace {...seat} work requestOpen target={target} disabled={false} />;
+}
+
+export const pages: Record<string, WorkbenchPage> = {
+  courier_handoff: workPage('COURIER', Handoff),
+  shopper_handoff: workPage('ZEMRA', Handoff),
+  courier_recovery: workPage('COURIER', Recovery),
+  shopper_recovery: workPage('ZEMRA', Recovery),
+};
