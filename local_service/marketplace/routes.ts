@@ -8,11 +8,14 @@ import { registerPointContacts } from './business/partner/contact_routes';
 import { registerPartnerOnboarding } from './business/partner/onboarding_routes';
 import { registerPointPayments } from './business/partner/point_payment_routes';
 import { registerVenueWorkspace } from './business/partner/venue_routes';
+import { registerPreferredShoppers } from './business/preferred_shoppers';
 import { registerWorkOffers } from './business/work_offers/work_offer_routes';
 import { registerGoods } from './goods/goods_routes';
 import { registerChanges } from './ground/changes';
 import { registerReadbacks } from './ground/readbacks';
 import { registerWorkbenchPeople } from './ground/workbench_people';
+import { registerCustody } from './handoff/custody_routes';
+import { registerMeeting } from './handoff/meeting_routes';
 import { registerHandover } from './handover/handover_routes';
 import { registerMarketMaps } from './market_map/market_map_routes';
 import { registerOrderLife } from './order_life/order_life_routes';
@@ -47,6 +50,9 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerOrderLife,
   registerRefusals,
   registerHandover,
+  registerMeeting,
+  registerCustody,
+  registerPreferredShoppers,
 ];
 
 export function registerMarketplace(app: FastifyInstance, world: World): void {

@@ -124,8 +124,15 @@ function provedBytes(base64: unknown, digest: unknown): Buffer {
 }
 
 function claimReturn(world: World, held: CustodyCase, one: HeldPackage, body: Fields): void {
-  const record = fieldsOf(readJson(String(provedBytes(body.acknowledgement_content_base64, body.acknowledgement_sha256))));
-  const subject = { case_id: held.id, package_id: one.id, holder_user_id: held.custodianId, source_sha256: sourceDigest(one) };
+  const record = fieldsOf(
+    readJson(String(provedBytes(body.acknowledgement_content_base64, body.acknowledgement_sha256))),
+  );
+  const subject = {
+    case_id: held.id,
+    package_id: one.id,
+    holder_user_id: held.custodianId,
+    source_sha256: sourceDigest(one),
+  };
   requireSame(record, { schema: 'ORVA_EXTERNAL_RETURN_ACK_V1', ...subject }, 'EXTERNAL_ACK_SCOPE_INVALID');
   one.claimedOutcome = textOf(record.outcome);
   world.clock.after(SUPPORT_MS, () => reviewCase(world, held));

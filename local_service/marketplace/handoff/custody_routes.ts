@@ -5,13 +5,22 @@ import { passengerOf } from '../../accounts/sessions';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { BAHOR } from '../business/businesses';
-import { workbenchPersonId } from '../ground/workbench_people';
 import { requireRevision } from '../ground/revisions';
+import { workbenchPersonId } from '../ground/workbench_people';
 import { goodsOf } from '../handover/goods_names';
 import { newestOrderOf } from '../order_life/order_operations';
 import { conflict, missing, paramOf, requireSame } from '../order_life/requests';
 import { packageLabel } from '../shoppers/collection_wire';
-import { actOnCase, type CustodyCase, caseChanged, caseRecord, custodyCases, isClosed, openCase, reviewCase } from './custody_cases';
+import {
+  actOnCase,
+  type CustodyCase,
+  caseChanged,
+  caseRecord,
+  custodyCases,
+  isClosed,
+  openCase,
+  reviewCase,
+} from './custody_cases';
 import { CARDS, SAMPLE_GOODS } from './meeting';
 
 const DUTY = '/api/kelvo/zemra/accepted-duty-recovery';
@@ -23,10 +32,23 @@ const OVERDUE = { trigger: 'DEADLINE', task_revision: 1, assignment_generation: 
 /** The first package goes to the other of the two, the second back to the stall that it came from. */
 const SAMPLE = {
   orderId: SAMPLE_WORK.order,
-  goods: SAMPLE_GOODS.map((one, at) => ({ ...one, mode: at === 0 ? ('TRANSFER' as const) : ('RETURN_EXTERNAL' as const) })),
+  goods: SAMPLE_GOODS.map((one, at) => ({
+    ...one,
+    mode: at === 0 ? ('TRANSFER' as const) : ('RETURN_EXTERNAL' as const),
+  })),
 };
-const SHOPPER_CASE = { ...SAMPLE, filedUnder: { task_id: SAMPLE_WORK.task }, custodianId: SHOPPER, receiverId: COURIER };
-const COURIER_CASE = { ...SAMPLE, filedUnder: { assignment_id: SAMPLE_WORK.assignment }, custodianId: COURIER, receiverId: SHOPPER };
+const SHOPPER_CASE = {
+  ...SAMPLE,
+  filedUnder: { task_id: SAMPLE_WORK.task },
+  custodianId: SHOPPER,
+  receiverId: COURIER,
+};
+const COURIER_CASE = {
+  ...SAMPLE,
+  filedUnder: { assignment_id: SAMPLE_WORK.assignment },
+  custodianId: COURIER,
+  receiverId: SHOPPER,
+};
 
 const isFiledAt = ({ filedUnder }: Pick<CustodyCase, 'filedUnder'>, request: FastifyRequest) =>
   Object.entries(filedUnder).every(([name, id]) => paramOf(request, name) === id);
@@ -43,7 +65,12 @@ function reasonedBody(request: FastifyRequest): Fields {
 function returnToSeller(world: World, phone: string) {
   const life = newestOrderOf(world, phone);
   const goods = life.lines
-    .map(({ id, point }, at) => ({ id, point, label: packageLabel(at), product: goodsOf(world, life, id).product ?? '' }))
+    .map(({ id, point }, at) => ({
+      id,
+      point,
+      label: packageLabel(at),
+      product: trimmed(goodsOf(world, life, id).product),
+    }))
     .filter(({ point }) => point?.businessId === BAHOR.id);
   if (goods.length === 0) throw new Refusal(409, 'This order holds no goods of Bahor.');
   const held = openCase(world, {
@@ -62,7 +89,8 @@ function returnToSeller(world: World, phone: string) {
 export function registerCustody(app: FastifyInstance, world: World): void {
   const cases = () => custodyCases(world);
   const personOf = (request: FastifyRequest) => passengerOf(world, request).id;
-  const wasOpened = (sample: Pick<CustodyCase, 'filedUnder'>) => cases().some((one) => one.filedUnder === sample.filedUnder);
+  const wasOpened = (sample: Pick<CustodyCase, 'filedUnder'>) =>
+    cases().some((one) => one.filedUnder === sample.filedUnder);
   const incomingFor = (personId: string) =>
     cases().filter((one) => one.receiverId === personId && one.isPlanned && !one.hasReceiverJoined && !isClosed(one));
 
@@ -74,12 +102,20 @@ export function registerCustody(app: FastifyInstance, world: World): void {
 
   app.get('/api/kelvo/physical-recovery/own', async (request) => {
     const person = personOf(request);
-    const overdue = { ...OVERDUE, task_id: SAMPLE_WORK.task, order_id: SAMPLE_WORK.order, venue_name: BAHOR.venue.name };
+    const overdue = {
+      ...OVERDUE,
+      task_id: SAMPLE_WORK.task,
+      order_id: SAMPLE_WORK.order,
+      venue_name: BAHOR.venue.name,
+    };
     return {
       items: cases()
         .map((one) => ({ ...one.filedUnder, case_id: one.id, order_id: one.orderId, party: partyOf(one, person) }))
         .filter(({ party }) => party),
-      candidates: person === SHOPPER && !wasOpened(SHOPPER_CASE) ? [{ ...overdue, accepted_at: world.clock.iso(-7_200_000) }] : [],
+      candidates:
+        person === SHOPPER && !wasOpened(SHOPPER_CASE)
+          ? [{ ...overdue, accepted_at: world.clock.iso(-7_200_000) }]
+          : [],
     };
   });
 
@@ -126,9 +162,14 @@ export function registerCustody(app: FastifyInstance, world: World): void {
     });
   }
 
-  world.operations.add('custody_review', 'Support gives its instructions and checks the returns now, not in 4 s', {}, () => {
-    for (const held of cases()) reviewCase(world, held);
-  });
+  world.operations.add(
+    'custody_review',
+    'Support gives its instructions and checks the returns now, not in 4 s',
+    {},
+    () => {
+      for (const held of cases()) reviewCase(world, held);
+    },
+  );
   world.operations.add('custody_again', 'Forgets all handover issues, so that they can be opened anew', {}, () => {
     for (const held of cases().splice(0)) caseChanged(world, held);
   });

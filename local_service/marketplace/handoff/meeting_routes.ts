@@ -173,7 +173,12 @@ export function registerMeeting(app: FastifyInstance, world: World): void {
     visit(request);
     const card = CARDS[paramOf(request, 'person') === 'COURIER' ? 'COURIER' : 'ZEMRA'];
     const picture = drawPortrait(card.display_name);
-    return { ...card, byte_length: picture.length, content_type: 'image/png', content_base64: picture.toString('base64') };
+    return {
+      ...card,
+      byte_length: picture.length,
+      content_type: 'image/png',
+      content_base64: picture.toString('base64'),
+    };
   });
 
   app.get(`${EXCHANGE}/current`, async (request) => {
@@ -199,10 +204,18 @@ export function registerMeeting(app: FastifyInstance, world: World): void {
     return { ...showing_party_secret, server_time };
   });
 
-  world.operations.add('handoff_again', "The workbench's courier and market shopper meet anew", {}, () => meetAgain(world));
+  world.operations.add('handoff_again', "The workbench's courier and market shopper meet anew", {}, () =>
+    meetAgain(world),
+  );
   world.operations.add('handoff_side', 'Where their meeting stands, and what they reported', {}, () => {
     const meeting = meetingOf(world);
     const { received, wrongPersonReports } = meeting;
-    return { paired: isPaired(meeting), paid: isPaid(meeting), received: received.size, reports: wrongPersonReports };
+    return {
+      seen: meeting.seenBy.size,
+      paired: isPaired(meeting),
+      paid: isPaid(meeting),
+      received: received.size,
+      reports: wrongPersonReports,
+    };
   });
 }

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import QRCode from 'qrcode';
+import type { HandoffCodePurpose } from '../../../src/marketplace/protocol/codes/purpose_code';
 import type { World } from '../../world';
 import { conflict } from '../order_life/requests';
 
@@ -8,7 +9,7 @@ const MOST_WRONG_TRIES = 5;
 
 export type Code = {
   id: string;
-  purpose: 'PAIR_MEETING' | 'PICKUP_AUTHORIZATION' | 'MONEY_RECEIPT' | 'FINAL_DELIVERY_RECEIPT';
+  purpose: HandoffCodePurpose;
   digits: string;
   deadline: number;
   wrongTries: number;
