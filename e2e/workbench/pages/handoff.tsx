@@ -1,9 +1,12 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { BuyerPickupWorkspace } from '../../../src/marketplace/buyer/pickup/buyer_pickup_workspace';
 import type { HandoffParticipant } from '../../../src/marketplace/protocol/handoff/handoff_records';
 import { HandoffProtocolWorkspace } from '../../../src/marketplace/protocol/handoff/handoff_workspace';
 import { PhysicalRecoveryWorkspace } from '../../../src/marketplace/protocol/physical_recovery/physical_recovery_workspace';
 import { useKelvoSession } from '../../../src/marketplace/runtime/pages/session';
+import { Blockers } from '../../../src/marketplace/ui_kit/controls/blockers';
 import { workText } from '../../../src/marketplace/ui_kit/copy/work/work_text';
+import { errorCode } from '../../../src/marketplace/ui_kit/format/error_code';
 import { WorkPage } from '../../../src/marketplace/ui_kit/looks/work_page/work_page';
 import type { HostProps, WorkbenchPage } from '../page';
 import { SAMPLE_WORK } from '../sample_work';
@@ -39,9 +42,32 @@ function Recovery({ participant: kind, ...seat }: Seat) {
   return <PhysicalRecoveryWorkspace {...seat} work requestOpen target={target} disabled={false} />;
 }
 
+/** Takes over the newest personal pickup. Without one the service orders it, and plays the buyer. */
+function PersonalPickup(seat: Seat) {
+  const [work, setWork] = useState<{ order: string; task: string } | null>(null);
+  const [failure, setFailure] = useState<string | null>(null);
+  useEffect(() => {
+    void fetch('/control/pickup_take_over', { method: 'POST' })
+      .then((reply) => reply.json())
+      .then(({ result }) => setWork(result));
+  }, []);
+  const run = (write: () => Promise<unknown>) =>
+    write().then(
+      () => setFailure(null),
+      (error) => setFailure(errorCode(error)),
+    );
+  return (
+    <>
+      {failure !== null && <Blockers values={[failure]} t={seat.t} />}
+      {work && <BuyerPickupWorkspace {...seat} {...work} disabled={false} run={run} />}
+    </>
+  );
+}
+
 export const pages: Record<string, WorkbenchPage> = {
   courier_handoff: workPage('COURIER', Handoff),
   shopper_handoff: workPage('ZEMRA', Handoff),
   courier_recovery: workPage('COURIER', Recovery),
+  shopper_pickup: workPage('ZEMRA', PersonalPickup),
   shopper_recovery: workPage('ZEMRA', Recovery),
 };

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { type Fields, fieldsOf, readJson, textOf, trimmed } from '../../../src/toolkit/lenient_values';
-import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { changes } from '../ground/changes';
+import { provedBytes } from '../ground/proved_bytes';
 import { conflict, missing, requireSame } from '../order_life/requests';
 
 const SUPPORT_MS = 4000;
@@ -42,8 +42,7 @@ export type CustodyCase = {
 const create = (): CustodyCase[] => [];
 export const custodyCases = (world: World): CustodyCase[] => world.part(create);
 
-const sha256 = (bytes: Buffer | string) => createHash('sha256').update(bytes).digest('hex');
-const sourceDigest = ({ id }: HeldPackage) => sha256(`source of ${id}`);
+const sourceDigest = ({ id }: HeldPackage) => createHash('sha256').update(id).digest('hex');
 const isSettled = ({ packages }: CustodyCase) => packages.every(({ receiptId }) => receiptId);
 
 /** A courier releases their case; a market shopper's ends with its last package. */
@@ -115,12 +114,6 @@ export function caseRecord(held: CustodyCase, personId: string) {
     })),
     financial_reviews: packages.some(({ isLost }) => isLost) ? [{ case_id: held.id, next_action: 'AWAIT_REVIEW' }] : [],
   };
-}
-
-function provedBytes(base64: unknown, digest: unknown): Buffer {
-  const bytes = Buffer.from(textOf(base64), 'base64');
-  if (bytes.length === 0 || sha256(bytes) !== digest) throw new Refusal(422, { code: 'EVIDENCE_DIGEST_MISMATCH' });
-  return bytes;
 }
 
 function claimReturn(world: World, held: CustodyCase, one: HeldPackage, body: Fields): void {

@@ -6,7 +6,7 @@ import { passengerOf } from '../../accounts/sessions';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { challengeRecord, enterCode, isOpen, issueCode, showCode } from '../handover/codes';
-import { drawPortrait } from '../order_life/delivery/portrait';
+import { portraitWire } from '../order_life/delivery/portrait';
 import { conflict, missing, paramOf, requireSame } from '../order_life/requests';
 import {
   CARDS,
@@ -172,13 +172,7 @@ export function registerMeeting(app: FastifyInstance, world: World): void {
   app.get(`${TASK}/portrait/:person`, async (request) => {
     visit(request);
     const card = CARDS[paramOf(request, 'person') === 'COURIER' ? 'COURIER' : 'ZEMRA'];
-    const picture = drawPortrait(card.display_name);
-    return {
-      ...card,
-      byte_length: picture.length,
-      content_type: 'image/png',
-      content_base64: picture.toString('base64'),
-    };
+    return { ...card, ...portraitWire(card.display_name) };
   });
 
   app.get(`${EXCHANGE}/current`, async (request) => {

@@ -1,13 +1,17 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { type Fields, fieldsOf, trimmed } from '../../../src/toolkit/lenient_values';
+import { people } from '../../accounts/people';
+import { passengerOf } from '../../accounts/sessions';
 import { exactMoney } from '../../rides/fares';
 import type { World } from '../../world';
+import { provedBytes } from '../ground/proved_bytes';
 import { orderLives } from '../order_life/life';
-import { conflict, missing, ownLife, paramOf, requireSame } from '../order_life/requests';
+import { conflict, missing, paramOf, requireSame } from '../order_life/requests';
 import { packageLabel } from '../shoppers/collection_wire';
 import { linesAt } from '../shoppers/collections';
 import { challengeRecord, enterCode, issueCode, showCode } from './codes';
 import { goodsOf } from './goods_names';
+import { takeGoodsCode } from './pickup_side';
 import {
   amountAt,
   collectionOf,
@@ -48,18 +52,20 @@ function scopeRecord(world: World, task: PickupTask) {
         currency: life.town.currency.code,
       },
     },
+    buyer_name: people(world).get(life.buyerId)?.fullName,
     zemra_card: { display_name: collectionOf(task)?.shopper.name },
   };
 }
 
-function taskRecord(world: World, task: PickupTask) {
+function taskRecord(world: World, task: PickupTask, actor: string) {
   const { life, payment, codes } = task;
   const public_instructions = `${exactMoney(amountAt(task))} ${life.town.currency.code}`;
   return {
-    actor_user_id: life.buyerId,
+    actor_user_id: actor,
     order_id: life.id,
     task_id: task.venue.groupId,
-    role: 'BUYER',
+    role: actor === life.buyerId ? 'BUYER' : 'ZEMRA',
+    evidence_id: task.evidenceId,
     state: pickupState(task),
     pair_verified: isMet(task),
     terms_accepted: isAgreed(task),
@@ -98,12 +104,12 @@ function movePayment(
   if (payment?.state !== from) return false;
   requireSame(body, { attempt_id: payment.id, attempt_revision: payment.revision }, 'PAYMENT_ATTEMPT_REVISION_STALE');
   if (!isProved()) return false;
-  Object.assign(payment, { state: to, revision: payment.revision + 1 });
+  if (to !== from) Object.assign(payment, { state: to, revision: payment.revision + 1 });
   return true;
 }
 
 /** False for a step whose turn it isn't, and for a wrong code. */
-function act(world: World, task: PickupTask, body: Fields): boolean {
+function actAsBuyer(world: World, task: PickupTask, body: Fields): boolean {
   const { codes } = task;
   switch (body.action) {
     case 'MONEY_SENT':
@@ -141,31 +147,61 @@ function act(world: World, task: PickupTask, body: Fields): boolean {
   }
 }
 
+function actAsShopper(world: World, task: PickupTask, body: Fields): boolean {
+  const { codes } = task;
+  switch (body.action) {
+    case 'PAIR_ISSUE':
+      if (body.confirmed !== true || isMet(task)) return false;
+      codes.pair = issueCode(world, 'PAIR_MEETING');
+      return true;
+    case 'PHOTO':
+      provedBytes(body.content_base64, body.sha256);
+      task.evidenceId = world.random.uuid();
+      return true;
+    case 'MONEY_ISSUE': {
+      const isExact = body.confirmed === true && Number(body.amount) === Number(exactMoney(amountAt(task)));
+      if (!movePayment(task, body, 'PAYER_REPORTED_SENT', 'PAYER_REPORTED_SENT', () => isExact)) return false;
+      codes.money = issueCode(world, 'MONEY_RECEIPT');
+      return true;
+    }
+    case 'MONEY_PROBLEM':
+      if (!movePayment(task, body, 'PAYER_REPORTED_SENT', 'AWAITING_TRANSFER')) return false;
+      codes.money = undefined;
+      return true;
+    case 'GOODS_CONFIRM':
+      return body.confirmed === true && body.challenge_id === codes.goods?.id && takeGoodsCode(world, task, body.code);
+    default:
+      return body.action === 'REPORT_PROBLEM' && actAsBuyer(world, task, body);
+  }
+}
+
 export function registerPickupRoutes(app: FastifyInstance, world: World): void {
-  function taskOf(request: FastifyRequest): PickupTask {
-    const life = ownLife(world, request, ({ id }) => id === paramOf(request, 'order_id'));
-    const task = pickupTasks(world, life).find(({ venue }) => venue.groupId === paramOf(request, 'task_id'));
-    if (!task) throw missing('BUYER_PICKUP_TASK_NOT_FOUND');
-    return task;
+  function taskOf(request: FastifyRequest): [task: PickupTask, actor: string] {
+    const actor = passengerOf(world, request).id;
+    const life = orderLives(world).get(paramOf(request, 'order_id'));
+    const task = life && pickupTasks(world, life).find(({ venue }) => venue.groupId === paramOf(request, 'task_id'));
+    if (!task || (actor !== life.buyerId && actor !== task.workerId)) throw missing('BUYER_PICKUP_TASK_NOT_FOUND');
+    return [task, actor];
   }
 
-  app.get(PATH, async (request) => taskRecord(world, taskOf(request)));
+  app.get(PATH, async (request) => taskRecord(world, ...taskOf(request)));
 
   app.post(PATH, async (request) => {
-    const task = taskOf(request);
+    const [task, actor] = taskOf(request);
     const body = fieldsOf(request.body);
     if (isCollected(task) || !body.scope_key || body.scope_key !== scopeKey(task))
       throw conflict('BUYER_PICKUP_SCOPE_STALE');
-    const accepted = act(world, task, body);
+    const accepted = (actor === task.workerId ? actAsShopper : actAsBuyer)(world, task, body);
     orderLives(world).changed(task.life);
     return { accepted };
   });
 
-  // The other two codes are the other side's to show.
-  app.get(`${PATH}/show/goods`, async (request) => {
-    const task = taskOf(request);
-    const shown = await showCode(world, task.codes.goods);
+  app.get(`${PATH}/show/:kind`, async (request) => {
+    const [task, actor] = taskOf(request);
+    const { pair, money, goods } = task.codes;
+    const own = actor === task.workerId ? { pair, money } : { goods };
+    const shown = await showCode(world, new Map(Object.entries(own)).get(paramOf(request, 'kind')));
     orderLives(world).changed(task.life);
-    return { ...shown, actor_user_id: task.life.buyerId, scope: { scope_key: scopeKey(task) } };
+    return { ...shown, actor_user_id: actor, scope: { scope_key: scopeKey(task) } };
   });
 }

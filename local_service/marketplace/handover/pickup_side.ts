@@ -17,7 +17,7 @@ import {
   scopeKey,
 } from './pickup_tasks';
 
-function takeGoodsCode(world: World, task: PickupTask, digits: unknown): boolean {
+export function takeGoodsCode(world: World, task: PickupTask, digits: unknown): boolean {
   const { goods } = task.codes;
   if (pickupState(task) !== 'READY_FOR_HANDOFF' || !enterCode(world, goods, goods?.id, digits)) return false;
   for (const portion of portionsAt(task)) portion.status = 'HANDED_OVER';
@@ -32,6 +32,7 @@ function shopperMoves(world: World, task: PickupTask): Move[] {
     move(`At ${task.venue.name} the market shopper ${deed}`, seconds, run);
   if (!scopeKey(task)) return [];
   if (task.problem) return step('settles the problem', 20, () => Object.assign(task, { problem: null }));
+  if (task.workerId) return [];
   if (!isMet(task) && !isOpen(world, codes.pair)) {
     return step('shows the meeting code', 1, () =>
       Object.assign(codes, { pair: issueCode(world, 'PAIR_MEETING', true) }),
@@ -50,7 +51,7 @@ export function playPickupSide(world: World): void {
   const phone = '+992901234567';
   world.operations.add(
     'pickup_side',
-    'What the market shopper shows at a personal pickup: the codes to type, and the amount',
+    'What the other side shows at a personal pickup: the codes to type, and the amount',
     { phone },
     (input) =>
       pickupTasks(world, newestOrderOf(world, input.phone)).map((task) => ({
@@ -59,6 +60,7 @@ export function playPickupSide(world: World): void {
         amount: exactMoney(amountAt(task)),
         meeting_code: isOpen(world, task.codes.pair) ? task.codes.pair?.digits : null,
         settlement_code: isOpen(world, task.codes.money) ? task.codes.money?.digits : null,
+        goods_code: task.workerId && isOpen(world, task.codes.goods) ? task.codes.goods?.digits : null,
         problem: task.problem,
       })),
   );

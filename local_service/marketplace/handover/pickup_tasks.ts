@@ -19,6 +19,9 @@ export type PickupTask = {
   payment: PickupPayment | null;
   codes: { pair?: Code; money?: Code; goods?: Code };
   problem: string | null;
+  /** The person who works this place in the workbench; else its market shopper is played. */
+  workerId?: string;
+  evidenceId?: string;
 };
 
 const create = () => new Map<OrderLife, PickupTask[]>();
