@@ -4,6 +4,7 @@ import { registerBaskets } from './baskets/basket_routes';
 import { registerBusinesses } from './business/business_routes';
 import { registerFulfilment } from './business/fulfilment/fulfilment_routes';
 import { registerMembers } from './business/member_routes';
+import { registerOffers } from './business/offers/offer_routes';
 import { registerPointContacts } from './business/partner/contact_routes';
 import { registerPartnerOnboarding } from './business/partner/onboarding_routes';
 import { registerPointPayments } from './business/partner/point_payment_routes';
@@ -25,6 +26,7 @@ import { registerPurchaseLists } from './orders/purchase_lists';
 import { registerProfiles } from './profiles/profile_routes';
 import { registerShoppers } from './shoppers/shopper_routes';
 
+
 /** Each answers for one subject, under the full paths that the app calls: "/api/kelvo/…". */
 const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   // First: it keeps the answers of all that follow.
@@ -43,6 +45,7 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   // Before all that plays a part in an order: it says which points a person works.
   registerFulfilment,
   registerWorkOffers,
+  registerOffers,
   registerBaskets,
   registerOrders,
   registerPurchaseLists,

@@ -25,6 +25,8 @@ export type Source = {
   /** None for an observation. */
   point: SellingPoint | null;
   orderable: boolean;
+  /** As its seller has set them; else they follow from `orderable`. */
+  standing?: { status: string; availability: string };
   /** By how much the weighed goods may differ from what was asked. */
   tolerancePercent: string | null;
   /** Copied into a line's snapshot as they are, so they may hold more: a photo, the observer. */

@@ -6,7 +6,7 @@ import { lineRecord, pricedLine } from '../baskets/lines';
 import { findSource, type Source, sources } from '../baskets/sources';
 import { conflict, missing } from '../order_life/requests';
 import { isNamed, offersPage, placesPage, sourcesById, sourcesPage, VALID_MS } from './listing';
-import { drawProduct, PICTURE } from './pictures';
+import { drawProduct, PICTURE, takenPhotos } from './pictures';
 import { mentions, productOf } from './products';
 import { changeSource, publicSource, stockVenues } from './stock';
 import { publicVenue, SHOPPING_TOWNS, shoppersOf, VENUES, type Venue } from './venues';
@@ -26,11 +26,13 @@ function sourceOf(world: World, id: unknown): Source {
 export function thumbnail(world: World, asked: Fields) {
   const source = sourceOf(world, asked.id);
   const product = productOf(source);
-  if (!product || asked.photo_id !== source.terms.photo_evidence_id) throw missing('PHOTO_THUMBNAIL_UNAVAILABLE');
+  const taken = takenPhotos(world).get(textOf(asked.photo_id));
+  const shown = taken ?? (product && { ...PICTURE, picture: drawProduct(product) });
+  if (!shown || asked.photo_id !== source.terms.photo_evidence_id) throw missing('PHOTO_THUMBNAIL_UNAVAILABLE');
   if (Number(asked.revision) !== source.revision) throw conflict('OFFER_REVISION_STALE');
-  const picture = drawProduct(product);
+  const { picture, ...size } = shown;
   return {
-    ...PICTURE,
+    ...size,
     source_type: source.type,
     source_id: source.id,
     source_revision: source.revision,
@@ -44,7 +46,7 @@ export function thumbnail(world: World, asked: Fields) {
   };
 }
 
-function windowOf<Item>(all: Item[], asked: Fields) {
+export function windowOf<Item>(all: Item[], asked: Fields) {
   const start = Number(asked.offset) || 0;
   const end = start + (Number(asked.limit) || 20);
   return { items: all.slice(start, end), next_offset: end < all.length ? end : null };

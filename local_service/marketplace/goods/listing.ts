@@ -1,4 +1,4 @@
-import type { Fields } from '../../../src/toolkit/lenient_values';
+import { type Fields, fieldsOf, textOf } from '../../../src/toolkit/lenient_values';
 import { exactMoney } from '../../rides/fares';
 import type { World } from '../../world';
 import { type Source, sources } from '../baskets/sources';
@@ -31,8 +31,8 @@ export function pageOf<Item>(world: World, all: readonly Item[], { cursor, limit
 const isAsked = (asked: unknown, own: unknown) => !asked || asked === own;
 const priceOf = (source: Source) => Math.round(Number(source.terms.unit_price) * 100);
 
-export const isNamed = (source: { productId: string }, words: unknown): boolean =>
-  mentions(Object.values(productOf(source)?.names ?? {}), words);
+export const isNamed = (source: { productId: string; terms?: Fields }, words: unknown): boolean =>
+  mentions([...Object.values(productOf(source)?.names ?? {}), textOf(fieldsOf(source.terms?.listing).title)], words);
 
 export const sourcesById = (world: World): Source[] =>
   [...sources(world).values()].sort((one, other) => one.id.localeCompare(other.id));
@@ -108,7 +108,7 @@ export function sourcesPage(world: World, venue: Venue, asked: Fields) {
     (item) =>
       (collection === 'ALL' || collection === item.source_type) &&
       isAsked(observer_id, item.observer_id) &&
-      isNamed({ productId: String(item.product_id) }, query),
+      isNamed({ productId: String(item.product_id), terms: item }, query),
   );
   const items = found.filter((item) => isAsked(category_id, item.category_id));
   return {

@@ -1,4 +1,6 @@
-import { encode } from 'jpeg-js';
+import { decode, encode } from 'jpeg-js';
+import { Refusal } from '../../refusal';
+import type { World } from '../../world';
 import type { Product, Shape } from './products';
 
 export const PICTURE = { width: 192, height: 144 };
@@ -52,3 +54,29 @@ export function drawProduct({ shape, colour }: Product): Buffer {
   }
   return encode({ width, height, data }, 80).data;
 }
+
+function decoded(photo: Buffer, refusal: string) {
+  try {
+    return decode(photo, { useTArray: true });
+  } catch {
+    throw new Refusal(422, { code: refusal });
+  }
+}
+
+/** A JPEG whose longer side is at most `side`. What is no JPEG is refused with the given code. */
+export function shrunk(photo: Buffer, side: number, refusal: string) {
+  const whole = decoded(photo, refusal);
+  const step = Math.ceil(Math.max(whole.width, whole.height) / side);
+  const width = Math.ceil(whole.width / step);
+  const height = Math.ceil(whole.height / step);
+  const data = Buffer.alloc(width * height * 4);
+  for (let pixel = 0; pixel < width * height; pixel += 1) {
+    const from = (Math.floor(pixel / width) * whole.width + (pixel % width)) * step * 4;
+    data.set(whole.data.subarray(from, from + 4), pixel * 4);
+  }
+  return { width, height, picture: encode({ width, height, data }, 70).data };
+}
+
+const create = () => new Map<string, ReturnType<typeof shrunk>>();
+/** What sellers have photographed, by the photo's id. */
+export const takenPhotos = (world: World) => world.part(create);

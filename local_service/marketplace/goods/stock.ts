@@ -8,21 +8,22 @@ import { isMarket, sellingPoint, shoppersOf, VENUES, type Venue } from './venues
 const DAY_MS = 86_400_000;
 const PER_SOMONI: Record<string, number> = { TJ: 1, RU: 12 };
 
+export const saleRules = (unit: string) =>
+  unit === 'kg'
+    ? { unit, family: 'WEIGHT', quantity_rules: { minimum: '0.5', step: '0.5', maximum: '20' }, tolerancePercent: '10' }
+    : { unit, family: 'PIECE', quantity_rules: { minimum: '1', step: '1', maximum: '30' }, tolerancePercent: null };
+
 function sourceOf(venue: Venue, product: Product, holderId: string) {
   const id = idOf('source', holderId, product.id);
   const spread = 0.88 + Number.parseInt(id.slice(0, 2), 16) / 1000;
   const price = Math.round(product.somoni * spread * 10) * 10 * (PER_SOMONI[venue.town.countryCode] ?? 1);
-  const isWeighed = product.unit === 'kg';
+  const { tolerancePercent, ...rules } = saleRules(product.unit);
   const terms = {
     name: product.names.ru,
     names: product.names,
     category_id: product.categoryId,
-    unit: product.unit,
-    family: isWeighed ? 'WEIGHT' : 'PIECE',
+    ...rules,
     unit_price: exactMoney(price),
-    quantity_rules: isWeighed
-      ? { minimum: '0.5', step: '0.5', maximum: '20' }
-      : { minimum: '1', step: '1', maximum: '30' },
     photo_evidence_id: idOf('photo', id),
   };
   return {
@@ -31,7 +32,7 @@ function sourceOf(venue: Venue, product: Product, holderId: string) {
     productId: product.id,
     venue,
     orderable: true,
-    tolerancePercent: isWeighed ? '10' : null,
+    tolerancePercent,
     terms,
   };
 }
@@ -81,6 +82,7 @@ export function changeSource(world: World, source: Source, change: { unit_price?
     ...source,
     revision: source.revision + 1,
     orderable,
+    standing: undefined,
     terms: { ...source.terms, unit_price },
   });
   changes(world).mapChanged();
@@ -113,6 +115,7 @@ export function publicSource(world: World, source: Source) {
     ? {
         status: 'PUBLISHED',
         availability: orderable ? 'AVAILABLE' : 'SOLD_OUT',
+        ...source.standing,
         orderable,
         business_id: point.businessId,
         trading_point_id: point.id,

@@ -1,10 +1,10 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
-import { decode, encode } from 'jpeg-js';
 import { requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
+import { shrunk } from '../goods/pictures';
 import { requireRevision } from '../ground/revisions';
 import { type Evidence, namedProfile, type Profile, profileChanged, profiles, ROOT, type Write } from './profiles';
 
@@ -19,19 +19,6 @@ function setPortrait(profile: Profile, { id }: Evidence): void {
   profile.portrait = { evidence_id: id, current_revision: (profile.portrait?.current_revision ?? 0) + 1 };
 }
 
-function thumbnailOf(photo: Buffer): string {
-  const whole = decode(photo, { useTArray: true });
-  const step = Math.ceil(Math.max(whole.width, whole.height) / THUMBNAIL_SIDE);
-  const width = Math.ceil(whole.width / step);
-  const height = Math.ceil(whole.height / step);
-  const data = Buffer.alloc(width * height * 4);
-  for (let pixel = 0; pixel < width * height; pixel += 1) {
-    const from = (Math.floor(pixel / width) * whole.width + (pixel % width)) * step * 4;
-    data.set(whole.data.subarray(from, from + 4), pixel * 4);
-  }
-  return encode({ width, height, data }, 70).data.toString('base64');
-}
-
 export function registerEvidence(app: FastifyInstance, world: World): void {
   app.post<Write>(`${ROOT}/evidence`, async (request) => {
     const { profile, changed } = namedProfile(world, request);
@@ -41,12 +28,8 @@ export function registerEvidence(app: FastifyInstance, world: World): void {
       throw new Refusal(422, { code: 'EVIDENCE_DIGEST_MISMATCH' });
     }
     const { purpose, subject_id, subject_revision } = request.body;
-    const evidence = { id: randomUUID(), purpose: String(purpose), subject_id, subject_revision, thumbnail: '' };
-    try {
-      evidence.thumbnail = thumbnailOf(photo);
-    } catch {
-      throw new Refusal(422, { code: 'EVIDENCE_IMAGE_INVALID' });
-    }
+    const thumbnail = shrunk(photo, THUMBNAIL_SIDE, 'EVIDENCE_IMAGE_INVALID').picture.toString('base64');
+    const evidence = { id: randomUUID(), purpose: String(purpose), subject_id, subject_revision, thumbnail };
     profile.evidence = [evidence, ...profile.evidence].slice(0, 100);
     changed();
     return { id: evidence.id };

@@ -1,6 +1,6 @@
 import { kelvoProductionProfile } from '../../../core_api/edition_profile';
 
-const LARGEST_PHOTO_BYTES = 2_097_152;
+export const LARGEST_PHOTO_BYTES = 2_097_152;
 
 export const CAMERA_PROVENANCE = kelvoProductionProfile() ? 'DEVICE_APP_CAMERA' : 'DEVICE_APP_CAMERA_DEV';
 
@@ -22,6 +22,13 @@ export function base64Bytes(text: string): Uint8Array {
   const bytes = new Uint8Array(binary.length);
   for (let place = 0; place < bytes.length; place += 1) bytes[place] = binary.charCodeAt(place);
   return bytes;
+}
+
+export function base64Text(bytes: Uint8Array): string {
+  let binary = '';
+  for (let from = 0; from < bytes.length; from += 8192)
+    binary += String.fromCharCode(...bytes.subarray(from, from + 8192));
+  return btoa(binary);
 }
 
 export function photoPayload(content: string, sha256: string, capturedAt: string, source: string): CameraPhotoPayload {

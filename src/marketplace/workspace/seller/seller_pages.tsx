@@ -4,6 +4,8 @@ import { PointContactOnboarding } from '../../business/point_contact/point_conta
 import type { BusinessPageProps, PointPageProps } from '../../business/seller_page';
 import { SellerPreferredZemra } from '../../business/shoppers/seller_preferred_zemra';
 import { StaffWorkspace } from '../../business/staff/staff_workspace';
+import { SellerStorefront } from '../../business/storefront/seller_storefront';
+import { UnplacedOffers } from '../../business/storefront/unplaced_offers';
 import { SellerVenueWorkspace } from '../../business/venue/seller_venue_workspace';
 import type { VenueProps } from '../../business/venue/venue_parts';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
@@ -12,7 +14,7 @@ import { PortionList } from './portion/portion_list';
 import { PortionPage } from './portion/portion_page';
 import { useSeller, useSellerState } from './seller_context';
 import { helperGrant, type SellerGates } from './store/seller_access';
-import { gatesOf, projectionOf, type SellerTab, standingOf } from './store/seller_state';
+import { gatesOf, pageIdentity, projectionOf, type SellerTab, standingOf } from './store/seller_state';
 import type { SellerWorkspaceStore } from './store/seller_store';
 
 type Host = Pick<VenueProps, 'MapComponent'> & { workspace: SellerWorkspaceStore; gates: SellerGates; tab: SellerTab };
@@ -28,6 +30,13 @@ type Page = {
 const STOREFRONT: Page = {
   gate: 'offers',
   followsGrant: true,
+  ofPoint: (page, { workspace, tab }) => (
+    <SellerStorefront
+      {...page}
+      initialCreate={tab === 'offerForm'}
+      onPresentationTitle={(key) => workspace.set({ storefront: { identity: pageIdentity(workspace.get()), key } })}
+    />
+  ),
 };
 
 const PAGES: Partial<Record<SellerTab, Page>> = {
@@ -38,6 +47,9 @@ const PAGES: Partial<Record<SellerTab, Page>> = {
   unplacedOffers: {
     gate: 'offers',
     followsGrant: true,
+    ofBusiness: (page, { workspace }) => (
+      <UnplacedOffers {...page} onInitialPlace={(point) => workspace.choose({ point, tab: 'seller' })} />
+    ),
   },
   staff: {
     gate: 'members',

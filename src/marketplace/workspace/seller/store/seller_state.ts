@@ -3,6 +3,7 @@ import type { Fields } from '../../../../toolkit/lenient_values';
 import type { Business, BusinessMembership, TradingPoint } from '../../../business/business_records';
 import type { PortionRow } from '../../../business/portions/portion_records';
 import type { PreparationDraft } from '../../../business/portions/preparation';
+import type { StorefrontPage } from '../../../business/storefront/store/storefront_state';
 import type { WorkOffer } from '../../../collection/work_offers/work_offer';
 import { AT_REST, type EngineState } from '../../engine/page_engine';
 import type { OpenPortion } from '../portion/portion_read';
@@ -34,8 +35,6 @@ export type SellerRead = {
   portions?: PortionRow[];
   open?: OpenPortion;
 };
-
-export type StorefrontPage = 'products' | 'chooseProduct' | 'addProduct' | 'editProduct';
 
 export type SellerState = EngineState<SellerRead> & {
   tab: SellerTab;

@@ -1,0 +1,142 @@
+import { z } from 'zod';
+import { errorCode } from '../../../ui_kit/format/error_code';
+import { rows } from '../../../ui_kit/format/reads';
+import { type ListingDraft, listingFacts } from '../listing_draft';
+import {
+  type CatalogueCategory,
+  type CatalogueProduct,
+  categoryRecord,
+  productName,
+  productRecord,
+} from '../offer_records';
+import type { ScanLink } from './scan_session';
+import { blankEditor, isDisabled, PAGE_SIZE } from './storefront_state';
+import type { Storefront } from './storefront_store';
+
+export type EditorPage = Storefront & { scan: ScanLink | null };
+
+export const idOfReply = (reply: unknown): string => z.object({ id: z.string() }).parse(reply).id;
+
+export function catalogPage(page: EditorPage, offset = page.get().catalogOffset): Promise<void> {
+  const { api, place, get, set } = page;
+  const isOpen = page.liveness();
+  return page.whileBusy(async () => {
+    try {
+      if (!place.isInOwnCountry) throw new Error('SELLER_POINT_GEOGRAPHY_REQUIRED');
+      const query = { ...place.geography, limit: PAGE_SIZE, offset };
+      const id = page.scan?.session().productId;
+      const [productRows, categoryRows] = await Promise.all([
+        api.catalog('products', { ...query, ...(id ? { id } : { q: get().searchText || undefined }) }),
+        api.catalog('categories', query),
+      ]);
+      if (!isOpen() || get().accessLost) return;
+      const products = productRecord.array().parse(rows(productRows));
+      const categories = categoryRecord.array().parse(rows(categoryRows));
+      const offered = [...categories, ...products].find((row) => row.currency_code)?.currency_code;
+      const draft = { ...get().draft, currency_code: get().draft.currency_code || offered || '' };
+      set({ products, categories, catalogOffset: offset, draft });
+    } catch (failure) {
+      if (isOpen()) set({ error: errorCode(failure) });
+    }
+  });
+}
+
+export async function start(page: EditorPage): Promise<void> {
+  if (page.get().dirty) return page.set({ error: 'SELLER_UNSAVED_LISTING' });
+  page.set({ ...blankEditor(), choosing: true, editorOpen: true });
+  await catalogPage(page, 0);
+}
+
+export function edit(page: EditorPage, change: Partial<ListingDraft>): void {
+  const state = page.get();
+  if (!state.accessLost && !isDisabled(state)) page.set({ draft: { ...state.draft, ...change }, dirty: true });
+}
+
+export function draftForProduct(page: EditorPage, product: CatalogueProduct): ListingDraft {
+  const { draft, product: before } = page.get();
+  // The name of a product that was picked by mistake goes with it.
+  const ownTitle = draft.title === productName(before, page.language()) ? '' : draft.title;
+  return {
+    ...draft,
+    title: ownTitle || productName(product, page.language()),
+    currency_code: product.currency_code || draft.currency_code,
+    attributes: {},
+  };
+}
+
+export function selectProduct(page: EditorPage, product: CatalogueProduct): void {
+  const draft = draftForProduct(page, product);
+  page.set({ product, category: null, template: null, draft, dirty: true, choosing: false });
+}
+
+export function selectTemplate(page: EditorPage, category: CatalogueCategory, template: string): void {
+  const { draft } = page.get();
+  const currency_code = category.currency_code || draft.currency_code;
+  page.set({ category, template, draft: { ...draft, currency_code, attributes: {} }, dirty: true });
+}
+
+/** The saved offer's id, or null when what is on screen isn't saved. */
+export async function save(page: EditorPage): Promise<string | null> {
+  const { api, place, scan } = page;
+  const { offer, createdOffer, draft, product, category, template } = page.get();
+  if (!place.canEditListing) return null;
+  if (!offer && createdOffer) {
+    const isChanged = JSON.stringify(draft) !== JSON.stringify(createdOffer.draft);
+    const isRead = await page.command(() => page.detail(createdOffer.id, isChanged));
+    return isRead && !isChanged ? createdOffer.id : null;
+  }
+
+  async function send(): Promise<string> {
+    const facts = listingFacts(draft);
+    if (offer) {
+      await api.updateOffer(place.businessId, offer.id, { ...facts, expected_revision: offer.current_revision });
+      return offer.id;
+    }
+    const kind = product ? { product_id: product.id } : { category_id: category?.id, template_key: template };
+    const body = { ...facts, ...place.named, ...kind };
+    await scan?.recordCreate(body);
+    const id = idOfReply(await api.createOffer(place.businessId, body));
+    page.set({ createdOffer: { id, draft } });
+    return id;
+  }
+
+  const isSaved = await page.command(send, async (id) => {
+    await scan?.recordScan(id);
+    await page.detail(id);
+    await page.load();
+  });
+  return (isSaved && page.get().offer?.id) || null;
+}
+
+export function discard(page: EditorPage): void {
+  const { offer } = page.get();
+  page.set({ error: null });
+  if (offer) page.install(offer);
+  else page.set({ ...blankEditor(), editorOpen: false });
+  // The edits may have been refused because the offer has moved on.
+  void page.wake();
+}
+
+export function closeEditor(page: Storefront): Promise<void> {
+  page.set({ ...blankEditor(), editorOpen: false, places: [] });
+  return page.load();
+}
+
+/** Settles the write whose result is unknown, by asking the server or by giving the wait up. */
+export function settle(page: EditorPage, how: 'reconcile' | 'abandon'): Promise<boolean> {
+  const { api, scan } = page;
+  async function reconcileScan(): Promise<unknown> {
+    scan?.requireOwnIntent(await api.pending());
+    return api.reconcile();
+  }
+  async function readAgain(reply: unknown): Promise<void> {
+    const { offer, dirty } = page.get();
+    const scannedId = how === 'reconcile' && scan && z.object({ id: z.string() }).safeParse(reply).data?.id;
+    if (scannedId) {
+      await scan.recordScan(scannedId);
+      await page.detail(scannedId);
+    } else if (offer && !dirty) await page.detail(offer.id);
+    await page.load();
+  }
+  return page.command<unknown>(how === 'reconcile' ? reconcileScan : api.abandonUnsettledOriginal, readAgain, true);
+}

@@ -1,0 +1,102 @@
+import type { TradingPoint } from '../../business_records';
+import { empty, type ListingDraft } from '../listing_draft';
+import type {
+  CatalogueCategory,
+  CatalogueProduct,
+  HistoryRow,
+  ListingPolicy,
+  SellerOffer,
+  SellerPreview,
+  Subscription,
+} from '../offer_records';
+
+export const PAGE_SIZE = 20;
+
+export type StorefrontPage = 'products' | 'chooseProduct' | 'addProduct' | 'editProduct';
+
+export type EditorContent = {
+  draft: ListingDraft;
+  product: CatalogueProduct | null;
+  category: CatalogueCategory | null;
+  template: string | null;
+};
+
+/** An editor with nothing in it. */
+export const blankEditor = () => ({
+  ...({ draft: empty(), product: null, category: null, template: null } as EditorContent),
+  offer: null as SellerOffer | null,
+  preview: null as SellerPreview | null,
+  history: [] as HistoryRow[],
+  /** Was created from this draft but not read back yet: the next save must not create it again. */
+  createdOffer: null as { id: string; draft: ListingDraft } | null,
+  dirty: false,
+});
+
+/** All that only a member may see. */
+export const nothingRead = () => ({
+  ...blankEditor(),
+  offers: null as SellerOffer[] | null,
+  subscription: null as Subscription | null,
+  products: [] as CatalogueProduct[],
+  categories: [] as CatalogueCategory[],
+  places: [] as TradingPoint[],
+  editorOpen: false,
+  cameraOpen: false,
+});
+
+export const initialStorefront = (scanReady: boolean) => ({
+  ...nothingRead(),
+  searchText: '',
+  listQuery: '',
+  statusFilter: null as string | null,
+  listOffset: 0,
+  catalogOffset: 0,
+  choosing: true,
+  scanReady,
+  /** Reads that the person waits for. Those that nobody asked for aren't counted. */
+  reading: 0,
+  commandInFlight: false,
+  unresolved: false,
+  mayAbandon: false,
+  accessLost: false,
+  error: null as string | null,
+  /** Counts what the person tried in vain, so that the page can bring its error into view. */
+  refusals: 0,
+});
+export type StorefrontState = ReturnType<typeof initialStorefront>;
+
+export const isBusy = (state: StorefrontState): boolean => state.reading > 0 || state.commandInFlight;
+
+/** Reading, leaving and discarding are off. */
+export const isWaiting = (state: StorefrontState): boolean => isBusy(state) || !state.scanReady;
+
+/** Writing is off. */
+export const isDisabled = (state: StorefrontState): boolean => isWaiting(state) || state.unresolved;
+
+/** Commands on the saved offer are off. */
+export const isHeld = (state: StorefrontState): boolean => isDisabled(state) || state.dirty;
+
+export const listingPolicy = ({ offer, product, category, template }: StorefrontState): ListingPolicy | null =>
+  offer?.current_policy ?? product ?? category?.listing_templates[template ?? ''] ?? null;
+
+export const knowsWhatIsListed = ({ offer, product, category, template }: StorefrontState): boolean =>
+  Boolean(offer || product || (category && template));
+
+export function presentationTitle(state: StorefrontState, hasBusinessLook: boolean): StorefrontPage {
+  if (!state.editorOpen) return 'products';
+  if (state.offer) return 'editProduct';
+  return (hasBusinessLook && state.choosing) || !listingPolicy(state) ? 'chooseProduct' : 'addProduct';
+}
+
+export const primaryIntent = (state: StorefrontState): string =>
+  JSON.stringify([
+    state.offer?.id,
+    state.offer?.current_revision,
+    state.draft,
+    state.statusFilter,
+    state.listOffset,
+    state.searchText,
+    state.editorOpen,
+    state.unresolved,
+    listingPolicy(state)?.id,
+  ]);

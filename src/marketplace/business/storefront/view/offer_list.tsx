@@ -1,0 +1,180 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { s } from '../../../../visual_kit/shop/kit_styles';
+import { businessColors } from '../../../../visual_kit/shop/looks';
+import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
+import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import { dotted } from '../../../discovery/shopping/dotted';
+import { Blockers } from '../../../ui_kit/controls/blockers';
+import { Button } from '../../../ui_kit/controls/button';
+import { Card } from '../../../ui_kit/controls/card';
+import { InlineSearch } from '../../../ui_kit/controls/inline_search';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { Status } from '../../../ui_kit/controls/status';
+import { VisibleActions } from '../../../ui_kit/controls/visible_actions';
+import { businessRefinementText } from '../../../ui_kit/copy/business/business_review_copy';
+import { uxText } from '../../../ui_kit/copy/ux_text';
+import { amount } from '../../../ui_kit/format/reads';
+import { statusText } from '../../../ui_kit/format/status_text';
+import { BusinessSearch } from '../../../ui_kit/looks/business/business_search';
+import { b } from '../../../ui_kit/looks/business/business_styles';
+import { BusinessPill, BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
+import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
+import { offerTitle } from '../listing_draft';
+import type { SellerOffer } from '../offer_records';
+import { start } from '../store/listing_editor';
+import { isDisabled, isWaiting, PAGE_SIZE, primaryIntent } from '../store/storefront_state';
+import { BuyerPreview } from './buyer_preview';
+import { useStorefront, useStorefrontState } from './storefront_context';
+
+function ListSearch() {
+  const { page, hasBusinessLook, language, t } = useStorefront();
+  const value = useStorefrontState((state) => state.searchText);
+  const disabled = useStorefrontState(isWaiting);
+  const onChange = (searchText: string) => page.set({ searchText });
+  const submitSearch = () => page.load({ listOffset: 0, listQuery: value.trim() });
+  function clearSearch() {
+    onChange('');
+    void page.load({ listOffset: 0, listQuery: '' });
+  }
+  const search = { label: t('kelvo.search'), value, disabled, onChange, onSearch: submitSearch };
+  if (!hasBusinessLook) return <InlineSearch {...search} />;
+  return (
+    <BusinessSearch
+      {...search}
+      placeholder={businessRefinementText(language, 'search')}
+      clearLabel={businessRefinementText(language, 'clearSearch')}
+      onClear={clearSearch}
+    />
+  );
+}
+
+function Filter({ status, title }: { status: string | null; title?: string }) {
+  const { page, t } = useStorefront();
+  const checked = useStorefrontState((state) => state.statusFilter === status);
+  const disabled = useStorefrontState(isWaiting);
+  return (
+    <BusinessPill>
+      <Button
+        title={title ?? t(`kelvo.state.${status}`)}
+        checked={checked}
+        disabled={disabled}
+        onPress={() => page.load({ listOffset: 0, statusFilter: status })}
+      />
+    </BusinessPill>
+  );
+}
+
+function CreateButton() {
+  const { page, hasBusinessLook, primaryActive, language, t } = useStorefront();
+  const intent = useStorefrontState(primaryIntent);
+  const disabled = useStorefrontState(isDisabled);
+  return (
+    <BusinessPrimaryAction active={primaryActive} intent={intent}>
+      <Button
+        title={hasBusinessLook ? uxText(language, 'add') : t('kelvo.newOffer')}
+        disabled={disabled || !page.place.canEditListing}
+        onPress={() => start(page)}
+      />
+    </BusinessPrimaryAction>
+  );
+}
+
+function OfferRow({ offer }: { offer: SellerOffer }) {
+  const { page, hasBusinessLook, language, t } = useStorefront();
+  const disabled = useStorefrontState(isWaiting);
+  const title = offerTitle(offer, language) || t('kelvo.offer');
+  const price = amount(offer.data.unit_price, offer.data.currency_code);
+  const status = statusText(offer.status, t);
+  const blockers = offer.checklist?.blockers ?? [];
+  const open = () => page.command(() => page.detail(offer.id), undefined, true);
+  const summary = (
+    <View style={styles.line}>
+      <OrvaText numberOfLines={2} style={[styles.title, b.filling]}>
+        {title}
+      </OrvaText>
+      <OrvaText style={styles.title}>{price}</OrvaText>
+    </View>
+  );
+  if (!hasBusinessLook) {
+    return (
+      <Card>
+        <Status value={offer.status} t={t} />
+        {summary}
+        <Blockers values={blockers} t={t} />
+        <Button title={t('kelvo.editOffer')} secondary compact disabled={disabled} onPress={open} />
+      </Card>
+    );
+  }
+  return (
+    <Pressable
+      role="button"
+      aria-label={dotted(uxText(language, 'edit'), title, price, status)}
+      disabled={disabled}
+      onPress={open}
+      style={[b.card, styles.row]}
+    >
+      <BuyerPreview offer={offer} privateFallback={summary} />
+      <View style={styles.line}>
+        <OrvaText style={s.muted}>{status}</OrvaText>
+        {blockers.length > 0 && <OrvaIcon name="circle-alert" size={18} color={businessColors.warning} />}
+      </View>
+    </Pressable>
+  );
+}
+
+export function OfferList() {
+  const { page, hasBusinessLook, language, t } = useStorefront();
+  const offers = useStorefrontState((state) => state.offers);
+  const offset = useStorefrontState((state) => state.listOffset);
+  const waiting = useStorefrontState(isWaiting);
+  const turn = (by: number) => page.load({ listOffset: Math.max(0, offset + by) });
+  return (
+    <>
+      <ListSearch />
+      {hasBusinessLook ? (
+        <VisibleActions>
+          <Filter status={null} title={businessRefinementText(language, 'all')} />
+          <Filter status="PUBLISHED" title={businessRefinementText(language, 'published')} />
+          <Filter status="UNPUBLISHED" title={businessRefinementText(language, 'drafts')} />
+        </VisibleActions>
+      ) : (
+        <VisibleActions>
+          <Filter status={null} title={t('kelvo.store.all')} />
+          <Filter status="UNPUBLISHED" />
+          <Filter status="PUBLISHED" />
+        </VisibleActions>
+      )}
+      <CreateButton />
+      {offers?.length === 0 && <Notice text={t('kelvo.empty')} />}
+      {offers?.map((offer) => (
+        <OfferRow key={offer.id} offer={offer} />
+      ))}
+      <BusinessAdvanced>
+        <VisibleActions>
+          <Filter status="PAUSED" />
+          <Filter status="ARCHIVED" />
+        </VisibleActions>
+        <VisibleActions>
+          <Button
+            title={t('kelvo.previous')}
+            secondary
+            disabled={waiting || offset === 0}
+            onPress={() => turn(-PAGE_SIZE)}
+          />
+          <Button
+            title={t('kelvo.more')}
+            secondary
+            disabled={waiting || (offers?.length ?? 0) < PAGE_SIZE}
+            onPress={() => turn(PAGE_SIZE)}
+          />
+        </VisibleActions>
+      </BusinessAdvanced>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { padding: 12, gap: 4, backgroundColor: businessColors.surface },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { fontSize: 15, lineHeight: 21, fontWeight: '600' },
+});

@@ -1,0 +1,54 @@
+import { useContext, useEffect } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Blockers } from '../../../ui_kit/controls/blockers';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
+import { PendingActions } from '../../../ui_kit/frame/pending_actions';
+import { recoveryText } from '../../../ui_kit/recovery/recovery_copy';
+import { settle } from '../store/listing_editor';
+import { isBusy } from '../store/storefront_state';
+import { useStorefront, useStorefrontState } from './storefront_context';
+
+const DETAILS_CHANGED = 6;
+
+export function PageNotices() {
+  const { page, language, t } = useStorefront();
+  const { busy, error, unresolved, mayAbandon, refusals } = useStorefrontState((state) => ({
+    busy: isBusy(state),
+    error: state.error,
+    unresolved: state.unresolved,
+    mayAbandon: state.mayAbandon,
+    refusals: state.refusals,
+  }));
+  // The button that failed may lie far below these notices.
+  const scrollToTop = useContext(FrameScrollContext);
+  useEffect(() => {
+    if (refusals > 0) scrollToTop();
+  }, [refusals, scrollToTop]);
+  return (
+    <View aria-live="polite">
+      <View style={styles.loading}>{busy && <Notice text={t('kelvo.loading')} />}</View>
+      {error === 'kelvo_revision_conflict' ? (
+        <Notice text={recoveryText(language, DETAILS_CHANGED)} />
+      ) : (
+        <Blockers values={error ? [error] : []} t={t} />
+      )}
+      {unresolved && (
+        <>
+          <Notice text={t('kelvo.unknownResult')} />
+          <PendingActions
+            t={t}
+            language={language}
+            mayRetry={false}
+            locked={busy}
+            onReconcile={() => settle(page, 'reconcile')}
+            onAbandon={mayAbandon ? () => settle(page, 'abandon') : undefined}
+          />
+        </>
+      )}
+    </View>
+  );
+}
+
+// The line is always there, so that buttons don't move under the finger.
+const styles = StyleSheet.create({ loading: { minHeight: 30 } });
