@@ -26,7 +26,6 @@ import { registerPurchaseLists } from './orders/purchase_lists';
 import { registerProfiles } from './profiles/profile_routes';
 import { registerShoppers } from './shoppers/shopper_routes';
 
-
 /** Each answers for one subject, under the full paths that the app calls: "/api/kelvo/…". */
 const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   // First: it keeps the answers of all that follow.
