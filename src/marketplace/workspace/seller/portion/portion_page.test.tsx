@@ -1,0 +1,188 @@
+import '../../../../test_kit/marketplace_edition';
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { requiredPerson } from '../../../../../local_service/accounts/people';
+import { BAHOR } from '../../../../../local_service/marketplace/business/businesses';
+import { type Fulfilment, fulfilments } from '../../../../../local_service/marketplace/business/fulfilment/portions';
+import { workPoint } from '../../../../../local_service/marketplace/business/fulfilment/worked_points';
+import { orderLives } from '../../../../../local_service/marketplace/order_life/life';
+import { movePayment } from '../../../../../local_service/marketplace/order_life/money/payments';
+import { newestOrderOf } from '../../../../../local_service/marketplace/order_life/order_operations';
+import { orderAtStall } from '../../../../../local_service/marketplace/order_life/refusals/order_at_stall';
+import type { LocalService } from '../../../../../local_service/server';
+import { phone as device } from '../../../../test_kit/phone';
+import { drawSeller, workbenchPerson } from '../../../../test_kit/seller';
+import { startTestService } from '../../../../test_kit/service';
+import { businessOrderReference } from '../../../business/portions/portion_display';
+import { goodsRecoveryText } from '../../../protocol/recovery/goods_recovery_text';
+import { customerKelvo } from '../../../runtime/owner';
+
+const phone = '+12695550100';
+const PATIENT = { timeout: 10_000 };
+let service: LocalService;
+
+beforeAll(async () => {
+  service = await startTestService();
+  requiredPerson(service.world, phone).countryCode = 'TJ';
+});
+afterAll(() => service.close());
+
+/** The page is taken down with the test's last step: a read that is still under way would else draw outside `act`. */
+const road = (name: string, walk: () => Promise<void>) => test(name, () => walk().finally(cleanup), 60_000);
+
+const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const atRest = () => waitFor(() => expect(screen.queryByLabelText('Loading')).toBeNull(), PATIENT);
+/** The page takes no press while it reads. */
+const press = (name: string | RegExp, role = 'button') =>
+  waitFor(() => {
+    expect(screen.queryByLabelText('Loading')).toBeNull();
+    fireEvent.press(screen.getAllByRole(role, { name, disabled: false })[0] as never);
+  }, PATIENT);
+
+const newest = () =>
+  fulfilments(service.world).get(newestOrderOf(service.world, phone).portions[0]?.id ?? '') as Fulfilment;
+
+function order(input = {}): Fulfilment {
+  service.world.operations.run('market_order', { phone, lines: 1, stall: 'B-5', ...input });
+  service.world.operations.run('order_pause', { phone });
+  return newest();
+}
+
+/** Ready, with its courier at the stall. */
+function readyOrder(): Fulfilment {
+  service.world.operations.run('sellers_go_home', {});
+  const life = orderAtStall(service.world, phone, { lines: 1, stall: 'B-5' });
+  life.plan = { id: 'plan', revision: 2, routeId: 'route-c-transfer', consented: true };
+  workPoint(service.world, BAHOR.pointIds[1] ?? '');
+  return newest();
+}
+
+async function open({ life }: Fulfilment, filter = /^New/) {
+  await drawSeller(service, { initialBusinessId: BAHOR.id, initialSellerTab: 'portions' });
+  await press(filter, 'radio');
+  await press(`Open order ${businessOrderReference(life)}`);
+}
+
+/** As a wake makes it do. */
+async function readAgain({ life }: Fulfilment) {
+  const { api } = customerKelvo();
+  const read = jest.spyOn(api, 'fulfillmentHistory');
+  await waitFor(
+    () => {
+      if (read.mock.calls.length === 0) orderLives(service.world).changed(life);
+      expect(read).toHaveBeenCalled();
+    },
+    { ...PATIENT, interval: 300 },
+  );
+  read.mockRestore();
+  await atRest();
+}
+
+road('an order is accepted and prepared; a colleague’s newer facts replace the saved ones', async () => {
+  const one = order();
+  await open(one);
+  await press('Accept exact portion');
+  await see('Prepare every agreed item.');
+  expect(one.life.payments).toMatchObject([{ kind: 'C_SELLER', state: 'DUE' }]);
+  expect(screen.getByRole('button', { name: 'Order ready' })).toBeDisabled();
+
+  await atRest();
+  type('Actual prepared quantity', '0,6');
+  type('Package count', '2');
+  type('Package labels · comma separated', 'Red');
+  await press('Save preparation facts');
+  await see('Quantity is outside the agreed range. Correct it.');
+  await atRest();
+  type('Actual prepared quantity', '0,55');
+  await readAgain(one);
+  await press('Save preparation facts');
+  await see('Enter the package count and one unique label for each package.');
+
+  await atRest();
+  const colleague = await workbenchPerson(service, 'preparer');
+  const path = `/businesses/${BAHOR.id}/portions/${one.portion.id}/fulfillment`;
+  const line = {
+    order_line_id: one.lines[0]?.id,
+    actual_quantity: '0.5',
+    package_count: 2,
+    package_labels: ['Red', 'Blue'],
+    expiry_date: null,
+  };
+  await colleague.call(`${path}/preparation`, {
+    order_revision: 1,
+    expected_revision: one.history.length,
+    lines: [line],
+  });
+  await see('Red · Blue');
+  await press('Order ready');
+  await see('The pickup details will appear here automatically.');
+  expect(one.history.map(({ state }) => state)).toEqual([
+    'AGREED_PENDING_FULFILLMENT',
+    'ACCEPTED',
+    'PREPARING',
+    'PREPARING',
+    'READY',
+  ]);
+});
+
+road('an acceptance of goods that have changed unseen is refused', async () => {
+  const one = order();
+  await open(one);
+  await see('What to do');
+  await readAgain(one);
+  one.life.revision += 1;
+  await press('Accept exact portion');
+  await see('The order changed. Review the current items.');
+  expect(one.portion.status).toBe('PENDING');
+});
+
+road('the reason for a rejection outlasts a read, but not a change of the order', async () => {
+  const one = order({ lines: 2 });
+  await open(one);
+  await press('Cannot prepare');
+  type('Reason / note', 'Sold out');
+  await readAgain(one);
+  expect(screen.getByLabelText('Reason / note')).toHaveDisplayValue('Sold out');
+  one.life.revision += 1;
+  await readAgain(one);
+  expect(screen.queryByLabelText('Reason / note')).toBeNull();
+
+  await press('Cannot prepare');
+  fireEvent(screen.getAllByRole('switch')[1] as never, 'valueChange', true);
+  await press('Reject this portion');
+  await waitFor(() => expect(one.rejection).toBe(`SELLER_CANNOT_FULFILL; items: ${one.lines[1]?.id}`), PATIENT);
+  expect(one.life.cancelled).toBe(true);
+});
+
+road(
+  'the seller confirms a transfer, reports spoilt goods, proves them again and stops for a cancellation',
+  async () => {
+    const one = readyOrder();
+    const [transfer] = one.life.payments;
+    if (transfer) movePayment(transfer, 'SENT');
+    await open(one, /^In progress/);
+    await see('Hand over order');
+    await press('Additional actions');
+    await press('Money received');
+    await waitFor(() => expect(transfer?.state).toBe('RECEIVED'), PATIENT);
+
+    const text = (key: Parameters<typeof goodsRecoveryText>[1]) => goodsRecoveryText('en', key);
+    async function photograph(button: string) {
+      device.camera.setNext({ bytes: Uint8Array.from([255, 216, 1]), type: 'image/jpeg' });
+      await press(button);
+      await press(/^(Take|Capture)/);
+      await press(/^(Confirm|Use|Send).*photo/i);
+    }
+    device.permissions.allow('camera');
+    await press(text('title'));
+    type(text('reason'), 'Wet box');
+    type(text('location'), 'Under the counter');
+    await photograph(text('photo'));
+    await see(text('hold'));
+    expect(one.life.holds.size).toBe(1);
+    fireEvent(screen.getByLabelText(text('safe')), 'valueChange', true);
+    await photograph(text('correctionPhoto'));
+    await see(text('revalidated'));
+    expect(one.life.holds.size).toBe(0);
+  },
+);
