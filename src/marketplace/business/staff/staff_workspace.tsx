@@ -9,6 +9,8 @@ import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Status } from '../../ui_kit/controls/status';
 import { Value } from '../../ui_kit/controls/value';
+import { businessCopy } from '../../ui_kit/copy/business_copy';
+import { languageFromT } from '../../ui_kit/copy/language_from_t';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
@@ -34,7 +36,7 @@ function Members() {
       ) : (
         <Status value={member.status} t={t} />
       )}
-      <Value title={t('kelvo.membership')} value={member.role} />
+      <Value title={t('kelvo.membership')} value={member.role && businessCopy(languageFromT(t), member.role)} />
       <Button secondary title={t('kelvo.open')} disabled={isOff} onPress={() => page.select(member)} />
     </Card>
   ));

@@ -354,7 +354,7 @@ export const enMarketplaceTexts = {
   'kelvo.business.customerBoundary':
     'Manage your business and staff in ORVA Business. ORVA remains available for buying and Taxi orders with your own identity.',
   'kelvo.business.staff': 'Staff and permissions',
-  'kelvo.business.individualId': 'Employee’s profile reference',
+  'kelvo.business.individualId': 'Employee profile reference',
   'kelvo.business.profileReferenceHelp':
     'The employee shares their own reference from Profile. The invitation is accepted separately; this reference gives no access.',
   'kelvo.business.profileShareFailed': 'Could not share the profile. Try again.',
@@ -980,6 +980,7 @@ export const enMarketplaceTexts = {
   'kelvo.state.VENUE_NOT_ACTIVE_FOR_ORDERS': 'Venue not active for orders',
   'kelvo.state.LIVE_ORDER_ELIGIBLE': 'Venue eligible for live orders',
   'kelvo.state.CURRENT': 'Current',
+  'kelvo.state.INVITED': 'Invited',
   'kelvo.state.UNKNOWN': 'Current state unknown — refresh',
   'kelvo.state.NOT_CONFIGURED': 'Not configured',
   'kelvo.state.NOT_YET_EFFECTIVE': 'Not effective yet',

@@ -989,6 +989,7 @@ export const esMarketplaceTexts: MarketplaceTexts = {
   'kelvo.state.VENUE_NOT_ACTIVE_FOR_ORDERS': 'El lugar no recibe pedidos',
   'kelvo.state.LIVE_ORDER_ELIGIBLE': 'El lugar puede recibir pedidos',
   'kelvo.state.CURRENT': 'Vigente',
+  'kelvo.state.INVITED': 'Invitado',
   'kelvo.state.UNKNOWN': 'Estado desconocido — actualiza',
   'kelvo.state.NOT_CONFIGURED': 'Sin configurar',
   'kelvo.state.NOT_YET_EFFECTIVE': 'Aún no vigente',

@@ -969,6 +969,7 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
   'kelvo.state.VENUE_NOT_ACTIVE_FOR_ORDERS': 'Место не принимает заказы',
   'kelvo.state.LIVE_ORDER_ELIGIBLE': 'Место может принимать заказы',
   'kelvo.state.CURRENT': 'Актуально',
+  'kelvo.state.INVITED': 'Приглашён',
   'kelvo.state.UNKNOWN': 'Состояние неизвестно — обновите',
   'kelvo.state.NOT_CONFIGURED': 'Не настроено',
   'kelvo.state.NOT_YET_EFFECTIVE': 'Ещё не действует',

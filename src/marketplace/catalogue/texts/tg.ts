@@ -963,6 +963,7 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
   'kelvo.state.VENUE_NOT_ACTIVE_FOR_ORDERS': 'Ҷой фармоиш қабул намекунад',
   'kelvo.state.LIVE_ORDER_ELIGIBLE': 'Ҷой фармоиш қабул карда метавонад',
   'kelvo.state.CURRENT': 'Ҷорӣ',
+  'kelvo.state.INVITED': 'Даъват шуд',
   'kelvo.state.UNKNOWN': 'Ҳолат номаълум — нав кунед',
   'kelvo.state.NOT_CONFIGURED': 'Танзим нашудааст',
   'kelvo.state.NOT_YET_EFFECTIVE': 'Ҳанӯз эътибор надорад',

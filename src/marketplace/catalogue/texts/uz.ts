@@ -969,6 +969,7 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.state.VENUE_NOT_ACTIVE_FOR_ORDERS': 'Joy buyurtma qabul qilmaydi',
   'kelvo.state.LIVE_ORDER_ELIGIBLE': 'Joy buyurtma qabul qila oladi',
   'kelvo.state.CURRENT': 'Joriy',
+  'kelvo.state.INVITED': 'Taklif qilingan',
   'kelvo.state.UNKNOWN': 'Holat noma’lum — yangilang',
   'kelvo.state.NOT_CONFIGURED': 'Sozlanmagan',
   'kelvo.state.NOT_YET_EFFECTIVE': 'Hali kuchga kirmagan',

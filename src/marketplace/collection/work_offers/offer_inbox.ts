@@ -134,10 +134,10 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
 
   function choosePrompt(): void {
     const { offers, stale, prompted: before } = get();
-    if (stale || !isCurrent()) return;
+    if (!isCurrent()) return;
     const open = offers.filter((offer) => currentPromptOffer(offer, actor, clock.monotonic()));
     const kept = before && open.find((offer) => offerKey(offer) === offerKey(before));
-    const prompted = kept ?? open.find((offer) => !seen().has(offerKey(offer))) ?? null;
+    const prompted = kept ?? open.find((offer) => !stale && !seen().has(offerKey(offer))) ?? null;
     const hasOtherTerms = !prompted || !isPrompted(prompted);
     set({ prompted, ...(hasOtherTerms && { goods: null }) });
     if (prompted && hasOtherTerms) readGoods(prompted).catch(() => undefined);

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { clock } from '../../../platform/clock';
 import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { Blockers } from '../../ui_kit/controls/blockers';
@@ -11,6 +11,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
 import { ExecutorOfferDetails } from './executor_offer_details';
 import { isInFront, type SendReceipt, useInFront, useOfferClock, useOfferReceipts } from './offer_watch';
+import { PromptScroll } from './prompt_scroll';
 import {
   type Decision,
   decisionBody,
@@ -83,10 +84,10 @@ function OwnOffer(props: Props) {
   if (!prompt) return <View {...measured}>{card}</View>;
   return (
     <>
-      <ScrollView onLayout={prompt.onLayout} tabIndex={0}>
+      <PromptScroll onLayout={prompt.onLayout}>
         {prompt.products}
         {card}
-      </ScrollView>
+      </PromptScroll>
       <View {...measured}>{decision}</View>
     </>
   );

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useState } from 'react';
-import { Modal, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { createStore } from 'zustand';
 import type { AppLanguage } from '../../../localisation/languages';
@@ -15,6 +15,7 @@ import { type MediaViewport, MediaViewportContext } from '../../ui_kit/frame/med
 import { BuyerOrderSurfaceContext } from '../../ui_kit/frame/order_surface';
 import { createOfferInbox, type InboxRole } from './offer_inbox';
 import { useInFront } from './offer_watch';
+import { PromptScroll } from './prompt_scroll';
 import { offerKey } from './work_offer';
 import { WorkOfferCard } from './work_offer_card';
 
@@ -98,10 +99,10 @@ function Inbox(props: Props & { actor: string }) {
         isSeller ? (
           card(onLayout)
         ) : (
-          <ScrollView onLayout={onLayout} tabIndex={0}>
+          <PromptScroll onLayout={onLayout}>
             {staleNotice}
             {card(onLayout)}
-          </ScrollView>
+          </PromptScroll>
         )
       }
     </Prompt>

@@ -154,6 +154,7 @@ export const BUSINESS_TEXTS = {
   REJECTED: ['Rejected', 'Отклонено', 'Рад шуд', 'Rechazado', 'Rad etilgan'],
   SIMPLE: ['Simple', 'Простой', 'Оддӣ', 'Simple', 'Oddiy'],
   PROFESSIONAL: ['Professional', 'Профессиональный', 'Касбӣ', 'Profesional', 'Professional'],
+  MEMBER: ['Staff member', 'Участник', 'Узв', 'Miembro', 'A’zo'],
   OWNER: ['Owner', 'Владелец', 'Соҳиб', 'Propietario', 'Egasi'],
   MANAGER: ['Manager', 'Управляющий', 'Мудир', 'Gerente', 'Boshqaruvchi'],
   STAFF: ['Employee', 'Сотрудник', 'Корманд', 'Empleado', 'Xodim'],
