@@ -2,6 +2,9 @@ import type { FastifyInstance } from 'fastify';
 import type { World } from '../world';
 import { registerBaskets } from './baskets/basket_routes';
 import { registerBusinesses } from './business/business_routes';
+import { registerParticipations } from './business/drafts/participations';
+import { registerPlaceRequests } from './business/drafts/place_requests';
+import { registerProfileDrafts } from './business/drafts/profile_drafts';
 import { registerFulfilment } from './business/fulfilment/fulfilment_routes';
 import { registerMembers } from './business/member_routes';
 import { registerOffers } from './business/offers/offer_routes';
@@ -41,6 +44,9 @@ const SUBJECTS: Array<(app: FastifyInstance, world: World) => void> = [
   registerPointPayments,
   registerVenueWorkspace,
   registerPointContacts,
+  registerPlaceRequests,
+  registerProfileDrafts,
+  registerParticipations,
   // Before all that plays a part in an order: it says which points a person works.
   registerFulfilment,
   registerWorkOffers,

@@ -21,6 +21,19 @@ const READBACKS = [
   '/orders/:order_id/buyer-pickup/:task_id',
 ];
 
+/** A business's drafted records, with the name of their id. */
+const DRAFTS: Record<string, string> = {
+  'market-place-requests': 'request_id',
+  'profile-drafts': 'draft_id',
+  'market-participations': 'participation_id',
+};
+
+/** Their readbacks name the record even when the write never arrived. */
+function draftIds(path: string) {
+  const [, , business_id, folder = '', id] = path.split('/');
+  return DRAFTS[folder] ? { business_id, [DRAFTS[folder]]: id } : {};
+}
+
 /** Keeps what became of every keyed write of the marketplace, and tells it to the one who sent it. */
 export function registerReadbacks(app: FastifyInstance, world: World): void {
   const writes = new Map<string, Write>();
@@ -43,13 +56,14 @@ export function registerReadbacks(app: FastifyInstance, world: World): void {
     else writes.delete(work.name);
   });
 
-  for (const folder of READBACKS) {
+  for (const folder of [...READBACKS, ...Object.keys(DRAFTS).map((name) => `/businesses/:business/${name}`)]) {
     app.post<{ Body: Question }>(`${ROOT}${folder}/operations/readback`, async (request) => {
       const actor = passengerOf(world, request).id;
       const { operation_key, method, operation_path, body } = request.body;
       const write = writes.get(`${actor} ${operation_key}`);
       const echo = {
         ...Object(write?.ids ?? request.params),
+        ...draftIds(operation_path),
         actor_user_id: actor,
         operation_key,
         operation_path,

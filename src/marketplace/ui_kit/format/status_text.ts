@@ -1,11 +1,14 @@
 import { catalogueText, type Translate } from '../copy/language_from_t';
 
-/** States of a delivery and its payments that the catalogue knows under another name. */
+/** States that the catalogue knows under another name. */
 const SAID_AS = new Map([
   ['EN_ROUTE_TO_RECIPIENT', 'kelvo.state.EN_ROUTE'],
   ['AT_DELIVERY_LOCATION', 'kelvo.state.HANDOFF_PENDING'],
   ['AWAITING_TRANSFER', 'kelvo.transfer.state.NOT_PAID'],
   ['AWAITING_REIMBURSEMENT', 'kelvo.transfer.state.NOT_PAID'],
+  ['DRAFT', 'kelvo.status.DRAFT'],
+  ['APPLIED', 'kelvo.status.APPLIED'],
+  ['WITHDRAWN', 'kelvo.status.WITHDRAWN'],
 ]);
 
 /** A state in words, never as its code. `lookLabel` may reword the catalogue's text, or know a code that it lacks. */

@@ -1,6 +1,9 @@
 import { Fragment, type ReactNode } from 'react';
+import { MarketLocationWorkspace } from '../../business/location/market_location_workspace';
 import { PartnerOnboarding } from '../../business/partner/partner_onboarding';
+import { MarketPlaceWorkspace } from '../../business/places/market_place_workspace';
 import { PointContactOnboarding } from '../../business/point_contact/point_contact_onboarding';
+import { ProfileDrafts } from '../../business/profile_drafts/profile_drafts';
 import type { BusinessPageProps, PointPageProps } from '../../business/seller_page';
 import { SellerPreferredZemra } from '../../business/shoppers/seller_preferred_zemra';
 import { StaffWorkspace } from '../../business/staff/staff_workspace';
@@ -63,13 +66,16 @@ const PAGES: Partial<Record<SellerTab, Page>> = {
   marketPlace: {
     gate: 'placeRequests',
     followsGrant: true,
+    ofBusiness: (page, { workspace }) => <MarketPlaceWorkspace {...page} onAccepted={workspace.refresh} />,
   },
   profileDrafts: {
     gate: 'profileDrafts',
     followsGrant: true,
+    ofBusiness: (page, { workspace }) => <ProfileDrafts {...page} onApplied={workspace.refresh} />,
   },
   marketLocation: {
     gate: 'business',
+    ofPoint: (page) => <MarketLocationWorkspace {...page} />,
   },
   myVenue: {
     ofPoint: (page, { gates, MapComponent }) => (

@@ -1,0 +1,279 @@
+import '../../../test_kit/marketplace_edition';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { BAHOR, businesses } from '../../../../local_service/marketplace/business/businesses';
+import { changes } from '../../../../local_service/marketplace/ground/changes';
+import { workbenchPersonId } from '../../../../local_service/marketplace/ground/workbench_people';
+import type { LocalService } from '../../../../local_service/server';
+import { uuidv4 } from '../../../core_api/core_client';
+import * as dialogs from '../../../platform/dialogs';
+import { drawSeller, workbenchPerson } from '../../../test_kit/seller';
+import { startTestService } from '../../../test_kit/service';
+import { resyncDelay, validityWindow } from '../../business/location/participation';
+import { emptyAddress, placeDraft } from '../../business/places/place_records';
+import { customerKelvo } from '../../runtime/owner';
+
+jest.setTimeout(60_000);
+const ROOT = `/businesses/${BAHOR.id}`;
+let service: LocalService;
+let owner: Awaited<ReturnType<typeof workbenchPerson>>;
+
+beforeEach(async () => {
+  // The service and its socket answer when they like, also between two steps of a test.
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
+  service = await startTestService();
+  owner = await workbenchPerson(service, 'owner');
+});
+afterEach(async () => {
+  cleanup();
+  jest.restoreAllMocks();
+  await service.close();
+});
+
+const see = (text: string | RegExp) => screen.findAllByText(text);
+const button = (name: string | RegExp, disabled = false, role = 'button') =>
+  screen.findByRole(role, { name, disabled });
+/** The frame takes no press while it reads. */
+async function press(name: string | RegExp, role = 'button') {
+  await waitFor(() => {
+    expect(screen.queryAllByLabelText(/^Loading/).length).toBe(0);
+    fireEvent.press(screen.getByRole(role, { name, disabled: false }));
+  });
+}
+async function type(label: string, text: string) {
+  await waitFor(() => {
+    expect(screen.queryAllByLabelText(/^Loading/).length).toBe(0);
+    expect(screen.getByLabelText(label).props.editable).toBe(true);
+    fireEvent.changeText(screen.getByLabelText(label), text);
+  });
+}
+const typed = (label: string) => screen.getByLabelText(label).props.value;
+const stored = async (folder: string) => (await owner.call(`${ROOT}/${folder}`)).body.items;
+const wake = () => changes(service.world).wake(workbenchPersonId('owner'), uuidv4(), 1);
+const instant = (minutes: number) => service.world.clock.iso(minutes * 60_000);
+const STATEMENT = 'Information for the reviewer';
+
+const FAMILIES = [
+  {
+    tab: 'marketPlace',
+    folder: 'market-place-requests',
+    field: STATEMENT,
+    save: 'Save draft',
+    saved: 'Send',
+    async begin() {
+      await press('New place request');
+      await press(/^Green Bazaar/, 'radio');
+    },
+  },
+  {
+    tab: 'profileDrafts',
+    folder: 'profile-drafts',
+    field: 'Business description',
+    save: 'Save',
+    saved: 'Apply',
+    begin: () => press('New proposal'),
+  },
+  {
+    tab: 'marketLocation',
+    folder: 'market-participations',
+    field: STATEMENT,
+    save: 'Save draft',
+    saved: 'Send',
+    async begin() {
+      await press('Set up current location');
+      await type('Valid from', instant(-60));
+      await type('Valid until', instant(60));
+    },
+  },
+] as const;
+const [PLACE, PROFILE, LOCATION] = FAMILIES;
+type Family = (typeof FAMILIES)[number];
+
+const open = ({ tab }: Family, seat: Parameters<typeof drawSeller>[1] = {}) =>
+  drawSeller(service, {
+    look: 'plain',
+    initialSellerTab: tab,
+    initialBusinessId: BAHOR.id,
+    initialPointId: BAHOR.pointIds[0],
+    ...seat,
+  });
+
+async function fill(family: Family, seat?: Parameters<typeof drawSeller>[1]) {
+  await open(family, seat);
+  await family.begin();
+  await type(family.field, 'By the gate');
+}
+
+describe.each(FAMILIES)('$folder', (family) => {
+  const saves = `PUT /api/kelvo${ROOT}/${family.folder}/*`;
+
+  test('a save whose reply was lost is found by Check, after a restart too', async () => {
+    await fill(family);
+    service.world.switches.add({ match: saves, dropReply: true });
+    await press(family.save);
+    await button('Check');
+    await button(family.save, true);
+    cleanup();
+
+    await open(family);
+    await see(family.tab === 'profileDrafts' ? /Bahor · Draft/ : 'Draft');
+    await press('Check');
+    await button(family.saved);
+    expect(typed(family.field)).toBe('By the gate');
+    expect(await stored(family.folder)).toMatchObject([{ current_revision: 1 }]);
+    await waitFor(() => expect(screen.queryAllByText('Check').length).toBe(0));
+  });
+
+  test('a save that never arrived is sent again only after Check has proved so', async () => {
+    await fill(family);
+    service.world.switches.add({ match: saves, refuse: { status: 503 } });
+    await press(family.save);
+    await button('Check');
+    expect(screen.queryAllByText('Retry').length).toBe(0);
+    await press('Check');
+    await button('Retry');
+    expect(await stored(family.folder)).toEqual([]);
+    await press('Retry');
+    await button(family.saved);
+    expect(await stored(family.folder)).toHaveLength(1);
+  });
+
+  test('edits hold the page until they are discarded; an unsettled write holds neither', async () => {
+    await fill(family);
+    await press('Back');
+    await see(/Save or explicitly discard/);
+    service.world.switches.add({ match: saves, refuse: { status: 503 } });
+    await press(family.save);
+    await press('Check');
+    await button('Close wait');
+    await press('Discard changes');
+    expect(typed(family.field)).toBe('');
+    await press('Back');
+    await waitFor(() => expect(screen.queryAllByLabelText(family.field).length).toBe(0));
+    await customerKelvo().api.abandonUnsettledOriginal();
+  });
+});
+
+test('closing the wait keeps what was typed, and lets it be saved', async () => {
+  jest.spyOn(dialogs, 'showAlert').mockImplementation((_, __, buttons) => void buttons?.at(-1)?.onPress?.());
+  await fill(LOCATION);
+  service.world.switches.add({ match: 'PUT /api/kelvo/*', refuse: { status: 503 } });
+  await press('Save draft');
+  await press('Check');
+  await press('Close wait');
+  await press('Save draft');
+  await button('Send');
+  expect(await stored(LOCATION.folder)).toMatchObject([{ data: { evidence: [{ description: 'By the gate' }] } }]);
+});
+
+test('an automatic read takes nothing that was typed while it ran', async () => {
+  await fill(LOCATION);
+  await press('Save draft');
+  await button('Send');
+  const reads = jest.spyOn(customerKelvo().runtime, 'request');
+  const answered = () => Promise.all(reads.mock.results.map(({ value }) => value)).then(() => act(async () => {}));
+  const held = service.world.switches.hold({ match: `GET /api/kelvo${ROOT}/market-participations/*` });
+  wake();
+  await held.arrived;
+  await type(STATEMENT, 'By the scales');
+  held.release();
+  await answered();
+  expect(typed(STATEMENT)).toBe('By the scales');
+});
+
+test('a rejected request is corrected, and its approval gives the business a point', async () => {
+  await fill(PLACE);
+  await press(/^B-1/, 'radio');
+  await press('Save draft');
+  await press('Send');
+  await see('Submitted for review');
+  await button('Withdraw this request');
+  service.world.operations.run('place_review', { approve: false, reason: 'Name the landmark' });
+  await see('Name the landmark');
+  await type('Landmark and how to find you', 'Green awning');
+  expect(screen.queryAllByText('Send').length).toBe(0);
+  await press('Save draft');
+  await press('Send');
+  await waitFor(() => service.world.operations.run('place_review'));
+  await see(/Your business is linked to the reviewed place/);
+  await button('B-1', false, 'radio');
+});
+
+test('a proposal made against an older profile is applied only after a new save', async () => {
+  await fill(PROFILE);
+  await press('Save');
+  await button('Apply');
+  const business = businesses(service.world).all.get(BAHOR.id);
+  Object.assign(business ?? {}, { revision: 2 });
+  wake();
+  await see(/The business profile changed/);
+  await button('Apply', true);
+  await press('Save');
+  await press('Apply');
+  await see('Applied by owner');
+  expect(business).toMatchObject({ description: 'By the gate', revision: 3 });
+});
+
+test.each([PLACE, PROFILE])('a helper saves $folder and decides nothing', async (family) => {
+  businesses(service.world).addMember({
+    businessId: BAHOR.id,
+    personId: workbenchPersonId('newcomer'),
+    permissions: ['business_view', 'points_view'],
+    scope: { mode: 'ASSISTED_ONBOARDING', market_id: BAHOR.venue.id, actions: ['PLACE_DRAFT', 'PROFILE_DRAFT'] },
+  });
+  await fill(family, { as: 'newcomer' });
+  await press(family.save);
+  await see(/Helpers prepare drafts|Review the saved proposal/);
+  expect(screen.queryAllByText(/^(Send|Apply|Withdraw .*)$/).length).toBe(0);
+  const [{ id }] = await stored(family.folder);
+  const helper = await workbenchPerson(service, 'newcomer');
+  expect((await helper.call(`${ROOT}/${family.folder}/${id}/withdraw`, { expected_revision: 1 })).status).toBe(403);
+});
+
+test('the published location is read again at its boundary, and says so when that fails', async () => {
+  await fill(LOCATION);
+  await press('Save draft');
+  await press('Send');
+  await see('Under review');
+  cleanup();
+  service.world.operations.run('location_review');
+  const [{ id, data }] = await stored(LOCATION.folder);
+  service.world.clock.advance(Date.parse(data.valid_until) - service.world.clock.now() - 3000);
+  await open(LOCATION);
+  await see('Current');
+  service.world.switches.add({
+    match: `GET /api/kelvo${ROOT}/${LOCATION.folder}/${id}`,
+    times: 9,
+    refuse: { status: 503 },
+  });
+  await see('Current location could not be refreshed');
+});
+
+test.each([
+  ['2026-06-01T12:01:00Z', 60_000],
+  ['2026-06-01T12:00:00Z', 30_000],
+  ['2026-07-11T12:00:00Z', 2_147_483_647],
+  ['soon', null],
+  [null, null],
+])('the boundary %s is waited for %s ms', (boundary, delay) => {
+  expect(resyncDelay(boundary, '2026-06-01T12:00:00Z')).toBe(delay);
+});
+
+test.each([
+  ['01.06.2026 08:00', 'Asia/Dushanbe', true, '2026-06-01T03:00:00Z'],
+  ['01.06.2026 08:00', 'Asia/Dushanbe', false, undefined],
+  ['2026-02-30T08:00:00Z', 'Asia/Dushanbe', true, undefined],
+  ['2026-06-01T08:00:00Z', null, true, undefined],
+])('%s in %s, typed locally: %s, is sent as %s', (from, zone, locally, sent) => {
+  expect(validityWindow(from, '2026-01-01T00:00:00Z', zone, locally)?.valid_from).toBe(sent);
+});
+
+test('a place draft sends blanks as null and no evidence', () => {
+  expect(placeDraft('m', { ...emptyAddress(), row: ' B ', sector: ' ' }, '', ' ', 0)).toEqual({
+    market_id: 'm',
+    existing_point_id: null,
+    expected_revision: 0,
+    addressing: { sector: null, row: 'B', stall: null, pavilion: null, landmark: null, accuracy: 'LANDMARK' },
+    evidence: [],
+    reason: 'SELLER_MARKET_PLACE_DRAFT',
+  });
+});
