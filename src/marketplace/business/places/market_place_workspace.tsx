@@ -88,12 +88,14 @@ function Page(props: Props) {
       </BusinessAdvanced>
       {recovery}
       <Requests {...view} />
-      <Button
-        secondary={draftId !== ''}
-        title={t('kelvo.place.new')}
-        disabled={!enabled || isBlocked(state) || dirty}
-        onPress={page.newDraft}
-      />
+      <BusinessAdvanced active={draftId !== ''}>
+        <Button
+          secondary={draftId !== ''}
+          title={t('kelvo.place.new')}
+          disabled={!enabled || isBlocked(state) || dirty}
+          onPress={page.newDraft}
+        />
+      </BusinessAdvanced>
       {draftId !== '' && EDITABLE.includes(record?.state ?? 'DRAFT') && <PlaceEditor {...view} />}
       {record && <OpenedRequest {...view} request={record} isHelper={grantScope?.mode === 'ASSISTED_ONBOARDING'} />}
       {dirty && <Button secondary title={t('kelvo.store.discard')} disabled={busy} onPress={page.discard} />}

@@ -165,6 +165,21 @@ test('closing the wait keeps what was typed, and lets it be saved', async () => 
   expect(await stored(LOCATION.folder)).toMatchObject([{ data: { evidence: [{ description: 'By the gate' }] } }]);
 });
 
+test("another point's unsettled write is left to the frame, and holds this page until it is settled", async () => {
+  await fill(LOCATION);
+  service.world.switches.add({ match: 'PUT /api/kelvo/*', dropReply: true });
+  await press('Save draft');
+  await button('Check');
+  cleanup();
+
+  await open(LOCATION, { initialPointId: BAHOR.pointIds[1] });
+  await see(/Result needs reconciliation/);
+  await see(/Result unknown/);
+  await button('Set up current location', true);
+  await press('Check');
+  await button('Set up current location');
+});
+
 test('an automatic read takes nothing that was typed while it ran', async () => {
   await fill(LOCATION);
   await press('Save draft');

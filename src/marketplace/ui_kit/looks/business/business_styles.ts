@@ -50,7 +50,7 @@ export const b = StyleSheet.create({
     rowGap: 2,
     paddingVertical: 3,
   },
-  valueTitle: { flex: 1, minWidth: 88 },
+  valueTitle: { flex: 1, minWidth: 116 },
   valueText: { ...body, maxWidth: '64%', flexShrink: 1, textAlign: 'right' },
   notice: { marginVertical: 5, fontSize: 14, lineHeight: 20, color: colors.muted },
   status: {
