@@ -43,6 +43,7 @@ test('a seller sets a point up: application, contact and venue', async ({ page, 
   await page.getByRole('switch', { name: /verified phone/ }).check();
   await page.getByRole('radio', { name: /^Market stall/ }).click();
   await pressUntil(button(page, 'This market stall'), page.getByRole('dialog'));
+  await button(page, 'Allow camera for this purpose').click();
   await button(page, 'Capture and submit').click();
   await button(page, 'Confirm this photo').click();
   await page.getByRole('switch', { name: /^Include this exact photo/ }).check();

@@ -103,7 +103,7 @@ export function publicVenue(world: World, venue: Venue) {
     availability: { state: 'OPEN', server_time: world.clock.iso(), closing_soon: false, blockers: [] },
     venue_facts: {
       kind,
-      physical_location: { latitude: position.lat, longitude: position.lon },
+      physical_location: { latitude: Number(position.lat.toFixed(6)), longitude: Number(position.lon.toFixed(6)) },
       operating_hours: HOURS,
       operating_timezone: town.timezone,
       presentation_photo: isMarket(venue)

@@ -9,7 +9,6 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
-import { BusinessInlineAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { usePointPage, useScrollToTop } from '../point_page/point_page';
@@ -51,14 +50,7 @@ function Step(view: StepView) {
           <StepStanding standing={standing} t={t} />
         </BusinessAdvanced>
       )}
-      {state.changed && (
-        <>
-          <Notice text={t('kelvo.partner.unsaved')} />
-          <BusinessInlineAction>
-            <Button secondary title={t('kelvo.store.discard')} disabled={state.writing} onPress={wizard.discard} />
-          </BusinessInlineAction>
-        </>
-      )}
+      {state.changed && <Notice text={t('kelvo.partner.unsaved')} />}
       {state.saved && <Notice text={t('kelvo.partner.saved')} />}
       {hasConcurrentEdit(state) && (
         <>
@@ -76,6 +68,9 @@ function Step(view: StepView) {
           <Body {...view} />
         </FieldsLocked>
       </View>
+      {state.changed && (
+        <Button secondary title={t('kelvo.store.discard')} disabled={state.writing} onPress={wizard.discard} />
+      )}
       <StepNavigation {...view} />
     </>
   );

@@ -202,6 +202,6 @@ const styles = StyleSheet.create({
   compactText: { fontSize: 14, lineHeight: 20 },
   compactField: { marginVertical: 0, gap: 10 },
   compactInput: { minHeight: 48, borderRadius: 12 },
-  toggle: { minHeight: 44 },
+  toggle: { alignContent: 'center', minHeight: 44 },
   toggleLabel: { flex: 1 },
 });
