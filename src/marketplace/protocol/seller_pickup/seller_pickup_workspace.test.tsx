@@ -1,0 +1,130 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { noConnection } from '../../../test_kit/marketplace';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import type { SellerPickupInputs } from './pickup_controls';
+import { SellerPickupWorkspace } from './seller_pickup_workspace';
+
+const challenge = { challenge_id: 'c', state: 'AWAITING' };
+const box = { package_id: 'box', revision: 1, state: 'EXPECTED', label: 'Box' };
+const met = {
+  portion_id: 'p',
+  work_id: 'w',
+  recipient_role: 'COURIER',
+  business_id: 'b',
+  binding_key: 'key',
+  release_revision: 2,
+  can_claim_release: true,
+  cards: { SELLER: { user_id: 'seller' }, RECIPIENT: { user_id: 'courier' } },
+  visually_confirmed_by: ['seller', 'courier'],
+  packages: [box],
+};
+const COLLECTOR = { actor: 'courier', business: undefined };
+
+async function draw(first: object, seat: Partial<SellerPickupInputs> = {}) {
+  const api = {
+    sellerPickup: jest.fn(async (): Promise<object> => ({ ...met, ...first })),
+    sellerPickupAction: jest.fn(async (): Promise<object> => ({ accepted: true })),
+    sellerPickupShow: async () => ({
+      showing_party_secret: { code: '135790', deadline: new Date(60_000).toISOString() },
+    }),
+    sellerPickupPortrait: async () => null,
+    pending: jest.fn(async (): Promise<object | null> => null),
+    reconcile: jest.fn(async () => {}),
+    serverNow: () => 0,
+  };
+  const onHandOver = jest.fn(async () => {});
+  const page = (changes: Partial<SellerPickupInputs> = {}) => (
+    <SellerPickupWorkspace
+      {...{ portion: 'p', role: 'COURIER', work: 'w', business: 'b', actor: 'seller', generation: 1, enabled: true }}
+      api={api as unknown as KelvoAPI}
+      language="en"
+      t={(key) => key}
+      onChanged={() => {}}
+      onHandOver={onHandOver}
+      {...seat}
+      {...changes}
+    />
+  );
+  await render(page());
+  await act(async () => {});
+  const redraw = (changes?: Partial<SellerPickupInputs>) => act(async () => screen.rerender(page(changes)));
+  /** The page reads for itself, and the screen after it. */
+  async function reread(view?: object) {
+    if (view) api.sellerPickup.mockResolvedValue({ ...met, ...first, ...view });
+    await redraw({ blocked: true });
+    await redraw();
+  }
+  return { api, onHandOver, redraw, reread };
+}
+
+const button = (name: string) => screen.getByRole('button', { name });
+const press = (name: string) => act(async () => fireEvent.press(button(name)));
+const type = (label: string, text: string) => act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
+
+test('a typed code outlasts failed reads of the screen and of its page, and goes out with the release that was seen', async () => {
+  const { api, redraw, reread } = await draw({ challenge });
+  await type('Six-digit code', '123456');
+  api.sellerPickup.mockRejectedValueOnce(noConnection());
+  await reread();
+  expect(button('Check code')).toBeDisabled();
+  await redraw({ enabled: false });
+  await redraw();
+  api.sellerPickupAction.mockResolvedValue({ accepted: false });
+  await press('Check code');
+  expect(api.sellerPickupAction).toHaveBeenCalledWith('p', 'COURIER', 'w', {
+    business_id: 'b',
+    action: 'VERIFY',
+    release_revision: 2,
+    binding_key: 'key',
+    reason: 'CURRENT_INDIVIDUAL_REGISTERED_PICKUP',
+    code: '123456',
+    challenge_id: 'c',
+  });
+  expect(screen.getByText('This code does not match the purpose or current operation.')).toBeVisible();
+});
+
+test('a tick outlasts a new label but not a new revision, and a refusal with an explanation takes the view away', async () => {
+  const { api, onHandOver, reread } = await draw({ authorization: {}, money: { ready: true } });
+  const tick = () => act(async () => fireEvent(screen.getByLabelText(/^(Box|Crate)$/), 'valueChange', true));
+  await tick();
+  await reread({ packages: [{ ...box, label: 'Crate' }] });
+  expect(button('Hand over packages')).toBeEnabled();
+  await reread({ packages: [{ ...box, revision: 2 }] });
+  expect(button('Hand over packages')).toBeDisabled();
+  await tick();
+  await press('Hand over packages');
+  expect(onHandOver.mock.calls).toEqual([[[{ ...box, revision: 2 }]]]);
+
+  api.sellerPickup.mockRejectedValue({ response: { status: 409, data: { detail: 'PICKUP_MISSION_REQUIRED' } } });
+  await reread();
+  expect(screen.getByText(/^The pickup point is not confirmed/)).toBeVisible();
+  expect(screen.queryByText('Hand over packages')).toBeNull();
+});
+
+test('a collector whose report of cash got no answer can only read its result', async () => {
+  const money = { required: true, amount: '12.00', currency: 'TJS' };
+  const { api, reread } = await draw({ authorization: {}, money }, COLLECTOR);
+  api.sellerPickupAction.mockRejectedValue(noConnection());
+  api.pending.mockResolvedValue({});
+  await press('Money handed over');
+  await reread();
+  expect(screen.queryByRole('button', { name: 'Money handed over' })).toBeNull();
+  api.pending.mockResolvedValue(null);
+  api.sellerPickup.mockResolvedValue({ ...met, authorization: {}, money: { ...money, attempt_id: 'a' } });
+  await press('Read original result');
+  expect(screen.getByText('Waiting for the seller to confirm payment.')).toBeVisible();
+  expect(api.sellerPickupAction.mock.calls).toEqual([
+    ['p', 'COURIER', 'w', expect.objectContaining({ action: 'MONEY_SENT', amount: '12.00', currency: 'TJS' })],
+  ]);
+});
+
+test("the collector's code stays through a read and closes once it is used", async () => {
+  const { reread } = await draw({}, COLLECTOR);
+  await press('Get code');
+  await reread({ challenge });
+  await press('Show code');
+  await reread();
+  expect(screen.getByText('135790')).toBeVisible();
+  await reread({ challenge: { ...challenge, state: 'CONSUMED' }, authorization: {} });
+  expect(screen.queryByText('135790')).toBeNull();
+});
