@@ -11,7 +11,12 @@ test('a seller confirms a transfer that was in doubt, and hands the goods over b
   const { world } = service;
   const { life } = readyAtCounter(world, { family: 'C' });
   const payment = life.payments[0] as Payment;
-  moveDispute(world, life, openDispute(world, life, 'PRE_SENT_PAYMENT', payment), 'TRANSFER_ESTABLISHED_WITHOUT_PRIOR_SENT');
+  moveDispute(
+    world,
+    life,
+    openDispute(world, life, 'PRE_SENT_PAYMENT', payment),
+    'TRANSFER_ESTABLISHED_WITHOUT_PRIOR_SENT',
+  );
   orderLives(world).changed(life);
   const button = (name: string) => page.getByRole('button', { name, exact: true });
 
@@ -24,8 +29,9 @@ test('a seller confirms a transfer that was in doubt, and hands the goods over b
   await expect(button('Release this order')).toBeHidden();
   world.operations.run('counter_goods_stale', { stale: false });
 
-  const checked = (isOn?: boolean) => page.getByRole('switch', { name: 'I checked the actual transfer or receipt.', checked: isOn });
-  await page.getByLabel('What happened?').last().fill('It is on the statement');
+  const checked = (isOn?: boolean) =>
+    page.getByRole('switch', { name: 'I checked the actual transfer or receipt.', checked: isOn });
+  await page.getByLabel('Reason', { exact: true }).last().fill('It is on the statement');
   await pressUntil(checked(), checked(true));
   await expectAccessible(page);
   await expect(async () => {

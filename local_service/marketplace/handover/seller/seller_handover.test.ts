@@ -2,6 +2,8 @@ import { workbenchPerson } from '../../../../src/test_kit/seller';
 import { startTestService } from '../../../../src/test_kit/service';
 import type { Fields } from '../../../../src/toolkit/lenient_values';
 import type { LocalService } from '../../../server';
+import type { Payment } from '../../order_life/life';
+import { moveDispute, openDispute } from '../../order_life/money/disputes';
 import { movePayment } from '../../order_life/money/payments';
 import { stepOrder } from '../../order_life/moves';
 import { readyAtCounter } from './counter_order';
@@ -51,7 +53,7 @@ async function counter(family: string) {
     };
     return outcome(await people[who].call(`/assignments/${life.assignment?.id}/pickup/hand-over`, body));
   }
-  return { life, read, act, attest, verify, handOver, playOn };
+  return { life, people, read, act, attest, verify, handOver, playOn };
 }
 
 test('goods leave only with their holder, after the right code and the exact cash, and then go on to the buyer', async () => {
@@ -103,4 +105,23 @@ test('a direct transfer counts once it is confirmed, and a wrong person voids th
   expect(await handOver()).toBe('PICKUP_AUTHORIZATION_REQUIRED');
   await meet();
   expect(await handOver()).toBe('done');
+});
+
+test('a payment case waits for the person who works the point, and only who looks after its money takes part', async () => {
+  const { life, people, playOn } = await counter('C');
+  const dispute = openDispute(service.world, life, 'PRE_SENT_PAYMENT', life.payments[0] as Payment);
+  moveDispute(service.world, life, dispute, 'AWAITING_RECEIVER_STATEMENT');
+  playOn();
+  const deny = { reason: 'why', expected_revision: dispute.revision };
+  for (const [who, listed, status] of [
+    ['preparer', 0, 404],
+    ['owner', 1, 200],
+  ] as const) {
+    const { call } = people[who];
+    expect((await call('/payment-recovery/own')).body.items).toHaveLength(listed);
+    expect(
+      (await call(`/orders/${life.id}/payment-recovery/pre-sent/${dispute.id}/receiver-no-receipt`, deny)).status,
+    ).toBe(status);
+  }
+  expect(dispute.state).toBe('NO_TRANSFER_ESTABLISHED');
 });

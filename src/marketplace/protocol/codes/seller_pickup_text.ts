@@ -87,6 +87,34 @@ const SELLER_PICKUP_TEXT = {
     'Qadoqlarni topshirish',
   ],
   reason: ['Comment', 'Комментарий', 'Шарҳ', 'Comentario', 'Izoh'],
+  prepare: [
+    'Prepare packages',
+    'Подготовить упаковки',
+    'Омода кардани бастаҳо',
+    'Preparar paquetes',
+    'Qadoqlarni tayyorlash',
+  ],
+  authorized: [
+    'Pickup authorized. Confirm actual transfer and acceptance separately.',
+    'Выдача разрешена. Передачу и приёмку подтвердите отдельно.',
+    'Гирифтан иҷозат дода шуд. Супоридан ва қабулро алоҳида тасдиқ кунед.',
+    'Retiro autorizado. Confirma la entrega y la recepción por separado.',
+    'Olishga ruxsat berildi. Topshirish va qabulni alohida tasdiqlang.',
+  ],
+  pending: [
+    'Current pickup needs a fresh server check. Use the original result if a response was lost.',
+    'Выдачу нужно заново проверить на сервере. Если ответ потерялся, используйте исходный результат.',
+    'Супориданро дар сервер аз нав санҷидан лозим аст. Агар ҷавоб гум шуда бошад, натиҷаи аслиро истифода баред.',
+    'Hay que volver a verificar el retiro con el servidor. Si se perdió una respuesta, usa el resultado original.',
+    'Topshirishni serverda qayta tekshirish kerak. Javob yo‘qolgan bo‘lsa, asl natijadan foydalaning.',
+  ],
+  external: [
+    'Purchase outside ORVA: Kelvo Boy reports evidence; there is no independent Seller app confirmation.',
+    'Покупка вне ORVA: подтверждения предоставляет Kelvo Boy; независимого подтверждения из приложения продавца нет.',
+    'Харид берун аз ORVA: далелҳоро Kelvo Boy пешниҳод мекунад; тасдиқи мустақил аз барномаи фурӯшанда нест.',
+    'Compra fuera de ORVA: Kelvo Boy aporta la evidencia; no hay confirmación independiente desde la app del vendedor.',
+    'ORVA’dan tashqari xarid: dalillarni Kelvo Boy taqdim etadi; sotuvchi ilovasidan mustaqil tasdiq yo‘q.',
+  ],
 } as const;
 
 export const sellerPickupText = copyTable(SELLER_PICKUP_TEXT);
