@@ -37,8 +37,9 @@ test('an owner invites a newcomer, who accepts, and takes the offer of a new ord
   }).toPass();
 
   // The first tab reads the orders, which sends the played seller away.
+  const ordersRead = page.waitForResponse(/fulfillment-portions/);
   await openWorkbench(page, service, { page: 'seller', as: 'owner', language: 'en' });
-  await page.waitForResponse(/fulfillment-portions/);
+  await ordersRead;
   world.operations.run('market_order', { phone: WORKBENCH_PEOPLE.newcomer.phone, stall: 'A-1' });
   const prompt = page.getByRole('dialog', { name: 'My work offers' });
   await expect(prompt.getByText(/^[45]:\d\d$/)).toBeVisible({ timeout: 15_000 });

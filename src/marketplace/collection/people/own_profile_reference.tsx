@@ -26,7 +26,12 @@ function Sharing({ actor, enabled, t }: Props) {
   }
   return (
     <>
-      <Button secondary title={t('kelvo.business.shareProfile')} disabled={!enabled || !message} onPress={share} />
+      <Button
+        secondary
+        title={t('kelvo.business.shareProfile')}
+        disabled={!enabled || !message}
+        onPress={() => void share()}
+      />
       <Notice text={t('kelvo.business.profileReferenceHelp')} />
       {failed && <Notice text={t('kelvo.business.profileShareFailed')} />}
     </>
