@@ -75,7 +75,8 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
   const text = (key: GoodsRecoveryKey) => goodsRecoveryText(language, key);
 
   async function write(operation: () => Promise<unknown>): Promise<void> {
-    if (isBlocked || !reader.state.getState().fresh) throw new Error('GOODS_CURRENT_CAMERA_OWNER_REQUIRED');
+    const { fresh, value } = reader.state.getState();
+    if (!fresh || value?.identity !== identity) throw new Error('GOODS_CURRENT_CAMERA_OWNER_REQUIRED');
     await mutation.run(() =>
       operation().catch((error: unknown) => {
         setRefusal(errorCode(error));
@@ -94,11 +95,16 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
     refusal,
     isBlocked,
     text,
-    write,
+    /** A read that began behind the camera is waited for: a refusal would cost the photo. */
+    async sendPhoto(operation: () => Promise<unknown>): Promise<void> {
+      if (reader.state.getState().loading) await reader.refresh();
+      await write(operation);
+    },
     busy: mutation.busy,
     unknown: mutation.unknown,
     /** For a button: a refusal shows in the panel. */
-    send: (operation: () => Promise<unknown>) => write(operation).catch(() => undefined),
+    send: async (operation: () => Promise<unknown>) =>
+      isBlocked ? undefined : write(operation).catch(() => undefined),
     buyerBody: {
       context_generation: order.context_generation,
       order_revision: read.value?.list.order_revision ?? order.current_revision,

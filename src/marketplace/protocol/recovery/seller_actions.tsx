@@ -97,7 +97,7 @@ export function SellerReport({ panel, seller }: Props) {
 
   async function sendPhoto({ content_base64, sha256, app_capture }: CameraPhotoPayload): Promise<void> {
     if (!camera) return;
-    await panel.write(() =>
+    await panel.sendPhoto(() =>
       camera.send({ content_base64, sha256, app_capture, reason, condition: reason, location_description: location }),
     );
     seller.set({ camera: null });

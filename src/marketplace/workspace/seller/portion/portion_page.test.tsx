@@ -1,8 +1,8 @@
 import '../../../../test_kit/marketplace_edition';
 import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { requiredPerson } from '../../../../../local_service/accounts/people';
 import { BAHOR } from '../../../../../local_service/marketplace/business/businesses';
 import { type Fulfilment, fulfilments } from '../../../../../local_service/marketplace/business/fulfilment/portions';
+import { agreedLines } from '../../../../../local_service/marketplace/business/fulfilment/preparation';
 import { workPoint } from '../../../../../local_service/marketplace/business/fulfilment/worked_points';
 import { orderLives } from '../../../../../local_service/marketplace/order_life/life';
 import { movePayment } from '../../../../../local_service/marketplace/order_life/money/payments';
@@ -12,17 +12,20 @@ import type { LocalService } from '../../../../../local_service/server';
 import { phone as device } from '../../../../test_kit/phone';
 import { drawSeller, workbenchPerson } from '../../../../test_kit/seller';
 import { startTestService } from '../../../../test_kit/service';
+import { shopper } from '../../../../test_kit/shopping';
 import { businessOrderReference } from '../../../business/portions/portion_display';
 import { goodsRecoveryText } from '../../../protocol/recovery/goods_recovery_text';
 import { customerKelvo } from '../../../runtime/owner';
 
-const phone = '+12695550100';
 const PATIENT = { timeout: 10_000 };
 let service: LocalService;
+let buyer: Awaited<ReturnType<typeof shopper>>;
+let phone: string;
 
 beforeAll(async () => {
   service = await startTestService();
-  requiredPerson(service.world, phone).countryCode = 'TJ';
+  buyer = await shopper(service);
+  phone = buyer.phone;
 });
 afterAll(() => service.close());
 
@@ -31,11 +34,12 @@ const road = (name: string, walk: () => Promise<void>) => test(name, () => walk(
 
 const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
-const atRest = () => waitFor(() => expect(screen.queryByLabelText('Loading')).toBeNull(), PATIENT);
+const isBusy = () => screen.queryByLabelText('Loading') !== null;
+const atRest = () => waitFor(() => expect(isBusy()).toBe(false), PATIENT);
 /** The page takes no press while it reads. */
 const press = (name: string | RegExp, role = 'button') =>
   waitFor(() => {
-    expect(screen.queryByLabelText('Loading')).toBeNull();
+    expect(isBusy()).toBe(false);
     fireEvent.press(screen.getAllByRole(role, { name, disabled: false })[0] as never);
   }, PATIENT);
 
@@ -63,18 +67,23 @@ async function open({ life }: Fulfilment, filter = /^New/) {
   await press(`Open order ${businessOrderReference(life)}`);
 }
 
-/** As a wake makes it do. */
-async function readAgain({ life }: Fulfilment) {
-  const { api } = customerKelvo();
-  const read = jest.spyOn(api, 'fulfillmentHistory');
+/** Until the read that a wake asks for is under way. */
+async function wake({ life }: Fulfilment) {
+  const read = jest.spyOn(customerKelvo().runtime, 'read');
+  const hasRead = () => read.mock.calls.some(([path]) => path === '/businesses');
   await waitFor(
     () => {
-      if (read.mock.calls.length === 0) orderLives(service.world).changed(life);
-      expect(read).toHaveBeenCalled();
+      // The socket may still be opening.
+      if (!hasRead()) orderLives(service.world).changed(life);
+      expect(hasRead()).toBe(true);
     },
-    { ...PATIENT, interval: 300 },
+    { ...PATIENT, interval: 500 },
   );
   read.mockRestore();
+}
+
+async function readAgain(one: Fulfilment) {
+  await wake(one);
   await atRest();
 }
 
@@ -145,10 +154,10 @@ road('the reason for a rejection outlasts a read, but not a change of the order'
   expect(screen.getByLabelText('Reason / note')).toHaveDisplayValue('Sold out');
   one.life.revision += 1;
   await readAgain(one);
-  expect(screen.queryByLabelText('Reason / note')).toBeNull();
+  expect(screen.queryAllByLabelText('Reason / note').length).toBe(0);
 
   await press('Cannot prepare');
-  fireEvent(screen.getAllByRole('switch')[1] as never, 'valueChange', true);
+  fireEvent(screen.getByLabelText(agreedLines(service.world, one)[1]?.source.terms.name ?? ''), 'valueChange', true);
   await press('Reject this portion');
   await waitFor(() => expect(one.rejection).toBe(`SELLER_CANNOT_FULFILL; items: ${one.lines[1]?.id}`), PATIENT);
   expect(one.life.cancelled).toBe(true);
@@ -170,8 +179,10 @@ road(
     async function photograph(button: string) {
       device.camera.setNext({ bytes: Uint8Array.from([255, 216, 1]), type: 'image/jpeg' });
       await press(button);
-      await press(/^(Take|Capture)/);
-      await press(/^(Confirm|Use|Send).*photo/i);
+      await press('Capture and submit');
+      await screen.findByRole('button', { name: 'Confirm this photo', disabled: false }, PATIENT);
+      await wake(one);
+      fireEvent.press(screen.getByRole('button', { name: 'Confirm this photo' }));
     }
     device.permissions.allow('camera');
     await press(text('title'));
@@ -184,5 +195,23 @@ road(
     await photograph(text('correctionPhoto'));
     await see(text('revalidated'));
     expect(one.life.holds.size).toBe(0);
+
+    await buyer.call(`/orders/${one.life.id}/goods-recovery/cancellations/request`, {
+      context_generation: one.life.contextGeneration,
+      order_revision: one.life.revision,
+      reason: 'Too late',
+    });
+    await see(text('cancellation'));
+    service.world.operations.run('order_step', { phone });
+    expect(one.life.cancelled).toBe(false);
+    fireEvent(screen.getByLabelText(text('ceaseTruth')), 'valueChange', true);
+    // The panel reads after the page, and takes no press meanwhile.
+    await waitFor(() => {
+      const [cease] = screen.queryAllByRole('button', { name: text('cease') });
+      if (cease) fireEvent.press(cease);
+      expect(cease === undefined).toBe(true);
+    }, PATIENT);
+    service.world.operations.run('order_step', { phone });
+    await see(text('money'));
   },
 );
