@@ -146,5 +146,5 @@ export function UnplacedOffers(page: Props) {
 
 const styles = StyleSheet.create({
   market: { padding: 14, borderColor: businessColors.accent, backgroundColor: businessColors.soft },
-  heading: { marginTop: 10, marginBottom: 0 },
+  heading: { marginVertical: 10 },
 });

@@ -60,8 +60,12 @@ export function SaleFields() {
   return (
     <>
       <View style={styles.pair}>
-        <DraftField name="unit_price" title={price} number compact />
-        <DraftField name="stock_quantity" title={stock} number compact />
+        <View style={b.filling}>
+          <DraftField name="unit_price" title={price} number compact />
+        </View>
+        <View style={b.filling}>
+          <DraftField name="stock_quantity" title={stock} number compact />
+        </View>
       </View>
       <DraftSelect name="availability" title={businessFormCopy(language, 'availability')} options={states} />
     </>
@@ -146,7 +150,7 @@ export function PhotoTile() {
 }
 
 const styles = StyleSheet.create({
-  pair: { flexDirection: 'row', alignItems: 'flex-end', flexWrap: 'wrap', columnGap: 12 },
+  pair: { flexDirection: 'row', alignItems: 'flex-end', columnGap: 12 },
   tile: { gap: 12, padding: 14, backgroundColor: businessColors.surface },
   wanted: { borderColor: businessColors.accent, backgroundColor: businessColors.soft },
   strong: { fontWeight: '600' },

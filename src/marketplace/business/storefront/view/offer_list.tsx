@@ -132,13 +132,13 @@ export function OfferList() {
     <>
       <ListSearch />
       {hasBusinessLook ? (
-        <VisibleActions>
+        <VisibleActions style={styles.choices}>
           <Filter status={null} title={businessRefinementText(language, 'all')} />
           <Filter status="PUBLISHED" title={businessRefinementText(language, 'published')} />
           <Filter status="UNPUBLISHED" title={businessRefinementText(language, 'drafts')} />
         </VisibleActions>
       ) : (
-        <VisibleActions>
+        <VisibleActions style={styles.choices}>
           <Filter status={null} title={t('kelvo.store.all')} />
           <Filter status="UNPUBLISHED" />
           <Filter status="PUBLISHED" />
@@ -150,11 +150,11 @@ export function OfferList() {
         <OfferRow key={offer.id} offer={offer} />
       ))}
       <BusinessAdvanced>
-        <VisibleActions>
+        <VisibleActions style={styles.choices}>
           <Filter status="PAUSED" />
           <Filter status="ARCHIVED" />
         </VisibleActions>
-        <VisibleActions>
+        <VisibleActions style={styles.choices}>
           <Button
             title={t('kelvo.previous')}
             secondary
@@ -175,6 +175,7 @@ export function OfferList() {
 
 const styles = StyleSheet.create({
   row: { padding: 12, gap: 4, backgroundColor: businessColors.surface },
+  choices: { marginVertical: 5, columnGap: 6 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: { fontSize: 15, lineHeight: 21, fontWeight: '600' },
 });

@@ -12,7 +12,7 @@ import { useStorefront, useStorefrontState } from './storefront_context';
 const DETAILS_CHANGED = 6;
 
 export function PageNotices() {
-  const { page, language, t } = useStorefront();
+  const { page, hasBusinessLook, language, t } = useStorefront();
   const { busy, error, unresolved, mayAbandon, refusals } = useStorefrontState((state) => ({
     busy: isBusy(state),
     error: state.error,
@@ -27,7 +27,9 @@ export function PageNotices() {
   }, [refusals, scrollToTop]);
   return (
     <View aria-live="polite">
-      <View style={styles.loading}>{busy && <Notice text={t('kelvo.loading')} />}</View>
+      <View style={[styles.loading, hasBusinessLook && styles.inMargin]}>
+        {busy && <Notice text={t('kelvo.loading')} />}
+      </View>
       {error === 'kelvo_revision_conflict' ? (
         <Notice text={recoveryText(language, DETAILS_CHANGED)} />
       ) : (
@@ -51,4 +53,4 @@ export function PageNotices() {
 }
 
 // The line is always there, so that buttons don't move under the finger.
-const styles = StyleSheet.create({ loading: { minHeight: 30 } });
+const styles = StyleSheet.create({ loading: { minHeight: 30 }, inMargin: { marginTop: -20 } });
