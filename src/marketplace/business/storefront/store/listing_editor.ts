@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { fieldsOf, textOf } from '../../../../toolkit/lenient_values';
 import { errorCode } from '../../../ui_kit/format/error_code';
 import { rows } from '../../../ui_kit/format/reads';
 import { type ListingDraft, listingFacts } from '../listing_draft';
@@ -122,21 +123,20 @@ export function closeEditor(page: Storefront): Promise<void> {
   return page.load();
 }
 
-/** Settles the write whose result is unknown, by asking the server or by giving the wait up. */
-export function settle(page: EditorPage, how: 'reconcile' | 'abandon'): Promise<boolean> {
-  const { api, scan } = page;
-  async function reconcileScan(): Promise<unknown> {
-    scan?.requireOwnIntent(await api.pending());
-    return api.reconcile();
-  }
-  async function readAgain(reply: unknown): Promise<void> {
+export async function reconcileScan({ api, scan }: EditorPage): Promise<unknown> {
+  scan?.requireOwnIntent(await api.pending());
+  return api.reconcile();
+}
+
+/** Reads what has become of the page once the write whose result was unknown has left the journal. */
+export function afterSettling(page: EditorPage, reply: unknown): Promise<boolean> {
+  const scannedId = page.scan && textOf(fieldsOf(reply).id);
+  async function readOffer(): Promise<void> {
     const { offer, dirty } = page.get();
-    const scannedId = how === 'reconcile' && scan && z.object({ id: z.string() }).safeParse(reply).data?.id;
     if (scannedId) {
-      await scan.recordScan(scannedId);
+      await page.scan?.recordScan(scannedId);
       await page.detail(scannedId);
     } else if (offer && !dirty) await page.detail(offer.id);
-    await page.load();
   }
-  return page.command<unknown>(how === 'reconcile' ? reconcileScan : api.abandonUnsettledOriginal, readAgain, true);
+  return page.command(readOffer, () => page.load(), true);
 }

@@ -57,7 +57,6 @@ export const initialStorefront = (scanReady: boolean) => ({
   reading: 0,
   commandInFlight: false,
   unresolved: false,
-  mayAbandon: false,
   accessLost: false,
   error: null as string | null,
   /** Counts what the person tried in vain, so that the page can bring its error into view. */

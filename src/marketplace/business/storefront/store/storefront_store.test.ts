@@ -14,7 +14,16 @@ import { customerKelvo } from '../../../runtime/owner';
 import { photoPayload } from '../../../ui_kit/camera/photo_payload';
 import { pointRecord } from '../../business_records';
 import type { SellerOffer } from '../offer_records';
-import { discard, type EditorPage, edit, save, selectProduct, settle, start } from './listing_editor';
+import {
+  afterSettling,
+  discard,
+  type EditorPage,
+  edit,
+  reconcileScan,
+  save,
+  selectProduct,
+  start,
+} from './listing_editor';
 import { offerCommands } from './offer_commands';
 import { linkScan, type ScanSession } from './scan_session';
 import { runScan } from './scan_setup';
@@ -145,7 +154,7 @@ test('a lost reply stops writing, but not reading, discarding or leaving, until 
   await typeNew();
   meet(`POST /api/kelvo${OFFERS}`, { dropReply: true });
   await save(page);
-  expect(page.get()).toMatchObject({ unresolved: true, mayAbandon: false });
+  expect(page.get().unresolved).toBe(true);
   discard(page);
   expect(await page.mayLeave()).toBe(true);
   await page.load();
@@ -154,9 +163,9 @@ test('a lost reply stops writing, but not reading, discarding or leaving, until 
   await page.command(write);
   expect(write).not.toHaveBeenCalled();
 
-  await settle(page, 'reconcile');
-  expect(page.get()).toMatchObject({ unresolved: true, mayAbandon: true });
-  await settle(page, 'abandon');
+  await expect(reconcileScan(page)).rejects.toThrow('KELVO_ORIGINAL_READBACK_UNSUPPORTED_PENDING_PRESERVED');
+  await page.api.abandonUnsettledOriginal();
+  await afterSettling(page, undefined);
   expect(page.get().unresolved).toBe(false);
   expect(await drafts()).toHaveLength(1);
 });

@@ -36,12 +36,11 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
   }
 
   /** A journal that can't be read may hold a write. */
-  async function settlement(): Promise<Pick<StorefrontState, 'unresolved' | 'mayAbandon'>> {
+  async function settlement(): Promise<{ unresolved: boolean }> {
     try {
-      const unresolved = Boolean(await api.pending());
-      return { unresolved, mayAbandon: unresolved && api.mayAbandonOriginal() };
+      return { unresolved: Boolean(await api.pending()) };
     } catch {
-      return { unresolved: true, mayAbandon: false };
+      return { unresolved: true };
     }
   }
 
@@ -156,7 +155,7 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
 
   async function wake(): Promise<void> {
     isReadOwed = true;
-    // The frame around the page can settle a write too, and unsaved edits must not stay locked by it.
+    // Another page may have settled the write, and unsaved edits must not stay locked by it.
     if (get().unresolved && get().dirty && !isBusy(get())) set(await settlement());
     await catchUp();
   }

@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
-import { PendingActions } from '../../../ui_kit/frame/pending_actions';
+import { UnsettledWrite } from '../../../ui_kit/frame/unsettled_write';
 import { recoveryText } from '../../../ui_kit/recovery/recovery_copy';
-import { settle } from '../store/listing_editor';
+import { afterSettling, reconcileScan } from '../store/listing_editor';
 import { isBusy } from '../store/storefront_state';
 import { useStorefront, useStorefrontState } from './storefront_context';
 
@@ -13,11 +13,10 @@ const DETAILS_CHANGED = 6;
 
 export function PageNotices() {
   const { page, hasBusinessLook, language, t } = useStorefront();
-  const { busy, error, unresolved, mayAbandon, refusals } = useStorefrontState((state) => ({
+  const { busy, error, unresolved, refusals } = useStorefrontState((state) => ({
     busy: isBusy(state),
     error: state.error,
     unresolved: state.unresolved,
-    mayAbandon: state.mayAbandon,
     refusals: state.refusals,
   }));
   // The button that failed may lie far below these notices.
@@ -36,21 +35,18 @@ export function PageNotices() {
         <Blockers values={error ? [error] : []} t={t} />
       )}
       {unresolved && (
-        <>
-          <Notice text={t('kelvo.unknownResult')} />
-          <PendingActions
-            t={t}
-            language={language}
-            mayRetry={false}
-            locked={busy}
-            onReconcile={() => settle(page, 'reconcile')}
-            onAbandon={mayAbandon ? () => settle(page, 'abandon') : undefined}
-          />
-        </>
+        <UnsettledWrite
+          api={page.api}
+          t={t}
+          language={language}
+          disabled={busy}
+          check={() => reconcileScan(page)}
+          onSettled={(reply) => afterSettling(page, reply)}
+        />
       )}
     </View>
   );
 }
 
 // The line is always there, so that buttons don't move under the finger.
-const styles = StyleSheet.create({ loading: { minHeight: 30 }, inMargin: { marginTop: -20 } });
+const styles = StyleSheet.create({ loading: { minHeight: 30 }, inMargin: { marginTop: -10 } });
