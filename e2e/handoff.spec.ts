@@ -1,8 +1,10 @@
 import type { Locator, Page } from '@playwright/test';
+import { BAHOR } from '../local_service/marketplace/business/businesses';
 import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { pressUntil } from './buyer';
 import { openWorkbench } from './open_workbench';
+import { WORKBENCH_PEOPLE } from './workbench/people';
 
 const button = (tab: Page, name: string | RegExp) => tab.getByRole('button', { name, exact: true });
 const toggle = (tab: Page, name: string | RegExp) => tab.getByRole('switch', { name });
@@ -124,4 +126,28 @@ test('after a failed delivery one package goes to a successor and one back to it
   review();
   await pressUntil(button(courier, 'Finish handover'), courier.getByText('The issue with the goods is closed.'));
   await expect(shopper.getByText('The issue with the goods is closed.')).toBeVisible();
+});
+
+test('a seller prefers a market shopper, and a market shopper serves a buyer who collects in person', async ({ page, service }) => {
+  await openWorkbench(page, service, { page: 'seller', as: 'owner', tab: 'preferredZemra', point: BAHOR.pointIds[0] ?? '' });
+  await pressUntil(button(page, 'Farrukh · Choose'), button(page, 'Farrukh · Remove preference'));
+  await expectAccessible(page);
+
+  const operate = (name: string, input = {}) => service.world.operations.run(name, { phone: WORKBENCH_PEOPLE.newcomer.phone, ...input });
+  const side = () => (operate('pickup_side') as Array<{ amount: string; goods_code: string }>)[0];
+  const digits = page.getByRole('group', { name: /^One-time code/ });
+  await openWorkbench(page, service, { page: 'shopper_pickup', as: 'shopper' });
+  await turnOn(toggle(page, /I checked the participant/));
+  operate('order_pause');
+  await expectAccessible(page);
+  await pressUntil(button(page, 'Show meeting code').first(), digits);
+  await expect(digits).toBeInViewport();
+  operate('order_step', { moves: 2 });
+  await page.getByRole('textbox', { name: 'Exact amount received' }).fill(side()?.amount ?? '');
+  await turnOn(toggle(page, 'Exact amount received'));
+  await pressUntil(button(page, 'Show settlement code').first(), digits);
+  operate('order_step', { moves: 2 });
+  await turnOn(toggle(page, 'Confirm handoff with Buyer code'));
+  await page.getByRole('textbox', { name: /^One-time code/ }).fill(side()?.goods_code ?? '');
+  await pressUntil(button(page, 'Confirm handoff with Buyer code'), page.getByText('Receipt confirmed'));
 });

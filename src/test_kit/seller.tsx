@@ -1,9 +1,11 @@
 import type { ReactElement } from 'react';
 import { WORKBENCH_PASSWORD, WORKBENCH_PEOPLE, type WorkbenchPerson } from '../../e2e/workbench/people';
+import { workbenchPersonId } from '../../local_service/marketplace/ground/workbench_people';
 import type { LocalService } from '../../local_service/server';
 import { callService } from '../../local_service/test_client';
 import { setAccessToken, uuidv4 } from '../core_api/core_client';
 import type { AppLanguage } from '../localisation/languages';
+import type { KelvoContext } from '../marketplace/runtime/core/scope';
 import { customerKelvo } from '../marketplace/runtime/owner';
 import { onboardingTranslate } from '../marketplace/ui_kit/copy/onboarding_copy';
 import { SellerWorkspace } from '../marketplace/workspace/seller/seller_workspace';
@@ -11,6 +13,7 @@ import type { SellerStart } from '../marketplace/workspace/seller/store/seller_s
 import { BusinessVisualContext } from '../visual_kit/shop/looks';
 import { loadMarketplaceTexts } from './marketplace_texts';
 import { drawInApp } from './render';
+import { servedRuntime } from './served_runtime';
 
 /** One of the workbench's people, who speaks to the local service directly. */
 export async function workbenchPerson({ url }: LocalService, name: WorkbenchPerson) {
@@ -21,6 +24,10 @@ export async function workbenchPerson({ url }: LocalService, name: WorkbenchPers
     callService(url, method, `/api/kelvo${path}`, { token, body: sent });
   return { token, call };
 }
+
+/** The same person with a runtime of their own, for a panel that is drawn without its page. */
+export const servedPerson = async (service: LocalService, name: WorkbenchPerson, context: KelvoContext) =>
+  servedRuntime(service, (await workbenchPerson(service, name)).token, workbenchPersonId(name), context);
 
 type Seat = SellerStart & {
   as?: WorkbenchPerson;

@@ -37,7 +37,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   useLayoutEffect(() => {
     if (inlineCode) setUnfolded(false);
   }, [inlineCode]);
-  const isFolded = isShopping && !isUnfolded;
+  const isFolded = isShopping ? !isUnfolded : inlineCode !== null;
 
   const isIssued = isAwaiting(task?.challenges?.goods);
   const isChecked = pickup.ticks.goods === true;

@@ -32,7 +32,7 @@ export const physicalRecoveryText = copyTable({
     'Espera las instrucciones sobre los productos.',
     'Tovarlar bo‘yicha ko‘rsatmani kuting.',
   ],
-  package: ['Package', 'Упаковка', 'Баста', 'Paquete', 'Qadoq'],
+  package: ['Package', 'Пакет', 'Баста', 'Paquete', 'Qadoq'],
   external: [
     'Physical return to the external seller; Payment remains separate.',
     'Возврат товара внешнему продавцу; оплата решается отдельно.',
@@ -142,7 +142,7 @@ export const physicalRecoveryText = copyTable({
   ],
   count: [
     'Package count matches',
-    'Число упаковок совпадает',
+    'Число пакетов совпадает',
     'Шумораи бастаҳо мувофиқ аст',
     'La cantidad de paquetes coincide',
     'Qadoqlar soni mos',

@@ -1,0 +1,79 @@
+import { BAHOR } from '../../../../local_service/marketplace/business/businesses';
+import type { LocalService } from '../../../../local_service/server';
+import { noConnection } from '../../../test_kit/marketplace';
+import { servedPerson } from '../../../test_kit/seller';
+import { startTestService } from '../../../test_kit/service';
+import { type PreferenceEntry, preferencePage, preferredElsewhere } from './preference_page';
+import { createPreferences } from './preference_store';
+
+jest.setTimeout(60_000);
+
+let service: LocalService;
+beforeEach(async () => {
+  service = await startTestService();
+});
+afterEach(() => service.close());
+
+async function openPage() {
+  const owner = await servedPerson(service, 'owner', 'SELLER');
+  const page = createPreferences(owner.api, BAHOR.id, BAHOR.pointIds[0] ?? '');
+  page.open();
+  await page.refresh();
+  const first = () => page.store.getState().page?.candidates[0] as PreferenceEntry;
+  return { ...owner, ...page, first, state: page.store.getState };
+}
+
+test('a preference is set on the revision that was seen, and a failed read leaves the list', async () => {
+  const [page, colleague] = [await openPage(), await openPage()];
+  await page.toggle(page.first());
+  expect(page.first().preferred).toBe(true);
+  // Each bench counts its keys from one.
+  await colleague.loseReply('/other');
+  colleague.records.clear();
+  await colleague.toggle(colleague.first());
+  expect(colleague.state()).toMatchObject({ failed: true, page: null, intent: null });
+
+  page.answer.mockRejectedValueOnce(noConnection());
+  await page.refresh();
+  expect([page.state().failed, page.first().preferred]).toEqual([true, true]);
+});
+
+test.each([
+  ['retry', true],
+  ['close', false],
+] as const)('a write that never arrived: "%s" works only after a check', async (action, preferred) => {
+  const page = await openPage();
+  page.answer.mockRejectedValueOnce(noConnection());
+  await page.toggle(page.first());
+  await page.settle(action);
+  expect(page.state()).toMatchObject({ page: null, intent: { method: 'PUT' }, settling: null });
+  await page.settle('read');
+  expect(page.state().settling).toBe('absent');
+  await page.settle(action);
+  expect([page.state().intent, page.first().preferred]).toEqual([null, preferred]);
+});
+
+test("another page's lost write hides the list, and can only be checked", async () => {
+  const page = await openPage();
+  await page.loseReply(
+    `/businesses/${BAHOR.id}/points/${BAHOR.pointIds[1]}/preferred-zemra/${page.first().id}`,
+    {},
+    'PUT',
+  );
+  await page.refresh();
+  await page.settle('read');
+  expect(page.state()).toMatchObject({ page: null, settling: 'incomplete' });
+});
+
+test("a page has to be this point's and to dispatch nothing; who is preferred beyond it is listed", () => {
+  const preferences = [
+    { driver_id: 'a', preferred: true },
+    { driver_id: 'b', preferred: true },
+    { driver_id: 'c', preferred: false },
+  ];
+  const reply = { business_id: 'B', point_id: 'P', dispatch_effect: 'NONE', candidates: [{ id: 'a' }], preferences };
+  expect(preferredElsewhere(preferencePage(reply, 'B', 'P'))).toEqual([preferences[1]]);
+  for (const fault of [{ business_id: 'C' }, { point_id: 'Q' }, { dispatch_effect: 'OFFER' }, { preferences: null }]) {
+    expect(() => preferencePage({ ...reply, ...fault }, 'B', 'P')).toThrow('SELLER_PREFERENCE_SCOPE_INVALID');
+  }
+});
