@@ -27,10 +27,10 @@ const another = (code: string) => String((Number(code) + 1) % 1_000_000).padStar
 
 test("a courier and a market shopper meet, pay and hand over by each other's codes", async ({
   page: courier,
-  context,
+  browser,
   service,
 }) => {
-  const shopper = await context.newPage();
+  const shopper = await (await browser.newContext()).newPage();
   const standing = () => service.world.operations.run('handoff_side');
   const refusal = (tab: Page) => tab.getByText('This code does not match the purpose or current operation.');
   await openWorkbench(courier, service, { page: 'courier_handoff', as: 'courier' });
@@ -42,7 +42,7 @@ test("a courier and a market shopper meet, pay and hand over by each other's cod
   for (const [seen, tab] of [courier, shopper].entries()) {
     await expect(async () => {
       await button(tab, 'I see this assigned person')
-        .click({ timeout: 1000 })
+        .click({ timeout: 3000 })
         .catch(() => undefined);
       expect(standing()).toMatchObject({ seen: seen + 1 });
     }).toPass();
@@ -79,6 +79,7 @@ test("a courier and a market shopper meet, pay and hand over by each other's cod
   await enterCode(shopper, goodsCode, 'Verify package receipt', shopper.getByText('0', { exact: true }));
   await expect(button(courier, 'Hide code')).toBeHidden();
   expect(standing()).toMatchObject({ paired: true, paid: true, received: 2 });
+  await shopper.context().close();
 });
 
 async function photograph(tab: Page, place: string): Promise<void> {
@@ -91,10 +92,10 @@ async function photograph(tab: Page, place: string): Promise<void> {
 
 test('after a failed delivery one package goes to a successor and one back to its stall', async ({
   page: courier,
-  context,
+  browser,
   service,
 }) => {
-  const shopper = await context.newPage();
+  const shopper = await (await browser.newContext()).newPage();
   const tell = (tab: Page, reason: string) => tab.getByRole('textbox', { name: 'What happened?' }).fill(reason);
   const review = () => service.world.operations.run('custody_review');
   await openWorkbench(courier, service, { page: 'courier_recovery', as: 'courier' });
@@ -126,14 +127,24 @@ test('after a failed delivery one package goes to a successor and one back to it
   review();
   await pressUntil(button(courier, 'Finish handover'), courier.getByText('The issue with the goods is closed.'));
   await expect(shopper.getByText('The issue with the goods is closed.')).toBeVisible();
+  await shopper.context().close();
 });
 
-test('a seller prefers a market shopper, and a market shopper serves a buyer who collects in person', async ({ page, service }) => {
-  await openWorkbench(page, service, { page: 'seller', as: 'owner', tab: 'preferredZemra', point: BAHOR.pointIds[0] ?? '' });
+test('a seller prefers a market shopper, and a market shopper serves a buyer who collects in person', async ({
+  page,
+  service,
+}) => {
+  await openWorkbench(page, service, {
+    page: 'seller',
+    as: 'owner',
+    tab: 'preferredZemra',
+    point: BAHOR.pointIds[0] ?? '',
+  });
   await pressUntil(button(page, 'Farrukh · Choose'), button(page, 'Farrukh · Remove preference'));
   await expectAccessible(page);
 
-  const operate = (name: string, input = {}) => service.world.operations.run(name, { phone: WORKBENCH_PEOPLE.newcomer.phone, ...input });
+  const operate = (name: string, input = {}) =>
+    service.world.operations.run(name, { phone: WORKBENCH_PEOPLE.newcomer.phone, ...input });
   const side = () => (operate('pickup_side') as Array<{ amount: string; goods_code: string }>)[0];
   const digits = page.getByRole('group', { name: /^One-time code/ });
   await openWorkbench(page, service, { page: 'shopper_pickup', as: 'shopper' });

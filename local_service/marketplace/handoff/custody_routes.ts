@@ -141,7 +141,6 @@ export function registerCustody(app: FastifyInstance, world: World): void {
       const held = incomingFor(personOf(request)).find((one) => one.id === transfer_id && isFiledAt(one, request));
       if (!held) throw missing('RECOVERY_TRANSFER_NOT_FOUND');
       held.hasReceiverJoined = true;
-      caseChanged(world, held);
       return { case_id: held.id };
     });
   }
@@ -156,8 +155,10 @@ export function registerCustody(app: FastifyInstance, world: World): void {
       const body = reasonedBody(request);
       requireRevision(body[revisionField], held.revision);
       if (isClosed(held)) throw conflict('RECOVERY_CASE_CLOSED');
-      actOnCase(world, held, personOf(request), paramOf(request, 'action'), body);
-      caseChanged(world, held);
+      const action = paramOf(request, 'action');
+      actOnCase(world, held, personOf(request), action, body);
+      // A photo is its taker's own: both sides may have their cameras open at once.
+      if (action !== 'evidence') caseChanged(world, held);
       return { case_id: held.id, case_revision: held.revision };
     });
   }

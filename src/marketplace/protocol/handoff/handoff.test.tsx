@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { Switch } from 'react-native';
 import { SAMPLE_WORK } from '../../../../e2e/workbench/sample_work';
 import { meetingOf, SAMPLE_GOODS } from '../../../../local_service/marketplace/handoff/meeting';
 import { issueCode } from '../../../../local_service/marketplace/handover/codes';
@@ -42,6 +43,9 @@ async function draw(participant: 'COURIER' | 'ZEMRA') {
   return person;
 }
 
+const isOn = (name: string | RegExp) =>
+  screen.UNSAFE_getAllByType(Switch).find(({ props }) => props['aria-label'].match(name))?.props.value;
+
 async function tick(name: string | RegExp): Promise<void> {
   await waitFor(() => expect(screen.getByLabelText(name)).toBeEnabled(), SLOW);
   fireEvent(screen.getByLabelText(name), 'valueChange', true);
@@ -64,12 +68,12 @@ test('a failed read takes no typed code or tick away; unpaid goods are not recei
   courier.answer.mockImplementation(courier.serve);
   act(courier.wake);
   await usable('Verify money receipt');
-  expect(screen.getByLabelText(/Tomatoes/)).toBeChecked();
+  expect(isOn(/Tomatoes/)).toBe(true);
 
   await press('Verify money receipt');
   await see('Receipt completed');
-  expect(screen.getByLabelText(/Tomatoes/)).not.toBeChecked();
-  expect(screen.getByLabelText('I checked the exact packages shown')).not.toBeChecked();
+  expect(isOn(/Tomatoes/)).toBe(false);
+  expect(isOn('I checked the exact packages shown')).toBe(false);
 });
 
 test('a shown code outlasts a read; a lost reply is read back, not sent again', async () => {
