@@ -67,7 +67,7 @@ const READS: Record<string, (world: World, asked: Fields) => unknown> = {
     windowOf(
       VENUES.filter(({ town }) =>
         asked.city_id ? town.cityId === asked.city_id : town.countryCode === asked.country_code,
-      ),
+      ).filter(({ names }) => mentions(Object.values(names), asked.q)),
       asked,
     ).items.map((venue) => publicVenue(world, venue)),
   '/markets/:id': (world, { id }) => publicVenue(world, venueOf(id)),

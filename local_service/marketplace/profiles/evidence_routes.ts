@@ -1,16 +1,26 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
+import { COURIER_EVIDENCE } from '../../../src/marketplace/onboarding/records/evidence_purposes';
 import { requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { shrunk } from '../goods/pictures';
 import { requireRevision } from '../ground/revisions';
-import { type Evidence, namedProfile, type Profile, profileChanged, profiles, ROOT, type Write } from './profiles';
+import { applicationsOf } from './applications';
+import {
+  APPROVAL_LIFE_MS,
+  type Evidence,
+  namedProfile,
+  type Profile,
+  profileChanged,
+  profiles,
+  ROOT,
+  type Write,
+} from './profiles';
 
 const LARGEST_PHOTO = 2 * 1024 * 1024;
 const THUMBNAIL_SIDE = 160;
-const APPROVAL_LIFE_MS = 365 * 24 * 3_600_000;
 
 const isApprovedPortrait = ({ purpose, decision }: Evidence) =>
   purpose === 'WORKING_PORTRAIT' && decision === 'APPROVED';
@@ -28,9 +38,15 @@ export function registerEvidence(app: FastifyInstance, world: World): void {
       throw new Refusal(422, { code: 'EVIDENCE_DIGEST_MISMATCH' });
     }
     const { purpose, subject_id, subject_revision } = request.body;
+    if (COURIER_EVIDENCE.includes(String(purpose))) {
+      const subject = applicationsOf(world, passengerOf(world, request).id).find(({ id }) => id === subject_id);
+      if (!subject) throw new Refusal(404, { code: 'ROLE_APPLICATION_NOT_FOUND' });
+      requireRevision(subject_revision, subject.current_revision);
+    }
     const thumbnail = shrunk(photo, THUMBNAIL_SIDE, 'EVIDENCE_IMAGE_INVALID').picture.toString('base64');
     const evidence = { id: randomUUID(), purpose: String(purpose), subject_id, subject_revision, thumbnail };
-    profile.evidence = [evidence, ...profile.evidence].slice(0, 100);
+    const taken = { sha256: String(request.body.sha256), profile_revision: profile.current_revision };
+    profile.evidence = [{ ...evidence, ...taken }, ...profile.evidence].slice(0, 100);
     changed();
     return { id: evidence.id };
   });

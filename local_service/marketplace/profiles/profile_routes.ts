@@ -7,8 +7,19 @@ import { Refusal } from '../../refusal';
 import { TOWN_COUNTRIES, townIn } from '../../town/countries';
 import type { World } from '../../world';
 import { requireRevision } from '../ground/revisions';
+import { registerApplications } from './application_routes';
+import { applicationRecord, applicationsOf, PHONE_REQUIRED } from './applications';
 import { registerEvidence } from './evidence_routes';
-import { isPhoneProved, namedProfile, type Profile, profiles, ROOT, saveProfile, type Write } from './profiles';
+import {
+  isPhoneProved,
+  namedProfile,
+  type Profile,
+  profileChanged,
+  profiles,
+  ROOT,
+  saveProfile,
+  type Write,
+} from './profiles';
 
 const CODE_LIFE_MS = 5 * 60_000;
 const MOST_ATTEMPTS = 5;
@@ -37,6 +48,9 @@ const challengeRecord = ({ challenge, current_revision }: Profile) =>
 
 function phoneRecord(profile: Profile | undefined) {
   const verified = profile !== undefined && isPhoneProved(profile);
+  if (!verified && profile?.proofLapsedAt) {
+    return { required: true, verified, state: 'EXPIRED', valid_until: profile.proofLapsedAt };
+  }
   const unproved = profile ? 'FORMAT_VALID_NOT_VERIFIED' : 'REQUIRED';
   return { required: true, verified, state: verified ? 'SYNTHETIC_TEST_VERIFIED' : unproved, valid_until: null };
 }
@@ -47,19 +61,20 @@ export function registerProfiles(app: FastifyInstance, world: World): void {
   );
 
   app.get(`${ROOT}/me`, async (request) => {
-    const { id } = passengerOf(world, request);
+    const { id, fullName, phone } = passengerOf(world, request);
     const profile = profiles(world).get(id);
     return {
       actor_user_id: id,
       server_time: world.clock.iso(),
       profile: profile ? { current_revision: profile.current_revision, data: profile.data } : null,
+      profile_seed: { full_name: fullName, phone },
       phone: phoneRecord(profile),
       phone_challenge: (profile && challengeRecord(profile)) ?? null,
       real_phone_channel: 'NOT_CONFIGURED',
       evidence: profile?.evidence.map(({ thumbnail: _, ...record }) => record) ?? [],
       portrait: profile?.portrait ?? null,
-      applications: [],
-      working_blockers: [],
+      applications: profile ? applicationsOf(world, id).map((one) => applicationRecord(world, profile, one)) : [],
+      working_blockers: profile && isPhoneProved(profile) ? [] : [PHONE_REQUIRED],
     };
   });
 
@@ -102,12 +117,14 @@ export function registerProfiles(app: FastifyInstance, world: World): void {
     if (request.body.code !== challenge.code)
       return reply.code(422).send({ accepted: false, code: 'PHONE_CODE_INVALID' });
     profile.provedPhone = profile.data.phone;
+    profile.proofLapsedAt = undefined;
     profile.challenge = undefined;
     changed();
     return { accepted: true };
   });
 
   registerEvidence(app, world);
+  registerApplications(app, world);
   addOperations(world);
 }
 
@@ -118,6 +135,15 @@ function addOperations(world: World): void {
     const code = profiles(world).get(requiredPerson(world, phone).id)?.challenge?.code;
     if (!code) throw new Refusal(404, 'This buyer has asked for no code.');
     return { code };
+  });
+
+  world.operations.add('market_phone_expire', "Lets the proof of a person's phone run out", example, ({ phone }) => {
+    const { id } = requiredPerson(world, phone);
+    const profile = profiles(world).get(id);
+    if (!profile || !isPhoneProved(profile)) throw new Refusal(404, 'This person has no proved phone.');
+    profile.provedPhone = undefined;
+    profile.proofLapsedAt = world.clock.iso();
+    profileChanged(world, id, profile);
   });
 
   world.operations.add(

@@ -6,6 +6,7 @@ import { changes } from '../ground/changes';
 import { requireRevision } from '../ground/revisions';
 
 export const ROOT = '/api/kelvo/onboarding';
+export const APPROVAL_LIFE_MS = 365 * 24 * 3_600_000;
 
 export type Write = { Body: Record<string, unknown> };
 export type ProfileData = { full_name: string; phone: string; saved_addresses: unknown[] } & Record<string, unknown>;
@@ -14,6 +15,8 @@ export type Evidence = {
   id: string;
   purpose: string;
   thumbnail: string;
+  sha256?: string;
+  profile_revision?: number;
   /** The application or point that the photo belongs to. */
   subject_id?: unknown;
   subject_revision?: unknown;
@@ -27,6 +30,8 @@ export type Profile = {
   data: ProfileData;
   /** The number that was proved, which the profile may have left since. */
   provedPhone?: string;
+  /** When the last proof of the phone ran out. */
+  proofLapsedAt?: string;
   challenge?: Challenge;
   issuedChallenges: number;
   /** The newest first. */

@@ -12,6 +12,7 @@ import { Frame } from '../ui_kit/frame/frame';
 import { BuyerProfile, type BuyerProfileInputs } from './buyer/buyer_profile';
 import { OnboardingPage } from './page/onboarding_page';
 import { PersonPage } from './roles/person_page';
+import { SimpleKelvoBoyApplication } from './shopper/simple_application';
 
 /** The session of a work page around this one. */
 export type SharedSession = { owner: KelvoOwner; context: KelvoContext; value: KelvoSessionState };
@@ -25,7 +26,7 @@ type Props = BuyerProfileInputs & {
   t: Translate;
 };
 
-/** A person's own profile: name, phone check, addresses and photos. */
+/** A person's own profile: name, phone check, addresses, photos and applications for work. */
 export function OnboardingWorkspace(props: Props) {
   const { sharedSession: shared, t } = props;
   if (!shared) return <OwnSessionOnboarding {...props} />;
@@ -45,6 +46,9 @@ function OwnSessionOnboarding(props: Props) {
 function contentOf(props: Props, session: KelvoSessionState) {
   const identity = JSON.stringify([session.actor, session.generation]);
   const role = isWorkContext(props.context) ? props.initialRole : '';
+  if (props.context === 'ZEMRA' && role === 'ZEMRA') {
+    return <SimpleKelvoBoyApplication key={identity} {...props} session={session} identity={identity} />;
+  }
   return (
     <OnboardingContent key={`${identity}:${props.context}:${role}`} {...props} session={session} identity={identity} />
   );
@@ -69,5 +73,6 @@ function OnboardingContent({ session, identity, ...props }: Props & { session: K
   );
 
   const view = { page, state, t, language, identity, enabled, sessionError: session.active ? session.error : null };
-  return page.isBuyer ? <BuyerProfile {...props} view={view} /> : <PersonPage view={view} onBack={props.onBack} />;
+  if (page.isBuyer) return <BuyerProfile {...props} view={view} />;
+  return <PersonPage view={view} cameForRole={Boolean(props.initialRole)} onBack={props.onBack} />;
 }

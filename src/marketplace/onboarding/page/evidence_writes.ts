@@ -1,4 +1,4 @@
-import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
+import { type CameraPhotoPayload, evidenceUpload } from '../../ui_kit/camera/photo_payload';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { COURIER_EVIDENCE } from '../records/evidence_purposes';
 import { profileRevision, thumbnailAddress } from '../records/person_onboarding';
@@ -29,11 +29,7 @@ export async function upload(page: OnboardingPage, photo: CameraPhotoPayload): P
       profile_revision: profileRevision(state.projection),
       purpose,
       ...(subject && { subject_id: subject.id, subject_revision: subject.current_revision }),
-      content_base64: photo.content_base64,
-      content_type: 'image/jpeg',
-      sha256: photo.sha256,
-      provenance: photo.capture_provenance,
-      app_capture: photo.app_capture,
+      ...evidenceUpload(photo),
       reason: page.reason,
     });
   });

@@ -215,7 +215,7 @@ test("a role form outlasts reads while it is edited, and a vehicle's photo needs
   server.applications = [{ id: idOf(3), role_kind: 'COURIER', current_revision: 4, ...place, data }];
   await page.read();
   expect(page.get().roleForm).toMatchObject({ ...place, vehicle: { make: 'Opel', year: '2009', capabilities: [] } });
-  page.editRole('handling_notes', 'No ice');
+  page.editRole({ handling_notes: 'No ice' });
   await page.read();
   expect(page.get()).toMatchObject({ roleDirty: true, roleForm: { handling_notes: 'No ice' } });
   await photograph('VEHICLE_FRONT');

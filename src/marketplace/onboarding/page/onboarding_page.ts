@@ -155,8 +155,8 @@ export class OnboardingPage {
     });
   }
 
-  editRole<Name extends keyof RoleForm>(field: Name, value: RoleForm[Name]): void {
-    this.set({ roleForm: { ...this.get().roleForm, [field]: value }, roleDirty: true, savedOnServer: false });
+  editRole(fields: Partial<RoleForm>): void {
+    this.set({ roleForm: { ...this.get().roleForm, ...fields }, roleDirty: true, savedOnServer: false, notice: null });
   }
 
   selectRole(role: string): void {

@@ -21,7 +21,7 @@ export type OnboardingState = {
   dirty: boolean;
   /** The server's revision that the form's edits stand on. */
   baseRevision: number;
-  notice: ProfileProblem | 'saved' | 'storage' | 'codeRefused' | null;
+  notice: ProfileProblem | 'saved' | 'storage' | 'codeRefused' | 'vehicle' | null;
 
   role: string | null;
   roleForm: RoleForm;

@@ -134,7 +134,12 @@ function shownOver(state: OnboardingState, projection: PersonOnboarding, account
     stale: state.dirty && state.baseRevision !== revision,
     ...(!state.dirty && { form: projection.profile?.data ?? prefilled(account), baseRevision: revision }),
     ...(!state.roleDirty && {
-      roleForm: roleFormOf(projection, state.role, projection.profile?.data.person_country_code),
+      roleForm: roleFormOf(
+        projection,
+        state.role,
+        projection.profile?.data.person_country_code,
+        state.roleForm.city_id,
+      ),
     }),
   };
 }

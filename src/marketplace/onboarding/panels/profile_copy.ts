@@ -34,6 +34,13 @@ export const buyerFormText = copyTable({
     'Ingresa una fecha de nacimiento válida, como 1990-05-21',
     'Tug‘ilgan sanani 1990-05-21 ko‘rinishida kiriting',
   ],
+  vehicle: [
+    'Check the vehicle’s year and its load capacity',
+    'Проверьте год выпуска и грузоподъёмность транспорта',
+    'Соли истеҳсол ва борбардории нақлиётро санҷед',
+    'Revisa el año del vehículo y su capacidad de carga',
+    'Transportning ishlab chiqarilgan yili va yuk ko‘tarishini tekshiring',
+  ],
   city: ['Select a city', 'Выберите город', 'Шаҳрро интихоб кунед', 'Elige una ciudad', 'Shaharni tanlang'],
   address: [
     'Enter the street and building',

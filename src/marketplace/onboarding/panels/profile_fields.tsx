@@ -8,8 +8,17 @@ export function FormField({ view: { page, state }, field, title }: Of<'full_name
   return <Field title={title} value={state.form[field]} onChange={(text) => page.edit(field, text)} />;
 }
 
-export function FormCountry({ view, field, title }: Of<'person_country_code' | 'phone_country_code'>) {
+type CountryProps = Of<'person_country_code' | 'phone_country_code'> & {
+  /** The choice also becomes the phone's country while that is empty. */
+  fillsPhoneCountry?: boolean;
+};
+
+export function FormCountry({ view, field, title, fillsPhoneCountry = false }: CountryProps) {
   const { page, state, t, language } = view;
+  function choose(code: string) {
+    page.edit(field, code);
+    if (fillsPhoneCountry && !page.get().form.phone_country_code) page.edit('phone_country_code', code);
+  }
   return (
     <CountryPicker
       title={title}
@@ -17,7 +26,7 @@ export function FormCountry({ view, field, title }: Of<'person_country_code' | '
       value={state.form[field]}
       t={t}
       language={language}
-      onChange={(code) => page.edit(field, code)}
+      onChange={choose}
     />
   );
 }

@@ -10,6 +10,8 @@ export const evidenceSchema = z.object({
   subject_id: maybeText,
   subject_revision: z.number().nullish(),
   business_id: maybeText,
+  profile_revision: z.unknown().optional(),
+  sha256: z.unknown().optional(),
   decision: maybeText,
   reason: maybeText,
   valid_until: maybeText,
@@ -32,6 +34,7 @@ const projectionSchema = z.object({
   server_time: maybeText,
   next_validity_boundary: maybeText,
   profile: z.object({ current_revision: z.int(), data: personProfileSchema }).nullish(),
+  profile_seed: z.unknown().optional(),
   phone: z
     .object({
       required: z.boolean().nullish(),
@@ -60,6 +63,16 @@ export function readPersonOnboarding(reply: unknown, actor: string): PersonOnboa
 
 export const profileRevision = (projection: PersonOnboarding | null): number =>
   projection?.profile?.current_revision ?? 0;
+
+/** Why the person gets no new tasks, if the phone is why. Expiry is judged on the server's clock. */
+export function workPhoneTrouble(projection: PersonOnboarding | null): 'expired' | 'unverified' | null {
+  if (!projection?.phone || projection.phone.verified) return null;
+  const { state, valid_until } = projection.phone;
+  if (state === 'EXPIRED' || Date.parse(valid_until ?? '') <= Date.parse(projection.server_time ?? ''))
+    return 'expired';
+  const isRequired = projection.working_blockers?.includes('EXACT_VERIFIED_PHONE_REQUIRED');
+  return state === 'FORMAT_VALID_NOT_VERIFIED' && isRequired ? 'unverified' : null;
+}
 
 export const issuedChallengeSchema = z.object({
   challenge_id: z.string().regex(/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/),

@@ -1,70 +1,100 @@
-import { useBusinessVisual } from '../../../visual_kit/shop/looks';
-import { Button } from '../../ui_kit/controls/button';
-import { Card } from '../../ui_kit/controls/card';
+import { isWorkContext } from '../../runtime/core/scope';
 import { Notice } from '../../ui_kit/controls/notice';
-import { addAddress } from '../page/address_edits';
-import { hasEdits, isBusy, isWriteBarred } from '../page/onboarding_state';
-import { retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
-import { AddressCard } from '../panels/address_card';
-import { PhotoPanel, RoleEvidence } from '../panels/evidence_panels';
+import { PrimaryButton } from '../../ui_kit/looks/business_page/business_frame';
+import { hasEdits } from '../page/onboarding_state';
 import { OnboardingFrame } from '../panels/onboarding_frame';
-import { PersonPanel } from '../panels/person_panel';
-import { PhonePanel } from '../panels/phone_panel';
-import { buyerFormText } from '../panels/profile_copy';
-import { FormCountry, FormField } from '../panels/profile_fields';
 import type { ProfileView } from '../panels/profile_view';
-import { namesPerson } from '../records/person_profile';
-import { MOST_ADDRESSES } from '../records/saved_address';
+import { workPhoneTrouble } from '../records/person_onboarding';
+import { currentApplication, stateTextKey } from '../records/role_form';
+import { businessPersonText } from './business_person_copy';
+import { BusinessPersonHeader } from './business_person_views';
+import { BusinessOwnPerson, PlainOwnPerson, WorkOwnPerson } from './own_person';
+import { footerAction } from './person_actions';
+import { PersonFold } from './person_fold';
+import { type PersonProps, usePersonLook } from './person_look';
+import { RoleChoice, RolePanel } from './role_panel';
+import { WorkExpiredProof, WorkPersonHeader } from './work_person_views';
 
-/** The profile of a seller, a courier or a market shopper, as cards. */
-export function PersonPage({ view, onBack }: { view: ProfileView; onBack: () => void }) {
-  const { page, state, t, language } = view;
-  const { form, unresolved } = state;
-  const businessLook = useBusinessVisual() !== null && page.context === 'SELLER';
-  const save = unresolved ? (
-    <Button
-      title={buyerFormText(language, unresolved.mode === 'waiting' ? 'checkingSave' : 'retrySave')}
-      disabled={unresolved.mode === 'waiting' || isBusy(state)}
-      onPress={() => retryBuyerProfileSave(page)}
-    />
-  ) : (
-    <Button
-      title={t('och.save')}
-      disabled={isWriteBarred(state) || !namesPerson(form)}
-      onPress={() => saveProfile(page, { businessLook })}
-    />
-  );
+type Props = {
+  view: ProfileView;
+  /** The page was opened with a role. */
+  cameForRole: boolean;
+  onBack: () => void;
+};
+
+/** The profile of a seller, a courier or a market shopper, and their application for a role. */
+export function PersonPage({ view, cameForRole, onBack }: Props) {
+  const { page, state, t } = view;
+  const look = usePersonLook(page.context);
+  const action = look === 'plain' ? null : footerAction({ view, look });
   return (
-    <OnboardingFrame view={view} title={t('och.title')} back={onBack}>
-      {!businessLook && state.savedOnServer && <Notice text={t('och.saved')} />}
-      {!businessLook && hasEdits(state) && <Notice text={t('och.unsaved')} />}
-      <Card title={t('och.profile')}>
-        <FormField view={view} field="full_name" title={t('och.fullName')} />
-        <FormCountry view={view} field="person_country_code" title={t('och.country')} />
-        <FormField view={view} field="phone" title={t('och.phone')} />
-        <FormCountry view={view} field="phone_country_code" title={t('och.phoneCountry')} />
-        <FormField view={view} field="birth_date" title={t('och.birth')} />
-        <Notice text={t('och.phoneHelp')} />
-        {save}
-      </Card>
-      <PhonePanel {...view} />
-      {!businessLook && (
-        <PersonPanel title={t('och.addresses')}>
-          <Notice text={t('och.addressHelp')} />
-          {form.saved_addresses.map((address) => (
-            <AddressCard key={address.id} view={view} value={address} />
-          ))}
-          <Button
-            title={t('och.addAddress')}
-            secondary
-            disabled={form.saved_addresses.length >= MOST_ADDRESSES}
-            onPress={() => addAddress(page, null, null)}
-          />
-          {state.dirty && save}
-        </PersonPanel>
-      )}
-      <PhotoPanel {...view} />
-      {state.role !== null && <RoleEvidence {...view} />}
+    <OnboardingFrame
+      view={view}
+      title={t('och.title')}
+      back={onBack}
+      header={look !== 'plain' && <Header view={view} look={look} onBack={onBack} />}
+      footer={action && <PrimaryButton {...action} />}
+    >
+      {look !== 'business' && state.savedOnServer && <Notice text={t('och.saved')} />}
+      {look !== 'business' && hasEdits(state) && <Notice text={t('och.unsaved')} />}
+      {look === 'plain' && <PlainBody view={view} cameForRole={cameForRole} />}
+      {look === 'business' && <BusinessBody view={view} />}
+      {look === 'work' && <WorkBody view={view} />}
     </OnboardingFrame>
+  );
+}
+
+function Header({ view: { state, t, language }, look, onBack }: PersonProps & { onBack: () => void }) {
+  const { role } = state;
+  const shared = { language, onBack, status: t(stateTextKey(currentApplication(state))) };
+  if (look === 'business') return <BusinessPersonHeader {...shared} role={role} />;
+  const subject = role === 'ZEMRA' || role === 'COURIER' ? role : 'personal';
+  return <WorkPersonHeader {...shared} mode={workPhoneTrouble(state.projection) ? 'eligibility' : subject} />;
+}
+
+function PlainBody({ view, cameForRole }: Omit<Props, 'onBack'>) {
+  const { page, state } = view;
+  const hasExpired = isWorkContext(page.context) && workPhoneTrouble(state.projection) === 'expired';
+  return (
+    <>
+      {hasExpired && <WorkExpiredProof view={view} kind="expired" />}
+      <PlainOwnPerson view={view} cameForRole={cameForRole} />
+      <RoleChoice {...view} />
+      {state.role !== null && <RolePanel view={view} look="plain" />}
+    </>
+  );
+}
+
+function BusinessBody({ view }: { view: ProfileView }) {
+  const { state, t, language } = view;
+  if (state.role === null) {
+    return (
+      <>
+        <BusinessOwnPerson view={view} />
+        <PersonFold key="roles" icon="users-round" title={t('och.role')}>
+          <RoleChoice {...view} />
+        </PersonFold>
+      </>
+    );
+  }
+  return (
+    <>
+      <RolePanel view={view} look="business" />
+      <PersonFold key="details" title={businessPersonText(language, 'details')}>
+        <BusinessOwnPerson view={view} />
+        <RoleChoice {...view} />
+      </PersonFold>
+    </>
+  );
+}
+
+function WorkBody({ view }: { view: ProfileView }) {
+  const trouble = workPhoneTrouble(view.state.projection);
+  return (
+    <>
+      {trouble && <WorkExpiredProof view={view} kind={trouble} hideAction />}
+      <WorkOwnPerson view={view} />
+      {view.state.role !== null && <RolePanel view={view} look="work" />}
+    </>
   );
 }

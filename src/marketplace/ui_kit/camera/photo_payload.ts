@@ -43,3 +43,12 @@ export function photoPayload(content: string, sha256: string, capturedAt: string
     app_capture: { source, captured_at: capturedAt },
   };
 }
+
+/** The photo's fields in an upload of evidence. */
+export const evidenceUpload = (photo: CameraPhotoPayload) => ({
+  content_base64: photo.content_base64,
+  content_type: 'image/jpeg',
+  sha256: photo.sha256,
+  provenance: photo.capture_provenance,
+  app_capture: photo.app_capture,
+});

@@ -83,7 +83,7 @@ function ManagedBusinessFrame(props: InBusiness<BusinessFrameProps>) {
   );
 }
 
-function PrimaryButton({ title, disabled, onPress }: NonNullable<Presentation['action']>) {
+export function PrimaryButton({ title, disabled, onPress }: NonNullable<Presentation['action']>) {
   return (
     <Pressable
       role="button"

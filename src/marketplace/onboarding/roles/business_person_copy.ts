@@ -1,0 +1,55 @@
+import { copyTable } from '../../ui_kit/copy/copy_table';
+
+export const businessPersonText = copyTable({
+  personal: ['Personal profile', 'Личный профиль', 'Профили шахсӣ', 'Perfil personal', 'Shaxsiy profil'],
+  representative: [
+    'Business representative',
+    'Представитель бизнеса',
+    'Намояндаи тиҷорат',
+    'Representante del negocio',
+    'Biznes vakili',
+  ],
+  helper: ['Helper', 'Помощник', 'Ёрдамчӣ', 'Ayudante', 'Yordamchi'],
+  application: ['Work application', 'Заявка на работу', 'Дархост барои кор', 'Solicitud de trabajo', 'Ish uchun ariza'],
+  addPhoto: ['Add photo', 'Добавить фото', 'Иловаи акс', 'Agregar foto', 'Surat qo‘shish'],
+  lead: [
+    'Where you plan to work',
+    'Где вы планируете работать',
+    'Дар куҷо кор кардан мехоҳед',
+    'Dónde planeas trabajar',
+    'Qayerda ishlamoqchisiz',
+  ],
+  place: ['Country and city', 'Страна и город', 'Кишвар ва шаҳр', 'País y ciudad', 'Mamlakat va shahar'],
+  markets: ['Markets', 'Рынки', 'Бозорҳо', 'Mercados', 'Bozorlar'],
+  categories: ['Categories', 'Категории', 'Гурӯҳҳои мол', 'Categorías', 'Toifalar'],
+  legal: ['Right to work', 'Право на работу', 'Ҳуқуқи кор', 'Derecho a trabajar', 'Ishlash huquqi'],
+  legalOff: [
+    'Confirmation has not been selected',
+    'Подтверждение не выбрано',
+    'Тасдиқ интихоб нашудааст',
+    'Aún no lo has confirmado',
+    'Tasdiq belgilanmagan',
+  ],
+  legalOn: [
+    'You have confirmed your right',
+    'Вы подтвердили своё право',
+    'Шумо ҳуқуқи худро тасдиқ кардед',
+    'Confirmaste tu derecho',
+    'Huquqingizni tasdiqladingiz',
+  ],
+  evidence: [
+    'Supporting details',
+    'Подтверждающие данные',
+    'Маълумоти тасдиқкунанда',
+    'Datos de respaldo',
+    'Tasdiqlovchi ma’lumotlar',
+  ],
+  saveApplication: ['Save application', 'Сохранить заявку', 'Сабти дархост', 'Guardar solicitud', 'Arizani saqlash'],
+  details: [
+    'Personal details and contact',
+    'Личные данные и контакт',
+    'Маълумоти шахсӣ ва тамос',
+    'Datos personales y contacto',
+    'Shaxsiy ma’lumotlar va aloqa',
+  ],
+});
