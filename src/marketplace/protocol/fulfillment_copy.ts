@@ -18,7 +18,7 @@ export const fulfillmentText = copyTable({
   ],
   PACKAGING_INCOMPLETE: [
     'Enter the package count and one unique label for each package.',
-    'Укажите число упаковок и отдельную метку для каждой.',
+    'Укажите число пакетов и отдельную метку для каждого.',
     'Шумораи бастаҳо ва барои ҳар баста тамғаи алоҳида ворид кунед.',
     'Indica la cantidad de paquetes y una etiqueta única para cada uno.',
     'Qadoqlar sonini va har bir qadoq uchun alohida yorliq kiriting.',

@@ -60,7 +60,7 @@ export const preparationSummaryCopy = copyTable({
   packaging: ['Packaging', 'Упаковка', 'Бастабандӣ', 'Empaque', 'Qadoqlash'],
   packagingHelp: [
     'Enter packages and labels',
-    'Укажите упаковки и метки',
+    'Укажите пакеты и метки',
     'Бастаҳо ва тамғаҳоро ворид кунед',
     'Indica los paquetes y las etiquetas',
     'Qadoqlar va yorliqlarni kiriting',

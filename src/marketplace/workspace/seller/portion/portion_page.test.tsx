@@ -1,9 +1,12 @@
 import '../../../../test_kit/marketplace_edition';
 import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { WORKBENCH_PEOPLE } from '../../../../../e2e/workbench/people';
 import { BAHOR } from '../../../../../local_service/marketplace/business/businesses';
+import { portionWire } from '../../../../../local_service/marketplace/business/fulfilment/portion_wire';
 import { type Fulfilment, fulfilments } from '../../../../../local_service/marketplace/business/fulfilment/portions';
 import { agreedLines } from '../../../../../local_service/marketplace/business/fulfilment/preparation';
 import { workPoint } from '../../../../../local_service/marketplace/business/fulfilment/worked_points';
+import { packagesIn, releaseOf } from '../../../../../local_service/marketplace/handover/seller/release';
 import { orderLives } from '../../../../../local_service/marketplace/order_life/life';
 import { movePayment } from '../../../../../local_service/marketplace/order_life/money/payments';
 import { newestOrderOf } from '../../../../../local_service/marketplace/order_life/order_operations';
@@ -215,3 +218,59 @@ road(
     await see(text('money'));
   },
 );
+
+road('a package that the courier has not taken yet is photographed', async () => {
+  const one = readyOrder();
+  const [box] = packagesIn(service.world, releaseOf(service.world, one.life, one.portion));
+  if (box) box.progress.state = 'HANDED_OVER';
+  await open(one, /^In progress/);
+  await see('Hand over order');
+  await press('Additional actions');
+  device.permissions.allow('camera');
+  device.camera.setNext({ bytes: Uint8Array.from([255, 216, 1]), type: 'image/jpeg' });
+  const before = box?.progress.revision ?? 0;
+  for (const name of ['Live app camera', 'Capture and submit', 'Confirm this photo']) await press(name);
+  await waitFor(() => expect(box?.progress.revision).toBe(before + 1), PATIENT);
+  await atRest();
+});
+
+road('a portion that comes as a work offer is offered again, taken and passed to an employee', async () => {
+  workPoint(service.world, BAHOR.pointIds[0] ?? '');
+  const one = order({ stall: 'A-1' });
+  service.world.operations.run('work_offers_expire', {});
+  await open(one);
+  await see('Goods at your point');
+  expect(screen.queryAllByText(/Accept exact portion|Cannot prepare/).length).toBe(0);
+  await press('Offer again');
+  await waitFor(() => {
+    for (const accept of screen.queryAllByRole('button', { name: 'ACCEPT' })) fireEvent.press(accept);
+    expect(one.portion.status).toBe('ACCEPTED');
+  }, PATIENT);
+  await see('Prepare order');
+  await press('Additional actions');
+  await press(WORKBENCH_PEOPLE.preparer.fullName);
+  await waitFor(
+    () => expect(portionWire(service.world, one)).toMatchObject({ merchant_staff_offer: { state: 'OFFERED' } }),
+    PATIENT,
+  );
+  await atRest();
+});
+
+test('the service lets only the staff decide, and only on what they saw', async () => {
+  workPoint(service.world, BAHOR.pointIds[1] ?? '');
+  const one = order();
+  const accept = `/businesses/${BAHOR.id}/portions/${one.portion.id}/fulfillment/accept`;
+  const [owner, stranger] = [await workbenchPerson(service, 'owner'), await workbenchPerson(service, 'newcomer')];
+  const seen = { order_revision: 1, expected_revision: 1 };
+  expect((await stranger.call(accept, seen)).status).toBe(403);
+  expect((await stranger.call(`/orders/${one.life.id}/goods-recovery`)).status).toBe(404);
+  expect((await owner.call(accept, { ...seen, expected_revision: 0 })).status).toBe(409);
+  expect((await owner.call(accept, seen)).status).toBe(200);
+  expect((await owner.call(accept.replace('accept', 'ready'), { ...seen, expected_revision: 2 })).status).toBe(409);
+
+  service.world.operations.run('order_step', { phone });
+  expect(one.portion.status).toBe('ACCEPTED');
+  service.world.operations.run('sellers_go_home', {});
+  service.world.operations.run('order_step', { phone });
+  expect(one.portion.status).toBe('PREPARING');
+});
