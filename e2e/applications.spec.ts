@@ -36,7 +36,7 @@ test('a market shopper and a seller apply, and hear of their review', async ({ p
   await operations.run('market_profile', { phone });
   await openWorkbench(page, service, { page: 'seller_profile', as: 'newcomer' });
   await button(page, 'Connect a role').click();
-  await page.getByRole('radio', { name: 'Business representative' }).click();
+  await page.getByRole('radio', { name: 'Seller / Partner representative' }).click();
   await page.getByRole('combobox', { name: 'Country and city' }).click();
   await page.getByRole('radio', { name: 'Dushanbe' }).click();
   await page.getByRole('switch', { name: 'Right to work' }).click();
