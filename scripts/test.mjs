@@ -9,6 +9,7 @@ const steps = [
   ['Format and lint', async () => void (await run('biome', ['check', '--error-on-warnings', '.']))],
   ['Imports, as the phone resolves files', () => checkImports('android')],
   ['Imports, as the browser resolves files', () => checkImports('web')],
+  ['Nothing unused', async () => void (await run('knip', ['--no-progress']))],
   ['Types: of the phone, of the browser, and of service and tests', checkTypes],
   ['Unit tests', async () => jestCounts(await run('jest', ['--ci']))],
   [

@@ -11,8 +11,10 @@ export const getActiveMobileAppContext = (): MobileAppContext | null => active;
 
 export const getActiveMobileAppContextCountryCode = (): MobileCountry | null => active?.country_code ?? null;
 
+/** @public */
 export const getActiveMobileAppContextCurrency = (): string | null => active?.currency.currency_code ?? null;
 
+/** @public */
 export const getActiveMobileAppContextDialCode = (): string | null => active?.phone?.dial_code ?? null;
 
 export const getActiveMobileAppContextBrandLabel = (): string | null => active?.brand_code ?? null;

@@ -30,6 +30,7 @@ export function kelvoDevTestLocationPreset(): null {
   return kelvoDevProfile();
 }
 
+/** @public */
 export const isDevelopmentLocationRuntime = () => false;
 
 export function installDisposableTransport(_client: AxiosInstance, developmentProfile: object | null): void {
@@ -37,15 +38,21 @@ export function installDisposableTransport(_client: AxiosInstance, developmentPr
 }
 
 export const disposableOnly = () => false;
+/** @public */
 export const disposableReady = async (): Promise<void> => {};
 export const disposableMapReadHeaders = async (_url: string, _method: string): Promise<Record<string, string>> => ({});
+/** @public */
 export const disposableFixtureAccountHeaders = async (_request: object): Promise<Record<string, string>> => ({});
+/** @public */
 export const reportDisposableFixtureInstallation = async (_binding: object): Promise<boolean> => false;
+/** @public */
 export const invalidateDisposableIdentity = (): void => {};
+/** @public */
 export const disposableContextCurrent = (_context: unknown) => false;
 
 /** Null leaves the frame rate of the active ride to its users. */
 export const PERF_ACTIVE_RIDE_TARGET_FPS: number | null = null;
+/** @public */
 export const PERF_NATIVE_ACTIVE_NAVIGATION_MOTION_ENABLED: boolean = false;
 
 export function assertPerfRuntimeContract(contract: { buildChannel: string; coreApiUrl?: string | null }): string {

@@ -46,6 +46,7 @@ export function isPassengerCapabilityAllowed(summary: Summary, key: PassengerCap
   return getPassengerCapabilityAccess(summary, key).allowed;
 }
 
+/** @public */
 export function isPassengerRouteMutationAuthorized(summary: Summary): boolean {
   return isPassengerCapabilityAllowed(summary, 'route_changes');
 }
@@ -58,6 +59,7 @@ export function getPassengerVerificationLockedCapabilityKeys(summary: Summary): 
   });
 }
 
+/** @public */
 export function hasPassengerVerificationLockedCapability(summary: Summary): boolean {
   return getPassengerVerificationLockedCapabilityKeys(summary).length > 0;
 }

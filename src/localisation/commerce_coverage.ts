@@ -27,6 +27,7 @@ export function commerceLanguages(country: unknown): readonly AppLanguage[] {
   return coverage.get(country)?.languages ?? noLanguages;
 }
 
+/** @public */
 export function commerceDefaultLanguage(country: unknown): AppLanguage | null {
   return coverage.get(country)?.languages[0] ?? null;
 }

@@ -13,7 +13,6 @@ export type WallTime = Readonly<{
 type DateWords = Readonly<{
   months: readonly string[];
   shortMonths: readonly string[];
-  weekdays: readonly string[];
   shortWeekdays: readonly string[];
   dayAndMonth: (day: string, month: string) => string;
   withYear: (dayAndMonth: string, year: number) => string;
@@ -28,7 +27,6 @@ const dateWords: Record<AppLanguage, DateWords> = {
   en: {
     months: words('January February March April May June July August September October November December'),
     shortMonths: words('Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'),
-    weekdays: words('Sunday Monday Tuesday Wednesday Thursday Friday Saturday'),
     shortWeekdays: words('Sun Mon Tue Wed Thu Fri Sat'),
     dayAndMonth: (day, month) => `${month} ${day}`,
     withYear: (date, year) => `${date}, ${year}`,
@@ -37,7 +35,6 @@ const dateWords: Record<AppLanguage, DateWords> = {
   ru: {
     months: words('января февраля марта апреля мая июня июля августа сентября октября ноября декабря'),
     shortMonths: words('янв. февр. мар. апр. мая июн. июл. авг. сент. окт. нояб. дек.'),
-    weekdays: words('воскресенье понедельник вторник среда четверг пятница суббота'),
     shortWeekdays: words('вс пн вт ср чт пт сб'),
     dayAndMonth: (day, month) => `${day} ${month}`,
     withYear: (date, year) => `${date} ${year} г.`,
@@ -45,7 +42,6 @@ const dateWords: Record<AppLanguage, DateWords> = {
   tg: {
     months: words('январ феврал март апрел май июн июл август сентябр октябр ноябр декабр'),
     shortMonths: words('янв фев мар апр май июн июл авг сен окт ноя дек'),
-    weekdays: words('якшанбе душанбе сешанбе чоршанбе панҷшанбе ҷумъа шанбе'),
     shortWeekdays: words('яшб дшб сшб чшб пшб ҷмъ шнб'),
     dayAndMonth: (day, month) => `${day} ${month}`,
     withYear: (date, year) => `${date} ${year}`,
@@ -53,7 +49,6 @@ const dateWords: Record<AppLanguage, DateWords> = {
   'es-419': {
     months: words('enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre'),
     shortMonths: words('ene feb mar abr may jun jul ago sept oct nov dic'),
-    weekdays: words('domingo lunes martes miércoles jueves viernes sábado'),
     shortWeekdays: words('dom lun mar mié jue vie sáb'),
     dayAndMonth: (day, month) => `${day} ${month}`,
     withYear: (date, year) => `${date} ${year}`,
@@ -62,7 +57,6 @@ const dateWords: Record<AppLanguage, DateWords> = {
   uz: {
     months: words('yanvar fevral mart aprel may iyun iyul avgust sentabr oktabr noyabr dekabr'),
     shortMonths: words('yan fev mar apr may iyn iyl avg sen okt noy dek'),
-    weekdays: words('yakshanba dushanba seshanba chorshanba payshanba juma shanba'),
     shortWeekdays: words('yak dush sesh chor pay jum shan'),
     dayAndMonth: (day, month) => `${day}-${month}`,
     withYear: (date, year) => `${date}, ${year}`,
@@ -155,11 +149,6 @@ export function formatWeekdayTime(moment: Date, language: AppLanguage): string {
 /** "5 May 2026", in every language with the day first. */
 export function formatLongDate({ day, month, year }: WallTime, language: AppLanguage): string {
   return [day, dateWords[language].months[month - 1], year].join(language === 'es-419' ? ' de ' : ' ');
-}
-
-/** The full name of a weekday, 0 for Sunday. */
-export function weekdayName(weekday: number, language: AppLanguage): string {
-  return dateWords[language].weekdays[weekday] ?? '';
 }
 
 /** "May 5, 2026, 14:05" in every language, for beside a picker that counts the hours to 23. */

@@ -42,6 +42,7 @@ export function normalizeLanguage(value: unknown): AppLanguage {
   return getLanguageOption(value).code;
 }
 
+/** @public */
 export function getLocaleForLanguage(value: unknown): string {
   return getLanguageOption(value).locale;
 }

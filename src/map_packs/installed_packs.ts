@@ -86,11 +86,13 @@ export const getInstalledMapPackStyleUri = (version?: string, countryCode?: stri
     (await isFile(`${folder}style.json`)) ? `${folder}style.json` : null,
   );
 
+/** @public */
 export const getInstalledMbtilesUri = (version?: string, countryCode?: string): Promise<string | null> =>
   fromPackFolder<string | null>({ version, countryCode }, null, async (folder) =>
     (await isFile(`${folder}tiles.mbtiles`)) ? `${folder}tiles.mbtiles` : null,
   );
 
+/** @public */
 export const getInstalledVectorTileTemplate = (version?: string, countryCode?: string): Promise<string | null> =>
   fromPackFolder<string | null>({ version, countryCode }, null, async (folder) =>
     (await hasTileTree(folder)) ? `${folder}tiles/{z}/{x}/{y}.pbf` : null,
@@ -192,6 +194,7 @@ export async function setInstalledMapPackInfo(info: InstalledMapPackInfo): Promi
 const writeMark = (installed: boolean, country: string) =>
   installed ? write(keys.installed, country, '1') : erase(keys.installed, country);
 
+/** @public */
 export async function setMapPackInstalled(installed: boolean, countryCode?: string): Promise<void> {
   const country = countryOrActive(countryCode);
   if (!country) return;

@@ -22,6 +22,7 @@ const nothingRegistered = { token: '', generation: -1 };
 let registered = nothingRegistered;
 let binding: { generation: number; completion: Promise<void> } | null = null;
 
+/** @public */
 export function resetPassengerPushRuntimeState(): void {
   registered = nothingRegistered;
   binding = null;

@@ -43,6 +43,7 @@ export function isPassengerFareRideClass(value: unknown): value is PassengerFare
   return (passengerFareRideClasses as readonly unknown[]).includes(value);
 }
 
+/** @public */
 export function isPassengerFarePaymentMethod(value: unknown): value is PassengerFarePaymentMethod {
   return (passengerFarePaymentMethods as readonly unknown[]).includes(value);
 }

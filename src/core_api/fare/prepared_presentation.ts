@@ -68,7 +68,7 @@ export function buildPassengerFareReconsentPreparedPresentation({
   return presentation as PassengerFarePreparedPresentation;
 }
 
-/** Null once the change is settled; such a reply isn't examined. */
+/** Null once the change is settled; such a reply isn't examined. @public */
 export function getPassengerFareReconsentPreparedPresentation(
   reply: StatusReply,
 ): PassengerFarePreparedPresentation | null {

@@ -99,8 +99,6 @@ export function createPanelReader<Value>(source: () => Source<Value>) {
   };
 }
 
-export type PanelReader<Value> = ReturnType<typeof createPanelReader<Value>>;
-
 /** Another `identity` starts with nothing read. */
 export function usePanelRead<Value>(identity: string, enabled: boolean, source: Source<Value>) {
   const latest = useRef(source);

@@ -12,7 +12,7 @@ type FieldProps = TextInputProps & {
   trailing?: ReactNode;
 };
 
-/** A text field with a short text before it. */
+/** A text field with a short text before it. @public */
 export function OrvaSystemInput({ lead, ...input }: FieldProps & { lead?: string }) {
   if (kelvoProfile()) return <Input lead={lead} {...input} />;
   return <InputShell {...input}>{lead && <Text style={styles.prefix}>{lead}</Text>}</InputShell>;

@@ -48,7 +48,6 @@ const sourceHandoff = z.object({
   task_revision: maybeNumber,
   assignment_generation: maybeNumber,
 });
-export type SourceHandoff = z.infer<typeof sourceHandoff>;
 
 /** The lines of one order that one business prepares and hands over at one point. */
 export const portionRecord = z.looseObject({

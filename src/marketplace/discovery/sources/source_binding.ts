@@ -30,6 +30,7 @@ export function browseSource<Source extends Fields>(
     _browse_binding: { ...basketBinding(basket), browse_generation: required(held.browse_generation) },
   };
 }
+/** @public */
 export type BoundSource = ReturnType<typeof browseSource<Fields>>;
 
 export type FindInput = { maximum?: string; description?: string; currency?: string | null };

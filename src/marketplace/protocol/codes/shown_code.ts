@@ -40,5 +40,3 @@ export function useShownCode(subject: string, serverNow: () => number, longestMs
   useLeavingForeground(showings.hide);
   return { secret, ...showings };
 }
-
-export type ShownCode = ReturnType<typeof useShownCode>;

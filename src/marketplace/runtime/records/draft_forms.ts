@@ -90,6 +90,7 @@ const applicationDraft = z.object({
 
 export type BuyerBrowsingPreference = z.output<typeof browsing>;
 export type BuyerProfileDraft = z.output<typeof profileDraft>;
+/** @public */
 export type WorkApplicationDraft = z.output<typeof applicationDraft>;
 
 export const LONGEST_BROWSING_RECORD = 2048;

@@ -19,6 +19,7 @@ const recoveryCommand = canonicalPathForm(
   '/orders/{order}/payment-recovery/returns/{case}/(claim|confirm|determine|retain-claim)',
 );
 
+/** @public */
 export const recoveryCommandPath = (path: string): boolean => recoveryCommand(path) !== null;
 
 export const TABLETOP_PATH = '/runtime-tabletop-location';

@@ -240,5 +240,6 @@ const TEXTS = {
 
 export type PickupTextKey = keyof typeof TEXTS;
 
+/** @public */
 export const pickupCopyKeys = Object.keys(TEXTS) as PickupTextKey[];
 export const pickupText = copyTable(TEXTS);

@@ -22,6 +22,7 @@ const cityName = copyTable<string>({
   'US/jacksonville': ['Jacksonville', 'Джексонвилл', 'Ҷексонвилл', 'Jacksonville', 'Jeksonvill'],
 });
 
+/** @public */
 export const territoryText = copyTable({
   country: ['Country', 'Страна', 'Кишвар', 'País', 'Mamlakat'],
   choose: ['Choose country', 'Выберите страну', 'Кишварро интихоб кунед', 'Elige el país', 'Mamlakatni tanlang'],

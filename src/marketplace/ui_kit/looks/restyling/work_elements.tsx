@@ -44,11 +44,13 @@ const AUTH_DECOR = [
 /** The colour that a dark container asks of the texts and icons in it. */
 const WorkForegroundContext = createContext<string | undefined>(undefined);
 
+/** @public */
 export function useWorkStyles<Name extends string>(sheet: Sheet<Name>, overlaysOnly = false): Sheet<Name> {
   const isOn = useWorkVisual() !== null;
   return useMemo(() => workStyleSheet(sheet, isOn, overlaysOnly), [sheet, isOn, overlaysOnly]);
 }
 
+/** @public */
 export function useWorkAuthStyles<Name extends string>(sheet: Sheet<Name>): Sheet<Name> {
   const isOn = useWorkVisual() !== null;
   return useMemo(() => workStyleSheet(sheet, isOn, false, AUTH_DECOR), [sheet, isOn]);
@@ -102,6 +104,7 @@ export function WorkPressable(pressable: PressableProps & { ref?: Ref<View> }) {
   );
 }
 
+/** @public */
 export function WorkTouchable(touchable: TouchableOpacityProps & { ref?: Ref<View> }) {
   const look = useWorkVisual();
   if (!look) return <TouchableOpacity {...touchable} />;
@@ -113,6 +116,7 @@ export function WorkTouchable(touchable: TouchableOpacityProps & { ref?: Ref<Vie
   );
 }
 
+/** @public */
 export function WorkTextInput(input: TextInputProps & { ref?: Ref<TextInput> }) {
   if (!useWorkVisual()) return <TextInput {...input} />;
   const { fontWeight } = flattenWorkStyle(input.style);
