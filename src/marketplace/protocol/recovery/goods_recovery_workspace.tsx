@@ -62,9 +62,10 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
       {isBuyer ? <CancellationRequest panel={panel} /> : <SellerReport panel={panel} seller={seller} />}
     </Card>
   );
-  if (isBuyer || hasCases || unknown) return card;
+  if (isBuyer) return card;
+  // Unfolded, not taken out of its fold: that would start an open camera afresh.
   return (
-    <DetailDisclosure title={text('title')} identity={panel.identity}>
+    <DetailDisclosure title={text('title')} identity={panel.identity} unfolded={hasCases || unknown}>
       {card}
     </DetailDisclosure>
   );

@@ -43,6 +43,21 @@ test('reads asked for during a read cost one more', async () => {
   expect(get()).toMatchObject({ projection: { read: 'third' }, loading: false });
 });
 
+test('a read during a panel’s own write leaves nothing pending', async () => {
+  const { refresh, write, answer, get } = await sellerPage();
+  const [left, reply] = [later<void>(), later<object>()];
+  answer.mockImplementationOnce(() => {
+    left.arrive();
+    return reply.promise;
+  });
+  const written = write();
+  await left.promise;
+  await refresh();
+  expect(get().pending).toBe(false);
+  reply.arrive({});
+  await written;
+});
+
 test('what was read for the sign-in before is not shown', async () => {
   const { refresh, read, get, signIns, enter } = await sellerPage();
   read.mockImplementationOnce(async () => {

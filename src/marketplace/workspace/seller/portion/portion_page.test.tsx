@@ -1,5 +1,5 @@
 import '../../../../test_kit/marketplace_edition';
-import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { WORKBENCH_PEOPLE } from '../../../../../e2e/workbench/people';
 import { BAHOR } from '../../../../../local_service/marketplace/business/businesses';
 import { portionWire } from '../../../../../local_service/marketplace/business/fulfilment/portion_wire';
@@ -39,12 +39,25 @@ const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PAT
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const isBusy = () => screen.queryByLabelText('Loading') !== null;
 const atRest = () => waitFor(() => expect(isBusy()).toBe(false), PATIENT);
-/** The page takes no press while it reads. */
-const press = (name: string | RegExp, role = 'button') =>
+const shows = (text: string | RegExp) => () => screen.queryAllByText(text).length > 0;
+
+/** The page and its panels take no press while they read. */
+const pressUntil = (name: string | RegExp, isDone: () => boolean, role = 'button') =>
   waitFor(() => {
-    expect(isBusy()).toBe(false);
-    fireEvent.press(screen.getAllByRole(role, { name, disabled: false })[0] as never);
+    const [control] = isDone() ? [] : screen.queryAllByRole(role, { name, disabled: false });
+    if (control) fireEvent.press(control);
+    if (!isDone()) throw new Error(`Nothing came of "${name}".`);
   }, PATIENT);
+
+const pressUntilGone = (name: string) => pressUntil(name, () => !shows(name)());
+const unfoldOptions = () => pressUntil('Additional actions', shows('Assigned working people'));
+
+async function takePhoto(button: string) {
+  device.permissions.allow('camera');
+  device.camera.setNext({ bytes: Uint8Array.from([255, 216, 1]), type: 'image/jpeg' });
+  await pressUntil(button, shows('Capture and submit'));
+  await pressUntil('Capture and submit', shows('Confirm this photo'));
+}
 
 const newest = () =>
   fulfilments(service.world).get(newestOrderOf(service.world, phone).portions[0]?.id ?? '') as Fulfilment;
@@ -66,12 +79,13 @@ function readyOrder(): Fulfilment {
 
 async function open({ life }: Fulfilment, filter = /^New/) {
   await drawSeller(service, { initialBusinessId: BAHOR.id, initialSellerTab: 'portions' });
-  await press(filter, 'radio');
-  await press(`Open order ${businessOrderReference(life)}`);
+  const reference = businessOrderReference(life);
+  await pressUntil(filter, shows(`Order ${reference}`), 'radio');
+  await pressUntil(`Open order ${reference}`, () => !shows(`Order ${reference}`)());
 }
 
-/** Until the read that a wake asks for is under way. */
-async function wake({ life }: Fulfilment) {
+/** As a wake makes the page do. */
+async function readAgain({ life }: Fulfilment) {
   const read = jest.spyOn(customerKelvo().runtime, 'read');
   const hasRead = () => read.mock.calls.some(([path]) => path === '/businesses');
   await waitFor(
@@ -83,18 +97,14 @@ async function wake({ life }: Fulfilment) {
     { ...PATIENT, interval: 500 },
   );
   read.mockRestore();
-}
-
-async function readAgain(one: Fulfilment) {
-  await wake(one);
   await atRest();
 }
 
 road('an order is accepted and prepared; a colleague’s newer facts replace the saved ones', async () => {
+  const colleague = await workbenchPerson(service, 'preparer');
   const one = order();
   await open(one);
-  await press('Accept exact portion');
-  await see('Prepare every agreed item.');
+  await pressUntil('Accept exact portion', shows('Prepare every agreed item.'));
   expect(one.life.payments).toMatchObject([{ kind: 'C_SELLER', state: 'DUE' }]);
   expect(screen.getByRole('button', { name: 'Order ready' })).toBeDisabled();
 
@@ -102,16 +112,13 @@ road('an order is accepted and prepared; a colleague’s newer facts replace the
   type('Actual prepared quantity', '0,6');
   type('Package count', '2');
   type('Package labels · comma separated', 'Red');
-  await press('Save preparation facts');
-  await see('Quantity is outside the agreed range. Correct it.');
+  await pressUntil('Save preparation facts', shows('Quantity is outside the agreed range. Correct it.'));
   await atRest();
   type('Actual prepared quantity', '0,55');
   await readAgain(one);
-  await press('Save preparation facts');
-  await see('Enter the package count and one unique label for each package.');
+  await pressUntil('Save preparation facts', shows('Enter the package count and one unique label for each package.'));
 
   await atRest();
-  const colleague = await workbenchPerson(service, 'preparer');
   const path = `/businesses/${BAHOR.id}/portions/${one.portion.id}/fulfillment`;
   const line = {
     order_line_id: one.lines[0]?.id,
@@ -120,14 +127,15 @@ road('an order is accepted and prepared; a colleague’s newer facts replace the
     package_labels: ['Red', 'Blue'],
     expiry_date: null,
   };
-  await colleague.call(`${path}/preparation`, {
-    order_revision: 1,
-    expected_revision: one.history.length,
-    lines: [line],
-  });
+  await act(() =>
+    colleague.call(`${path}/preparation`, {
+      order_revision: 1,
+      expected_revision: one.history.length,
+      lines: [line],
+    }),
+  );
   await see('Red · Blue');
-  await press('Order ready');
-  await see('The pickup details will appear here automatically.');
+  await pressUntil('Order ready', shows('The pickup details will appear here automatically.'));
   expect(one.history.map(({ state }) => state)).toEqual([
     'AGREED_PENDING_FULFILLMENT',
     'ACCEPTED',
@@ -140,18 +148,22 @@ road('an order is accepted and prepared; a colleague’s newer facts replace the
 road('an acceptance of goods that have changed unseen is refused', async () => {
   const one = order();
   await open(one);
-  await see('What to do');
-  await readAgain(one);
-  one.life.revision += 1;
-  await press('Accept exact portion');
-  await see('The order changed. Review the current items.');
+  const { runtime } = customerKelvo();
+  const { mutate } = runtime;
+  const sent = jest.spyOn(runtime, 'mutate').mockImplementationOnce((...write) => {
+    one.life.revision += 1;
+    return mutate(...write);
+  });
+  await pressUntil('Accept exact portion', () => sent.mock.calls.length > 0);
+  await act(() => expect(sent.mock.results[0]?.value).rejects.toMatchObject({ response: { status: 409 } }));
+  sent.mockRestore();
   expect(one.portion.status).toBe('PENDING');
 });
 
 road('the reason for a rejection outlasts a read, but not a change of the order', async () => {
   const one = order({ lines: 2 });
   await open(one);
-  await press('Cannot prepare');
+  await pressUntil('Cannot prepare', shows('Reject this portion'));
   type('Reason / note', 'Sold out');
   await readAgain(one);
   expect(screen.getByLabelText('Reason / note')).toHaveDisplayValue('Sold out');
@@ -159,9 +171,9 @@ road('the reason for a rejection outlasts a read, but not a change of the order'
   await readAgain(one);
   expect(screen.queryAllByLabelText('Reason / note').length).toBe(0);
 
-  await press('Cannot prepare');
+  await pressUntil('Cannot prepare', shows('Reject this portion'));
   fireEvent(screen.getByLabelText(agreedLines(service.world, one)[1]?.source.terms.name ?? ''), 'valueChange', true);
-  await press('Reject this portion');
+  await pressUntilGone('Reject this portion');
   await waitFor(() => expect(one.rejection).toBe(`SELLER_CANNOT_FULFILL; items: ${one.lines[1]?.id}`), PATIENT);
   expect(one.life.cancelled).toBe(true);
 });
@@ -174,21 +186,30 @@ road(
     if (transfer) movePayment(transfer, 'SENT');
     await open(one, /^In progress/);
     await see('Hand over order');
-    await press('Additional actions');
-    await press('Money received');
-    await waitFor(() => expect(transfer?.state).toBe('RECEIVED'), PATIENT);
+    await unfoldOptions();
+    await pressUntil('Money received', () => transfer?.state === 'RECEIVED');
 
     const text = (key: Parameters<typeof goodsRecoveryText>[1]) => goodsRecoveryText('en', key);
     async function photograph(button: string) {
-      device.camera.setNext({ bytes: Uint8Array.from([255, 216, 1]), type: 'image/jpeg' });
-      await press(button);
-      await press('Capture and submit');
-      await screen.findByRole('button', { name: 'Confirm this photo', disabled: false }, PATIENT);
-      await wake(one);
-      fireEvent.press(screen.getByRole('button', { name: 'Confirm this photo' }));
+      await takePhoto(button);
+      // The photo is confirmed while the panel reads behind the camera.
+      const { runtime } = customerKelvo();
+      const { read } = runtime;
+      const held: Array<() => void> = [];
+      const slow = jest.spyOn(runtime, 'read').mockImplementation(async (path, ...rest) => {
+        if (path.endsWith('/goods-recovery')) await new Promise<void>((goOn) => held.push(goOn));
+        return read(path, ...rest);
+      });
+      orderLives(service.world).changed(one.life);
+      await waitFor(() => expect(held.length).toBe(1), PATIENT);
+      await pressUntilGone('Confirm this photo');
+      slow.mockRestore();
+      held[0]?.();
     }
-    device.permissions.allow('camera');
-    await press(text('title'));
+    await pressUntil(
+      text('title'),
+      () => screen.queryAllByRole('button', { name: text('title'), expanded: true }).length > 0,
+    );
     type(text('reason'), 'Wet box');
     type(text('location'), 'Under the counter');
     await photograph(text('photo'));
@@ -199,21 +220,18 @@ road(
     await see(text('revalidated'));
     expect(one.life.holds.size).toBe(0);
 
-    await buyer.call(`/orders/${one.life.id}/goods-recovery/cancellations/request`, {
-      context_generation: one.life.contextGeneration,
-      order_revision: one.life.revision,
-      reason: 'Too late',
-    });
+    await act(() =>
+      buyer.call(`/orders/${one.life.id}/goods-recovery/cancellations/request`, {
+        context_generation: one.life.contextGeneration,
+        order_revision: one.life.revision,
+        reason: 'Too late',
+      }),
+    );
     await see(text('cancellation'));
     service.world.operations.run('order_step', { phone });
     expect(one.life.cancelled).toBe(false);
     fireEvent(screen.getByLabelText(text('ceaseTruth')), 'valueChange', true);
-    // The panel reads after the page, and takes no press meanwhile.
-    await waitFor(() => {
-      const [cease] = screen.queryAllByRole('button', { name: text('cease') });
-      if (cease) fireEvent.press(cease);
-      expect(cease === undefined).toBe(true);
-    }, PATIENT);
+    await pressUntilGone(text('cease'));
     service.world.operations.run('order_step', { phone });
     await see(text('money'));
   },
@@ -225,11 +243,10 @@ road('a package that the courier has not taken yet is photographed', async () =>
   if (box) box.progress.state = 'HANDED_OVER';
   await open(one, /^In progress/);
   await see('Hand over order');
-  await press('Additional actions');
-  device.permissions.allow('camera');
-  device.camera.setNext({ bytes: Uint8Array.from([255, 216, 1]), type: 'image/jpeg' });
+  await unfoldOptions();
   const before = box?.progress.revision ?? 0;
-  for (const name of ['Live app camera', 'Capture and submit', 'Confirm this photo']) await press(name);
+  await takePhoto('Live app camera');
+  await pressUntilGone('Confirm this photo');
   await waitFor(() => expect(box?.progress.revision).toBe(before + 1), PATIENT);
   await atRest();
 });
@@ -241,18 +258,14 @@ road('a portion that comes as a work offer is offered again, taken and passed to
   await open(one);
   await see('Goods at your point');
   expect(screen.queryAllByText(/Accept exact portion|Cannot prepare/).length).toBe(0);
-  await press('Offer again');
-  await waitFor(() => {
-    for (const accept of screen.queryAllByRole('button', { name: 'ACCEPT' })) fireEvent.press(accept);
-    expect(one.portion.status).toBe('ACCEPTED');
-  }, PATIENT);
+  await see('Offer again');
+  await pressUntilGone('Offer again');
+  await pressUntil('ACCEPT', () => one.portion.status === 'ACCEPTED');
   await see('Prepare order');
-  await press('Additional actions');
-  await press(WORKBENCH_PEOPLE.preparer.fullName);
-  await waitFor(
-    () => expect(portionWire(service.world, one)).toMatchObject({ merchant_staff_offer: { state: 'OFFERED' } }),
-    PATIENT,
-  );
+  await unfoldOptions();
+  await see(WORKBENCH_PEOPLE.preparer.fullName);
+  await pressUntilGone(WORKBENCH_PEOPLE.preparer.fullName);
+  expect(portionWire(service.world, one)).toMatchObject({ merchant_staff_offer: { state: 'OFFERED' } });
   await atRest();
 });
 
