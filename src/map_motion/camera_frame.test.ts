@@ -5,7 +5,7 @@ import {
   resolveNavigationCameraFrame,
   resolveNavigationManeuverViewportProfile,
 } from './camera_frame';
-import { planeOffset, projectPlaneOffset } from './camera_projection';
+import { projectNavigationCameraPoint } from './camera_projection';
 
 const DEGREE_M = 111_195;
 /** Due north from the equator, a point every 10 m. */
@@ -54,7 +54,12 @@ test('the frame is the closest in which the way ahead stays below the banner, an
   expect(found).toMatchObject({ padding: { ...padding, paddingTop: 144 } });
   const lens = { ...viewport, pitchDeg: 41.667, padding: { ...padding, paddingTop: 288 } };
   const highest = (zoom: number) =>
-    Math.min(...points.map((point) => projectPlaneOffset(planeOffset(point, [10, 0], 0), zoom, lens)?.[1] ?? 0));
+    Math.min(
+      ...points.map(
+        (coordinate) =>
+          projectNavigationCameraPoint({ ...lens, coordinate, center: [10, 0], bearing: 0, zoomLevel: zoom })?.[1] ?? 0,
+      ),
+    );
   expect(highest(zoomLevel)).toBeGreaterThanOrEqual(124);
   expect(highest(zoomLevel + 0.05)).toBeLessThan(124);
 });

@@ -55,3 +55,8 @@ export function projectPlaneOffset([x, y]: PlaneOffset, zoomLevel: number, lens:
   const focus = focalPoint(lens);
   return [focus.x + (x * world) / depth, focus.y - (y * world * Math.cos(pitch)) / depth];
 }
+
+export const projectNavigationCameraPoint = (
+  view: CameraLens & { coordinate: MapPoint; center: MapPoint; bearing: number; zoomLevel: number },
+): [number, number] | null =>
+  projectPlaneOffset(planeOffset(view.coordinate, view.center, view.bearing), view.zoomLevel, view);

@@ -13,6 +13,29 @@ export const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_TURN_ZOOM_LEVEL = 18.7;
 export const ACTIVE_NAVIGATION_FOLLOW_NEAR_TURN_M = 180;
 export const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_TURN_M = 80;
 
+const ACTIVE_NAVIGATION_FOLLOW_NEAR_EXIT_M = 200;
+const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_EXIT_M = 95;
+
+export type FollowZoomBand = 'normal' | 'near' | 'very_near';
+
+/** A band is left farther from the turn than it is entered, so that the zoom doesn't flutter at its edge. */
+export function resolveActiveNavigationFollowZoom(ahead: {
+  closestAheadMeters?: number | null;
+  currentBand?: FollowZoomBand;
+}): { band: FollowZoomBand; zoomLevel: number } {
+  const { closestAheadMeters, currentBand } = ahead;
+  const meters = closestAheadMeters ?? Number.NaN;
+  const isWithin = (band: FollowZoomBand, entryM: number, exitM: number) =>
+    meters >= 0 && meters <= (currentBand === band ? exitM : entryM);
+  if (isWithin('very_near', ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_TURN_M, ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_EXIT_M)) {
+    return { band: 'very_near', zoomLevel: ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_TURN_ZOOM_LEVEL };
+  }
+  if (isWithin('near', ACTIVE_NAVIGATION_FOLLOW_NEAR_TURN_M, ACTIVE_NAVIGATION_FOLLOW_NEAR_EXIT_M)) {
+    return { band: 'near', zoomLevel: ACTIVE_NAVIGATION_FOLLOW_NEAR_TURN_ZOOM_LEVEL };
+  }
+  return { band: 'normal', zoomLevel: ACTIVE_NAVIGATION_FOLLOW_ZOOM_LEVEL };
+}
+
 export type MotionSource = 'remote_driver' | 'local_device';
 
 /** How long a marker takes to settle on its latest position. Its owner keeps it and hands it back with the next. */

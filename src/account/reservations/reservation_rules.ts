@@ -23,6 +23,20 @@ export function getReservationUiStatus(ride: Fields): ReservationUiStatus {
   return hasDriver || own === 'accepted' || own === 'confirmed' ? 'driver_committed' : 'waiting_for_driver_commit';
 }
 
+const STATUS_LABELS: Record<ReservationUiStatus, string> = {
+  waiting_for_driver_commit: 'Awaiting driver',
+  driver_committed: 'Driver committed',
+  in_progress: 'In progress',
+  completed: 'Completed',
+  cancelled: 'Cancelled',
+};
+
+/**
+ * Always English: a screen takes its labels from `reservationTexts`.
+ * @public
+ */
+export const getReservationUiStatusLabel = (status: ReservationUiStatus): string => STATUS_LABELS[status];
+
 /** 0 for the open ones, then the completed, then the cancelled. */
 const getReservationSection = (ride: Fields) => ['completed', 'cancelled'].indexOf(getReservationUiStatus(ride)) + 1;
 
@@ -41,6 +55,12 @@ export const sortReservationsForList = (rides: readonly Fields[]): Fields[] =>
     (a, b) =>
       getReservationSection(a) - getReservationSection(b) || getCreatedOrScheduledMs(b) - getCreatedOrScheduledMs(a),
   );
+
+/** Earliest first, those without a time last. */
+export function sortReservationsByScheduledAtAsc(rides: readonly Fields[]): Fields[] {
+  const timeOf = (ride: Fields) => getScheduledAtMs(ride) ?? Number.MAX_SAFE_INTEGER;
+  return [...rides].sort((a, b) => timeOf(a) - timeOf(b));
+}
 
 export function buildPassengerReservationListScopeKey(scope: {
   passengerId: unknown;

@@ -2,7 +2,12 @@ import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import { phone } from '../../test_kit/phone';
 import { createReservationList } from './reservation_list';
-import { canCancelReservation, getReservationUiStatus, sortReservationsForList } from './reservation_rules';
+import {
+  canCancelReservation,
+  getReservationUiStatus,
+  sortReservationsByScheduledAtAsc,
+  sortReservationsForList,
+} from './reservation_rules';
 import { reservationTexts, resolveDriverAvatarUrl } from './reservation_texts';
 
 const bench = paidRidesBench();
@@ -25,6 +30,12 @@ test.each([
 ])('a reservation with %j is %s, and can be cancelled: %s', (fields, status, cancellable) => {
   const ride = { ...open, ...fields };
   expect([getReservationUiStatus(ride), canCancelReservation(ride, Date.parse(NOW))]).toEqual([status, cancellable]);
+});
+
+test('by their time, reservations without one come last and equals keep their order', () => {
+  const times = [undefined, '2026-05-09', 'then', '2026-05-02', '2026-05-09'];
+  const sorted = sortReservationsByScheduledAtAsc(times.map((scheduled_at, id) => ({ id, scheduled_at })));
+  expect(sorted.map(({ id }) => id)).toEqual([3, 1, 4, 0, 2]);
 });
 
 test('open reservations come first, and in each section the newest', () => {

@@ -66,6 +66,15 @@ export const ridesAPI = {
     return (await api.get(ridePath(rideId))).data;
   },
 
+  async getRidePricing(rideId: string): Promise<unknown> {
+    return (await api.get(`${ridePath(rideId)}/pricing`)).data;
+  },
+
+  async acceptRide({ rideId, expectedVersion }: { rideId: string; expectedVersion: number }): Promise<unknown> {
+    const { data } = await api.post(`${ridePath(rideId)}/accept`, { expected_version: expectedVersion }, keyed());
+    return recordIn(data, 'ride') ?? data;
+  },
+
   async getRideStops(rideId: string): Promise<ServerRecord & { stops: unknown[] }> {
     const reply = serverRecord.safeParse((await api.get(`${ridePath(rideId)}/stops`)).data).data;
     return { ...reply, stops: Array.isArray(reply?.stops) ? reply.stops : [] };
