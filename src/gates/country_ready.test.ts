@@ -1,5 +1,5 @@
 import { type MobileAppContext, normalizeMobileAppContext } from '../app_context/mobile_app_context';
-import { canPrepareCountryReadySummary } from './country_ready';
+import { buildCountryReadySummary, canPrepareCountryReadySummary } from './country_ready';
 
 const resolution = { country_code: 'TJ', gps_country_code: 'TJ', supported: true };
 const confirmed = {
@@ -30,4 +30,15 @@ test.each([
   const context = normalizeMobileAppContext({ ...confirmed, ...reply }) as MobileAppContext;
   const given = { context, freshCountryCode: 'TJ', resolvedLocation: fix, ...value } as const;
   expect(canPrepareCountryReadySummary(given)).toBe(expected);
+});
+
+test('a summary needs a country with prices and an address', () => {
+  const summary = (reply: object, address: string) =>
+    buildCountryReadySummary(normalizeMobileAppContext({ ...confirmed, ...reply }), address);
+  expect(summary({ currency: { currency_code: 'tjs' } }, ' Rudaki 5 ')).toMatchObject({
+    address: 'Rudaki 5',
+    currencySymbol: '',
+    signature: 'TJ|TJS|km|1',
+  });
+  expect([summary({}, ' '), summary({ supported: false }, 'Rudaki 5')]).toEqual([null, null]);
 });

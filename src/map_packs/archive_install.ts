@@ -8,12 +8,14 @@ type ArchiveInstall = {
   version: string;
   /** The part of the map that the archive holds; absent for a whole pack. */
   chunkId?: string;
+  /** Unpacks also what the folder already holds. */
+  forceReinstall?: boolean;
 };
 
 /** Unpacks an archive into the pack folder, unless the folder already holds it. Fails with "map_pack_install_failed". */
 export async function installMapPackArchive(install: ArchiveInstall): Promise<void> {
   const { archivePath, countryCode, version, chunkId } = install;
-  if (await isArchiveInstalled(install)) return;
+  if (!install.forceReinstall && (await isArchiveInstalled(install))) return;
   const isInstalled = await (chunkId === undefined
     ? offlineMaps.installMapPackFromZip(archivePath, countryCode, version)
     : offlineMaps.installMapPackChunkFromZip(archivePath, countryCode, version, chunkId)

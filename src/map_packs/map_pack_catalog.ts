@@ -93,21 +93,48 @@ export async function getMapPackManifestForVersion(request: {
   }
 }
 
-const versionsSchema = z.object({ packs: z.array(z.object({ country_code: z.unknown().optional() })) });
+/**
+ * The version that the active country's own catalogue offers, never the pilot town's.
+ * @public
+ */
+export async function getDefaultInstallMapPackVersion(): Promise<string | undefined> {
+  const country = getActiveMapPackCountryCode();
+  const manifest = country ? await getMapPackManifestForCountry(country) : null;
+  return manifest?.available ? manifest.version : undefined;
+}
+
+const versionsSchema = z.object({
+  available: z.boolean().catch(false),
+  default_version: z.string().optional().catch(undefined),
+  packs: z.array(z.looseObject({ country_code: z.unknown().optional() })).catch([]),
+});
+
+type MapPackVersions = Partial<z.infer<typeof versionsSchema>> & { available: boolean; error?: string };
+
+/** The server's list of all maps; a record with `error` when it can't be had. */
+export async function getAvailableMapPacks(): Promise<MapPackVersions> {
+  try {
+    const { status, data } = await get('/map-pack/versions');
+    return isSuccess(status) ? versionsSchema.parse(data) : { available: false, error: `versions_http_${status}` };
+  } catch {
+    return { available: false, error: 'versions_fetch_failed' };
+  }
+}
 
 /** The countries that have maps; none when the server doesn't say. */
 export async function getMapPackCatalogCountryCodes(): Promise<string[]> {
-  try {
-    const { status, data } = await get('/map-pack/versions');
-    if (!isSuccess(status)) return [];
-    const codes = versionsSchema.parse(data).packs.map((pack) => normalizeMapPackCountryCode(pack.country_code));
-    return [...new Set(codes.filter((code) => code !== null))].sort();
-  } catch {
-    return [];
-  }
+  const { packs = [] } = await getAvailableMapPacks();
+  const codes = packs.map((pack) => normalizeMapPackCountryCode(pack.country_code));
+  return [...new Set(codes.filter((code) => code !== null))].sort();
 }
 
 /** Asks the server itself: a phone with a connection may still not reach it. */
 export async function requireConnectedOrThrow(): Promise<void> {
   if (!(await pingConnectivity())) throw new Error('not_connected');
 }
+
+/**
+ * The probe can't tell the kind of a connection, so mobile data passes too.
+ * @public
+ */
+export const requireWifiOrThrow = (): Promise<void> => requireConnectedOrThrow();

@@ -20,7 +20,11 @@ import {
   setInstalledMapPackInfo,
   uninstallMapPack,
 } from './installed_packs';
-import { getMapPackManifestForCountry } from './map_pack_catalog';
+import {
+  getAvailableMapPacks,
+  getDefaultInstallMapPackVersion,
+  getMapPackManifestForCountry,
+} from './map_pack_catalog';
 import type { MapPackManifest } from './map_pack_manifest';
 import { isMapReady, readMapReadiness } from './map_readiness';
 import { isRoutingGraphInstalledForManifest } from './routing/routing_graphs';
@@ -242,4 +246,11 @@ test('uninstalling a version leaves the archives of one whose name begins alike'
   await uninstallMapPack();
   const left = await files.list(`${files.documentDirectory}map-packs/TJ/`);
   expect(left.sort()).toEqual(['map_pack_v1_2.manifest.json', 'map_pack_v1_2_core.bin']);
+});
+
+test('the default version is the active country’s, and a list that the server lacks says why', async () => {
+  expect(await getDefaultInstallMapPackVersion()).toBe('2026.1');
+  publish('TJ', { available: false });
+  expect(await getDefaultInstallMapPackVersion()).toBeUndefined();
+  expect(await getAvailableMapPacks()).toEqual({ available: false, error: 'versions_http_404' });
 });

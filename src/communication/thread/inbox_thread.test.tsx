@@ -76,6 +76,7 @@ test('a half-written reply does not follow into another thread, and a notice tak
 
   await drawRoute('PassengerInboxThreadScreen', PassengerInboxThreadScreen, { threadId: bag });
   fireEvent.changeText(await screen.findByLabelText('Write a message'), 'With a red strap');
+  expect(screen.getByLabelText('Write a reply')).toBeVisible();
   await show(receipt);
   expect(screen.queryByText('It is blue.')).toBeNull();
   expect((await screen.findByLabelText('Write a message')).props.value).toBe('');

@@ -90,6 +90,36 @@ export function OrvaSystemButton({
   );
 }
 
+/**
+ * A link to help. The marketplace's look shows the label alone.
+ * @public
+ */
+export function OrvaTextAction({
+  label,
+  children = label,
+  onPress,
+  disabled = false,
+}: {
+  label: string;
+  children?: string;
+  onPress: () => void;
+  disabled?: boolean;
+}) {
+  if (kelvoProfile()) return <Button {...{ label, onPress, disabled }} />;
+  return (
+    <Pressable
+      role="button"
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.link, pressed && styles.pressed, disabled && styles.disabled]}
+    >
+      <MaterialIcons name="help-outline" size={18} color={ORVA_AUTH_COLORS.emerald} aria-hidden />
+      <Text style={[styles.text, styles.linkText]}>{children}</Text>
+    </Pressable>
+  );
+}
+
 const PRIMARY_INK = '#041008';
 const glow = { boxShadow: '0px 0px 12px rgba(85, 232, 58, 0.14)' };
 
@@ -122,6 +152,15 @@ const styles = StyleSheet.create({
   primary: { backgroundColor: ORVA_AUTH_COLORS.emerald, borderColor: 'rgba(0, 207, 112, 0.82)' },
   secondary: { backgroundColor: 'rgba(3, 18, 15, 0.9)', borderColor: 'rgba(0, 207, 112, 0.78)' },
   danger: { backgroundColor: 'rgba(52, 9, 9, 0.9)', borderColor: 'rgba(249, 115, 115, 0.78)' },
+  link: {
+    minHeight: 44,
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 8,
+  },
+  linkText: { flexShrink: 1, fontWeight: '800' },
   pressed: { opacity: 0.78 },
   disabled: { opacity: 0.58 },
   label: { flexShrink: 1, fontSize: 16, lineHeight: 21, fontWeight: '800', textAlign: 'center' },
