@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { fieldsOf, sizeOrNull } from '../../../src/toolkit/lenient_values';
-import { requiredPerson } from '../../accounts/people';
+import { countryOfPhone, requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
 import type { OperationInput } from '../../operations';
 import { Refusal } from '../../refusal';
@@ -38,8 +38,10 @@ function pageOf(world: World, request: FastifyRequest) {
 /** A new basket with the least quantity of the first goods of the person's country: sold, seen at a stall, sought. */
 function fillBasket(world: World, { phone, lines = 2, observed = 0, finds = 0, stall }: OperationInput) {
   const person = requiredPerson(world, phone);
+  // An account's country follows its phone's place, and the simulated phone starts where nothing is sold.
+  const country = person.countryCode === 'US' ? countryOfPhone(phone) : person.countryCode;
   const all = [...sources(world).values()].filter(
-    ({ orderable, venue }) => orderable && venue.town.countryCode === person.countryCode,
+    ({ orderable, venue }) => orderable && venue.town.countryCode === country,
   );
   const seen = all.filter(({ point }) => !point);
   const least = (one: Source, find: FindRequest | null = null) =>
