@@ -24,6 +24,10 @@ test('banner, walk and voice follow a ride over a wrong turn to its drop-off', a
   run('ride_next');
   await expect(banner).toContainText(/Check the car plate before boarding: \w+/);
   await expect(banner).toContainText(/Free\d:\d\dPaid\d:\d\d/);
+  // The timers run by themselves between the service's answers.
+  await page.route('**/wait_passenger', (route) => route.abort());
+  const timers = async () => /Free\d:\d\dPaid\d:\d\d/.exec((await banner.textContent()) ?? '')?.[0];
+  await expect.poll(timers).not.toBe(await timers());
   await page.evaluate((place) => (window as unknown as PhoneWindow).phone.position.moveTo(place), {
     lat: pickup.lat + 0.0004,
     lon: pickup.lon,

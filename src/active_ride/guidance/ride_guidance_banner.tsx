@@ -39,13 +39,13 @@ const voiceControl = <NavigationSpeechControl />;
 
 /** The time, anew every second while `active`: only the banner is drawn again for its wait timers. */
 function useWaitClock(active: boolean): number {
-  const [, setTick] = useState(0);
+  const [nowMs, setNowMs] = useState(() => clock.now());
   useEffect(() => {
     if (!active) return;
-    const timer = setInterval(() => setTick((tick) => tick + 1), 1000);
+    const timer = setInterval(() => setNowMs(clock.now()), 1000);
     return () => clearInterval(timer);
   }, [active]);
-  return clock.now();
+  return nowMs;
 }
 
 function ShownBanner() {

@@ -129,6 +129,8 @@ test('a route edit: the panel tells how the search stands, the toast makes way, 
     toastPlace({ ...editing, toast: { id: '', kind, body: '' } }),
   );
   expect(places).toEqual([{ top: 196 }, { bottom: 238 }, { top: '43%' }]);
+  const overOpenSheet = { ...ride.get(), bottomSheetHeightPx: 540, fontScale: 1.3 };
+  expect(toastPlace({ ...overOpenSheet, toast: { id: '', kind: 'system', body: '' } })).toEqual({ bottom: 534 });
 
   const resolve = jest.fn();
   const lines = { addressLine: 'Stop at "Mill"', fareLine: 'New fare: 9.00 USD' };

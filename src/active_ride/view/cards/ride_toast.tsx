@@ -20,9 +20,10 @@ const NAMES = {
 export function toastPlace(s: RideState): { top: number | '43%' } | { bottom: number } {
   if (s.toast?.kind === 'auth') return { top: '43%' };
   if (s.toast?.kind === 'system' && s.routeEditMode) return { top: toastTopPx(s) };
-  if (!s.emergencyThread) return { bottom: toastBottomPx(s) };
-  // Over an open sheet and the panel, an operator's words would leave a small screen.
-  return { bottom: Math.min(toastBottomPx(s) + RIDE_CHECK_PANEL_PX, s.windowHeight - s.topInset - TALLEST_TOAST_PX) };
+  const wanted = toastBottomPx(s) + (s.emergencyThread ? RIDE_CHECK_PANEL_PX : 0);
+  // Over an open sheet it would leave a small screen, in large text or with the panel beneath it.
+  const highest = s.windowHeight - s.topInset - Math.ceil(TALLEST_TOAST_PX * Math.max(1, s.fontScale));
+  return { bottom: Math.min(wanted, highest) };
 }
 
 export function RideToast() {

@@ -70,7 +70,8 @@ export const driverInfo = derived((s) => [s.rideRecord], driverInfoFromRide);
 
 export function vehicleSummaryText(s: RideState): string {
   const { car, color, plate } = vehicleTexts(driverInfo(s));
-  return [car, color, plate].filter(Boolean).join(' · ');
+  // A plate is read at a glance, so no line breaks inside it.
+  return [car, color, plate.replace(/ /g, '\u00a0')].filter(Boolean).join(' · ');
 }
 
 export function plateSafetyNotice(s: RideState): string {

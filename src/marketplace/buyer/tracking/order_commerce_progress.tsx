@@ -30,24 +30,28 @@ type Props = {
 
 function useTracking({ api, scope, enabled, order: { id, current_revision } }: Props) {
   const [held, hold] = useState<{ scope: string; state: TrackingState } | null>(null);
-  const [, repaint] = useState(0);
+  const [nowMs, setNowMs] = useState(() => clock.monotonic());
   useEffect(() => {
-    if (enabled) return watchOrderTracking(api, scope, id, current_revision, (state) => hold({ scope, state }));
+    if (!enabled) return;
+    return watchOrderTracking(api, scope, id, current_revision, (state) => {
+      hold({ scope, state });
+      setNowMs(clock.monotonic());
+    });
   }, [api, scope, id, current_revision, enabled]);
 
   const state = enabled && held?.scope === scope ? held.state : null;
   const ages = state?.value !== undefined;
   useEffect(() => {
     if (!ages) return;
-    const ticks = setInterval(() => repaint((count) => count + 1), 1000);
+    const ticks = setInterval(() => setNowMs(clock.monotonic()), 1000);
     return () => clearInterval(ticks);
   }, [ages]);
-  return state;
+  return { state, nowMs };
 }
 
 export function OrderCommerceProgress(props: Props) {
   const { MapComponent, order, language, t, details = false, compact = false } = props;
-  const state = useTracking(props);
+  const { state, nowMs } = useTracking(props);
   const title = trackingText(language, 'title');
   const value = state?.value;
   if (!value) {
@@ -57,7 +61,7 @@ export function OrderCommerceProgress(props: Props) {
     return <Card title={title}>{notice}</Card>;
   }
 
-  const facts = trackingFacts(value, state, clock.monotonic());
+  const facts = trackingFacts(value, state, nowMs);
   const fields = { n: facts.etaMinutes ?? '', time: waitingClock(facts.waitLeft ?? 0) };
   const notices = (keys: TrackingKey[]) =>
     keys.map((key) => <Notice key={key} text={fillText(trackingText(language, key), fields)} />);
