@@ -7,7 +7,7 @@ import { expectAccessible } from './accessibility';
 import { pressUntil } from './buyer';
 
 /**
- * On the English page of a ready portion whose collector has come: the seller checks the code, takes the cash if the
+ * On the English page, in the business look, of a ready portion whose collector has come: the seller checks the code, takes the cash if the
  * buyer didn't pay directly, and hands every package over. A direct transfer has to be confirmed before.
  */
 export async function handOverByCode(page: Page, { world }: LocalService): Promise<void> {
@@ -22,11 +22,11 @@ export async function handOverByCode(page: Page, { world }: LocalService): Promi
   const attest = button('I see the current person shown here');
   await pressUntil(button('Release this order'), attest);
   othersMove();
-  const code = page.getByLabel('Six-digit code', { exact: true });
+  const code = page.getByLabel('Code from the recipient’s app', { exact: true });
   await pressUntil(attest, code);
   await expectAccessible(page);
   await code.fill(counterSide(world)[0]?.pickup_code ?? '');
-  await pressUntil(button('Check code'), text('Goods payment'));
+  await pressUntil(button('Verify receiving code'), text('Goods payment'));
 
   if (counter?.pays_cash) {
     othersMove();

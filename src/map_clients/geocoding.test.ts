@@ -4,7 +4,12 @@ import type { MobileAppContext, MobileCountry } from '../app_context/mobile_app_
 import { buildProximitySearchViewbox } from '../route_guidance/destination_policy';
 import { phone, resetPhone } from '../test_kit/phone';
 import { startTestService } from '../test_kit/service';
-import { resolveAddressLabelAfterReverse, reverseGeocodeNominatimTJ, searchDestinationNominatim } from './geocoding';
+import {
+  resolveAddressLabelAfterReverse,
+  reverseGeocodeNominatimTJ,
+  searchDestinationNominatim,
+  searchGeocode,
+} from './geocoding';
 
 const CENTER = { lat: 38.5598, lon: 68.787 };
 
@@ -138,4 +143,22 @@ test('the box around a point reaches 55 km each way', () => {
     9.5059, 0.4941, 10.4941, -0.4941,
   ]);
   expect(buildProximitySearchViewbox({ lat: 91, lon: 0 })).toBeNull();
+});
+
+test('a plain search asks only for a served country and two letters, skips what has no point and never rejects', async () => {
+  const search = (text: string, countryCode = ' tj') => searchGeocode(text, { countryCode });
+  expect([await search(' б '), await search('бозор', 'KZ'), asked()]).toEqual([[], [], []]);
+
+  answer({
+    results: [
+      { ...CENTER, title: 'Бозор', kind: 'market' },
+      { lat: null, lon: 68, title: 'Nowhere' },
+    ],
+  });
+  expect(await search(' бозор ')).toEqual([{ ...CENTER, title: 'Бозор', full: '', kind: 'market' }]);
+  expect(asked()).toEqual([{ q: 'бозор', limit: '6', country_code: 'TJ' }]);
+
+  service.world.switches.clear();
+  answer({}, 500);
+  expect(await search('бозор')).toEqual([]);
 });

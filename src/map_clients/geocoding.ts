@@ -139,6 +139,33 @@ export async function searchDestinationNominatim(
   }
 }
 
+export type GeocodedPlace = { lat: number; lon: number; title: string; full: string; kind?: string };
+
+/**
+ * The server's matches as they come, wherever they lie. A failure reads as none.
+ * @public
+ */
+export async function searchGeocode(
+  text: string,
+  { countryCode, limit = 6 }: { countryCode: string | null | undefined; limit?: number },
+): Promise<GeocodedPlace[]> {
+  const query = text.trim();
+  const policy = resolveDestinationSearchPolicy(countryCode);
+  if (query.length < SHORTEST_QUERY || !policy) return [];
+  try {
+    const params = { q: query, limit, country_code: policy.countryCode };
+    const reply = fieldsOf((await api.get<unknown>('/geocode/search', { params })).data);
+    return listOf(reply.results).flatMap((result) => {
+      const place = fieldsOf(result);
+      const [lat, lon] = [numberOrNull(place.lat), numberOrNull(place.lon)];
+      if (lat === null || lon === null) return [];
+      return { lat, lon, title: textOf(place.title), full: textOf(place.full), kind: textOf(place.kind) || undefined };
+    });
+  } catch {
+    return [];
+  }
+}
+
 function readPlace(
   place: Fields,
   { policy, near, attribution }: { policy: DestinationSearchPolicy; near: GeoPoint | null; attribution: unknown },

@@ -6,6 +6,7 @@ import {
   reason,
   required,
 } from '../../ui_kit/format/bindings';
+import { orderBucket } from '../../ui_kit/format/order_presentation';
 import type { DestinationEntry } from '../checkout/destination';
 import type { Delivery, FollowedOrder, PaymentAttempt, PlanRead, QuotedDestination, ServiceQuote } from './order_reads';
 
@@ -17,8 +18,11 @@ export const ordererPays = (order: FollowedOrder): boolean => order.data.payer_k
 export const isAcceptable = (quote: ServiceQuote): boolean =>
   quote.validity_status === 'CURRENT_UNACCEPTED_REVALIDATION_REQUIRED';
 
-export const awaitsCourier = ({ assignment_reference, courier_search, delivery_summary }: FollowedOrder): boolean =>
-  !assignment_reference && courier_search?.state !== 'COMPLETED' && delivery_summary?.assignment_state !== 'COMPLETED';
+export const awaitsCourier = (order: FollowedOrder): boolean =>
+  orderBucket(order) !== 'cancelled' &&
+  !order.assignment_reference &&
+  order.courier_search?.state !== 'COMPLETED' &&
+  order.delivery_summary?.assignment_state !== 'COMPLETED';
 
 export const canRequestCourier = (order: FollowedOrder, plan: PlanRead | null): boolean =>
   awaitsCourier(order) && plan?.readiness?.state === 'PREASSIGNMENT_MODE_READY';

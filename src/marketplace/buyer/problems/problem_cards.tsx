@@ -19,10 +19,10 @@ export function BuyerProblemIntro({ language, onReplacement }: { language: AppLa
 }
 
 /** Stands where the refused line would, when there is none to replace. */
-export function BuyerReplacementGate({ language }: { language: AppLanguage }) {
+export function BuyerReplacementGate({ language, allowed = false }: { language: AppLanguage; allowed?: boolean }) {
   return (
     <Card title={buyerIssueTitle(language, 'replacement')}>
-      <Notice text={completionText(language, 'noReplacement')} />
+      <Notice text={completionText(language, allowed ? 'replacementHelp' : 'noReplacement')} />
     </Card>
   );
 }

@@ -17,6 +17,13 @@ export const completionText = copyTable({
     'El reemplazo solo está disponible para un problema reportado y con las opciones permitidas para este pedido.',
     'Almashtirish faqat xabar qilingan muammo bo‘yicha va shu buyurtma uchun ruxsat etilgan variantlar doirasida mumkin.',
   ],
+  replacementHelp: [
+    'Compare the original item and the new offer. The new price and maximum amount must be agreed separately.',
+    'Сравните исходный товар и новое предложение. Новую цену и максимальную сумму нужно согласовать отдельно.',
+    'Моли аввалия ва пешниҳоди навро муқоиса кунед. Нархи нав ва маблағи ҳадди аксар бояд алоҳида мувофиқа шаванд.',
+    'Compara el producto original con la nueva oferta. El nuevo precio y el monto máximo se acuerdan por separado.',
+    'Dastlabki tovar bilan yangi taklifni solishtiring. Yangi narx va eng ko‘p summa alohida kelishiladi.',
+  ],
   consent: [
     'I agree to the exact replacement and its maximum cost.',
     'Я соглашаюсь именно на эту замену и её максимальную стоимость.',

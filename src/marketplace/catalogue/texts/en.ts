@@ -412,7 +412,7 @@ export const enMarketplaceTexts = {
   'kelvo.cash.goodsOnce': 'Courier goods purchase reimbursement',
   'kelvo.cash.zemraGoods': 'ZEMRA goods paid by Courier · reimburse once',
   'kelvo.cash.zemraOnce': 'Exact ZEMRA handoff advance obligation',
-  'kelvo.cash.total': 'Total cash due',
+  'kelvo.cash.total': 'Current cash obligations',
   'kelvo.cash.remaining': 'Still awaiting Courier receipt',
   'kelvo.cash.reserveSeparate': 'Purchasing cash and Security Reserve are separate. Reserve is not spent on purchases.',
   'kelvo.cash.reportHanded': 'I handed over this cash',

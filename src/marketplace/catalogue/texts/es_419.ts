@@ -419,7 +419,7 @@ export const esMarketplaceTexts: MarketplaceTexts = {
   'kelvo.cash.goodsOnce': 'Reintegro al Courier por la compra',
   'kelvo.cash.zemraGoods': 'Productos ZEMRA pagados por el Courier · reintegrar una vez',
   'kelvo.cash.zemraOnce': 'Anticipo exacto a ZEMRA en la entrega',
-  'kelvo.cash.total': 'Total en efectivo',
+  'kelvo.cash.total': 'Obligaciones actuales en efectivo',
   'kelvo.cash.remaining': 'Aún sin recepción del Courier',
   'kelvo.cash.reserveSeparate':
     'El efectivo para compras y el Security Reserve van aparte. El Reserve no se gasta en compras.',

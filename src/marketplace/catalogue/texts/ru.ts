@@ -411,7 +411,7 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
   'kelvo.cash.goodsOnce': 'Возмещение Courier за покупку товаров',
   'kelvo.cash.zemraGoods': 'Товары ZEMRA оплатил Courier · возместить один раз',
   'kelvo.cash.zemraOnce': 'Точный аванс ZEMRA при передаче',
-  'kelvo.cash.total': 'Всего наличными',
+  'kelvo.cash.total': 'Текущие обязательства наличными',
   'kelvo.cash.remaining': 'Courier ещё не подтвердил получение',
   'kelvo.cash.reserveSeparate': 'Наличные на покупки и Security Reserve раздельны. Reserve на покупки не тратится.',
   'kelvo.cash.reportHanded': 'Эти наличные переданы',

@@ -407,7 +407,7 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
   'kelvo.cash.goodsOnce': 'Ҷуброн ба Courier барои хариди мол',
   'kelvo.cash.zemraGoods': 'Моли ZEMRA-ро Courier пардохт · як бор ҷуброн кунед',
   'kelvo.cash.zemraOnce': 'Пешпардохти дақиқи ZEMRA ҳангоми супоридан',
-  'kelvo.cash.total': 'Ҳамагӣ бо пули нақд',
+  'kelvo.cash.total': 'Уҳдадориҳои ҷории нақдӣ',
   'kelvo.cash.remaining': 'Courier ҳанӯз гирифтанро тасдиқ накардааст',
   'kelvo.cash.reserveSeparate': 'Пули харид ва Security Reserve алоҳидаанд. Reserve ба харид сарф намешавад.',
   'kelvo.cash.reportHanded': 'Ман ин пулро супоридам',

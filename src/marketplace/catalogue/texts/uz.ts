@@ -411,7 +411,7 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.cash.goodsOnce': 'Courier xaridi uchun qoplama',
   'kelvo.cash.zemraGoods': 'ZEMRA tovarini Courier to‘lagan · bir marta qoplang',
   'kelvo.cash.zemraOnce': 'Topshirishdagi aniq ZEMRA avansi',
-  'kelvo.cash.total': 'Jami naqd pul',
+  'kelvo.cash.total': 'Joriy naqd pul majburiyatlari',
   'kelvo.cash.remaining': 'Courier hali olganini tasdiqlamagan',
   'kelvo.cash.reserveSeparate': 'Xarid puli va Security Reserve alohida. Reserve xaridga sarflanmaydi.',
   'kelvo.cash.reportHanded': 'Shu naqd pulni berdim',

@@ -7,7 +7,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
-import { orderTimezone } from '../../ui_kit/format/order_presentation';
+import { orderBucket, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { amount } from '../../ui_kit/format/reads';
 import { SELECTION_STALE, zemraSelectionBinding } from './collection_bindings';
@@ -85,13 +85,13 @@ async function readSelection({ api, order, group }: GroupCardProps, driver: stri
   return preview;
 }
 
-function GroupChoice(props: GroupCardProps & { timeZone: string | null }) {
-  const { api, order, group, language, t, refreshVersion } = props;
+function GroupChoice(props: GroupCardProps & { timeZone: string | null; isCancelled: boolean }) {
+  const { api, order, group, language, t, refreshVersion, isCancelled } = props;
   const { branch } = group;
   const [{ driver, offset }, choose] = useState({ driver: branch?.driver_id ?? null, offset: 0 });
   const version = groupVersion(order, group);
   const task = taskOf(order, group);
-  const isOpen = !task || task.state === 'DECLINED' || task.state === 'EXPIRED';
+  const isOpen = !isCancelled && (!task || task.state === 'DECLINED' || task.state === 'EXPIRED');
   const { page, reading, loading, error } = useViewRead({
     key: JSON.stringify([version, driver, offset]),
     enabled: true,
@@ -163,7 +163,10 @@ export function BuyerZemraGroups({
   const { language, t } = props;
   if (!enabled) return null;
   if (!order) return <Notice text={foodText(language, 'error')} />;
+  const isCancelled = orderBucket(record) === 'cancelled';
   return order.data.venue_groups.map((group) => {
+    // A cancelled order keeps the record of a collection, but starts none.
+    if (isCancelled && !order.zemra_groups.some((task) => task.venue_group_id === group.id)) return null;
     const key = `${order.id}:${group.id}`;
     if (needsShopper(order, group) || optedIn.includes(key)) {
       const branches = group.work_branches.length > 0 ? group.work_branches : [undefined];
@@ -174,6 +177,7 @@ export function BuyerZemraGroups({
           order={order}
           group={{ ...group, branch }}
           timeZone={orderTimezone(record)}
+          isCancelled={isCancelled}
         />
       ));
     }

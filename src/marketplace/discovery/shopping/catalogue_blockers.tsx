@@ -18,6 +18,17 @@ const WHY = [
   'Nega mavjud emas',
 ] as const;
 
+const NO_ACCESS = [
+  'Purchase is currently unavailable',
+  'Покупка сейчас недоступна',
+  'Харид ҳоло дастрас нест',
+  'La compra no está disponible por ahora',
+  'Hozircha xarid qilib bo‘lmaydi',
+] as const;
+
+/** @public */
+export const catalogueAccessText = (language: AppLanguage): string => textIn(NO_ACCESS, language);
+
 export function BuyerCatalogueBlockers({
   values,
   t,

@@ -61,6 +61,9 @@ const NOT_ASSESSED = [
   'Baholab bo‘lmadi',
 ] as const;
 
+/** @public */
+export const observationInputContract = 'CHOICES_V1';
+
 export const observationDetailKeys = ['packaging_observation', 'condition_observation'] as const;
 type DetailKey = (typeof observationDetailKeys)[number];
 
@@ -107,6 +110,10 @@ export const observationChoicePlaceholder = (language: AppLanguage): string =>
 
 export const observationDetailOptions = (language: AppLanguage, field: DetailKey) =>
   Object.entries(DETAILS[field].choices).map(([value, labels]) => ({ value, label: textIn(labels, language) }));
+
+/** @public */
+export const observationDetailChosen = (field: DetailKey, value: unknown): boolean =>
+  typeof value === 'string' && Object.hasOwn(DETAILS[field].choices, value);
 
 export const observationDetailValue = (language: AppLanguage, field: DetailKey, value: string): string =>
   observationDetailOptions(language, field).find((choice) => choice.value === value)?.label ?? value;

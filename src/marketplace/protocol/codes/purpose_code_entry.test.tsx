@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { idOf } from '../../../test_kit/marketplace';
 import { phone, resetPhone } from '../../../test_kit/phone';
+import { BusinessVisualContext } from '../../../visual_kit/shop/looks';
 import { PurposeCodeEntry } from './purpose_code_entry';
 
 const challenge = { challenge_id: idOf('c'), state: 'AWAITING' };
@@ -50,4 +51,20 @@ test('the camera outlasts its permission question and a read, and sends only a f
   expect(onVerify.mock.calls).toEqual([[{ code: '012345', challenge_id: challenge.challenge_id }]]);
   await act(async () => replies[0]?.({ accepted: true }));
   expect(screen.queryByText(INVALID)).toBeNull();
+});
+
+test.each([
+  ['PICKUP_AUTHORIZATION', 'Code from the recipient’s app', 'Verify receiving code', true],
+  ['MONEY_RECEIPT', 'Six-digit code', 'Verify money receipt', false],
+] as const)('in the business look a code for %s is asked as %p', async (purpose, title, verify, speaksOfGoods) => {
+  const onVerify = jest.fn(async () => ({ accepted: true }));
+  render(
+    <BusinessVisualContext value={{ identity: 'shop', language: 'en' }}>
+      <PurposeCodeEntry language="en" disabled={false} {...{ purpose, challenge, onVerify }} />
+    </BusinessVisualContext>,
+  );
+  expect(screen.queryByText(/confirm the goods handover/) !== null).toBe(speaksOfGoods);
+  fireEvent.changeText(screen.getByLabelText(title), '012345');
+  await press(verify);
+  expect(onVerify).toHaveBeenCalledWith({ code: '012345', challenge_id: challenge.challenge_id });
 });

@@ -1,9 +1,11 @@
 import { useRef, useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf } from '../../../toolkit/lenient_values';
+import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { Button } from '../../ui_kit/controls/button';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
+import { businessReviewText } from '../../ui_kit/copy/business/business_review_copy';
 import { WorkPrimaryAction } from '../../ui_kit/looks/work_page/work_primary_action';
 import { useLeavingForeground } from '../panel_read';
 import { CodeCamera, CodeCameraBoundary } from './code_camera';
@@ -38,6 +40,19 @@ function verifyTitle(language: AppLanguage, purpose: HandoffCodePurpose): string
   return handoffText(language, purpose === 'GOODS_RECEIPT' ? 'verifyGoods' : 'verify');
 }
 
+/** The business look's own words are a seller's who checks a collector's code, and fit no other purpose. */
+function entryTexts(language: AppLanguage, purpose: HandoffCodePurpose, inBusiness: boolean) {
+  if (!inBusiness || purpose !== 'PICKUP_AUTHORIZATION') {
+    return { field: handoffText(language, 'code'), verify: verifyTitle(language, purpose) };
+  }
+  return {
+    field: businessReviewText(language, 'recipientCode'),
+    placeholder: businessReviewText(language, 'enterCode'),
+    note: businessReviewText(language, 'afterCode'),
+    verify: businessReviewText(language, 'verifyPickup'),
+  };
+}
+
 function Entry({
   purpose,
   challenge,
@@ -51,6 +66,7 @@ function Entry({
   const [isCameraOpen, setCameraOpen] = useState(false);
   const [failure, setFailure] = useState<CodeEntryFailure | null>(null);
   const isInFlight = useRef(false);
+  const texts = entryTexts(language, purpose, useBusinessVisual() !== null);
   const isClosed = disabled || !isAwaiting(challenge);
   if ((!draftActive || (challenge && !isAwaiting(challenge))) && (draft || isCameraOpen)) {
     setDraft('');
@@ -77,15 +93,17 @@ function Entry({
       <Notice text={handoffText(language, 'manual')} />
       <Field
         secret
-        title={handoffText(language, 'code')}
+        title={texts.field}
+        placeholder={texts.placeholder}
         value={draft}
         onChange={(typed) => setDraft(typed.slice(0, LONGEST_CODE_TEXT))}
       />
+      {texts.note ? <Notice text={texts.note} /> : null}
       <WorkPrimaryAction
         active={primaryVisible}
         intent={JSON.stringify(['verify', purpose, challenge?.challenge_id, challenge?.state, draft])}
       >
-        <Button title={verifyTitle(language, purpose)} disabled={isClosed || !draft} onPress={() => verify(draft)} />
+        <Button title={texts.verify} disabled={isClosed || !draft} onPress={() => verify(draft)} />
       </WorkPrimaryAction>
       <Button
         secondary

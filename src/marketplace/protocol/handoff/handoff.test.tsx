@@ -19,6 +19,7 @@ beforeEach(async () => {
 afterEach(() => service.close());
 
 const SLOW = { timeout: 15_000 };
+const NOT_READY = /^Current verified working profile or assignment is missing/;
 const see = (text: string | RegExp) => screen.findAllByText(text, {}, SLOW);
 const usable = async (name: string | RegExp) =>
   (await screen.findAllByRole('button', { name, disabled: false }, SLOW))[0] as never;
@@ -65,6 +66,7 @@ test('a failed read takes no typed code or tick away; unpaid goods are not recei
   await waitFor(() => expect(failed).toHaveBeenCalled(), SLOW);
   await act(async () => {});
   expect(screen.getByRole('button', { name: 'Verify money receipt' })).toBeDisabled();
+  expect(screen.getByText(NOT_READY)).toBeOnTheScreen();
   courier.answer.mockImplementation(courier.serve);
   act(courier.wake);
   await usable('Verify money receipt');
@@ -76,7 +78,7 @@ test('a failed read takes no typed code or tick away; unpaid goods are not recei
   expect(isOn('I checked the exact packages shown')).toBe(false);
 });
 
-test('a shown code outlasts a read; a lost reply is read back, not sent again', async () => {
+test('a read closes no code and reports no fault; a lost reply is read back, not sent again', async () => {
   const shopper = await draw('ZEMRA');
   await see('Jamshed Olimov');
   shopper.answer.mockImplementation(async (call) => {
@@ -91,11 +93,16 @@ test('a shown code outlasts a read; a lost reply is read back, not sent again', 
   await press('Read original result');
   await press('Show my private code');
   await see(digits);
+  let letRead = () => {};
+  const held = new Promise<void>((resolve) => (letRead = resolve));
+  shopper.answer.mockImplementation((call) => held.then(() => shopper.serve(call)));
   act(shopper.wake);
-  await waitFor(
-    () => expect(screen.queryByText(/^Current verified/, { includeHiddenElements: true })).toBeNull(),
-    SLOW,
-  );
+  const behindCode = { includeHiddenElements: true };
+  const show = () => screen.getByRole('button', { name: 'Show my private code', ...behindCode });
+  await waitFor(() => expect(show()).toBeDisabled(), SLOW);
+  expect(screen.queryByText(NOT_READY, behindCode)).toBeNull();
+  letRead();
+  await waitFor(() => expect(show()).toBeEnabled(), SLOW);
   await see(digits);
 });
 

@@ -92,17 +92,14 @@ export function useHandoffControls(inputs: HandoffInputs) {
   const identity = handoffIdentity(inputs);
   const [reason, setReason] = useState('');
   const [hasCodeFailed, setCodeFailed] = useState(false);
-  const { value, fresh, reader } = usePanelRead<Meeting>(
-    identity,
-    enabled && inputs.actor !== null && inputs.generation !== null,
-    {
-      read: (): Promise<Meeting> => readMeeting(inputs, reader.state.getState().value),
-      onRead() {
-        setCodeFailed(false);
-        void mutation.restore();
-      },
+  const isSignedIn = inputs.actor !== null && inputs.generation !== null;
+  const { value, fresh, loading, failure, reader } = usePanelRead<Meeting>(identity, enabled && isSignedIn, {
+    read: (): Promise<Meeting> => readMeeting(inputs, reader.state.getState().value),
+    onRead() {
+      setCodeFailed(false);
+      void mutation.restore();
     },
-  );
+  });
   const { pair = null, handoff = null } = value ?? {};
   const goods = useGoodsDraft(pair && handoff && goodsBinding(pair, handoff));
   const revisions = revisionsOf(handoff, goods.selection);
@@ -152,7 +149,8 @@ export function useHandoffControls(inputs: HandoffInputs) {
     setReason,
     fresh,
     disabled,
-    isReady: fresh && !hasCodeFailed,
+    /** A read that is merely under way is no fault. */
+    hasFault: !isSignedIn || failure !== null || hasCodeFailed || (pair !== null && !fresh && !loading),
     busy: mutation.busy,
     unknown: mutation.unknown,
     setCodeFailed,

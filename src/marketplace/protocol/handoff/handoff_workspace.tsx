@@ -15,7 +15,8 @@ function ProtocolWorkspace(inputs: HandoffInputs) {
   if (!inputs.enabled) return null;
   return (
     <Card title={handoffText(language, 'title')}>
-      {!panel.isReady && <Notice text={handoffText(language, 'notReady')} />}
+      {panel.hasFault && <Notice text={handoffText(language, 'notReady')} />}
+      {!panel.hasFault && !pair && <Notice text={t('kelvo.loading')} />}
       {panel.unknown && (
         <>
           <Notice text={handoffText(language, 'unknown')} />

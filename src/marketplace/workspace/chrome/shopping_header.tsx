@@ -10,12 +10,27 @@ import { useBuyerState, useWorkspace } from '../workspace_context';
 import { buyerHomeText } from './home_copy';
 import { pageHeading } from './page_heading';
 
+/** Long pages, where the header gives up its spare height. */
+const TIGHT_TABS = [
+  'basket',
+  'order',
+  'orders',
+  'expenses',
+  'orderExpenses',
+  'resolution',
+  'replace',
+  'zemraBrowse',
+  'browse',
+  'storefront',
+];
+
 export function ShoppingHeader() {
   const { workspace, language, t, languageControl, openAbout } = useWorkspace();
   const { title, location } = useBuyerState((state) => pageHeading(state, language, t));
-  const { isHome, isPicker, titleFirst } = useBuyerState(({ tab, choosingCity, changingCity, shopping }) => ({
+  const { isHome, isPicker, isTight, titleFirst } = useBuyerState(({ tab, choosingCity, changingCity, shopping }) => ({
     isHome: tab === 'markets' && !choosingCity,
     isPicker: tab === 'markets' && choosingCity && changingCity,
+    isTight: TIGHT_TABS.includes(tab),
     titleFirst: tab === 'markets' ? choosingCity : tab === 'browse' && shopping?.kind === 'CITY',
   }));
   const [expanded, setExpanded] = useState(false);
@@ -43,7 +58,7 @@ export function ShoppingHeader() {
     </>
   );
   return (
-    <View style={[styles.header, isHome && styles.home]}>
+    <View style={[styles.header, isHome && styles.home, isTight && styles.tight]}>
       <View style={styles.row}>
         {!isHome && (
           <IconButton icon="arrow-left" label={buyerHomeText(language, 'back')} onPress={() => rootBack(workspace)} />
@@ -77,6 +92,7 @@ export function ShoppingHeader() {
 
 const styles = StyleSheet.create({
   header: { paddingHorizontal: 8, paddingVertical: 6 },
+  tight: { paddingVertical: 2 },
   home: { paddingLeft: 20 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   folded: { justifyContent: 'flex-end' },

@@ -12,6 +12,7 @@ import { type TransferCard, transferSentBinding } from '../../buyer/payment/tran
 import { PackingManifest } from '../../collection/shoppers/packing_manifest';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Notice } from '../../ui_kit/controls/notice';
+import { orderBucket } from '../../ui_kit/format/order_presentation';
 import { RefusalCases } from '../problems/refusal_cases';
 import { Receipt } from './handover_panels';
 import { orderNames } from './order_names';
@@ -22,6 +23,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
   const { api, order, plan, delivery, language, t, run, session, busy, pending } = view;
   const { actor, generation } = session;
   const isDelivered = !isPickup(order);
+  const isCancelled = orderBucket(order) === 'cancelled';
   const names = orderNames(order, language);
   const shared = { api, order, t, run };
   const reportSent = (card: TransferCard) =>
@@ -66,7 +68,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
         <PackingManifest manifest={order.packing_manifest} language={language} t={t} />
       )}
       <Blockers values={order.fulfillment?.blockers} t={t} />
-      {isDelivered && !order.data.service_agreement && (
+      {isDelivered && !isCancelled && !order.data.service_agreement && (
         <DeliveryQuoteCard
           {...shared}
           quotes={view.quotes}
@@ -75,9 +77,9 @@ export function OrderDetails({ view }: { view: OrderView }) {
           setDestination={view.setDestination}
         />
       )}
-      {order.data.service_agreement && <PaymentPlanCard {...shared} plan={plan} />}
+      {!isCancelled && order.data.service_agreement && <PaymentPlanCard {...shared} plan={plan} />}
       <FulfillmentMethods methods={order.fulfillment_methods} language={language} />
-      {isDelivered && (
+      {isDelivered && !isCancelled && (
         <TrustedCourier
           {...shared}
           actor={actor}

@@ -1,5 +1,5 @@
 import '../../../test_kit/marketplace_edition';
-import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { orderLives } from '../../../../local_service/marketplace/order_life/life';
 import { receivingNumber } from '../../../../local_service/marketplace/order_life/money/transfer_workspace';
@@ -197,4 +197,19 @@ road('changed terms of payment pause the order until a route is chosen anew', as
   await press('Open order');
   await pressAll('chooseRoute', 'consentPlan', 'requestCourier');
   await see('Searching for a courier.');
+});
+
+road('a cancelled order offers nobody to collect or bring it, and awaits no courier', async () => {
+  const life = await openOrder();
+  const offers = [
+    'Choose a Kelvo Boy to collect these goods',
+    'The courier has not departed for the recipient yet.',
+    t('kelvo.requestQuote'),
+  ];
+  for (const text of offers) await see(text);
+  life.cancelled = true;
+  life.revision += 1;
+  await act(() => workspace.refresh());
+  await see('Cancelled');
+  expect(offers.filter((text) => screen.queryAllByText(text).length > 0)).toEqual([]);
 });

@@ -6,6 +6,7 @@ import { BuyerOrderSummaryFold } from '../../buyer/order/summary/summary_fold';
 import { OrderCommerceProgress } from '../../buyer/tracking/order_commerce_progress';
 import { OrderPeopleWorkspace } from '../../collection/people/order_people_workspace';
 import { BuyerZemraGroups } from '../../collection/shoppers/zemra_groups';
+import { orderBucket } from '../../ui_kit/format/order_presentation';
 import { GoodsRecovery, Pickups, Receipt } from './handover_panels';
 import { OrderDetails } from './order_details';
 import { isTrusted, isUnsettled, type OrderView, scopeOf } from './order_view';
@@ -17,6 +18,8 @@ export function OrderPage({ view }: { view: OrderView }) {
   const { actor, generation } = session;
   const pickup = isPickup(order);
   const atReceipt = isAtReceipt(order, view.delivery);
+  const isCancelled = orderBucket(order) === 'cancelled';
+  const hasShoppers = isCancelled ? order.zemra_groups.length > 0 : pickup || !atReceipt;
   const hasPeople =
     Boolean(order.assignment_reference) ||
     order.zemra_groups.some(({ id, state }) => id && AT_WORK.includes(state ?? ''));
@@ -72,7 +75,7 @@ export function OrderPage({ view }: { view: OrderView }) {
           </BuyerCurrentOrder>
         </BuyerOrderSummaryFold>
       )}
-      {!pickup && !atReceipt && (
+      {!pickup && !atReceipt && !isCancelled && (
         <OrderCommerceProgress
           MapComponent={view.MapComponent}
           order={order}
@@ -85,7 +88,7 @@ export function OrderPage({ view }: { view: OrderView }) {
           compact={!details}
         />
       )}
-      {(pickup || !atReceipt) && (
+      {hasShoppers && (
         <BuyerOrderSummaryFold compact={pickup} title="Kelvo Boy" language={language}>
           {shoppers}
         </BuyerOrderSummaryFold>
