@@ -3,9 +3,8 @@ import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { pressUntil } from './buyer';
 import { openWorkbench } from './open_workbench';
+import { button } from './passenger';
 import { WORKBENCH_PEOPLE } from './workbench/people';
-
-const button = (tab: Page, name: string) => tab.getByRole('button', { name, exact: true });
 
 async function photograph(tab: Page, opener: string, { asksFirst = true } = {}) {
   await pressUntil(button(tab, opener).last(), tab.getByRole('dialog').first());

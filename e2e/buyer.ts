@@ -1,7 +1,12 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { LocalService } from '../local_service/server';
+import { tgActionTexts } from '../src/localisation/action_texts/tg';
+import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
 import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_access_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
+
+const tajikTexts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
+export const t = (key: string): string => tajikTexts[`kelvo.${key}`] ?? key;
 
 /** From the first screen of the marketplace's edition, whose country speaks Tajik: a new phone is let in by support. */
 export async function signInAsBuyer(page: Page, service: LocalService, phone: string): Promise<void> {

@@ -1,17 +1,13 @@
 import { orders } from '../local_service/marketplace/orders/orders';
-import { tgActionTexts } from '../src/localisation/action_texts/tg';
 import { cartCopy } from '../src/marketplace/buyer/basket/cart_copy';
 import { checkoutText, orderCopy } from '../src/marketplace/buyer/checkout/order_copy';
-import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
 import { pickupText } from '../src/marketplace/ui_kit/copy/pickup_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 import { buyerText } from '../src/sign_in/buyer_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
-import { pressUntil } from './buyer';
+import { pressUntil, t } from './buyer';
 import { profileSteps } from './profile';
-
-const texts = { ...tgMarketplaceTexts, ...tgActionTexts };
 
 marketplaceTest('a newcomer registers, proves the phone, saves an address and orders', async ({ page, service }) => {
   const { world } = service;
@@ -58,7 +54,7 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
 
   await marketplaceTest.step('keeps all that is typed and ticked over a renewed token', async () => {
     await button(orderCopy('tg', 25)).click();
-    await radio(texts['kelvo.recipient.third']).click();
+    await radio(t('recipient.third')).click();
     await page.getByPlaceholder(checkoutText('tg', 13)).fill('Нигина');
     await page.getByPlaceholder(checkoutText('tg', 14)).fill('+992900000001');
     await page.getByPlaceholder(checkoutText('tg', 15)).fill('18:00');
@@ -69,9 +65,9 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
 
     world.operations.run('expire_tokens');
     const renewed = page.waitForResponse((reply) => reply.url().includes('resume') && reply.ok());
-    await button(texts['kelvo.map.previewRoute']).click();
+    await button(t('map.previewRoute')).click();
     await renewed;
-    await expect(page.getByText(texts['kelvo.map.routeEstimateOnly'])).toBeVisible();
+    await expect(page.getByText(t('map.routeEstimateOnly'))).toBeVisible();
     await expect(page.getByLabel(orderCopy('tg', 29))).toHaveValue('Дарвозаи сабз');
     await expect(consent).toBeChecked();
     await expectAccessible(page);
@@ -85,7 +81,7 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
       await route.abort();
     });
     await confirm.click();
-    const check = button(texts['kelvo.reconcile']);
+    const check = button(t('reconcile'));
     await expect(check).toBeInViewport();
     await pressUntil(check, page.getByRole('heading', { name: orderCopy('tg', 30) }));
     expect(orders(world).all).toMatchObject([

@@ -1,13 +1,9 @@
-import { tgActionTexts } from '../src/localisation/action_texts/tg';
-import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
 import { receiptText } from '../src/marketplace/collection/receipt/receipt_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
-import { pressUntil } from './buyer';
+import { pressUntil, t } from './buyer';
 import { openNewOrder } from './order';
 
-const texts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
-const t = (key: string) => texts[`kelvo.${key}`] ?? key;
 const tajik = {
   details: 'Тафсилоти фармоиш',
   searching: 'Курйер меҷӯем.',

@@ -4,9 +4,9 @@ import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { pressUntil } from './buyer';
 import { openWorkbench } from './open_workbench';
+import { button } from './passenger';
 import { WORKBENCH_PEOPLE } from './workbench/people';
 
-const button = (tab: Page, name: string | RegExp) => tab.getByRole('button', { name, exact: true });
 const toggle = (tab: Page, name: string | RegExp) => tab.getByRole('switch', { name });
 const turnOn = (control: Locator) => pressUntil(control, control.and(control.page().locator(':checked')));
 

@@ -7,9 +7,9 @@ import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { pressUntil } from './buyer';
 import { openWorkbench } from './open_workbench';
+import { button } from './passenger';
 import { WORKBENCH_PEOPLE } from './workbench/people';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const SEAT = { page: 'seller', as: 'owner', point: BAHOR.pointIds[1] ?? '' } as const;
 
 /** Noise doesn't compress: this PNG is several times what a write may carry. */

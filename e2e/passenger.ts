@@ -17,7 +17,7 @@ export type PhoneWindow = {
 export const maya = '+12695550100';
 export const noah = '+12695550101';
 
-export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 export const home = (page: Page) => page.getByTestId('request-ride');
 

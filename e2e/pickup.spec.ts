@@ -1,14 +1,11 @@
 import type { Locator } from '@playwright/test';
-import { tgActionTexts } from '../src/localisation/action_texts/tg';
-import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
 import { consolidatedText } from '../src/marketplace/collection/shoppers/collection_copy';
 import { type PickupTextKey, pickupText } from '../src/marketplace/ui_kit/copy/pickup_copy';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
+import { t } from './buyer';
 import { openNewOrder } from './order';
 
-const texts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
-const t = (key: string) => texts[`kelvo.${key}`] ?? key;
 const says = (key: PickupTextKey) => pickupText('tg', key);
 const BRIEFLY = { timeout: 3000 };
 

@@ -1,14 +1,10 @@
-import { tgActionTexts } from '../src/localisation/action_texts/tg';
 import { buyerIssueTitle, completionText, termsText } from '../src/marketplace/buyer/problems/problem_copy';
-import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
 import { receiptText } from '../src/marketplace/collection/receipt/receipt_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
-import { pressUntil } from './buyer';
+import { pressUntil, t } from './buyer';
 import { openNewOrder } from './order';
 
-const texts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
-const t = (key: string) => texts[`kelvo.${key}`] ?? key;
 const title = (page: 'problem' | 'terms') => buyerIssueTitle('tg', page);
 const tajik = {
   details: 'Тафсилоти фармоиш',

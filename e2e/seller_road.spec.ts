@@ -1,20 +1,15 @@
 import { BAHOR } from '../local_service/marketplace/business/businesses';
 import { newestOrderOf } from '../local_service/marketplace/order_life/order_operations';
-import { tgActionTexts } from '../src/localisation/action_texts/tg';
 import { cartCopy } from '../src/marketplace/buyer/basket/cart_copy';
 import { orderCopy } from '../src/marketplace/buyer/checkout/order_copy';
-import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
 import { pickupText } from '../src/marketplace/ui_kit/copy/pickup_copy';
 import { buyerText } from '../src/sign_in/buyer_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
-import { pressUntil, signInAsBuyer } from './buyer';
+import { pressUntil, signInAsBuyer, t } from './buyer';
 import { publishListing } from './listing';
 import { openWorkbench } from './open_workbench';
 import { handOverByCode } from './seller_pickup';
-
-const texts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
-const t = (key: string) => texts[`kelvo.${key}`] ?? key;
 
 marketplaceTest(
   'a seller’s new listing is ordered, prepared and handed over by code',

@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { Refusal } from './refusal';
+import { sha256 } from './sha256';
 
 type Answer = { body: string; status: number; type: string | undefined; payload: unknown };
 type Held = { body: string; answer: Promise<Answer | null>; settle: (answer: Answer | null) => void };
@@ -18,9 +18,7 @@ export function keepAnswersByKey(app: FastifyInstance): void {
     const key = request.headers['idempotency-key'];
     if (typeof key !== 'string' || request.method === 'GET') return;
     const name = [request.headers.authorization && sender(request), request.method, request.url, key].join(' ');
-    const body = createHash('sha256')
-      .update(JSON.stringify(request.body ?? null))
-      .digest('hex');
+    const body = sha256(JSON.stringify(request.body ?? null));
     for (let held = answers.get(name); held; held = answers.get(name)) {
       if (held.body !== body) throw new Refusal(409, { code: 'IDEMPOTENCY_KEY_REUSED' });
       const answer = await held.answer;

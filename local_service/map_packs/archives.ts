@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, relative, sep } from 'node:path';
 import { zipSync } from 'fflate';
+import { sha256 } from '../sha256';
 import { type Point, placeInTown, TOWN_CENTER, type TownCountry } from '../town/countries';
 import { graphArchive } from './graph_archive';
 import { mapLayers } from './map_layers';
@@ -93,5 +93,5 @@ const zip = (files: Files) =>
   );
 
 function archive(name: string, bytes: Buffer): Archive {
-  return { name, bytes, sha256: createHash('sha256').update(bytes).digest('hex') };
+  return { name, bytes, sha256: sha256(bytes) };
 }

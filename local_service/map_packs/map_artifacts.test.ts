@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto';
 import { type LocalService, startLocalService } from '../server';
+import { sha256 } from '../sha256';
 
 type Artifact = { download_url: string; size_bytes: number; sha256: string };
 type Catalogue = Artifact & { version: string; chunks: Artifact[]; routing_graph: Artifact & { version: string } };
@@ -13,7 +13,6 @@ afterAll(() => service.close());
 const catalogue = async (country: string): Promise<Catalogue> =>
   (await fetch(`${service.url}/api/map-pack/countries/${country}/catalog`)).json();
 const ask = (url: string, range?: string) => fetch(url, { headers: range ? { range: `bytes=${range}` } : {} });
-const sha256 = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
 
 test('every country offers a map and a graph of one version, as large and with the digest that it says', async () => {
   for (const country of ['US', 'TJ', 'UZ', 'RU']) {

@@ -1,10 +1,10 @@
-import { createHash } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { ratingOf } from '../accounts/people';
 import { Refusal } from '../refusal';
 import { exactMoney, hundredthsOf } from '../rides/fares';
 import { preRideSessions } from '../rides/ordering/pre_ride_sessions';
 import { rides } from '../rides/rides';
+import { sha256 } from '../sha256';
 import type { World } from '../world';
 import { walletOwnerOf } from './bonus_routes';
 import { bonusFeeOf, settlementOf, usableBonus } from './settlement';
@@ -64,7 +64,7 @@ export function registerBonusSplit(app: FastifyInstance, world: World): void {
       bonus_per_local_currency: '1.00',
       minimum_fare_bonus_forbidden: forbidden || reasons.includes('minimum_fare_bonus_forbidden'),
     };
-    const snapshot = createHash('sha256').update(JSON.stringify(split)).digest('hex');
+    const snapshot = sha256(JSON.stringify(split));
     state.shown.set(person.id, { snapshot, allowed });
     return {
       ...split,

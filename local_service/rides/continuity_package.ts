@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto';
 import { encodePolyline6, tripOver } from '../../src/platform/offline_routing/trip';
+import { sha256 } from '../sha256';
 import { isRunning, type Ride } from './ride';
 
 /** The whole ride's route, for a phone to fall back on. Its waypoints tell the app the pickup and the drop-off. */
@@ -13,7 +13,7 @@ export function continuityPackage(ride: Ride) {
     schema_version: 'active_route_continuity.v1',
     source: 'server_canonical',
     package_id: `${ride.id}:${ride.routeEvents}`,
-    package_checksum: createHash('sha256').update(polyline).digest('hex'),
+    package_checksum: sha256(polyline),
     ride_id: ride.id,
     ride_version: ride.version,
     route_event_version: ride.routeEvents,

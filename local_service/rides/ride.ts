@@ -97,3 +97,14 @@ export const isWaitedAt = ({ status }: RideStop) => status === 'waiting_free' ||
 export const asksToEndEarly = (ride: Ride) => ride.status === 'in_progress' && ride.earlyEnd?.timedOutAt === null;
 export const canBeCancelled = ({ status }: Ride) =>
   ['scheduled', 'matching', 'accepted', 'driver_arrived'].includes(status);
+
+export const WITHOUT_DRIVER = {
+  driver: null,
+  acceptedAt: null,
+  leg: null,
+  restMs: null,
+  paused: false,
+  pickupWait: null,
+  earlyEnd: null,
+  dropoffArrival: null,
+} satisfies Partial<Ride>;

@@ -2,7 +2,16 @@ import { Refusal } from '../refusal';
 import { approachTo, carSpeedMps, nextHaltM } from './driver/car';
 import { anyDriver } from './driver/drivers';
 import { waitCharge } from './driver/waits';
-import { asksToEndEarly, hasDriver, isOver, isWaitedAt, type Ride, type RideStatus, type RideStop } from './ride';
+import {
+  asksToEndEarly,
+  hasDriver,
+  isOver,
+  isWaitedAt,
+  type Ride,
+  type RideStatus,
+  type RideStop,
+  WITHOUT_DRIVER,
+} from './ride';
 import { legOver, type Rides } from './rides';
 
 // Unhurried time; the world's speed shortens all of it. A ride across the town takes about two minutes.
@@ -103,17 +112,6 @@ export function cancelRide(rides: Rides, ride: Ride, by: 'passenger' | 'driver',
     rides.change(ride, 'status', { status: 'matching', ...WITHOUT_DRIVER, lastCancellation });
   }
 }
-
-const WITHOUT_DRIVER = {
-  driver: null,
-  acceptedAt: null,
-  leg: null,
-  restMs: null,
-  paused: false,
-  pickupWait: null,
-  earlyEnd: null,
-  dropoffArrival: null,
-} satisfies Partial<Ride>;
 
 /** A car that has halted goes on; one that drives goes `metres` further, but not past its next halt. */
 export function step(rides: Rides, ride: Ride, metres: number): void {

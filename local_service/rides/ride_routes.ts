@@ -1,9 +1,9 @@
-import { createHash } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { isVerified } from '../accounts/capabilities';
 import type { Person } from '../accounts/people';
 import { passengerOf } from '../accounts/sessions';
 import { Refusal } from '../refusal';
+import { sha256 } from '../sha256';
 import { townAt, townIn } from '../town/countries';
 import { holdForTrusted } from '../trusted_drivers/trusted_dispatch';
 import type { World } from '../world';
@@ -146,5 +146,3 @@ function refusalOf(world: World, person: Person, order: Order): Refusal | null {
   if (!isReservation && rides(world).runningOf(person)) return new Refusal(409, { code: 'active_ride_exists' });
   return null;
 }
-
-const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');

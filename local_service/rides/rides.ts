@@ -4,7 +4,7 @@ import { type Point, placeInTown, TOWN_CENTER, type TownCountry } from '../town/
 import { pointAlong, routeThroughTown, type StreetRoute } from '../town/streets';
 import type { World } from '../world';
 import { fareOf, type RideClass } from './fares';
-import { hasDriver, isRunning, type Leg, type Place, type Ride, type RideStop } from './ride';
+import { hasDriver, isRunning, type Leg, type Place, type Ride, type RideStop, WITHOUT_DRIVER } from './ride';
 
 /** What happened to a ride. "driver_moved" comes every second, from a standing car too, and leaves the version. */
 export type RideEvent = 'status' | 'route' | 'halt' | 'stop_completed' | 'offer' | 'driver_moved';
@@ -81,14 +81,7 @@ export class Rides {
       usedOptions: [],
       priceDrift: 0,
       search: null,
-      driver: null,
-      acceptedAt: null,
-      leg: null,
-      restMs: null,
-      paused: false,
-      pickupWait: null,
-      earlyEnd: null,
-      dropoffArrival: null,
+      ...WITHOUT_DRIVER,
       exitClaim: null,
       lastCancellation: null,
       cancellationFee: null,

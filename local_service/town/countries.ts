@@ -1,3 +1,5 @@
+import { radians } from '../../src/toolkit/points';
+
 export type Point = { lat: number; lon: number };
 
 export type CountryCode = 'US' | 'TJ' | 'UZ' | 'RU';
@@ -133,5 +135,4 @@ export function townAt(point: Point): TownCountry | undefined {
   return holding.sort((a, b) => metresBetween(a.center, point) - metresBetween(b.center, point))[0];
 }
 
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
 const cosDegrees = (degrees: number) => Math.cos(radians(degrees));

@@ -1,19 +1,18 @@
 import '../test_kit/marketplace_edition';
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { LocalService } from '../../local_service/server';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
 import { usersAPI } from '../core_api/endpoints/users_api';
-import { loginExistingMobileAccount } from '../core_api/session/mobile_session';
 import { absentOriginalText } from '../marketplace/ui_kit/recovery/recovery_copy';
 import { isBusy } from '../marketplace/workspace/store/buyer_state';
-import type { Workspace } from '../marketplace/workspace/store/buyer_store';
 import type { BuyerRootParams, PassengerScreenProps } from '../navigation/routes';
-import { idOf, refusal } from '../test_kit/marketplace';
+import { refusal } from '../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../test_kit/marketplace_texts';
 import { phone } from '../test_kit/phone';
 import { drawRoute } from '../test_kit/render';
 import { startTestService } from '../test_kit/service';
-import { drawWorkspace } from '../test_kit/workspace';
+import { press, road } from '../test_kit/shop_page';
+import { drawWorkspace, signInBuyer } from '../test_kit/workspace';
 import CustomerKelvoScreen from './screens/buyer_root';
 
 let service: LocalService;
@@ -22,8 +21,7 @@ let t: (key: string) => string;
 beforeAll(async () => {
   service = await startTestService();
   t = await loadMarketplaceTexts('en');
-  const installation = { installation_id: idOf(1), app_package: 'app.vesk.passenger' };
-  await loginExistingMobileAccount(installation as never, '+12695550100', 'rivers');
+  await signInBuyer('+12695550100');
 });
 afterEach(() => {
   service.world.operations.run('clear_switches', {});
@@ -31,23 +29,12 @@ afterEach(() => {
 });
 afterAll(() => service.close());
 
-/** Taken down with its last step: a read that is still under way would else draw outside `act`. */
-const road = (name: string, walk: () => Promise<unknown>) =>
-  test(name, async () => void (await walk().finally(cleanup)));
-
 const Root = (props: PassengerScreenProps<'Home'>) => (
   <MobileAppContextProvider>
     <CustomerKelvoScreen {...props} />
   </MobileAppContextProvider>
 );
 const enter = (params?: BuyerRootParams) => drawRoute('Home', Root, params);
-
-/** The page takes no press while it reads. */
-const press = ({ get }: Workspace, name: string, role = 'button') =>
-  waitFor(() => {
-    expect(isBusy(get())).toBe(false);
-    fireEvent.press(screen.getByRole(role, { name, disabled: false }));
-  });
 
 for (const params of [{ context: 'PARTNER_STAFF' }, { screen: 'BusinessOrders' }]) {
   road(`the entry ${JSON.stringify(params)} opens no shop`, async () => {
@@ -93,14 +80,14 @@ road('a write that no readback settles leaves the orders open, and the buyer can
   });
   await screen.findByText(t('kelvo.unknownResult'));
 
-  await press(workspace, 'Orders', 'tab');
+  await press('Orders', 'tab');
   await screen.findByText('My orders');
   await atRest();
   expect(screen.getByRole('tab', { name: 'Profile' })).toBeEnabled();
   expect(screen.queryByText(absentOriginalText('en'))).toBeNull();
 
-  await press(workspace, t('kelvo.reconcile'));
-  await press(workspace, absentOriginalText('en'));
+  await press(t('kelvo.reconcile'));
+  await press(absentOriginalText('en'));
   const confirm = screen.getAllByRole('button', { name: absentOriginalText('en') })[1];
   act(() => void workspace.refresh());
   fireEvent.press(confirm as never);
@@ -114,8 +101,8 @@ road('the frame’s camera sends the photo that a page asked for', async () => {
   const workspace = await drawWorkspace({ tab: 'basket' });
   await waitFor(() => expect(workspace.get().projection).not.toBeNull());
   act(() => workspace.set({ cameraRequest: { purpose: 'GENERAL_PICKUP', send } }));
-  await press(workspace, t('kelvo.capture'));
-  await press(workspace, t('kelvo.confirmPhoto'));
+  await press(t('kelvo.capture'));
+  await press(t('kelvo.confirmPhoto'));
   await waitFor(() => expect(workspace.get().cameraRequest).toBeNull());
   expect(send).toHaveBeenCalledTimes(1);
 });

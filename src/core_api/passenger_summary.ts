@@ -1,8 +1,5 @@
 import { z } from 'zod';
-
-import { serverRecord, serverText } from './reply';
-
-const figure = z.union([z.number(), z.string()]).nullish().catch(null);
+import { serverFigure, serverRecord, serverText } from './reply';
 
 export const passengerProfileSummary = z.looseObject({
   id: serverText,
@@ -19,16 +16,16 @@ export const passengerProfileSummary = z.looseObject({
   ban_status: serverText,
   ban_reason: serverText,
   ban_until: serverText,
-  rating_avg: figure,
-  rating_count: figure,
-  rides_count: figure,
-  completed_rides_count: figure,
-  cancelled_rides_count: figure,
-  rides_30d: figure,
-  completed_30d: figure,
-  cancelled_30d: figure,
-  cancellation_rate_30d: figure,
-  wallet_balance: figure,
+  rating_avg: serverFigure,
+  rating_count: serverFigure,
+  rides_count: serverFigure,
+  completed_rides_count: serverFigure,
+  cancelled_rides_count: serverFigure,
+  rides_30d: serverFigure,
+  completed_30d: serverFigure,
+  cancelled_30d: serverFigure,
+  cancellation_rate_30d: serverFigure,
+  wallet_balance: serverFigure,
   currency: serverText,
   last_ride_at: serverText,
   created_at: serverText,

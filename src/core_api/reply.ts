@@ -12,6 +12,11 @@ export const serverText = z
   .nullish()
   .catch(null);
 
+export const serverTextOrEmpty = serverText.transform((value) => value ?? '');
+
+/** A figure that comes as a number or as its text; anything else is null. */
+export const serverFigure = z.union([z.number(), z.string()]).nullish().catch(null);
+
 /** Fails like the server would when the reply isn't what the schema says. */
 export function readReply<T>(schema: z.ZodType<T>, reply: unknown, code: string): T {
   const result = schema.safeParse(reply);

@@ -139,6 +139,12 @@ export function formatDateTime(moment: Date, language: AppLanguage, options: Dat
   return `${formatDate(moment, language, options)}, ${time}`;
 }
 
+/** A server's moment with its time; what is no moment stands as it came. */
+export function formatIsoOrDash(value: string | null | undefined, language: AppLanguage): string {
+  const moment = readMoment(value);
+  return moment ? formatDateTime(moment, language) : value || '-';
+}
+
 /** "Tue, May 5, 02:05 PM", in the phone's time zone. */
 export function formatWeekdayTime(moment: Date, language: AppLanguage): string {
   const wall = wallTime(moment);
@@ -153,6 +159,5 @@ export function formatLongDate({ day, month, year }: WallTime, language: AppLang
 
 /** "May 5, 2026, 14:05" in every language, for beside a picker that counts the hours to 23. */
 export function formatDateAnd24Hours(moment: Date, language: AppLanguage): string {
-  const { hour, minute } = wallTime(moment);
-  return `${formatDate(moment, language)}, ${[hour, minute].map((part) => String(part).padStart(2, '0')).join(':')}`;
+  return `${formatDate(moment, language)}, ${formatClock24(wallTime(moment))}`;
 }

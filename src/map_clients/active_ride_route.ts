@@ -1,3 +1,4 @@
+import { bearerHeaders } from '../core_api/bearer_headers';
 import { switchSetting } from '../core_api/build_settings';
 import { getApiBaseUrl, getAuthGeneration } from '../core_api/core_client';
 import { clock } from '../platform/clock';
@@ -7,7 +8,7 @@ import { notePassengerRouteDecode } from '../route_guidance/navigation_timing';
 import { isFallbackRouteResult, type RouteResult, type RouteWaypoint } from '../route_guidance/route_result';
 import { fieldsOf, numberOrNull, textOf } from '../toolkit/lenient_values';
 import { prefetchOfflineMapChunksForRoute } from './chunk_prefetch';
-import { bearerHeader, loadNarrationLanguage, requireRoutingCountry } from './routing_clients';
+import { loadNarrationLanguage, requireRoutingCountry } from './routing_clients';
 
 const ROUTES_KEPT = 8;
 const DETAIL_LENGTH = 500;
@@ -56,7 +57,7 @@ export async function computeActiveRideOnlineRouteStrict(request: ActiveRouteReq
 async function requestActiveRoute(request: ActiveRouteRequest): Promise<RouteResult> {
   const { waypoints, signal, debugMeta } = request;
   if (waypoints.length < 2) throw new Error('At least 2 waypoints required');
-  const headers = await bearerHeader();
+  const headers = await bearerHeaders();
   const countryCode = requireRoutingCountry();
   const rideId = debugMeta.rideId.trim();
   if (!rideId) throw new Error('active_navigation_ride_id_required');

@@ -1,4 +1,5 @@
 import { getActiveMobileAppContextCountryCode } from '../app_context/active_context';
+import { bearerHeaders } from '../core_api/bearer_headers';
 import { getApiBaseUrl } from '../core_api/core_client';
 import { isUsableWaypoint } from '../route_guidance/compute_route';
 import { getEffectiveConnectivityMode } from '../route_guidance/connectivity';
@@ -6,7 +7,6 @@ import { routingHttp, routingServiceUrl } from '../route_guidance/engines/routin
 import type { RouteWaypoint } from '../route_guidance/route_result';
 import { fieldsOf, listOf, numberOrNull } from '../toolkit/lenient_values';
 import { haversineMeters } from '../toolkit/points';
-import { bearerHeader } from './routing_clients';
 
 /** The nearest point of the road network, and how far it lies from the one asked about. */
 export type RoadSnapPoint = RouteWaypoint & { snapDistanceM: number };
@@ -26,7 +26,7 @@ export async function snapToRoadViaCanonicalRouting({
       country_code: getActiveMobileAppContextCountryCode(),
       costing: 'auto',
     };
-    const headers = await bearerHeader();
+    const headers = await bearerHeaders();
     const reply = await routingHttp.post<unknown>(`${routingServiceUrl(getApiBaseUrl())}/locate`, question, {
       headers,
       signal,

@@ -1,5 +1,6 @@
 import { getActiveMobileAppContextCountryCode } from '../app_context/active_context';
-import { getApiBaseUrl, initializeAuth } from '../core_api/core_client';
+import { bearerHeaders } from '../core_api/bearer_headers';
+import { getApiBaseUrl } from '../core_api/core_client';
 import { loadLanguagePreference } from '../localisation/language_preference';
 import { computeRoute } from '../route_guidance/compute_route';
 import { getEffectiveConnectivityMode } from '../route_guidance/connectivity';
@@ -12,12 +13,6 @@ export function requireRoutingCountry(): string {
   const countryCode = getActiveMobileAppContextCountryCode();
   if (!countryCode) throw new Error('routing_country_required');
   return countryCode;
-}
-
-/** For the routing service, which is asked past the core API's client. Empty when nobody is signed in. */
-export async function bearerHeader(): Promise<{ Authorization?: string }> {
-  const token = await initializeAuth();
-  return token ? { Authorization: `Bearer ${token}` } : {};
 }
 
 export const loadNarrationLanguage = async (): Promise<string> =>
@@ -42,7 +37,7 @@ export async function computeCanonicalRoute({
 }): Promise<RouteResult> {
   const [mode, headers, narrationLanguage] = await Promise.all([
     getEffectiveConnectivityMode(),
-    bearerHeader(),
+    bearerHeaders(),
     loadNarrationLanguage(),
   ]);
   const countryCode = requireRoutingCountry();

@@ -1,4 +1,5 @@
 import type { MapInsets, MapPoint } from '../platform/map.types';
+import { radians } from '../toolkit/points';
 
 export type NavigationCameraInsets = {
   paddingTop: number;
@@ -29,7 +30,6 @@ const WORLD_AT_ZOOM_0_PX = 512;
 /** The map's camera stands this many screen heights from the point that it looks at. */
 const CAMERA_DISTANCE = 1.5;
 
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
 const mercatorY = (latitude: number) => (1 - Math.log(Math.tan(Math.PI / 4 + radians(latitude) / 2)) / Math.PI) / 2;
 
 /** Where a point lies from the centre of a map that is turned so that `bearing` points up. */

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { trimmed } from '../toolkit/lenient_values';
 import type { PassengerRouteName } from './routes';
 
 /** The part of a navigation tree that the shell reads; the container adds bookkeeping of its own. */
@@ -65,7 +66,6 @@ export const PASSENGER_ACTIVE_RIDE_STATUSES: readonly string[] = [
 ];
 
 const isOneOf = (names: readonly string[], name: unknown) => typeof name === 'string' && names.includes(name);
-const trimmed = (value: unknown) => (value === null || value === undefined ? '' : String(value).trim());
 
 export function getDeepestPassengerRoute(
   state: PassengerNavigationState | null | undefined,

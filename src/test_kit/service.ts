@@ -7,3 +7,8 @@ export async function startTestService(): Promise<LocalService> {
   const url = answerAsBackEnd(service.server);
   return { ...service, url, port: Number(new URL(url).port) };
 }
+
+/** The service and its socket answer when they like, also between two steps of a test: React is not to report that. */
+export function allowDrawingOutsideAct(): void {
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
+}

@@ -3,7 +3,7 @@ import type { MapPoint } from '../platform/map.types';
 export type GeoPoint = { lat: number; lon: number };
 
 const EARTH_DIAMETER_M = 12_742_000;
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
+export const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
 /** Great-circle distance in metres. */
 export function haversineMeters(a: GeoPoint, b: GeoPoint): number {

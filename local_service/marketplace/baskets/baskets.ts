@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto';
 import { quantityValue } from '../../../src/marketplace/buyer/basket/quantities';
 import { canonicalJson } from '../../../src/toolkit/canonical_json';
 import type { Fields } from '../../../src/toolkit/lenient_values';
 import { exactMoney } from '../../rides/fares';
+import { sha256 } from '../../sha256';
 import type { TownCountry } from '../../town/countries';
 import type { World } from '../../world';
 import { type Line, lineBlockers, lineRecord, totalsOf, venueRecord, venuesOf } from './lines';
@@ -48,7 +48,7 @@ export function openBasket(world: World, buyerId: string, town: TownCountry): Ba
   return basket;
 }
 
-export const digestOf = (value: unknown): string => createHash('sha256').update(canonicalJson(value)).digest('hex');
+export const digestOf = (value: unknown): string => sha256(canonicalJson(value));
 
 export const basketTotals = ({ lines, town }: Basket) => totalsOf(lines, town.currency.code);
 

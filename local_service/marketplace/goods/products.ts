@@ -1,11 +1,8 @@
-import { createHash } from 'node:crypto';
+import { sha256 } from '../../sha256';
 
 /** The same name gives the same id in every run, so that a stored city or basket outlives a restart. */
 export const idOf = (...name: string[]): string =>
-  createHash('sha256')
-    .update(name.join('/'))
-    .digest('hex')
-    .replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5');
+  sha256(name.join('/')).replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-8$4-$5');
 
 export type Names = Record<'en' | 'ru' | 'tg' | 'es-419' | 'uz', string>;
 

@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import type { WebSocket } from 'ws';
 import { passengerOf } from '../../accounts/sessions';
+import { sha256 } from '../../sha256';
 import type { World } from '../../world';
 
 /** What the apps hear of changes: a wake for a person's own objects, and a generation for the public map. */
@@ -23,7 +23,7 @@ export class Changes {
   }
 
   mapGeneration(): string {
-    return createHash('sha256').update(String(this.mapChanges)).digest('hex');
+    return sha256(String(this.mapChanges));
   }
 }
 

@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto';
 import { type Fields, fieldsOf, readJson, textOf, trimmed } from '../../../src/toolkit/lenient_values';
+import { sha256 } from '../../sha256';
 import type { World } from '../../world';
 import { changes } from '../ground/changes';
 import { provedBytes } from '../ground/proved_bytes';
@@ -42,7 +42,7 @@ export type CustodyCase = {
 const create = (): CustodyCase[] => [];
 export const custodyCases = (world: World): CustodyCase[] => world.part(create);
 
-const sourceDigest = ({ id }: HeldPackage) => createHash('sha256').update(id).digest('hex');
+const sourceDigest = ({ id }: HeldPackage) => sha256(id);
 const isSettled = ({ packages }: CustodyCase) => packages.every(({ receiptId }) => receiptId);
 
 /** A courier releases their case; a market shopper's ends with its last package. */

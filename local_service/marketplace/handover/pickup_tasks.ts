@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { sha256 } from '../../sha256';
 import type { World } from '../../world';
 import { isPrepared, type OrderLife, type PlacedVenue, sumOf } from '../order_life/life';
 import { collectionAt, feeOf, isGathered, linesAt } from '../shoppers/collections';
@@ -50,9 +50,7 @@ export function scopeKey(task: PickupTask): string | null {
   const { life } = task;
   const isReady = isGathered(collectionOf(task)) && portionsAt(task).every(isPrepared);
   if (!isCollected(task) && (life.cancelled || life.holds.size > 0 || !isReady)) return null;
-  return createHash('sha256')
-    .update(JSON.stringify([task.venue.groupId, linesAt(life, task.venue.id)]))
-    .digest('hex');
+  return sha256(JSON.stringify([task.venue.groupId, linesAt(life, task.venue.id)]));
 }
 
 export const isAgreed = (task: PickupTask): boolean =>

@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto';
 import type { Fields } from '../../../src/toolkit/lenient_values';
 import { positionDistanceMeters } from '../../../src/toolkit/points';
 import { Refusal } from '../../refusal';
+import { sha256 } from '../../sha256';
 import type { World } from '../../world';
 import { conflict, missing, requireSame } from '../order_life/requests';
 import { type Bazaar, bazaarOf, type Market } from './bazaar';
@@ -11,7 +11,6 @@ type Walk = { node: Node; metres: number; legs: Array<{ edge_id: string; to: Nod
 
 const VALID_MS = 300_000;
 
-const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
 const newDirectories = () => new Map<string, MarketDirectory>();
 
 /** What a market tells everybody of its places. Closing one raises the revision. */

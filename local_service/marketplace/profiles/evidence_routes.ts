@@ -1,9 +1,10 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { COURIER_EVIDENCE } from '../../../src/marketplace/onboarding/records/evidence_purposes';
 import { requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
 import { Refusal } from '../../refusal';
+import { sha256 } from '../../sha256';
 import type { World } from '../../world';
 import { shrunk } from '../goods/pictures';
 import { requireRevision } from '../ground/revisions';
@@ -34,7 +35,7 @@ export function registerEvidence(app: FastifyInstance, world: World): void {
     const { profile, changed } = namedProfile(world, request);
     const photo = Buffer.from(String(request.body.content_base64), 'base64');
     if (photo.length > LARGEST_PHOTO) throw new Refusal(422, { code: 'EVIDENCE_TOO_LARGE' });
-    if (createHash('sha256').update(photo).digest('hex') !== request.body.sha256) {
+    if (sha256(photo) !== request.body.sha256) {
       throw new Refusal(422, { code: 'EVIDENCE_DIGEST_MISMATCH' });
     }
     const { purpose, subject_id, subject_revision } = request.body;

@@ -1,10 +1,10 @@
-import { createHash } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { requiredPerson } from '../../accounts/people';
 import { passengerOf } from '../../accounts/sessions';
 import { writeToInbox } from '../../communication/threads';
 import { settlementOf, usableBonus } from '../../payments/settlement';
 import { Refusal } from '../../refusal';
+import { sha256 } from '../../sha256';
 import type { World } from '../../world';
 import { isRideClass } from '../changes/dispatch_choices';
 import { fourDecimals } from '../fares';
@@ -80,7 +80,7 @@ export function registerPilot(app: FastifyInstance, world: World): void {
       orva_remainder: fourDecimals(fare - bonus),
       passenger_fiat: fourDecimals(0),
     };
-    const hash = createHash('sha256').update(JSON.stringify(terms)).digest('hex');
+    const hash = sha256(JSON.stringify(terms));
     state.confirmations.set(person.id, hash);
     return { ...terms, confirmation_hash: hash, admission_ready: membership.admits };
   });

@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto';
 import type { Person } from '../../accounts/people';
 import { Refusal } from '../../refusal';
+import { sha256 } from '../../sha256';
 import { PRICING_POLICY } from '../../town/app_context_routes';
 import { metresBetween, type Point, type TownCountry } from '../../town/countries';
 import type { StreetRoute } from '../../town/streets';
@@ -67,9 +67,7 @@ export class PreRideSessions {
     if (via.some((point) => metresBetween(town.center, point) > COVERAGE_M)) {
       throw new Refusal(422, { code: 'routing_graph_outside_coverage' });
     }
-    const hash = createHash('sha256')
-      .update(JSON.stringify([id, revision, via.map(({ lat, lon }) => [lat, lon])]))
-      .digest('hex');
+    const hash = sha256(JSON.stringify([id, revision, via.map(({ lat, lon }) => [lat, lon])]));
     return { ...points, route: routeVia(town, via), revision, hash, priced: false };
   }
 

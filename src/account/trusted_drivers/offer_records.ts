@@ -1,25 +1,28 @@
 import { z } from 'zod';
-import { serverRecord, serverText } from '../../core_api/reply';
+import { serverRecord, serverTextOrEmpty } from '../../core_api/reply';
 import { readMoment } from '../../localisation/dates';
 import { listOf } from '../../toolkit/lenient_values';
 
-const text = serverText.transform((value) => value ?? '');
 const record = serverRecord.nullish().catch(null);
 const asSent = z.unknown().optional();
 
-const offer = z.object({ id: text, status: text, expires_at: asSent });
+const offer = z.object({ id: serverTextOrEmpty, status: serverTextOrEmpty, expires_at: asSent });
 export type TrustedDriverOffer = z.infer<typeof offer>;
 
 const option = z.looseObject({
   relationship_id: z.string().min(1),
-  driver_id: text,
-  option_quote_token: text,
+  driver_id: serverTextOrEmpty,
+  option_quote_token: serverTextOrEmpty,
   relationship_revision: asSent,
   preference_revision: asSent,
   selectable: z.boolean().catch(false),
-  availability: text,
+  availability: serverTextOrEmpty,
   next_action: z
-    .object({ requested_driver_id: text, trusted_relationship_id: text, request_epoch: asSent })
+    .object({
+      requested_driver_id: serverTextOrEmpty,
+      trusted_relationship_id: serverTextOrEmpty,
+      request_epoch: asSent,
+    })
     .nullish()
     .catch(null),
   busy_forecast: record,

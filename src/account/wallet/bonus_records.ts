@@ -1,8 +1,6 @@
 import { z } from 'zod';
-import { serverText } from '../../core_api/reply';
+import { serverFigure, serverText } from '../../core_api/reply';
 
-/** Exact decimal text or a number; it is only ever formatted. */
-const amount = z.union([z.string(), z.number()]).nullish().catch(null);
 const flag = z.boolean().nullish().catch(null);
 const part = <Shape extends z.ZodRawShape>(shape: Shape) => z.object(shape).nullish().catch(null);
 
@@ -19,30 +17,30 @@ const historyEntry = z.object({
   status: serverText,
   operation_type: serverText,
   display_label: serverText,
-  amount,
+  amount: serverFigure,
   created_at: serverText,
   ledger_journal_id: serverText,
 });
 
 export const bonusWalletReply = z.object({
-  wallet: part({ balance: amount, usable_bonus_amount: amount, locked_held_amount: amount }),
-  local_valuation: part({ local_currency_per_bonus: amount, currency_code: serverText, status: serverText }),
+  wallet: part({ balance: serverFigure, usable_bonus_amount: serverFigure, locked_held_amount: serverFigure }),
+  local_valuation: part({ local_currency_per_bonus: serverFigure, currency_code: serverText, status: serverText }),
   latest_history_items: entries(historyEntry),
   referral_share_policy: part({ message_template: serverText, brand_name: serverText }),
-  active_ride_hold: part({ exists: flag, status: serverText, held_amount: amount, ride_id: serverText }),
+  active_ride_hold: part({ exists: flag, status: serverText, held_amount: serverFigure, ride_id: serverText }),
 });
 
 export const bonusReferralReply = z.object({
   referral_code: serverText,
   accepted_referral: part({ referrer_passenger_id: serverText, locked: flag }),
-  reward_policy: part({ referrer_reward_amount_bonus: amount, referred_reward_amount_bonus: amount }),
+  reward_policy: part({ referrer_reward_amount_bonus: serverFigure, referred_reward_amount_bonus: serverFigure }),
 });
 
 const notification = z.object({
   id: z.coerce.string(),
   title: serverText,
   event_type: serverText,
-  amount_bonus: amount,
+  amount_bonus: serverFigure,
   body: serverText,
   created_at: serverText,
   read_at: serverText,
@@ -59,7 +57,7 @@ const campaign = z.object({
   title: serverText,
   campaign_key: serverText,
   description: serverText,
-  reward_amount_bonus: amount,
+  reward_amount_bonus: serverFigure,
   reward_amount_within_safety_cap: flag,
   status: serverText,
   passenger_claim: part({ status: serverText }),

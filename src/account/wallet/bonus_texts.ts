@@ -1,23 +1,11 @@
-import { formatDateTime, readMoment } from '../../localisation/dates';
 import { formatExactDecimalAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
-import type { AppLanguage } from '../../localisation/languages';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 import type { BonusBenefitsReply, BonusReferralReply, BonusWalletReply } from './bonus_records';
 
 type Translate = (key: string) => string;
 
 export const formatWalletBonus = (amount: unknown): string => `${formatExactDecimalAmount(amount) ?? '0.00'} Bonus`;
-
-export function formatIsoOrDash(value: string | null | undefined, language: AppLanguage): string {
-  const moment = readMoment(value);
-  return moment ? formatDateTime(moment, language) : value || '-';
-}
-
-export function shortId(value: unknown): string {
-  const id = trimmed(value);
-  return id.length > 12 ? `${id.slice(0, 8)}...${id.slice(-4)}` : id || '-';
-}
 
 export const withBlanks = (code: string): string => code.replaceAll('_', ' ');
 

@@ -1,12 +1,14 @@
 import { Text } from 'react-native';
+import { formatIsoOrDash } from '../../localisation/dates';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { shortId } from '../../post_ride/ride_words';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { buildBonusHistoryRows } from './bonus_history';
 import type { BonusCampaign } from './bonus_records';
-import { formatIsoOrDash, formatWalletBonus, shortId, translateBonusReason, translateBonusStatus } from './bonus_texts';
+import { formatWalletBonus, translateBonusReason, translateBonusStatus } from './bonus_texts';
 import { claimBonusCampaign, markAllBonusNotificationsRead, markBonusNotificationRead } from './wallet_flows';
 import { AmountEntry, Inset, TextLines, WalletSection } from './wallet_parts';
 import { useWallet, useWalletValue } from './wallet_state';

@@ -1,15 +1,14 @@
 import { z } from 'zod';
-import { serverRecord, serverText } from '../../core_api/reply';
+import { serverFigure, serverRecord, serverText } from '../../core_api/reply';
 import { resolveRecordCurrency } from '../../localisation/exact_money';
 import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
 
-const figure = z.union([z.number(), z.string()]).nullish().catch(null);
 const part = serverRecord.nullish().catch(null);
 
 /** Servers differ in what they fill and how they spell it, so every field may be absent and unknown ones come along. */
 const rideRecord = z.looseObject({
   id: serverText,
-  version: figure,
+  version: serverFigure,
   status: serverText,
   ride_type: serverText,
   country_code: serverText,
@@ -23,10 +22,10 @@ const rideRecord = z.looseObject({
   dispatch_source: serverText,
   dispatch_type: serverText,
   last_cancellation: part,
-  from_lat: figure,
-  from_lon: figure,
-  to_lat: figure,
-  to_lon: figure,
+  from_lat: serverFigure,
+  from_lon: serverFigure,
+  to_lat: serverFigure,
+  to_lon: serverFigure,
   dropoff_completion: part,
   early_complete_request_id: serverText,
   early_complete_expires_at: serverText,
@@ -46,9 +45,9 @@ export const readRideRecord = (value: unknown): PassengerRideRecord | null => ri
 const rideStop = z.looseObject({
   id: serverText,
   status: serverText,
-  stop_index: figure,
-  lat: figure,
-  lon: figure,
+  stop_index: serverFigure,
+  lat: serverFigure,
+  lon: serverFigure,
   address: serverText,
   label: serverText,
   created_by_actor_type: serverText,

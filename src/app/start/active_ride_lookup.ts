@@ -8,14 +8,13 @@ import {
 } from '../../navigation/navigation_state';
 import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
 import { isTrustedDriverPendingState } from '../../ride_request/trusted_drivers/trusted_driver_states';
-
-const text = (value: unknown) => (value === null || value === undefined ? '' : String(value).trim());
+import { trimmed } from '../../toolkit/lenient_values';
 
 /** Works for the passenger summary and for the current user. */
 export const passengerIdOf = (person: { passenger_id?: unknown; id?: unknown }): string =>
-  text(person.passenger_id) || text(person.id);
+  trimmed(person.passenger_id) || trimmed(person.id);
 
-export const rideIdOf = (ride: ServerRecord): string => text(ride.id);
+export const rideIdOf = (ride: ServerRecord): string => trimmed(ride.id);
 
 /** The passenger's ride while it runs, else null. */
 export async function findRunningRide(passengerId: string): Promise<ServerRecord | null> {
@@ -37,7 +36,7 @@ export async function resolvePassengerActiveRideRoute(
     params: {
       preRideId: rideId,
       passengerId,
-      vehicleClass: text(ride.ride_type) || 'ECONOMY',
+      vehicleClass: trimmed(ride.ride_type) || 'ECONOMY',
       initialBindings: offer,
     },
   };

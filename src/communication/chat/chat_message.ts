@@ -1,22 +1,20 @@
 import { z } from 'zod';
-import { serverText } from '../../core_api/reply';
+import { serverTextOrEmpty } from '../../core_api/reply';
 import { fieldsOf, listOf, readJson } from '../../toolkit/lenient_values';
 
-const text = serverText.transform((value) => value ?? '');
-
 const messageForm = z.object({
-  id: text,
-  client_message_id: text,
-  ride_id: text,
-  sender_role: text,
-  sender_user_id: text,
-  body: text,
-  created_at: text,
+  id: serverTextOrEmpty,
+  client_message_id: serverTextOrEmpty,
+  ride_id: serverTextOrEmpty,
+  sender_role: serverTextOrEmpty,
+  sender_user_id: serverTextOrEmpty,
+  body: serverTextOrEmpty,
+  created_at: serverTextOrEmpty,
 });
 
 export type RideChatMessage = z.infer<typeof messageForm>;
 
-const frameForm = z.object({ type: z.literal('ride.chat_message'), ride_id: text, message: messageForm });
+const frameForm = z.object({ type: z.literal('ride.chat_message'), ride_id: serverTextOrEmpty, message: messageForm });
 
 export const senderRoleOf = (message: RideChatMessage): string => message.sender_role.trim().toLowerCase();
 

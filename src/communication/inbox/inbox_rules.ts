@@ -3,7 +3,7 @@ import type {
   CommunicationThread,
   CommunicationThreadMessage,
 } from '../../core_api/endpoints/communication_api';
-import { formatDateTime, formatDate as formatDay, readMoment } from '../../localisation/dates';
+import { formatDate as formatDay, readMoment } from '../../localisation/dates';
 import type { AppLanguage } from '../../localisation/languages';
 import type { PickedPhoto } from '../../platform/photo_library.types';
 
@@ -30,11 +30,6 @@ export const priorityLabel = (t: Translate, value: Word) => translatedEnumLabel(
 export const senderLabel = (t: Translate, value: Word) => translatedEnumLabel(t, 'inbox.sender', value, 'system');
 export const threadTypeLabel = (t: Translate, value: Word) =>
   translatedEnumLabel(t, 'inbox.threadType', value, 'support');
-
-export function formatDate(value: Word, language: AppLanguage): string {
-  const moment = readMoment(value);
-  return moment ? formatDateTime(moment, language) : value || '-';
-}
 
 /** What has no readable time counts as the oldest. */
 const timeOf = (value: Word) => readMoment(value)?.getTime() ?? 0;

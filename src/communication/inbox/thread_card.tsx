@@ -1,10 +1,11 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import type { CommunicationThread } from '../../core_api/endpoints/communication_api';
+import { formatIsoOrDash } from '../../localisation/dates';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
 import { localizePassengerAgentMessageBody, localizePassengerAgentSubject } from './agent_texts';
-import { formatDate, priorityLabel, senderLabel, statusLabel, threadTypeLabel, unreadBadge } from './inbox_rules';
+import { priorityLabel, senderLabel, statusLabel, threadTypeLabel, unreadBadge } from './inbox_rules';
 
 export function ThreadCard({ thread, onPress }: { thread: CommunicationThread; onPress: () => void }) {
   const { t, language } = useLanguagePreference();
@@ -38,10 +39,10 @@ export function ThreadCard({ thread, onPress }: { thread: CommunicationThread; o
       </Text>
       <View style={styles.row}>
         <Text style={styles.meta}>{`${t('inbox.statusLabel')}: ${statusLabel(t, thread.status)}`}</Text>
-        <Text style={styles.meta}>{formatDate(thread.updated_at, language)}</Text>
+        <Text style={styles.meta}>{formatIsoOrDash(thread.updated_at, language)}</Text>
       </View>
       {thread.related_ride_id ? (
-        <Text style={styles.meta}>{`${t('inbox.rideLabel')} · ${formatDate(thread.created_at, language)}`}</Text>
+        <Text style={styles.meta}>{`${t('inbox.rideLabel')} · ${formatIsoOrDash(thread.created_at, language)}`}</Text>
       ) : null}
     </Pressable>
   );

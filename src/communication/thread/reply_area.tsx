@@ -1,11 +1,12 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { formatIsoOrDash } from '../../localisation/dates';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { OrvaButton } from '../../visual_kit/button';
 import { CorePicture } from '../../visual_kit/core_picture';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
-import { formatDate, isPilotThread } from '../inbox/inbox_rules';
+import { isPilotThread } from '../inbox/inbox_rules';
 import { MessageField, RoundButton } from '../message_controls';
 import { changeReply, hasSomethingToSend, type InboxThread, pickEvidenceImage, sendReply } from './inbox_thread';
 
@@ -48,7 +49,7 @@ function Evidence({ open }: { open: InboxThread }) {
     busy,
   }));
   const rideText = ride
-    ? `${ride.ride_number ?? '—'} · ${formatDate(ride.created_at, language)}`
+    ? `${ride.ride_number ?? '—'} · ${formatIsoOrDash(ride.created_at, language)}`
     : t('pilot.evidence.noRide');
   return (
     <>

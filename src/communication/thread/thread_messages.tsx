@@ -2,6 +2,7 @@ import { Fragment, useRef } from 'react';
 import { Pressable, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { communicationMediaUrl } from '../../core_api/addresses';
 import type { CommunicationThread, CommunicationThreadMessage } from '../../core_api/endpoints/communication_api';
+import { formatIsoOrDash } from '../../localisation/dates';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { CorePicture } from '../../visual_kit/core_picture';
@@ -12,7 +13,6 @@ import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
 import { localizePassengerAgentMessageBody } from '../inbox/agent_texts';
 import {
-  formatDate,
   isPilotThread,
   messagesByDay,
   priorityLabel,
@@ -81,7 +81,7 @@ function Summary({ thread }: { thread: CommunicationThread }) {
       <OrvaValueRow label={t('inbox.summary.type')} value={threadTypeLabel(t, thread.thread_type)} />
       <OrvaValueRow label={t('inbox.summary.priority')} value={priorityLabel(t, thread.priority)} />
       <OrvaValueRow label={t('inbox.summary.status')} value={statusLabel(t, thread.status)} />
-      <OrvaValueRow label={t('inbox.summary.updated')} value={formatDate(thread.updated_at, language)} />
+      <OrvaValueRow label={t('inbox.summary.updated')} value={formatIsoOrDash(thread.updated_at, language)} />
     </OrvaPanel>
   );
 }
@@ -116,7 +116,7 @@ function Message({ open, message }: { open: InboxThread; message: CommunicationT
         <Text style={orvaText.detail}>{`${t('pilot.evidence.ride')}: ${ride.ride_number || '—'}`}</Text>
       ) : null}
       {address ? <Attachment open={open} messageId={message.id ?? ''} address={address} /> : null}
-      <Text style={styles.time}>{formatDate(message.created_at, language)}</Text>
+      <Text style={styles.time}>{formatIsoOrDash(message.created_at, language)}</Text>
     </View>
   );
 }

@@ -1,5 +1,6 @@
 import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { formatIsoOrDash } from '../../localisation/dates';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { OrvaButton } from '../../visual_kit/button';
@@ -7,7 +8,7 @@ import { CorePicture } from '../../visual_kit/core_picture';
 import { PopupWindow } from '../../visual_kit/popup_window';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
-import { formatDate, isPilotThread } from '../inbox/inbox_rules';
+import { isPilotThread } from '../inbox/inbox_rules';
 import { chooseRide, type InboxThread } from './inbox_thread';
 
 export function RidePicker({ open }: { open: InboxThread }) {
@@ -23,7 +24,7 @@ export function RidePicker({ open }: { open: InboxThread }) {
     { id: null, title: t('pilot.evidence.noRide'), way: null },
     ...rides.map(({ id = null, ride_number, created_at, from_address: from, to_address: to }) => ({
       id,
-      title: [ride_number, created_at && formatDate(created_at, language)].filter(Boolean).join(' · '),
+      title: [ride_number, created_at && formatIsoOrDash(created_at, language)].filter(Boolean).join(' · '),
       way: from || to ? `${from || '—'} → ${to || '—'}` : null,
     })),
   ];

@@ -2,7 +2,7 @@ import { z } from 'zod';
 
 import { fieldsOf, readJson } from '../../toolkit/lenient_values';
 import { api } from '../core_client';
-import { readReply, serverText } from '../reply';
+import { readReply, serverFigure, serverText } from '../reply';
 import { type LocalPhoto, uploadPhoto } from './uploads';
 
 const thread = z.looseObject({
@@ -12,7 +12,7 @@ const thread = z.looseObject({
   subject: serverText,
   status: serverText,
   priority: serverText,
-  unread_count: z.union([z.number(), z.string()]).nullish().catch(null),
+  unread_count: serverFigure,
   related_ride_id: serverText,
   last_message: z.looseObject({ sender_role: serverText, body: serverText }).nullish().catch(null),
   created_at: serverText,

@@ -1,13 +1,8 @@
 import { appendLocalFile } from '../../platform/http';
-import { initializeAuth } from '../core_client';
+import { bearerHeaders } from '../bearer_headers';
 import { plainCoreApi } from '../plain_core_api';
 
 export type LocalPhoto = { uri: string; name?: string | null; mimeType?: string | null };
-
-export async function bearerHeaders(): Promise<Record<string, string>> {
-  const token = await initializeAuth();
-  return token ? { Authorization: `Bearer ${token}` } : {};
-}
 
 /**
  * Sends a photo of the phone as a form, past the shared client and its short limit. Every HTTP status resolves; only a

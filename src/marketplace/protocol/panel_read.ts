@@ -111,6 +111,18 @@ export function usePanelRead<Value>(identity: string, enabled: boolean, source: 
   return { ...useStore(reader.state), reader };
 }
 
+/** What was read doesn't count while the page blocks the panel, and is read again afterwards. */
+export function useRereadAfterBlock(
+  reader: { invalidate(): void; refresh(): Promise<void> },
+  blocked: boolean,
+): void {
+  useEffect(() => {
+    if (!blocked) return;
+    reader.invalidate();
+    return () => void reader.refresh();
+  }, [blocked, reader]);
+}
+
 export function useLeavingForeground(left: () => void): void {
   const onLeft = useEffectEvent(left);
   useEffect(

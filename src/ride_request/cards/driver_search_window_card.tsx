@@ -3,6 +3,7 @@ import type { LayoutChangeEvent } from 'react-native';
 import { isPassengerFareRideClass } from '../../core_api/fare/fare_forms';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { clock } from '../../platform/clock';
+import { trimmed } from '../../toolkit/lenient_values';
 import { rideClassTexts } from '../sheets/price_table';
 import {
   dispatchSearchLengthMs,
@@ -70,11 +71,11 @@ export function PassengerDriverSearchWindowCard({
     return () => clearTimeout(timer);
   }, [projection, seenAtMs, onDeadlineElapsed]);
 
-  const rideType = textOf(ride.ride_type).toUpperCase();
+  const rideType = trimmed(ride.ride_type).toUpperCase();
   if (!isPassengerFareRideClass(rideType)) return null;
   const search = passengerDispatchSearchPresentation({
     projection,
-    rideId: textOf(ride.id),
+    rideId: trimmed(ride.id),
     rideVersion: integerOf(ride.version),
     rideType,
     observedAtMs: seenAtMs,
@@ -90,9 +91,7 @@ export function PassengerDriverSearchWindowCard({
   );
 }
 
-const textOf = (value: unknown) => String(value ?? '').trim();
-
 function integerOf(value: unknown): number | null {
-  const text = textOf(value);
+  const text = trimmed(value);
   return text !== '' && Number.isInteger(Number(text)) ? Number(text) : null;
 }

@@ -1,9 +1,7 @@
 import { z } from 'zod';
-
-import { serverText } from '../../core_api/reply';
+import { serverFigure, serverText } from '../../core_api/reply';
 import type { PreRidePricingQuote, PreRideSession } from '../records';
 
-const figure = z.union([z.number(), z.string()]).nullish().catch(null);
 const flag = z.boolean().nullish().catch(null);
 const coordinate = z.union([z.number(), z.string().trim().min(1).transform(Number)]).pipe(z.number());
 const point = z.looseObject({ lat: coordinate, lon: coordinate }).nullish().catch(null);
@@ -11,7 +9,7 @@ const point = z.looseObject({ lat: coordinate, lon: coordinate }).nullish().catc
 const pricingQuote = z.looseObject({
   ok: flag,
   session_id: serverText,
-  route_revision: figure,
+  route_revision: serverFigure,
   route_hash: serverText,
   country_code: serverText,
   region: serverText,
@@ -20,11 +18,11 @@ const pricingQuote = z.looseObject({
     .array(
       z.looseObject({
         ride_type: serverText,
-        passenger_total: figure,
+        passenger_total: serverFigure,
         currency: serverText,
         minimum_fare_applied: flag,
-        minimum_fare_amount: figure,
-        minimum_fare_distance_km: figure,
+        minimum_fare_amount: serverFigure,
+        minimum_fare_distance_km: serverFigure,
       }),
     )
     .catch([]),
@@ -38,7 +36,7 @@ const session = z.looseObject({
   stop: point,
   destination: point,
   route_stable: flag,
-  route_revision: figure,
+  route_revision: serverFigure,
   route_hash: serverText,
   pricing: pricingQuote.nullish().catch(null),
 });

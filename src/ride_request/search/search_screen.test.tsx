@@ -6,8 +6,7 @@ import { useMobileAppContext } from '../../app_context/mobile_app_context_provid
 import { passengerNavigationRef } from '../../navigation/passenger_navigation';
 import { phone, resetPhone } from '../../test_kit/phone';
 import { drawRoute, settleNavigator } from '../../test_kit/render';
-import { startTestService } from '../../test_kit/service';
-import { sleep } from '../../toolkit/back_off';
+import { allowDrawingOutsideAct, startTestService } from '../../test_kit/service';
 import { SearchScreen } from './search_screen';
 
 jest.mock('../../app_context/mobile_app_context_provider', () => ({ useMobileAppContext: jest.fn() }));
@@ -31,6 +30,8 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 beforeEach(async () => {
+  // The list, too, measures its rows from a timer of its own.
+  allowDrawingOutsideAct();
   await resetPhone();
   phone.region.set({ languageTags: ['en-US'] });
   service.world.switches.clear();
@@ -58,10 +59,7 @@ test.each(['RequestRide', 'Menu'] as const)('a choice over "%s" goes to the home
   await act(async () => passengerNavigationRef.reset({ index: 1, routes } as never));
   await settleNavigator();
   type('31 main street');
-  const row = await found(PLACE);
-  // The list measures its rows from a timer of 50 ms.
-  await act(() => sleep(60));
-  fireEvent.press(row);
+  fireEvent.press(await found(PLACE));
   await settleNavigator();
   const route = passengerNavigationRef.getCurrentRoute();
   expect(route?.name).toBe(beneath === 'RequestRide' ? 'RequestRide' : 'Home');

@@ -1,16 +1,15 @@
 import { z } from 'zod';
 
 import { api, uuidv4 } from '../../core_api/core_client';
-import { type ServerRecord, serverRecord, serverText } from '../../core_api/reply';
+import { type ServerRecord, serverRecord, serverText, serverTextOrEmpty } from '../../core_api/reply';
 import type { TrustedDriverRelationshipList } from '../records';
 
-const text = serverText.transform((value) => value ?? '');
 const nullable = serverText.transform((value) => value ?? null);
 
 const relationship = z.looseObject({
-  id: text,
-  driver_id: text,
-  status: text,
+  id: serverTextOrEmpty,
+  driver_id: serverTextOrEmpty,
+  status: serverTextOrEmpty,
   slot_occupying: z.boolean().catch(false),
   relationship_revision: z.number().nullable().catch(null),
   last_confirmed_ride_at: nullable,

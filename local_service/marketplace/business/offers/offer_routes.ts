@@ -1,9 +1,9 @@
-import { createHash } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import { type Fields, fieldsOf, listOf, textOf } from '../../../../src/toolkit/lenient_values';
 import { passengerOf } from '../../../accounts/sessions';
 import { Refusal } from '../../../refusal';
+import { sha256 } from '../../../sha256';
 import type { World } from '../../../world';
 import { sources } from '../../baskets/sources';
 import { windowOf } from '../../goods/goods_routes';
@@ -44,7 +44,7 @@ const SAVED = { PRICE: 'CURRENT', AVAILABILITY: 'CURRENT' } as const;
 function photoOf(body: Fields): Buffer {
   const photo = Buffer.from(textOf(body.content_base64), 'base64');
   if (photo.length > LARGEST_PHOTO) throw invalid('OFFER_IMAGE_TOO_LARGE');
-  if (createHash('sha256').update(photo).digest('hex') !== body.sha256) throw invalid('OFFER_IMAGE_INVALID');
+  if (sha256(photo) !== body.sha256) throw invalid('OFFER_IMAGE_INVALID');
   return photo;
 }
 

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { sha256 } from '../../../sha256';
 import type { World } from '../../../world';
 import { packagesOf } from '../../business/fulfilment/portions';
 import type { OrderLife, Portion } from '../../order_life/life';
@@ -73,7 +73,7 @@ export function releaseBlockers({ life, portion, staleFacts }: Release): string[
   return isHeldByOthers(life) ? [...life.holds] : staleFacts;
 }
 
-export const digestOf = (facts: unknown): string => createHash('sha256').update(JSON.stringify(facts)).digest('hex');
+export const digestOf = (facts: unknown): string => sha256(JSON.stringify(facts));
 
 /** Names the people and the goods of a release that may go on. */
 export function bindingKey(release: Release): string | null {

@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { type Fields, fieldsOf, textOf } from '../../../../src/toolkit/lenient_values';
 import { passengerOf } from '../../../accounts/sessions';
 import { Refusal } from '../../../refusal';
+import { sha256 } from '../../../sha256';
 import type { World } from '../../../world';
 import { businesses } from '../../business/businesses';
 import { fulfilments, portionAccessOf, portionDescribers, readingDomain } from '../../business/fulfilment/portions';
@@ -120,8 +120,7 @@ export function registerSellerHandover(app: FastifyInstance, world: World): void
     if (progress?.state !== 'HANDED_OVER' || progress.revision !== body.expected_revision)
       throw conflict('PICKUP_PACKAGE_BINDING_STALE');
     const photo = Buffer.from(textOf(body.content_base64), 'base64');
-    if (createHash('sha256').update(photo).digest('hex') !== body.sha256)
-      throw new Refusal(422, { code: 'EVIDENCE_DIGEST_MISMATCH' });
+    if (sha256(photo) !== body.sha256) throw new Refusal(422, { code: 'EVIDENCE_DIGEST_MISMATCH' });
     progress.revision += 1;
   });
 

@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto';
 import { exactMoney } from '../../../rides/fares';
+import { sha256 } from '../../../sha256';
 import type { World } from '../../../world';
 import { type AccessChange, type Assignment, type OrderLife, orderLives } from '../life';
 import { doorMoney } from '../money/courier_money';
@@ -35,7 +35,7 @@ export const accessAmounts = (life: OrderLife, access: AccessChange) => ({
 export const deliveryBindingOf = (life: OrderLife, assignment: Assignment) => ({
   order_revision: life.revision,
   assignment_generation: assignment.generation,
-  binding_sha256: createHash('sha256').update(`${assignment.id} ${life.revision}`).digest('hex'),
+  binding_sha256: sha256(`${assignment.id} ${life.revision}`),
   mission_id: assignment.missionId,
   route_generation: 1,
 });

@@ -3,10 +3,10 @@ import { photoLibrary } from '../../../platform/photo_library';
 import { scalePicture } from '../../../platform/picture_scaling';
 import type { PictureType } from '../../../platform/picture_scaling.types';
 import { LONGEST_PHOTO_TEXT } from '../../runtime/records/draft_forms';
+import { base64Text } from '../../ui_kit/camera/photo_payload';
 
 const QUALITY = 0.8;
 const MOST_SCALINGS = 5;
-const BYTES_AT_ONCE = 3 * 4096;
 
 const SIGNATURES: [PictureType, number[]][] = [
   ['image/png', [0x89, 0x50, 0x4e, 0x47]],
@@ -21,18 +21,10 @@ async function typeOf(uri: string): Promise<PictureType> {
   return known[0];
 }
 
-function base64Of(bytes: Uint8Array): string {
-  let text = '';
-  for (let at = 0; at < bytes.length; at += BYTES_AT_ONCE) {
-    text += btoa(String.fromCharCode(...bytes.subarray(at, at + BYTES_AT_ONCE)));
-  }
-  return text;
-}
-
 /** The journal keeps the whole request, and takes no longer picture. */
 async function fittingText(uri: string, type: PictureType): Promise<string> {
   let length = Math.ceil((await files.info(uri)).size / 3) * 4;
-  if (length <= LONGEST_PHOTO_TEXT) return base64Of(await files.readBytes(uri));
+  if (length <= LONGEST_PHOTO_TEXT) return base64Text(await files.readBytes(uri));
   let factor = 1;
   for (let round = 0; round < MOST_SCALINGS; round += 1) {
     factor *= 0.9 * Math.sqrt(LONGEST_PHOTO_TEXT / length);

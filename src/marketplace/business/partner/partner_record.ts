@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { blockerCodes, manyOf, maybeFlag, maybeNumber, maybeText } from '../../ui_kit/format/wire_values';
 import { dayHours } from '../point_page/hours';
 
 export const FIELD_STEPS = ['BUSINESS', 'VENUE', 'PICKUP_HOURS', 'STAFF', 'PAYMENT', 'FULFILLMENT'] as const;
@@ -8,7 +8,6 @@ export type FieldStep = (typeof FIELD_STEPS)[number];
 export type PartnerStep = (typeof PARTNER_STEPS)[number];
 
 const ids = z.array(z.string()).nullish();
-const maybeNumber = z.number().nullish();
 
 /** The fields of all steps; each step holds only its own. */
 export const stepFields = z.object({

@@ -7,6 +7,7 @@ import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { InlineSearch } from '../../ui_kit/controls/inline_search';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
+import { dotted } from '../../ui_kit/format/dotted';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
@@ -54,7 +55,7 @@ function MarketChoice({ page, state, t, language }: PlaceView) {
               key={one.id}
               literal
               checked={one.id === market?.id}
-              title={[venueName(one, language), one.city_code].filter(Boolean).join(' · ')}
+              title={dotted(venueName(one, language), one.city_code)}
               disabled={isFixed}
               onPress={() => choose(one.id)}
             />

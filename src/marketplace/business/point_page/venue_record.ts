@@ -1,8 +1,6 @@
 import { z } from 'zod';
-import { manyOf, maybeText } from '../../ui_kit/format/wire_values';
+import { manyOf, maybeFigure, maybeText } from '../../ui_kit/format/wire_values';
 import { dayHours } from './hours';
-
-const degrees = z.union([z.number(), z.string()]).nullish();
 
 export const venueRecord = z.object({
   id: z.string(),
@@ -11,7 +9,7 @@ export const venueRecord = z.object({
   revision: z.int(),
   venue_facts: z
     .object({
-      physical_location: z.object({ latitude: degrees, longitude: degrees }).nullish(),
+      physical_location: z.object({ latitude: maybeFigure, longitude: maybeFigure }).nullish(),
       operating_hours: manyOf(dayHours),
       fulfillment_hours: z.array(dayHours).nullish(),
       access_facts: maybeText,

@@ -1,5 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { sumCartMoney } from '../../buyer/basket/quantities';
+import { idInAnyCase } from '../../runtime/core/path_forms';
 import { businessReviewText } from '../../ui_kit/copy/business/business_review_copy';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
@@ -7,12 +8,10 @@ import { MISSING } from '../../ui_kit/format/labels';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import type { PortionLine } from './portion_records';
 
-const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
-
 export function businessOrderReference(record: { order_id?: string | null; id?: string | null }): string | null {
   const id = record.order_id || record.id;
   if (!id) return null;
-  return UUID.test(id) ? `#${id.slice(-8).toUpperCase()}` : id;
+  return idInAnyCase.test(id) ? `#${id.slice(-8).toUpperCase()}` : id;
 }
 
 export const businessFulfillmentState = (state: string | null | undefined, language: AppLanguage, t: Translate) =>

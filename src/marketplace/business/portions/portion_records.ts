@@ -1,15 +1,18 @@
 import { z } from 'zod';
-import { listOf } from '../../../toolkit/lenient_values';
-import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
-
-const maybeNumber = z.number().nullish();
-const textOrNumber = z.union([z.string(), z.number()]).nullish();
-const linesOf = <Line extends z.ZodType>(line: Line) => z.preprocess(listOf, z.array(line)).default([]);
+import {
+  blockerCodes,
+  manyOf,
+  manyOrNone,
+  maybeFigure,
+  maybeFlag,
+  maybeNumber,
+  maybeText,
+} from '../../ui_kit/format/wire_values';
 
 /** Of one order line: as the seller types it, or as the server has saved it. */
 const preparation = z.object({
-  actual_quantity: textOrNumber,
-  package_count: textOrNumber,
+  actual_quantity: maybeFigure,
+  package_count: maybeFigure,
   package_labels: z.union([z.array(z.string()), z.string()]).nullish(),
   batch_reference: maybeText,
   expiry_date: maybeText,
@@ -25,7 +28,7 @@ const portionLine = z.object({
         .looseObject({ name: maybeText, title: maybeText, unit: maybeText, currency_code: maybeText })
         .nullish(),
       quantity: z
-        .object({ requested_quantity: textOrNumber, maximum_quantity: textOrNumber, goods_subtotal: textOrNumber })
+        .object({ requested_quantity: maybeFigure, maximum_quantity: maybeFigure, goods_subtotal: maybeFigure })
         .nullish(),
     })
     .nullish(),
@@ -68,7 +71,7 @@ export const portionRecord = z.looseObject({
       data: z.object({ lines: z.record(z.string(), preparation.nullish()).nullish() }).nullish(),
     })
     .nullish(),
-  lines: linesOf(portionLine),
+  lines: manyOrNone(portionLine),
   ready_blockers: blockerCodes,
   delivery_review: z.unknown().optional(),
   work_offer: offer.nullish(),
@@ -87,14 +90,14 @@ export const portionRow = z.object({
   trading_point_id: maybeText,
   created_at: maybeText,
   currency_code: maybeText,
-  lines: linesOf(
+  lines: manyOrNone(
     z.object({
       id: z.string(),
       name: maybeText,
       product_name: maybeText,
-      quantity: textOrNumber,
+      quantity: maybeFigure,
       unit: maybeText,
-      total: textOrNumber,
+      total: maybeFigure,
       currency_code: maybeText,
     }),
   ),

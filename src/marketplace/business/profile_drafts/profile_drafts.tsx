@@ -4,6 +4,7 @@ import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Status } from '../../ui_kit/controls/status';
 import { Value } from '../../ui_kit/controls/value';
+import { dotted } from '../../ui_kit/format/dotted';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
@@ -26,8 +27,7 @@ const STATES = 'kelvo.status.';
 type Props = BusinessPageProps & { onApplied: () => unknown };
 type View = Props & { page: ProfilePage; state: ProfileState };
 
-const inOneLine = (facts: ProfileFacts | null | undefined) =>
-  [facts?.name, facts?.description].filter(Boolean).join(' · ');
+const inOneLine = (facts: ProfileFacts | null | undefined) => dotted(facts?.name, facts?.description);
 
 function Proposals({ page, state, enabled, t }: View) {
   const { drafts, draftId, busy, dirty, error } = state;

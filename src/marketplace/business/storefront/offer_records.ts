@@ -1,8 +1,7 @@
 import { z } from 'zod';
 import type { AppLanguage } from '../../../localisation/languages';
-import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { blockerCodes, localNames, manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 
-const figure = z.union([z.string(), z.number()]).nullish();
 const mapOf = <Value extends z.ZodType>(value: Value) =>
   z
     .record(z.string(), value)
@@ -47,7 +46,7 @@ const offerData = z.object({
       description: maybeText,
       variant: maybeText,
       pack_description: maybeText,
-      stock_quantity: figure,
+      stock_quantity: maybeFigure,
       stock_confidence: maybeText,
     })
     .nullish(),
@@ -94,7 +93,7 @@ export type HistoryRow = z.infer<typeof historyRow>;
 
 export const subscriptionRecord = z.object({
   state: maybeText,
-  current_published_card_count: figure,
+  current_published_card_count: maybeFigure,
   blockers: blockerCodes,
   period: z
     .object({
@@ -102,9 +101,9 @@ export const subscriptionRecord = z.object({
       period_end: maybeText,
       data: z
         .object({
-          amount: figure,
+          amount: maybeFigure,
           currency: maybeText,
-          tier: z.object({ minimum: figure, maximum: figure }).nullish(),
+          tier: z.object({ minimum: maybeFigure, maximum: maybeFigure }).nullish(),
           paid_through: maybeText,
           grace_end: maybeText,
         })

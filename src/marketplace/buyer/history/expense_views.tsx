@@ -5,6 +5,7 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { MoneyRow } from '../../ui_kit/controls/money_row';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
+import { dotted } from '../../ui_kit/format/dotted';
 import { orderDate, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { NoticeBox, TextLink } from '../checkout/checkout_controls';
 import { cp } from '../checkout/checkout_styles';
@@ -13,8 +14,6 @@ import { expenseCodeText, expenseTotal, type OrderExpense } from './expense_reco
 import { expensePresentationText } from './history_copy';
 
 export type NamesById = Readonly<Record<string, string | undefined>>;
-
-const joined = (parts: ReadonlyArray<string | null | undefined>) => parts.filter(Boolean).join(' · ');
 
 const dateOf = (order: BuyerOrder | null | undefined, language: AppLanguage) =>
   order && orderDate(order.created_at, language, orderTimezone(order));
@@ -59,7 +58,7 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
             order?.data.venue_groups.find((group) => group.venue_id === venue_id)?.venue?.names?.[language] ||
             venue_name,
         );
-        const title = joined(venues) || t('kelvo.order');
+        const title = dotted(...venues) || t('kelvo.order');
         const cost = buyerAmount(expenseTotal(expense), expense.currency, language);
         const notes = [
           expensePresentationText(language, 3),
@@ -71,7 +70,7 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
             <Pressable
               role="button"
               aria-label={`${t('kelvo.order')} ${expense.order_id}`}
-              accessibilityHint={joined([title, cost])}
+              accessibilityHint={dotted(title, cost)}
               onPress={() => onOpen(expense.order_id)}
             >
               <CostRow title={title} notes={notes} cost={cost} />
@@ -106,7 +105,7 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
   const venues = expense.venue_goods_totals.map(({ venue_id }) => expenseVenueName(expense, venueNames, venue_id));
   return (
     <View style={cp.summary}>
-      <OrvaText style={cp.muted}>{joined([...venues, dateOf(order, language)])}</OrvaText>
+      <OrvaText style={cp.muted}>{dotted(...venues, dateOf(order, language))}</OrvaText>
       {expense.components.map((part) => (
         <MoneyRow key={part.id} title={expenseCodeText(t, 'component', part.kind)} value={money(part.amount)} />
       ))}
@@ -131,7 +130,7 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
           <CostRow
             key={goods.line_id}
             title={seller || t('kelvo.seller')}
-            notes={[joined([expenseGoodsName(goods, lineNames, t), quantity])]}
+            notes={[dotted(expenseGoodsName(goods, lineNames, t), quantity)]}
             cost={money(goods.amount)}
           />
         );

@@ -1,26 +1,23 @@
 import { z } from 'zod';
-import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { blockerCodes, manyOf, maybeFigure, maybeFlag, maybeNumber, maybeText } from '../../ui_kit/format/wire_values';
 import { buyerOrderSchema, orderDataSchema } from '../checkout/order_record';
 import { transferWorkspaceSchema } from '../payment/transfers';
-
-const count = z.number().nullish();
-const numeric = z.union([z.number(), z.string()]).nullish();
 
 /** An order with what has become of it since the checkout. */
 export const followedOrderSchema = buyerOrderSchema.extend({
   data: orderDataSchema.extend({
-    och_protocol_revision: count,
-    service_agreement: z.looseObject({ quote_id: maybeText, quote_revision: count }).nullish(),
+    och_protocol_revision: maybeNumber,
+    service_agreement: z.looseObject({ quote_id: maybeText, quote_revision: maybeNumber }).nullish(),
   }),
   assignment_reference: z
-    .looseObject({ id: z.string(), generation: count, state: maybeText, display_name: maybeText })
+    .looseObject({ id: z.string(), generation: maybeNumber, state: maybeText, display_name: maybeText })
     .nullish(),
   delivery_summary: z.looseObject({ assignment_state: maybeText, physical_delivery_state: maybeText }).nullish(),
   courier_search: z.object({ state: maybeText, request_token: maybeText, selected_courier_id: maybeText }).nullish(),
   fulfillment: z
     .looseObject({
       all_current_active_registered_portions_ready: maybeFlag,
-      portions: manyOf(z.looseObject({ id: z.string(), revision: count, status: maybeText })),
+      portions: manyOf(z.looseObject({ id: z.string(), revision: maybeNumber, status: maybeText })),
       blockers: blockerCodes,
     })
     .nullish(),
@@ -30,8 +27,8 @@ export const followedOrderSchema = buyerOrderSchema.extend({
       id: maybeText,
       venue_group_id: maybeText,
       state: maybeText,
-      revision: count,
-      assignment_generation: count,
+      revision: maybeNumber,
+      assignment_generation: maybeNumber,
     }),
   ),
   payment_workspace: transferWorkspaceSchema.nullish(),
@@ -41,11 +38,11 @@ export type FollowedOrder = z.infer<typeof followedOrderSchema>;
 export const quotedDestinationSchema = z.object({
   address: maybeText,
   instructions: maybeText,
-  lat: numeric,
-  lon: numeric,
-  floor: numeric,
+  lat: maybeFigure,
+  lon: maybeFigure,
+  floor: maybeFigure,
   suitable_working_elevator: maybeFlag,
-  required_stair_trips: numeric,
+  required_stair_trips: maybeFigure,
 });
 export type QuotedDestination = z.infer<typeof quotedDestinationSchema>;
 
@@ -65,7 +62,7 @@ export const planReadSchema = z.object({
     .object({
       id: z.string(),
       state: maybeText,
-      current_revision: count,
+      current_revision: maybeNumber,
       data: z.object({ route_id: maybeText, route: z.object({ method: maybeText }).nullish() }).nullish(),
       blockers: listedBlockers,
     })
@@ -73,7 +70,7 @@ export const planReadSchema = z.object({
   available_routes: manyOf(
     z.object({
       id: z.string(),
-      revision: count,
+      revision: maybeNumber,
       family: maybeText,
       enabled: maybeFlag,
       method: maybeText,
@@ -89,7 +86,7 @@ export type PlanRead = z.infer<typeof planReadSchema>;
 
 const attemptSchema = z.looseObject({
   attempt_id: z.string(),
-  revision: count,
+  revision: maybeNumber,
   state: maybeText,
   kind: maybeText,
   repeat_payment_allowed: maybeFlag,
@@ -101,7 +98,7 @@ const attemptSchema = z.looseObject({
       amount: maybeText,
       currency: maybeText,
       plan_id: maybeText,
-      plan_revision: count,
+      plan_revision: maybeNumber,
       instruction: z
         .object({
           data: z
@@ -125,7 +122,7 @@ export type ParticipantPayments = z.infer<typeof participantSchema>;
 
 const accessChangeSchema = z.object({
   id: z.string(),
-  observed_access: z.object({ floor: numeric, required_stair_trips: numeric }).nullish(),
+  observed_access: z.object({ floor: maybeFigure, required_stair_trips: maybeFigure }).nullish(),
   amounts: z
     .object({
       paid_stair_fee: maybeText,
@@ -144,9 +141,9 @@ export const deliverySchema = z.looseObject({
   mission_id: maybeText,
   state: maybeText,
   physical_delivery_state: maybeText,
-  protocol_revision: count,
-  distance_km: numeric,
-  duration_min: numeric,
+  protocol_revision: maybeNumber,
+  distance_km: maybeFigure,
+  duration_min: maybeFigure,
   exception_state: maybeText,
   server_now: maybeText,
   financial: z

@@ -7,6 +7,7 @@ import { noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { servedBuyer } from '../../../test_kit/served_buyer';
 import { startTestService } from '../../../test_kit/service';
+import { press, see, tick, usable } from '../../../test_kit/shop_page';
 import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { FinalReceiptWorkspace } from '../../collection/receipt/final_receipt_workspace';
 import { GoodsRecoveryWorkspace } from '../../protocol/recovery/goods_recovery_workspace';
@@ -36,20 +37,9 @@ beforeEach(async () => {
 });
 afterEach(() => service.close());
 
-const SLOW = { timeout: 15_000 };
 const shopping = (page: ReactElement) => <BuyerShoppingContext value="en">{page}</BuyerShoppingContext>;
-const see = (text: string | RegExp) => screen.findAllByText(text, {}, SLOW);
-const gone = (text: string) => waitFor(() => expect(screen.queryAllByText(text).length).toBe(0), SLOW);
-const usable = (name: string | RegExp) => screen.findByRole('button', { name, disabled: false }, SLOW);
-const press = async (name: string | RegExp) => void fireEvent.press(await usable(name));
-const switches = (name: string | RegExp) =>
-  screen.getAllByLabelText(name).filter(({ props }) => props.role !== 'button');
+const gone = (text: string) => waitFor(() => expect(screen.queryAllByText(text).length).toBe(0));
 const shownDigits = () => screen.queryByText(/^\d{6}$/)?.props.children as string | undefined;
-
-async function tick(name: string | RegExp): Promise<void> {
-  await waitFor(() => expect(switches(name)[0]).toBeEnabled(), SLOW);
-  fireEvent(switches(name)[0] as never, 'valueChange', true);
-}
 
 test('a pickup goes from the meeting to the receipt, through a wrong code and a failed read', async () => {
   const buyer = await servedBuyer(service, { destination: null });
@@ -100,7 +90,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   await gone('Money handed over');
   otherSideMoves();
   fireEvent.changeText(
-    await screen.findByLabelText('One-time code · Settlement with Kelvo Boy', {}, SLOW),
+    await screen.findByLabelText('One-time code · Settlement with Kelvo Boy'),
     side()?.settlement_code,
   );
   await press('Verify settlement code');
@@ -169,10 +159,7 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   const code = shownDigits();
   screen.rerender(page(true));
   screen.rerender(page(false));
-  await waitFor(
-    () => expect(screen.getByLabelText('Get receipt code', { includeHiddenElements: true })).toBeEnabled(),
-    SLOW,
-  );
+  await waitFor(() => expect(screen.getByLabelText('Get receipt code', { includeHiddenElements: true })).toBeEnabled());
   expect(shownDigits()).toBe(code);
 
   await turnApp('background');

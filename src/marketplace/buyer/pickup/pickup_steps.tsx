@@ -6,6 +6,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import type { PickupTextKey } from '../../ui_kit/copy/pickup_copy';
 import { isZeroAmount, withDecimalPoint } from '../../ui_kit/format/amounts';
+import { dotted } from '../../ui_kit/format/dotted';
 import type { PickupControls, Statement } from './pickup_controls';
 import { type BuyerPickupTask, type CodeKind, isTypedAmount, type PickupScope } from './pickup_task';
 
@@ -124,7 +125,7 @@ function SettlementRoutes({ pickup, task, scope }: StepProps) {
     <Button
       key={id}
       literal
-      title={[pickup.text('openMoney'), public_instructions].filter(Boolean).join(' · ')}
+      title={dotted(pickup.text('openMoney'), public_instructions)}
       disabled={pickup.disabled}
       onPress={() =>
         pickup.action('MONEY_OPEN', { ...CONFIRMED, amount, route_id: id, route_revision: revision, payer_country })

@@ -1,8 +1,6 @@
 import { z } from 'zod';
-import { manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { manyOf, maybeFigure, maybeFlag, maybeNumber, maybeText } from '../../ui_kit/format/wire_values';
 import type { BasketLine } from '../basket/basket_records';
-
-const maybeNumber = z.number().nullish();
 
 export const replacementGoodsSchema = z.object({
   title: maybeText.catch(null),
@@ -46,7 +44,7 @@ const resolutionCaseSchema = z.object({
   state: maybeText,
   revision: maybeNumber,
   generation: maybeNumber,
-  policy_revision: z.union([z.number(), z.string()]).nullish(),
+  policy_revision: maybeFigure,
   refusal_reason: maybeText,
   evidence_ids: manyOf(z.string()),
   allowed_options: manyOf(z.string()),

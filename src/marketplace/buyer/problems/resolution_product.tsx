@@ -9,6 +9,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityNumber, quantityUnit, shoppingUnit } from '../../ui_kit/format/amounts';
+import { dotted } from '../../ui_kit/format/dotted';
 import { lineMediaSource } from '../../ui_kit/format/order_presentation';
 import { amount } from '../../ui_kit/format/reads';
 import type { BasketLine, LineSnapshot } from '../basket/basket_records';
@@ -57,9 +58,7 @@ export function GoodsRow(props: GoodsProps & { prefix?: string; quantity?: strin
       <Photo {...props} compact />
       <View style={cp.fill}>
         <OrvaText style={styles.name}>{prefix + sourceName(source, language, t)}</OrvaText>
-        <OrvaText style={cp.muted}>
-          {[quantityOf(quantity, source, language), source.seller_name].filter(Boolean).join(' · ')}
-        </OrvaText>
+        <OrvaText style={cp.muted}>{dotted(quantityOf(quantity, source, language), source.seller_name)}</OrvaText>
       </View>
       <OrvaText style={styles.name}>{buyerAmount(total, source.currency_code, language)}</OrvaText>
     </View>

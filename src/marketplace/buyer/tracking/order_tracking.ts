@@ -2,14 +2,13 @@ import { z } from 'zod';
 import { failureStatus } from '../../../core_api/api_failure';
 import { clock } from '../../../platform/clock';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { blockerCodes, maybeText } from '../../ui_kit/format/wire_values';
+import { blockerCodes, maybeFigure, maybeText } from '../../ui_kit/format/wire_values';
 
 const POLL_MS = 5000;
 export const STALE_AFTER_MS = 10_000;
 const REFUSALS = [401, 403, 409];
 
-const degrees = z.union([z.number(), z.string()]).nullish();
-const place = z.object({ latitude: degrees, longitude: degrees, lat: degrees, lon: degrees });
+const place = z.object({ latitude: maybeFigure, longitude: maybeFigure, lat: maybeFigure, lon: maybeFigure });
 
 const snapshotSchema = z.object({
   order_id: z.string(),

@@ -17,6 +17,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { orderSurfaceText } from '../../ui_kit/copy/order_surface_text';
 import { buyerAmount, isZeroAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
+import { dotted } from '../../ui_kit/format/dotted';
 import { lineMediaSource } from '../../ui_kit/format/order_presentation';
 import { useBuyerOrderPresentation } from '../../ui_kit/frame/order_surface';
 import { isDelivered, mayIssue, type ReceiptExpense, type ReceiptOrder, usableExpense } from './final_receipt';
@@ -56,7 +57,7 @@ function GoodsRow({ line, language, api, t, order, receipt }: Props & { line: { 
       </View>
       <View style={styles.words}>
         <OrvaText style={[s.text, styles.strong]}>{textOf(source.name)}</OrvaText>
-        <OrvaText style={s.muted}>{[quantity, textOf(snapshot.seller_name)].filter(Boolean).join(' · ')}</OrvaText>
+        <OrvaText style={s.muted}>{dotted(quantity, textOf(snapshot.seller_name))}</OrvaText>
       </View>
       <OrvaText style={styles.strong}>{buyerAmount(goods_subtotal, snapshot.currency_code, language)}</OrvaText>
     </View>

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { purposeChallengeSchema, shownSecretSchema } from '../../protocol/codes/purpose_code';
+import { purposeChallengeSchema } from '../../protocol/codes/purpose_code';
 import { orderTotals } from '../../ui_kit/format/order_presentation';
 
 export const finalReceiptSchema = z.object({
@@ -13,8 +13,6 @@ export const finalReceiptSchema = z.object({
   packages: z.array(z.unknown()).nullish(),
 });
 export type FinalReceipt = z.infer<typeof finalReceiptSchema>;
-
-export const finalShowSchema = z.object({ showing_party_secret: shownSecretSchema });
 
 type Text = string | null;
 

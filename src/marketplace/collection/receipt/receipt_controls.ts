@@ -1,14 +1,14 @@
-import { useEffect, useState } from 'react';
-import { isAwaiting } from '../../protocol/codes/purpose_code';
+import { useState } from 'react';
+import { isAwaiting, showReplySchema } from '../../protocol/codes/purpose_code';
 import { useShownCode } from '../../protocol/codes/shown_code';
-import { usePanelRead } from '../../protocol/panel_read';
+import { usePanelRead, useRereadAfterBlock } from '../../protocol/panel_read';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
 import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
-import { type FinalReceipt, finalReceiptSchema, finalShowSchema } from './final_receipt';
+import { type FinalReceipt, finalReceiptSchema } from './final_receipt';
 
 export type ReceiptInputs = {
   api: KelvoAPI;
@@ -59,11 +59,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
     failed: () => reader.invalidate(),
   });
   useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, () => reader.invalidate());
-  useEffect(() => {
-    if (!blocked) return;
-    reader.invalidate();
-    return () => void reader.refresh();
-  }, [blocked, reader]);
+  useRereadAfterBlock(reader, blocked);
 
   const disabled = !enabled || !fresh || blocked || mutation.busy || mutation.unknown;
   const tell = (error: unknown) => setStepFailure(recoveryKind(error));
@@ -89,7 +85,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
       if (disabled) return;
       const draw = shown.expect();
       try {
-        const { showing_party_secret } = finalShowSchema.parse(await api.finalReceiptShow(assignment, context));
+        const { showing_party_secret } = showReplySchema.parse(await api.finalReceiptShow(assignment, context));
         if (!draw(showing_party_secret)) await reader.refresh();
       } catch (error) {
         tell(error);

@@ -1,10 +1,11 @@
 import { z } from 'zod';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { rows } from '../../ui_kit/format/reads';
-import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { blockerCodes, localNames, manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 
-const figure = z.union([z.string(), z.number()]).nullish();
-const compensation = z.object({ maximum_fee: z.string(), currency: maybeText, fee_policy_revision: figure }).nullish();
+const compensation = z
+  .object({ maximum_fee: z.string(), currency: maybeText, fee_policy_revision: maybeFigure })
+  .nullish();
 
 const candidateSchema = z.object({
   id: z.string(),
@@ -12,7 +13,7 @@ const candidateSchema = z.object({
   data: z.object({
     state: maybeText,
     assignment_generation: z.number().nullish(),
-    actual_quantity: figure,
+    actual_quantity: maybeFigure,
     unit: maybeText,
     unit_price: maybeText,
     actual_amount: maybeText,
@@ -130,7 +131,7 @@ const serviceTermsSchema = z.looseObject({
   venue_id: z.string(),
   compensation_terms: compensation,
   legacy_fee: z.object({ minimum_amount: maybeText, currency: maybeText, formula: maybeText }).nullish(),
-  maximum_find_reward_exposure: figure,
+  maximum_find_reward_exposure: maybeFigure,
 });
 export type ServiceTerms = z.infer<typeof serviceTermsSchema>;
 
@@ -138,12 +139,12 @@ export const selectionPreviewSchema = serviceTermsSchema.extend({
   driver_id: z.string(),
   expected_generation: z.number().nullish(),
   can_select: maybeFlag,
-  estimated_operation_seconds: figure,
+  estimated_operation_seconds: maybeFigure,
   blockers: blockerCodes,
   coverage: manyOf(
     z.looseObject({
       line_id: z.string(),
-      quantity: figure,
+      quantity: maybeFigure,
       unit: maybeText,
       coverage: maybeText,
       maximum_goods_exposure: maybeText,
@@ -164,7 +165,7 @@ const trustedSchema = z.object({
       driver_id: z.string(),
       public_name: maybeText,
       availability: maybeText,
-      statistics: z.object({ rating: figure }).nullish(),
+      statistics: z.object({ rating: maybeFigure }).nullish(),
       can_select: maybeFlag,
       revision: z.number(),
     }),

@@ -2,12 +2,12 @@ import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { dotted } from '../../discovery/shopping/dotted';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
+import { dotted } from '../../ui_kit/format/dotted';
 import { consolidatedText } from './collection_copy';
 
 export function PackingManifest({ manifest, language, t }: { manifest: unknown; language: AppLanguage; t: Translate }) {

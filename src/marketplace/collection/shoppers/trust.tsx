@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useViewRead } from '../../discovery/reads/use_view_read';
-import { dotted } from '../../discovery/shopping/dotted';
 import { BuyerCategoryPill, PillGroup } from '../../discovery/shopping/pill';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
+import { dotted } from '../../ui_kit/format/dotted';
 import { consolidatedText } from './collection_copy';
 import { feedbackSchema, readTrusted } from './collection_records';
 import type { GroupCardProps } from './group_card';

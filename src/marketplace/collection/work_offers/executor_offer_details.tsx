@@ -8,6 +8,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { executorOfferText } from '../../ui_kit/copy/executor_offer_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { workLabel } from '../../ui_kit/copy/work/work_labels';
+import { dotted } from '../../ui_kit/format/dotted';
 import { amount } from '../../ui_kit/format/reads';
 import type { ExecutorOfferDetail } from './work_offer';
 
@@ -26,7 +27,7 @@ function paymentKey({ state, payment_action }: Payment): TextKey {
 }
 
 const placeName = (place: { venue_name?: string | null; point_label?: string | null }) =>
-  [place.venue_name, place.point_label].filter(Boolean).join(' · ');
+  dotted(place.venue_name, place.point_label);
 
 function Lines({ texts }: { texts: readonly (string | null | undefined)[] }) {
   const shown = texts.filter(Boolean).join('\n');

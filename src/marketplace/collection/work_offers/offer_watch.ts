@@ -1,9 +1,9 @@
 // What a card does by itself: it counts down, and tells the server that its offer has arrived and was seen.
-import { useCallback, useContext, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { clock } from '../../../platform/clock';
 import { steadyAppState } from '../../../platform/system_dialogs';
 import { fieldsOf } from '../../../toolkit/lenient_values';
-import { MediaViewportContext, useWindowMeasure } from '../../ui_kit/frame/media_viewport';
+import { useOnScreen } from '../../ui_kit/frame/media_viewport';
 import { type OfferVisibilityStage, offerCountdown, type WorkOffer } from './work_offer';
 
 const TICK_MS = 1000;
@@ -30,10 +30,8 @@ export type SendReceipt = (stage: OfferVisibilityStage) => Promise<unknown>;
 
 /** For one generation of one offer. Returns the props of the box that must have been on screen. */
 export function useOfferReceipts(send: SendReceipt | undefined, isInFront: boolean) {
-  const viewport = useContext(MediaViewportContext);
-  const { attach, soon, cancel } = useWindowMeasure();
   const [isDelivered, setDelivered] = useState(false);
-  const [isInside, setInside] = useState(false);
+  const { isOnScreen, attach, measure } = useOnScreen(isInFront && isDelivered);
   const isShownSent = useRef(false);
   const tell = useEffectEvent(async (stage: OfferVisibilityStage) => send?.(stage));
 
@@ -44,31 +42,13 @@ export function useOfferReceipts(send: SendReceipt | undefined, isInFront: boole
     );
   }, []);
 
-  const measure = useCallback(() => {
-    const area = viewport?.getState();
-    if (area?.enabled && isInFront && isDelivered) {
-      soon((top, height) => setInside(height > 0 && top < area.bottom && top + height > area.top));
-    } else {
-      cancel();
-      setInside(false);
-    }
-  }, [viewport, isInFront, isDelivered, soon, cancel]);
   useEffect(() => {
-    measure();
-    const unsubscribe = viewport?.subscribe(measure);
-    return () => {
-      unsubscribe?.();
-      cancel();
-    };
-  }, [viewport, measure, cancel]);
-
-  useEffect(() => {
-    if (!isInside || !isInFront || isShownSent.current) return;
+    if (!isOnScreen || !isInFront || isShownSent.current) return;
     isShownSent.current = true;
     tell('SHOWN').catch(() => {
       isShownSent.current = false;
     });
-  }, [isInside, isInFront]);
+  }, [isOnScreen, isInFront]);
 
   return { ref: attach, collapsable: false, onLayout: measure };
 }

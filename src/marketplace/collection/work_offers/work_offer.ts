@@ -1,43 +1,42 @@
 import { z } from 'zod';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import { rows } from '../../ui_kit/format/reads';
-import { manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 
-const fact = z.union([z.string(), z.number()]).nullish();
 const place = { venue_name: maybeText, point_label: maybeText };
 const payment = { state: maybeText, payment_action: maybeText };
 
 // Loose, like the binding: a decision is made on all the terms, also those that no card shows.
 const executorDetail = z.looseObject({
   executor: maybeText,
-  earnings: fact,
+  earnings: maybeFigure,
   currency: maybeText,
   earnings_kind: maybeText,
   financial_consent_ready: maybeFlag,
   variable_part: z.unknown().optional(),
-  collection: fact,
-  delivery: fact,
-  conditional_extra: fact,
+  collection: maybeFigure,
+  delivery: maybeFigure,
+  conditional_extra: maybeFigure,
   venue_name: maybeText,
   point_labels: manyOf(maybeText),
   pickup_locations: manyOf(z.looseObject(place)),
   pickup_label: maybeText,
   handoff_address: maybeText,
-  seller_count: fact,
+  seller_count: maybeFigure,
   delivery_area: maybeText,
   detail_scope: maybeText,
   delivery_address: maybeText,
-  stops: fact,
-  venue_count: fact,
+  stops: maybeFigure,
+  venue_count: maybeFigure,
   item_names: manyOf(maybeText),
-  line_count: fact,
-  package_count: fact,
-  weight_kg: fact,
-  volume: fact,
-  distance_km: fact,
-  duration_min: fact,
+  line_count: maybeFigure,
+  package_count: maybeFigure,
+  weight_kg: maybeFigure,
+  volume: maybeFigure,
+  distance_km: maybeFigure,
+  duration_min: maybeFigure,
   requirements: manyOf(z.string()),
-  estimated_operation_seconds: fact,
+  estimated_operation_seconds: maybeFigure,
   goods_payment: z
     .looseObject({
       all_seller_confirmed: maybeFlag,
@@ -47,8 +46,8 @@ const executorDetail = z.looseObject({
     })
     .nullish(),
   payment_status: maybeText,
-  purchase_cash_required: fact,
-  security_reserve: fact,
+  purchase_cash_required: maybeFigure,
+  security_reserve: maybeFigure,
 });
 export type ExecutorOfferDetail = z.infer<typeof executorDetail>;
 
@@ -78,7 +77,7 @@ export const workOfferRecord = z.looseObject({
     })
     .nullish(),
   executor_detail: executorDetail.nullish(),
-  order_number: fact,
+  order_number: maybeFigure,
   venue_name: maybeText,
   blockers: manyOf(z.unknown()),
 });

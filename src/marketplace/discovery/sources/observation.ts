@@ -3,18 +3,18 @@ import type { AppLanguage } from '../../../localisation/languages';
 import type { LanguageTuple } from '../../catalogue/language_tuple';
 import { textIn } from '../../catalogue/language_tuple';
 import { shoppingUnit } from '../../ui_kit/format/amounts';
-import { manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import { foodText } from '../shopping/food_text';
 import { sourceItemSchema } from './public_offer';
-
-const figure = z.union([z.string(), z.number()]).nullish();
 
 export const observationSchema = sourceItemSchema.extend({
   observer_id: maybeText,
   observer_name: maybeText,
   observed_price: maybeText,
   unit_definition: maybeText,
-  quantity_observation: z.object({ kind: maybeText, minimum: figure, maximum: figure, unit: maybeText }).nullish(),
+  quantity_observation: z
+    .object({ kind: maybeText, minimum: maybeFigure, maximum: maybeFigure, unit: maybeText })
+    .nullish(),
   packaging_observation: maybeText,
   condition_observation: maybeText,
   observed_at: maybeText,
@@ -24,12 +24,12 @@ export const observationSchema = sourceItemSchema.extend({
   source_session_until: maybeText,
   wholesale: z
     .looseObject({
-      minimum_quantity: figure,
-      step: figure,
-      tiers: manyOf(z.object({ minimum_quantity: figure, unit_price: maybeText })),
+      minimum_quantity: maybeFigure,
+      step: maybeFigure,
+      tiers: manyOf(z.object({ minimum_quantity: maybeFigure, unit_price: maybeText })),
     })
     .nullish(),
-  safety: z.looseObject({ label_reference: maybeText, temperature_c: figure }).nullish(),
+  safety: z.looseObject({ label_reference: maybeText, temperature_c: maybeFigure }).nullish(),
   usable_source: maybeFlag,
 });
 export type MarketObservation = z.infer<typeof observationSchema>;

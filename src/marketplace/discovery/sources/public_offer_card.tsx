@@ -11,8 +11,8 @@ import { businessName } from '../../ui_kit/copy/business_copy';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { buyerAmount, shoppingUnit } from '../../ui_kit/format/amounts';
+import { dotted } from '../../ui_kit/format/dotted';
 import { SourceThumbnail } from '../photos/source_thumbnail';
-import { dotted } from '../shopping/dotted';
 import { bs } from '../shopping/shopping_styles';
 import type { PublicOffer } from './public_offer';
 import {

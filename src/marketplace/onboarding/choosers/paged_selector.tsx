@@ -10,6 +10,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { dotted } from '../../ui_kit/format/dotted';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { itemName, type ListPage, PAGE_SIZE, readListPage } from '../records/list_page';
@@ -72,7 +73,7 @@ function ClosedSelector({
       <SelectorRow {...row} icon={workIcon} label={label} text={names || title} subtitle={workSubtitle || title} />
     );
   }
-  const text = [workSubtitle, names].filter(Boolean).join(' · ') || t('och.nothing');
+  const text = dotted(workSubtitle, names) || t('och.nothing');
   return (
     <>
       <OrvaText style={s.muted}>{businessTitle}</OrvaText>

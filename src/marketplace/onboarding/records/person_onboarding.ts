@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { canonicalId } from '../../runtime/core/path_forms';
+import { maybeText } from '../../ui_kit/format/wire_values';
 import { personProfileSchema } from './person_profile';
-
-const maybeText = z.string().nullish();
 
 export const evidenceSchema = z.object({
   id: z.string(),
@@ -75,7 +75,7 @@ export function workPhoneTrouble(projection: PersonOnboarding | null): 'expired'
 }
 
 export const issuedChallengeSchema = z.object({
-  challenge_id: z.string().regex(/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/),
+  challenge_id: z.string().regex(canonicalId),
   generation: z.unknown().optional(),
   deadline: z.string(),
 });

@@ -4,6 +4,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { withDecimalPoint } from '../../ui_kit/format/amounts';
+import { dotted } from '../../ui_kit/format/dotted';
 import { CountryPicker } from '../choosers/country_picker';
 import { toggleId, USE_BASES, VEHICLE_CAPABILITIES, type Vehicle } from '../records/role_form';
 import { PersonFold } from './person_fold';
@@ -128,7 +129,7 @@ export function CourierForm({ view: { page, state, t, language }, look }: Person
       <PersonFold
         icon="truck"
         title={workPersonText(language, 'vehicle')}
-        summary={[vehicle.make, vehicle.model].filter(Boolean).join(' · ')}
+        summary={dotted(vehicle.make, vehicle.model)}
       >
         {naming}
         {ownership}

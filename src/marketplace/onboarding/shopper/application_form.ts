@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
+import { dotted } from '../../ui_kit/format/dotted';
 import { PERSON_DOCUMENT, PORTRAIT } from '../records/evidence_purposes';
 import { PAGE_SIZE, readListPage } from '../records/list_page';
 import type { PersonOnboarding, RoleApplication } from '../records/person_onboarding';
@@ -22,7 +23,7 @@ export function readMarkets(reply: unknown): { markets: Market[]; hasMoreMarkets
   const { items, hasMore } = readListPage(reply);
   const markets = items.map(({ id, name, city_name, country_code, city_id }) => ({
     id,
-    label: [textOf(name), textOf(city_name)].filter(Boolean).join(' · '),
+    label: dotted(textOf(name), textOf(city_name)),
     country_code: textOf(country_code),
     city_id: textOf(city_id),
   }));

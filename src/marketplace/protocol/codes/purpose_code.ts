@@ -19,6 +19,8 @@ export const shownSecretSchema = z.object({
 });
 export type ShownSecret = z.infer<typeof shownSecretSchema>;
 
+export const showReplySchema = z.object({ showing_party_secret: shownSecretSchema });
+
 export type PurposeCodeProof = { code: string; challenge_id: string };
 
 export const LONGEST_CODE_TEXT = 160;

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { failureStatus } from '../../../core_api/api_failure';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
@@ -7,17 +7,16 @@ import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
 import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { shownSecretSchema } from '../codes/purpose_code';
+import { shownSecretSchema, showReplySchema } from '../codes/purpose_code';
 import { useShownCode } from '../codes/shown_code';
 import { useOriginalCheck } from '../original_check';
-import { usePanelRead } from '../panel_read';
+import { usePanelRead, useRereadAfterBlock } from '../panel_read';
 import {
   goodsBinding,
   type HandoffParticipant,
   handoffStateSchema,
   type ProtocolPair,
   pairSchema,
-  pairShowSchema,
   revisionsOf,
   type ZemraHandoffState,
 } from './handoff_records';
@@ -67,7 +66,7 @@ async function readMeeting(inputs: HandoffInputs, before: Meeting | null): Promi
 async function readSecret(inputs: HandoffInputs, purpose: ShownPurpose, revisions: Record<string, number>) {
   const { api, assignment, task, participant, context } = inputs;
   return purpose === 'PAIR_MEETING'
-    ? pairShowSchema.parse(await api.protocolPairShow(assignment, task, participant, context)).showing_party_secret
+    ? showReplySchema.parse(await api.protocolPairShow(assignment, task, participant, context)).showing_party_secret
     : shownSecretSchema.parse(await api.zemraReceiptCode(assignment, task, purpose, context, revisions, true));
 }
 
@@ -118,11 +117,7 @@ export function useHandoffControls(inputs: HandoffInputs) {
   });
   const original = useOriginalCheck(api, mutation.recover);
   useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, () => reader.invalidate());
-  useEffect(() => {
-    if (!blocked) return;
-    reader.invalidate();
-    return () => void reader.refresh();
-  }, [blocked, reader]);
+  useRereadAfterBlock(reader, blocked);
 
   const disabled = !fresh || blocked || mutation.busy || mutation.unknown || !pair;
 

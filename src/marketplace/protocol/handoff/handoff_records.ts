@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
-import { purposeChallengeSchema, shownSecretSchema } from '../codes/purpose_code';
+import { purposeChallengeSchema } from '../codes/purpose_code';
 
 export const PARTICIPANTS = ['COURIER', 'ZEMRA'] as const;
 export type HandoffParticipant = (typeof PARTICIPANTS)[number];
@@ -25,7 +25,6 @@ export const pairSchema = z.object({
 });
 export type ProtocolPair = z.infer<typeof pairSchema>;
 
-export const pairShowSchema = z.object({ showing_party_secret: shownSecretSchema });
 export const goodsChallengeSchema = z.object({ challenge: purposeChallengeSchema.nullish() });
 
 export const handoffStateSchema = z.object({

@@ -1,4 +1,5 @@
 import { phoneCrypto } from '../../../platform/crypto';
+import { base64Text } from '../../ui_kit/camera/photo_payload';
 
 export type ReturnOutcome = 'ACCEPTED' | 'REFUSED' | 'UNAVAILABLE';
 
@@ -29,7 +30,7 @@ export async function externalReturnAck(fields: ExternalReturnAcknowledgement, n
   });
   const bytes = new TextEncoder().encode(record);
   return {
-    acknowledgement_content_base64: btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')),
+    acknowledgement_content_base64: base64Text(bytes),
     acknowledgement_sha256: await phoneCrypto.sha256(bytes),
   };
 }

@@ -6,6 +6,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
+import { dotted } from '../../ui_kit/format/dotted';
 import type { CaseControls } from './case_controls';
 import { externalReturnAck, type ReturnOutcome } from './external_return_ack';
 import type { PhysicalRecoveryKey } from './physical_recovery_text';
@@ -159,7 +160,7 @@ export function PackageRow(props: Props) {
   const { text } = panel;
   const { data } = held.record;
   const plan = data?.plan?.[one.package_id];
-  const name = [one.product_name, one.package_label].filter(Boolean).join(' · ');
+  const name = dotted(one.product_name, one.package_label);
   return (
     <Card>
       <Value literal title={text('package')} value={name || text('package')} />

@@ -6,6 +6,7 @@ import type { LocalService } from '../../../../local_service/server';
 import { phone } from '../../../test_kit/phone';
 import { servedPerson } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
+import { press, see, usable } from '../../../test_kit/shop_page';
 import { AutomaticReadProvider } from '../../ui_kit/frame/automatic_read';
 import { externalReturnAck } from './external_return_ack';
 import { PhysicalRecoveryWorkspace } from './physical_recovery_workspace';
@@ -19,15 +20,6 @@ beforeEach(async () => {
 });
 afterEach(() => service.close());
 
-const SLOW = { timeout: 15_000 };
-const see = (text: string | RegExp) => screen.findAllByText(text, {}, SLOW);
-const usable = async (name: string | RegExp) =>
-  (await screen.findAllByRole('button', { name, disabled: false }, SLOW))[0] as never;
-async function press(name: string | RegExp): Promise<void> {
-  const button = await usable(name);
-  await act(async () => void fireEvent.press(button));
-}
-
 test("a market shopper opens an overdue task's case and hands over; a read behind the camera doesn't cost the photo", async () => {
   phone.permissions.allow('camera');
   const shopper = await servedPerson(service, 'shopper', 'ZEMRA');
@@ -36,7 +28,7 @@ test("a market shopper opens an overdue task's case and hands over; a read behin
       <PhysicalRecoveryWorkspace {...shopper.inputs} work orderId={SAMPLE_WORK.order} language="en" t={(key) => key} />
     </AutomaticReadProvider>,
   );
-  expect(await screen.findByRole('button', { name: /^Deadline passed · / }, SLOW)).toBeDisabled();
+  expect(await screen.findByRole('button', { name: /^Deadline passed · / })).toBeDisabled();
   fireEvent.changeText(screen.getByLabelText('What happened?'), 'I fell ill');
   await press(/^Deadline passed/);
   await see(/Tomatoes/);

@@ -5,6 +5,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
+import { dotted } from '../../ui_kit/format/dotted';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { PendingActions } from '../../ui_kit/frame/pending_actions';
 import { absentOriginalText, recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
@@ -38,7 +39,7 @@ function Standing({ panel, language, t }: Props) {
 function candidateTitle({ trigger, venue_name, accepted_at }: AcceptedDutyCandidate, language: AppLanguage): string {
   const accepted = readMoment(accepted_at);
   const cause = physicalRecoveryText(language, trigger === 'AUTHORITY' ? 'scope' : 'deadline');
-  return [cause, venue_name, accepted && formatDate(accepted, language)].filter(Boolean).join(' · ');
+  return dotted(cause, venue_name, accepted && formatDate(accepted, language));
 }
 
 function Openings({ panel, api, language, failedAssignment }: Props & { failedAssignment: string | null }) {

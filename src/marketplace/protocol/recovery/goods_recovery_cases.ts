@@ -1,33 +1,30 @@
 import { z } from 'zod';
 import type { AppLanguage } from '../../../localisation/languages';
-import { listOf } from '../../../toolkit/lenient_values';
+import { manyOrNone, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import { type GoodsRecoveryKey, goodsRecoveryText } from './goods_recovery_text';
 
-const text = z.string().nullish();
-const flag = z.boolean().nullish();
 const anyFields = z.record(z.string(), z.unknown()).nullish();
-const list = <Item extends z.ZodType>(item: Item) => z.preprocess(listOf, z.array(item)).default([]);
 
 const caseSchema = z.object({
   case_id: z.string(),
   family: z.string(),
   state: z.string(),
   revision: z.number(),
-  binding: z.object({ line_id: text, portion_ids: list(z.string()), portion_id: text }).nullish(),
+  binding: z.object({ line_id: maybeText, portion_ids: manyOrNone(z.string()), portion_id: maybeText }).nullish(),
   data: z
     .object({
-      protective_hold: flag,
+      protective_hold: maybeFlag,
       proposed_terms: z
         .object({
-          product_name: text,
-          unit_price: text,
-          currency_code: text,
-          unit: text,
-          requested_quantity: text,
+          product_name: maybeText,
+          unit_price: maybeText,
+          currency_code: maybeText,
+          unit: maybeText,
+          requested_quantity: maybeText,
           attributes: anyFields,
         })
         .nullish(),
-      plan_approved: flag,
+      plan_approved: maybeFlag,
       source_cessations: anyFields,
     })
     .nullish(),
@@ -37,9 +34,11 @@ export type GoodsRecoveryCase = z.infer<typeof caseSchema>;
 export const goodsRecoveryCaseListSchema = z.object({
   order_id: z.string(),
   order_revision: z.number().nullish(),
-  cases: list(caseSchema),
-  source_refusals: list(z.object({ id: z.string(), product_name: text, package_revision: z.number() })),
-  ready_targets: list(z.object({ subject_id: z.string(), subject_kind: z.string(), subject_revision: z.number() })),
+  cases: manyOrNone(caseSchema),
+  source_refusals: manyOrNone(z.object({ id: z.string(), product_name: maybeText, package_revision: z.number() })),
+  ready_targets: manyOrNone(
+    z.object({ subject_id: z.string(), subject_kind: z.string(), subject_revision: z.number() }),
+  ),
 });
 export type GoodsRecoveryCaseList = z.infer<typeof goodsRecoveryCaseListSchema>;
 

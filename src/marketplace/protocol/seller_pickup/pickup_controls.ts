@@ -1,5 +1,4 @@
-import { useEffect, useState } from 'react';
-import { z } from 'zod';
+import { useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
@@ -9,9 +8,9 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { errorCode } from '../../ui_kit/format/error_code';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
-import { shownSecretSchema } from '../codes/purpose_code';
+import { showReplySchema } from '../codes/purpose_code';
 import { useShownCode } from '../codes/shown_code';
-import { useLeavingForeground, usePanelRead } from '../panel_read';
+import { useLeavingForeground, usePanelRead, useRereadAfterBlock } from '../panel_read';
 import { pickupReadRecovery } from './pickup_freshness';
 import { usePickupPortraits } from './pickup_portraits';
 import {
@@ -55,8 +54,6 @@ type PickupAction =
 
 /** A refusal that has an explanation takes the view's place; any other failure leaves the view where it is. */
 type Answer = { view: SellerPickupView; refusal?: never } | { view?: never; refusal: string };
-
-const showSchema = z.object({ showing_party_secret: shownSecretSchema });
 
 export const pickupIdentity = ({
   actor,
@@ -133,11 +130,7 @@ export function usePickupControls(inputs: SellerPickupInputs) {
     reader.invalidate();
     selection.clear();
   });
-  useEffect(() => {
-    if (!blocked) return;
-    reader.invalidate();
-    return () => void reader.refresh();
-  }, [blocked, reader]);
+  useRereadAfterBlock(reader, blocked);
 
   const disabled = !enabled || blocked || !fresh || mutation.busy || mutation.unknown || !view;
   /** A press counts only on the very view that it was made on. */
@@ -190,7 +183,7 @@ export function usePickupControls(inputs: SellerPickupInputs) {
       const draw = shown.expect();
       await api
         .sellerPickupShow(portion, role, work, purpose, scope)
-        .then((reply) => (draw(showSchema.parse(reply).showing_party_secret) ? undefined : reader.refresh()))
+        .then((reply) => (draw(showReplySchema.parse(reply).showing_party_secret) ? undefined : reader.refresh()))
         .catch((error: unknown) => setStepFailure(recoveryKind(error)));
     },
     // While it fails the outcome stays unknown, and the screen goes on saying so.

@@ -1,12 +1,11 @@
 import { z } from 'zod';
-import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { blockerCodes, manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import { isAwaiting, purposeChallengeSchema } from '../codes/purpose_code';
 
 export const CLAIM_BLOCKER = 'ACTUAL_RELEASE_PERSON_MUST_CLAIM_PICKUP';
 
 const card = z.object({ user_id: z.string(), portrait_revision: z.number().nullish(), display_name: maybeText });
 const challenge = purposeChallengeSchema.extend({ deadline: maybeText }).nullish();
-const quantity = z.union([z.string(), z.number()]).nullish();
 
 const pickupPackage = z.object({
   package_id: z.string(),
@@ -16,8 +15,8 @@ const pickupPackage = z.object({
   product: z
     .object({
       name: maybeText,
-      package_count: quantity,
-      actual_quantity: quantity,
+      package_count: maybeFigure,
+      actual_quantity: maybeFigure,
       unit: maybeText,
       attributes: z.record(z.string(), z.unknown()).nullish(),
     })

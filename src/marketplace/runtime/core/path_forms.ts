@@ -1,5 +1,5 @@
 const LOOSE_ID = '[0-9a-f-]{36}';
-const CANONICAL_ID = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}';
+export const CANONICAL_ID = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}';
 
 /** A path's identifiers by the names that the form gives them; null for a path of another form. */
 export type PathForm = (path: string) => Record<string, string> | null;
@@ -26,3 +26,4 @@ export const canonicalPathForm = (...forms: string[]): PathForm => compile(CANON
 
 export const isLooseId = (text: string): boolean => new RegExp(`^${LOOSE_ID}$`).test(text);
 export const canonicalId = new RegExp(`^${CANONICAL_ID}$`);
+export const idInAnyCase = new RegExp(canonicalId, 'i');

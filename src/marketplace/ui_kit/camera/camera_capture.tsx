@@ -12,6 +12,7 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { presentationText } from '../../../visual_kit/shop/presentation_texts';
 import { Button } from '../controls/button';
 import { languageFromT, type Translate } from '../copy/language_from_t';
+import { dotted } from '../format/dotted';
 import { CameraPanel, type CameraPresentation, cameraArea, ShotPreview, StepStrip } from './camera_parts';
 import { useCameraPermission } from './camera_permission';
 import { CaptureSession } from './capture_session';
@@ -44,7 +45,7 @@ function OpenCamera({ purpose, t, onCancel, onCapture, presentation }: CapturePr
   const title = presentation?.title || presentationText(language, 'photoTitle');
   const close = presentationText(language, 'closePresentation');
   const purposeLine = isBusiness
-    ? [presentation.product, ...presentation.lines].filter(Boolean).join(' · ')
+    ? dotted(presentation.product, ...presentation.lines)
     : presentation?.product || t(`kelvo.cameraPurpose.${purpose}`);
   const cancel = () => session.cancel(onCancel);
   const retake = <Button title={t('kelvo.retakePhoto')} secondary disabled={busy} onPress={() => session.retake()} />;

@@ -1,8 +1,8 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { findText } from '../../catalogue/language_tuple';
+import { idInAnyCase } from '../../runtime/core/path_forms';
 import { BUSINESS_TEXTS } from './business/business_texts';
 
-const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const GENERATED_BUSINESS = /^SYNTHETIC OCH NEW MARKET BUSINESS [0-9a-f]{8}$/i;
 
 const REASONS = new Map([
@@ -35,7 +35,7 @@ export function businessName(value: unknown, language: AppLanguage): string {
 export function businessLabel(value: unknown, language: AppLanguage): string {
   const name = businessName(value, language);
   if (name === '') return '—';
-  return businessCopy(language, UUID.test(name) ? 'record' : name);
+  return businessCopy(language, idInAnyCase.test(name) ? 'record' : name);
 }
 
 export function businessReason(reason: unknown, language: AppLanguage): string {

@@ -1,5 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { textOf } from '../../../toolkit/lenient_values';
+import { CANONICAL_ID } from '../../runtime/core/path_forms';
 import { copyTable } from '../copy/copy_table';
 
 export const MISSING = '—';
@@ -14,7 +15,7 @@ const testName = copyTable({
 
 export type LabelKind = Parameters<typeof testName>[1];
 
-const IDENTIFIERS = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/gi;
+const IDENTIFIERS = new RegExp(CANONICAL_ID, 'gi');
 const BARE_IDENTIFIER = /^[0-9a-f]{8}-[0-9a-f-]{27,}$/i;
 // Capitals only: "och" is an everyday Uzbek word, and synthetic oil is real goods.
 const TEST_MARKER = /SYNTHETIC|NOT[_ ]OPERATIONAL|\bOCH\b|\bD\d+\s+DEV\b/;

@@ -1,6 +1,10 @@
 import { z } from 'zod';
+import { listOf } from '../../../toolkit/lenient_values';
 
 export const maybeText = z.string().nullish();
+export const maybeNumber = z.number().nullish();
+/** A quantity or a coordinate, which comes as a number or as its text. */
+export const maybeFigure = z.union([z.string(), z.number()]).nullish();
 export const maybeFlag = z.boolean().nullish();
 
 /** An absent list is an empty one. */
@@ -9,6 +13,9 @@ export const manyOf = <Item extends z.ZodType>(item: Item) =>
     .array(item)
     .nullish()
     .transform((items) => items ?? []);
+
+/** Whatever is no list is an empty one. */
+export const manyOrNone = <Item extends z.ZodType>(item: Item) => z.preprocess(listOf, z.array(item)).default([]);
 
 /** The server names a blocker by its code, or by a record that holds the code. */
 export const blockerCodes = manyOf(

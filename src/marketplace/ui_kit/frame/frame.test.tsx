@@ -3,13 +3,12 @@ import { DialogHost } from '../../../platform/dialogs';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone, resetPhone } from '../../../test_kit/phone';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
+import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { Blockers } from '../controls/blockers';
 import { DiscoveryLabels } from '../controls/discovery_labels';
 import { recoveryKind } from '../recovery/recovery_kind';
 import { AutomaticRead } from './automatic_read';
 import { Frame, type FrameProps } from './frame';
-
-const RETRY_AVAILABLE = 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE';
 
 let t: FrameProps['t'];
 beforeAll(async () => {
@@ -86,7 +85,7 @@ test('a burst of wakes is one read, owed while the page is busy, and a failing r
 });
 
 test('an absent write is sent again once, only in the foreground and only for the exact code', () => {
-  const props = { pending: true, error: RETRY_AVAILABLE, onRetryOriginal: jest.fn() };
+  const props = { pending: true, error: LIFECYCLE_RETRY_AVAILABLE, onRetryOriginal: jest.fn() };
   render(page(props));
   act(() => phone.app.background());
   press('Retry');
@@ -95,7 +94,7 @@ test('an absent write is sent again once, only in the foreground and only for th
   press('Retry');
   press('Retry');
   expect(props.onRetryOriginal).toHaveBeenCalledTimes(1);
-  for (const change of [{ busy: true }, { error: `${RETRY_AVAILABLE}:detail` }, { pending: false }]) {
+  for (const change of [{ busy: true }, { error: `${LIFECYCLE_RETRY_AVAILABLE}:detail` }, { pending: false }]) {
     screen.rerender(page({ ...props, ...change }));
     expect(screen.queryByText('Retry')).toBeNull();
   }

@@ -1,4 +1,4 @@
-import { createContext, useState } from 'react';
+import { createContext, useCallback, useContext, useEffect, useState } from 'react';
 import type { View } from 'react-native';
 import type { StoreApi } from 'zustand';
 
@@ -41,3 +41,28 @@ function createWindowMeasure() {
 
 /** Where a box stands in the window. Only the newest question gets its answer. */
 export const useWindowMeasure = () => useState(createWindowMeasure)[0];
+
+/** Whether a box is in the frame's visible area, or within `margin` of it. `measure` is its `onLayout`. */
+export function useOnScreen(enabled: boolean, margin = 0) {
+  const viewport = useContext(MediaViewportContext);
+  const { attach, soon, cancel } = useWindowMeasure();
+  const [isOnScreen, setOnScreen] = useState(false);
+  const measure = useCallback(() => {
+    const area = viewport?.getState();
+    if (enabled && area?.enabled) {
+      soon((top, height) => setOnScreen(height > 0 && top < area.bottom + margin && top + height > area.top - margin));
+    } else {
+      cancel();
+      setOnScreen(false);
+    }
+  }, [enabled, margin, viewport, soon, cancel]);
+  useEffect(() => {
+    measure();
+    const unsubscribe = viewport?.subscribe(measure);
+    return () => {
+      unsubscribe?.();
+      cancel();
+    };
+  }, [viewport, measure, cancel]);
+  return { isOnScreen, attach, measure };
+}

@@ -19,6 +19,7 @@ import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
 import { pickupText } from '../../ui_kit/copy/pickup_copy';
 import { basketBinding, required } from '../../ui_kit/format/bindings';
+import { dotted } from '../../ui_kit/format/dotted';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { amount } from '../../ui_kit/format/reads';
 import { blockerCodes, manyOf, maybeText } from '../../ui_kit/format/wire_values';
@@ -100,7 +101,7 @@ function Settlement({ tab, state, basket, choose }: Props) {
         [...state.registeredSources].map(([pointId, { seller_name, point_label }]) => (
           <Toggle
             key={pointId}
-            title={[cartCopy(language, 'directPoint'), seller_name, point_label].filter(Boolean).join(' · ')}
+            title={dotted(cartCopy(language, 'directPoint'), seller_name, point_label)}
             value={state.directPoints.includes(pointId)}
             disabled={!mayWrite(tab)}
             onChange={(on) => payDirectly(pointId, on)}

@@ -4,6 +4,7 @@ import type { BuyerBasket } from '../../buyer/basket/basket_records';
 import { venueName } from '../../discovery/places/commerce_search';
 import { territoryCityName } from '../../ui_kit/copy/territory_names';
 import { uxText } from '../../ui_kit/copy/ux_text';
+import { dotted } from '../../ui_kit/format/dotted';
 import { basketLines } from '../../ui_kit/format/reads';
 import type { BuyerState } from '../store/buyer_state';
 
@@ -18,7 +19,7 @@ export function basketOriginLabel(basket: BuyerBasket | null, language: AppLangu
   const ofLines = (basket?.data.lines ?? []).map(
     ({ snapshot }) => venueName(snapshot.venue, language) || snapshot.market_name || snapshot.country_code,
   );
-  return [uxText(language, 'origin'), ...new Set(grouped.length ? grouped : ofLines)].filter(Boolean).join(' · ');
+  return dotted(uxText(language, 'origin'), ...new Set(grouped.length ? grouped : ofLines));
 }
 
 /** Where the goods of a basket or an order lie; null unless all lie in one city. */

@@ -4,12 +4,11 @@ import { ReadTrace } from '../../runtime/core/read_trace';
 import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
+import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { errorCode } from '../../ui_kit/format/error_code';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
-
-const RETRY_AVAILABLE = 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE';
 
 export type CameraRequest = {
   purpose: string;
@@ -116,7 +115,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const isCurrent = () => running === own && isOwned() && page.view() === own.view;
     const trace = traceOf();
     const stamped = (read: Read) => ({ view: own.view, read, readEpoch, lastReadAt: clock.now() });
-    set({ loading: true, ...(get().failure !== RETRY_AVAILABLE && { failure: null }) });
+    set({ loading: true, ...(get().failure !== LIFECYCLE_RETRY_AVAILABLE && { failure: null }) });
     try {
       const read = await page.read({ actor, trace, isCurrent });
       const wasSending = owner.runtime.writes.size > 0;
@@ -126,7 +125,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
       // A write on its way, a panel's too, stands in the journal, and its result isn't unknown yet.
       const isUnderWay = isSending || wasSending || owner.runtime.writes.size > 0;
       set({ projection, pending: isUnderWay ? get().pending : Boolean(intent), stale: false, recovery: null });
-      if (get().failure === RETRY_AVAILABLE && intent?.key !== retryOriginalKey) set({ failure: null });
+      if (get().failure === LIFECYCLE_RETRY_AVAILABLE && intent?.key !== retryOriginalKey) set({ failure: null });
     } catch (error) {
       if (!isCurrent()) return;
       const partial = error instanceof PartialRead ? (error as PartialRead<Read>) : null;
@@ -160,7 +159,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const intent = await owner.api.pending().catch(() => ({ key: null }));
     if (!isOwned()) return;
     const failure = errorCode(error);
-    retryOriginalKey = (failure === RETRY_AVAILABLE && intent?.key) || null;
+    retryOriginalKey = (failure === LIFECYCLE_RETRY_AVAILABLE && intent?.key) || null;
     set({ failure, pending: Boolean(intent) });
   }
 

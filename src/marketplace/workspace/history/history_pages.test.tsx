@@ -1,19 +1,17 @@
 import '../../../test_kit/marketplace_edition';
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
 import { orders } from '../../../../local_service/marketplace/orders/orders';
 import type { LocalService } from '../../../../local_service/server';
-import { loginExistingMobileAccount } from '../../../core_api/session/mobile_session';
-import { idOf } from '../../../test_kit/marketplace';
 import { startTestService } from '../../../test_kit/service';
-import { drawWorkspace } from '../../../test_kit/workspace';
+import { press, road, see } from '../../../test_kit/shop_page';
+import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
 import { required } from '../../ui_kit/format/bindings';
-import { isBusy, readOf } from '../store/buyer_state';
+import { readOf } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 
 const phone = '+12695550100';
-const PATIENT = { timeout: 10_000 };
 let service: LocalService;
 let workspace: Workspace;
 /** The newest first; the oldest is cancelled. */
@@ -23,8 +21,7 @@ beforeAll(async () => {
   service = await startTestService();
   const { world } = service;
   requiredPerson(world, phone).countryCode = 'TJ';
-  const installation = { installation_id: idOf(1), app_package: 'app.vesk.passenger' };
-  await loginExistingMobileAccount(installation as never, phone, 'rivers');
+  await signInBuyer(phone);
   for (let made = 0; made < 9; made += 1) {
     world.operations.run('market_order', { phone, lines: 1 });
     world.operations.run('order_pause', { phone });
@@ -37,17 +34,8 @@ beforeAll(async () => {
 afterEach(() => service.world.switches.clear());
 afterAll(() => service.close());
 
-const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
-const press = (name: string | RegExp, role = 'button') =>
-  waitFor(() => {
-    expect(isBusy(workspace.get())).toBe(false);
-    fireEvent.press(screen.getByRole(role, { name, disabled: false }));
-  }, PATIENT);
 const refuse = (match: string, status: number) =>
   service.world.switches.add({ match: `GET /api/kelvo${match}`, times: 9, refuse: { status, body: {} } });
-
-/** The page is taken down with the test's last step: a read that is still under way would else draw outside `act`. */
-const road = (name: string, walk: () => Promise<void>) => test(name, () => walk().finally(cleanup), 60_000);
 
 road('the history filters its page of eight, and points to the next one', async () => {
   refuse(`/orders/${ids[0]}/expenses`, 404);
@@ -81,7 +69,7 @@ road('a half typed purchase list outlives a new revision of its order', async ()
   const life = required(orders(service.world).all.find((order) => order.life.id === ids[2])).life;
   life.revision += 1;
   await act(workspace.refresh);
-  await waitFor(() => expect(readOf(workspace.get()).orderFamily?.order.current_revision).toBe(life.revision), PATIENT);
+  await waitFor(() => expect(readOf(workspace.get()).orderFamily?.order.current_revision).toBe(life.revision));
   expect(screen.getByLabelText('List name').props.value).toBe('Weekly');
 });
 
@@ -93,7 +81,7 @@ for (const [tab, path] of [
   road(`"${tab}" isn't called empty when its read has failed`, async () => {
     refuse(path, 500);
     workspace = await drawWorkspace({ tab });
-    await waitFor(() => expect(workspace.get()).toMatchObject({ stale: true, loading: false }), PATIENT);
+    await waitFor(() => expect(workspace.get()).toMatchObject({ stale: true, loading: false }));
     expect(screen.queryByText(/No goods in your cart|No orders|Nothing to show/)).toBeNull();
   });
 }

@@ -1,20 +1,19 @@
 import '../../../test_kit/marketplace_edition';
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { sources } from '../../../../local_service/marketplace/baskets/sources';
 import { orderAtStall } from '../../../../local_service/marketplace/order_life/refusals/order_at_stall';
 import type { LocalService } from '../../../../local_service/server';
-import { loginExistingMobileAccount } from '../../../core_api/session/mobile_session';
 import * as dialogs from '../../../platform/dialogs';
-import { idOf, noConnection } from '../../../test_kit/marketplace';
+import { noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
-import { drawWorkspace } from '../../../test_kit/workspace';
+import { press, road, see } from '../../../test_kit/shop_page';
+import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
 import { isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 
 const phone = '+12695550100';
-const PATIENT = { timeout: 10_000 };
 let service: LocalService;
 let workspace: Workspace;
 let t: (key: string) => string;
@@ -23,24 +22,13 @@ beforeAll(async () => {
   service = await startTestService();
   t = await loadMarketplaceTexts('en');
   requiredPerson(service.world, phone).countryCode = 'TJ';
-  await loginExistingMobileAccount(
-    { installation_id: idOf(1), app_package: 'app.vesk.passenger' } as never,
-    phone,
-    'rivers',
-  );
+  await signInBuyer(phone);
 });
 afterEach(() => jest.restoreAllMocks());
 afterAll(() => service.close());
 
 const operate = (name: string, input = {}) => service.world.operations.run(name, { phone, ...input });
-const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
-const press = (name: string | RegExp, role = 'button') =>
-  waitFor(() => {
-    expect(isBusy(workspace.get())).toBe(false);
-    fireEvent.press(screen.getAllByRole(role, { name, disabled: false })[0] as never);
-  }, PATIENT);
-const road = (name: string, walk: () => Promise<void>) => test(name, () => walk().finally(cleanup), 60_000);
-const reaches = (tab: string) => waitFor(() => expect(workspace.get().tab).toBe(tab), PATIENT);
+const reaches = (tab: string) => waitFor(() => expect(workspace.get().tab).toBe(tab));
 
 async function openProblems(refused: number[], input = {}) {
   const life = orderAtStall(service.world, phone, input);
@@ -56,7 +44,7 @@ async function chooseOffer() {
   await waitFor(() => {
     fireEvent.press(screen.getByLabelText(`${t('kelvo.chooseReplacement')} · Pears`));
     expect(workspace.get().tab).toBe('resolution');
-  }, PATIENT);
+  });
   await see(/^Replacement: /);
 }
 
@@ -65,9 +53,9 @@ road(
   async () => {
     const life = await openProblems([1, 2], { lines: 3 });
     await press(t('kelvo.viewEvidence'));
-    expect(await screen.findAllByRole('img', { name: t('kelvo.viewEvidence') }, PATIENT)).toHaveLength(1);
+    expect(await screen.findAllByRole('img', { name: t('kelvo.viewEvidence') })).toHaveLength(1);
     await press(t('kelvo.remove'));
-    await waitFor(() => expect(screen.getAllByText('Visible damage').length).toBe(1), PATIENT);
+    await waitFor(() => expect(screen.getAllByText('Visible damage').length).toBe(1));
     expect(screen.queryByRole('img', { name: t('kelvo.viewEvidence') })).toBeNull();
     expect(life.lines).toHaveLength(2);
 
@@ -75,7 +63,7 @@ road(
     await press(t('kelvo.acceptAsIs'));
     await press(t('kelvo.reconcile'));
     // The wake alone opens the order too.
-    await waitFor(() => expect(workspace.get().pending).toBe(false), PATIENT);
+    await waitFor(() => expect(workspace.get().pending).toBe(false));
     await reaches('order');
     expect(screen.queryByText('What happened?')).toBeNull();
     expect(life.holds.size).toBe(0);
@@ -87,7 +75,7 @@ road('typed terms outlive a failed read, and a price that has moved is refused i
   const before = life.lines.map(({ id }) => id);
   await chooseOffer();
   jest.spyOn(workspace.owner.api, 'refusal').mockRejectedValueOnce(noConnection());
-  await waitFor(() => expect(isBusy(workspace.get())).toBe(false), PATIENT);
+  await waitFor(() => expect(isBusy(workspace.get())).toBe(false));
   await act(async () => {
     const reading = workspace.refresh();
     fireEvent.changeText(screen.getByLabelText(t('kelvo.quantity')), '2');
@@ -139,7 +127,7 @@ road('a recipient who pays is shown the new goods, and only their consent lets t
   await press(/^I agree to the exact replacement/, 'checkbox');
   await press(t('kelvo.confirmReplacement'));
   await press(t('kelvo.extraPayerInvite'));
-  await waitFor(() => expect(life.challenges.length).toBe(1), PATIENT);
+  await waitFor(() => expect(life.challenges.length).toBe(1));
   expect(screen.queryByText(t('kelvo.replacementPayerConsent'))).toBeNull();
   await press(t('kelvo.back'));
   await press('Order details');

@@ -7,7 +7,8 @@ import type { LocalService } from '../../../../local_service/server';
 import { uuidv4 } from '../../../core_api/core_client';
 import * as dialogs from '../../../platform/dialogs';
 import { drawSeller, workbenchPerson } from '../../../test_kit/seller';
-import { startTestService } from '../../../test_kit/service';
+import { allowDrawingOutsideAct, startTestService } from '../../../test_kit/service';
+import { atRest, forgetLastWrite, press, see } from '../../../test_kit/shop_page';
 import { resyncDelay, validityWindow } from '../../business/location/participation';
 import { emptyAddress, placeDraft } from '../../business/places/place_records';
 import { customerKelvo } from '../../runtime/owner';
@@ -18,34 +19,24 @@ let service: LocalService;
 let owner: Awaited<ReturnType<typeof workbenchPerson>>;
 
 beforeEach(async () => {
-  // The service and its socket answer when they like, also between two steps of a test.
-  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
+  allowDrawingOutsideAct();
   service = await startTestService();
   owner = await workbenchPerson(service, 'owner');
 });
 afterEach(async () => {
   cleanup();
   jest.restoreAllMocks();
+  await forgetLastWrite();
   await service.close();
 });
 
-const see = (text: string | RegExp) => screen.findAllByText(text);
 const button = (name: string | RegExp, disabled = false, role = 'button') =>
   screen.findByRole(role, { name, disabled });
-/** The frame takes no press while it reads. */
-async function press(name: string | RegExp, role = 'button') {
-  await waitFor(() => {
-    expect(screen.queryAllByLabelText(/^Loading/).length).toBe(0);
-    fireEvent.press(screen.getByRole(role, { name, disabled: false }));
-  });
-}
-async function type(label: string, text: string) {
-  await waitFor(() => {
-    expect(screen.queryAllByLabelText(/^Loading/).length).toBe(0);
+const type = (label: string, text: string) =>
+  atRest(() => {
     expect(screen.getByLabelText(label).props.editable).toBe(true);
     fireEvent.changeText(screen.getByLabelText(label), text);
   });
-}
 const typed = (label: string) => screen.getByLabelText(label).props.value;
 const stored = async (folder: string) => (await owner.call(`${ROOT}/${folder}`)).body.items;
 const wake = () => changes(service.world).wake(workbenchPersonId('owner'), uuidv4(), 1);

@@ -1,6 +1,7 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { businessPageTitle } from '../../ui_kit/copy/business/business_page_copy';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { dotted } from '../../ui_kit/format/dotted';
 import { portionOf } from './portion/portion_state';
 import { openEditor, type SellerState, type SellerTab } from './store/seller_state';
 
@@ -41,5 +42,5 @@ export function sellerSummary({ tab, business, point }: SellerState): string {
   if (tab === 'businessForm' || tab === 'marketPlace') return '';
   if (tab === 'partnerOnboarding') return point?.market_name ?? '';
   const market = point?.market_name || point?.current_location?.market_name;
-  return [market, point?.label || business?.name].filter(Boolean).join(' · ');
+  return dotted(market, point?.label || business?.name);
 }

@@ -1,12 +1,12 @@
 import { View } from 'react-native';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
-import { dotted } from '../../../discovery/shopping/dotted';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
 import { FieldsLocked } from '../../../ui_kit/controls/fields_locked';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
 import { shoppingUnit } from '../../../ui_kit/format/amounts';
+import { dotted } from '../../../ui_kit/format/dotted';
 import { statusText } from '../../../ui_kit/format/status_text';
 import { b } from '../../../ui_kit/looks/business/business_styles';
 import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';

@@ -1,4 +1,3 @@
-import { dotted } from '../../../discovery/shopping/dotted';
 import { CameraCapture } from '../../../ui_kit/camera/camera_capture';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
@@ -6,6 +5,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
 import { businessCopy } from '../../../ui_kit/copy/business_copy';
+import { dotted } from '../../../ui_kit/format/dotted';
 import { amount } from '../../../ui_kit/format/reads';
 import { displayName, type TradingPoint } from '../../business_records';
 import { moderationOf, type SellerOffer } from '../offer_records';

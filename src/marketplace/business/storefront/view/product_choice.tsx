@@ -1,13 +1,13 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { businessColors } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
-import { dotted } from '../../../discovery/shopping/dotted';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Field } from '../../../ui_kit/controls/field';
 import { InlineSearch } from '../../../ui_kit/controls/inline_search';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { shoppingUnit } from '../../../ui_kit/format/amounts';
+import { dotted } from '../../../ui_kit/format/dotted';
 import { BusinessDetails } from '../../../ui_kit/looks/business/business_groups';
 import { b } from '../../../ui_kit/looks/business/business_styles';
 import { useBusinessOptions } from '../../../ui_kit/looks/business_page/business_options';

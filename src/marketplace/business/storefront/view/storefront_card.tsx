@@ -1,10 +1,10 @@
-import { dotted } from '../../../discovery/shopping/dotted';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
 import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
+import { dotted } from '../../../ui_kit/format/dotted';
 import { amount } from '../../../ui_kit/format/reads';
 import { statusText } from '../../../ui_kit/format/status_text';
 import { BusinessDetails } from '../../../ui_kit/looks/business/business_groups';

@@ -1,8 +1,6 @@
 // What the market's map and its location codes check alike.
 import { readMoment } from '../../../../localisation/dates';
 
-export const UUID = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}';
-
 const LONGEST_VALIDITY_MS = 30_000;
 
 /** Whether any record at any depth has such a member. */

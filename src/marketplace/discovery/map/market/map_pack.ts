@@ -2,7 +2,8 @@ import type { Geometry } from 'geojson';
 import { z } from 'zod';
 import { readMoment } from '../../../../localisation/dates';
 import { fieldsOf, isRecord, listOf, textOf } from '../../../../toolkit/lenient_values';
-import { hasMember, UUID } from './map_answers';
+import { idInAnyCase } from '../../../runtime/core/path_forms';
+import { hasMember } from './map_answers';
 
 /** `business` is absent, not null, for the public map. */
 export type MarketMapPackScope = { app: string; actor: string; generation: number; market: string; business?: string };
@@ -14,7 +15,7 @@ const SECRET_NAMES = /^(token|password|authorization|cookie)$/i;
 
 export const utf8Size = (text: string): number => new TextEncoder().encode(text).length;
 
-const id = z.string().regex(new RegExp(`^${UUID}$`, 'i'));
+const id = z.string().regex(idInAnyCase);
 const digest = z.string().regex(/^[0-9a-f]{64}$/);
 const revision = z.int().min(1).max(2_147_483_647);
 const shownText = z.unknown().optional().transform(textOf);

@@ -1,10 +1,10 @@
-import { createHash } from 'node:crypto';
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
 import { isMarket, VENUES, type Venue } from '../../../../../local_service/marketplace/goods/venues';
 import {
   directoryOf,
   type MarketDirectory,
 } from '../../../../../local_service/marketplace/market_map/market_directory';
+import { sha256 } from '../../../../../local_service/sha256';
 import { World } from '../../../../../local_service/world';
 import { files } from '../../../../platform/files';
 import { secureStore } from '../../../../platform/secure_store';
@@ -18,7 +18,6 @@ import { publicLocationCode, publicLocationResponse } from './public_location';
 
 const venue = VENUES.find(isMarket) as Venue;
 const scope = { app: 'ORVA', actor: 'buyer', generation: 1, market: venue.id };
-const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
 const storedFiles = () => files.list(`${files.cacheDirectory}orva-directory-maps/`);
 
 let bazaar: MarketDirectory;

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import { readMoment } from '../../../../localisation/dates';
 import { fieldsOf } from '../../../../toolkit/lenient_values';
-import { hasMember, UUID } from './map_answers';
+import { CANONICAL_ID } from '../../../runtime/core/path_forms';
+import { hasMember } from './map_answers';
 
-const CODE = new RegExp(`^ORVA:MAP:1:(MARKET|LOCATION|ZONE):(${UUID}):(${UUID})$`, 'i');
+const CODE = new RegExp(`^ORVA:MAP:1:(MARKET|LOCATION|ZONE):(${CANONICAL_ID}):(${CANONICAL_ID})$`, 'i');
 const PRIVATE_NAME =
   /private|token|authorization|password|stock|cost|people|vehicle_anchor|car_anchor|assignment|membership|business_id|trading_point_id/i;
 const LONGEST_LOCATION = 32_768;

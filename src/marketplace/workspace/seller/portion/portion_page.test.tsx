@@ -1,5 +1,5 @@
 import '../../../../test_kit/marketplace_edition';
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { WORKBENCH_PEOPLE } from '../../../../../e2e/workbench/people';
 import { BAHOR } from '../../../../../local_service/marketplace/business/businesses';
 import { portionWire } from '../../../../../local_service/marketplace/business/fulfilment/portion_wire';
@@ -15,12 +15,12 @@ import type { LocalService } from '../../../../../local_service/server';
 import { phone as device } from '../../../../test_kit/phone';
 import { drawSeller, workbenchPerson } from '../../../../test_kit/seller';
 import { startTestService } from '../../../../test_kit/service';
+import { atRest, road, see } from '../../../../test_kit/shop_page';
 import { shopper } from '../../../../test_kit/shopping';
 import { businessOrderReference } from '../../../business/portions/portion_display';
 import { goodsRecoveryText } from '../../../protocol/recovery/goods_recovery_text';
 import { customerKelvo } from '../../../runtime/owner';
 
-const PATIENT = { timeout: 10_000 };
 let service: LocalService;
 let buyer: Awaited<ReturnType<typeof shopper>>;
 let phone: string;
@@ -32,13 +32,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-/** The page is taken down with the test's last step: a read that is still under way would else draw outside `act`. */
-const road = (name: string, walk: () => Promise<void>) => test(name, () => walk().finally(cleanup), 60_000);
-
-const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
-const isBusy = () => screen.queryByLabelText('Loading') !== null;
-const atRest = () => waitFor(() => expect(isBusy()).toBe(false), PATIENT);
 const shows = (text: string | RegExp) => () => screen.queryAllByText(text).length > 0;
 
 /** The page and its panels take no press while they read. */
@@ -47,7 +41,7 @@ const pressUntil = (name: string | RegExp, isDone: () => boolean, role = 'button
     const [control] = isDone() ? [] : screen.queryAllByRole(role, { name, disabled: false });
     if (control) fireEvent.press(control);
     if (!isDone()) throw new Error(`Nothing came of "${name}".`);
-  }, PATIENT);
+  });
 
 const pressUntilGone = (name: string) => pressUntil(name, () => !shows(name)());
 const unfoldOptions = () => pressUntil('Additional actions', shows('Assigned working people'));
@@ -94,7 +88,7 @@ async function readAgain({ life }: Fulfilment) {
       if (!hasRead()) orderLives(service.world).changed(life);
       expect(hasRead()).toBe(true);
     },
-    { ...PATIENT, interval: 500 },
+    { interval: 500 },
   );
   read.mockRestore();
   await atRest();
@@ -174,7 +168,7 @@ road('the reason for a rejection outlasts a read, but not a change of the order'
   await pressUntil('Cannot prepare', shows('Reject this portion'));
   fireEvent(screen.getByLabelText(agreedLines(service.world, one)[1]?.source.terms.name ?? ''), 'valueChange', true);
   await pressUntilGone('Reject this portion');
-  await waitFor(() => expect(one.rejection).toBe(`SELLER_CANNOT_FULFILL; items: ${one.lines[1]?.id}`), PATIENT);
+  await waitFor(() => expect(one.rejection).toBe(`SELLER_CANNOT_FULFILL; items: ${one.lines[1]?.id}`));
   expect(one.life.cancelled).toBe(true);
 });
 
@@ -201,7 +195,7 @@ road(
         return read(path, ...rest);
       });
       orderLives(service.world).changed(one.life);
-      await waitFor(() => expect(held.length).toBe(1), PATIENT);
+      await waitFor(() => expect(held.length).toBe(1));
       await pressUntilGone('Confirm this photo');
       slow.mockRestore();
       held[0]?.();
@@ -247,7 +241,7 @@ road('a package that the courier has not taken yet is photographed', async () =>
   const before = box?.progress.revision ?? 0;
   await takePhoto('Live app camera');
   await pressUntilGone('Confirm this photo');
-  await waitFor(() => expect(box?.progress.revision).toBe(before + 1), PATIENT);
+  await waitFor(() => expect(box?.progress.revision).toBe(before + 1));
   await atRest();
 });
 
