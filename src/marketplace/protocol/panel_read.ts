@@ -112,10 +112,7 @@ export function usePanelRead<Value>(identity: string, enabled: boolean, source: 
 }
 
 /** What was read doesn't count while the page blocks the panel, and is read again afterwards. */
-export function useRereadAfterBlock(
-  reader: { invalidate(): void; refresh(): Promise<void> },
-  blocked: boolean,
-): void {
+export function useRereadAfterBlock(reader: { invalidate(): void; refresh(): Promise<void> }, blocked: boolean): void {
   useEffect(() => {
     if (!blocked) return;
     reader.invalidate();
