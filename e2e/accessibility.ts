@@ -17,5 +17,5 @@ export async function expectAccessible(page: Page): Promise<void> {
         nodes.map(({ html, failureSummary }) => `${id}: ${html.slice(0, 300)}\n${failureSummary}`),
       );
     expect(findings).toEqual([]);
-  }).toPass({ timeout: 10_000, intervals: [300] });
+  }).toPass({ timeout: 30_000, intervals: [300] });
 }

@@ -30,6 +30,8 @@ type Watched = {
 
 /** Keeps every peer connection and every track of a device that a page makes. */
 function watchMedia(): void {
+  // A new tab's blank page has no devices.
+  if (!navigator.mediaDevices) return;
   const watched = Object.assign(window, { peers: [], tracks: [] }) as unknown as Watched;
   window.RTCPeerConnection = class extends RTCPeerConnection {
     constructor(configuration?: RTCConfiguration) {

@@ -8,6 +8,7 @@ import { openNewOrder } from './order';
 const title = (page: 'problem' | 'terms') => buyerIssueTitle('tg', page);
 const tajik = {
   details: 'Тафсилоти фармоиш',
+  howToReceive: 'Фармоишро чӣ тавр гиред',
   searching: 'Курйер меҷӯем.',
   pears: 'Нок',
   checkGoods: 'Молро санҷед',
@@ -60,7 +61,7 @@ marketplaceTest('a refused line is replaced, and the new goods reach the receipt
 
   operate('order_step', { moves: 9 });
   const cash = button(t('cash.reportHanded'));
-  await pressUntil(button(tajik.details), cash);
+  await pressUntil(button(tajik.howToReceive), cash);
   for (const card of [0, 1]) await pressUntil(cash, page.getByText(t('cash.waitingCourier')).nth(card));
   operate('order_step', { moves: 3 });
   await expect(page.getByRole('heading', { name: tajik.checkGoods })).toBeVisible();

@@ -1,12 +1,12 @@
 // The pages that the app carries and never opens: `?page=seller&as=owner&look=plain&language=ru`. Without a page it
 // lists them. Built in place of the app's root (metro.config.js).
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { api, setAccessToken, setSessionRecovery, uuidv4 } from '../../src/core_api/core_client';
 import { CommerceRegionProvider } from '../../src/localisation/commerce_region';
 import { LanguagePreferenceProvider, useLanguagePreference } from '../../src/localisation/language_preference';
-import { type AppLanguage, normalizeLanguage } from '../../src/localisation/languages';
+import { normalizeLanguage } from '../../src/localisation/languages';
 import { setEditionTexts } from '../../src/localisation/translate';
 import { readCatalogue } from '../../src/marketplace/catalogue/catalogue';
 import { customerKelvo } from '../../src/marketplace/runtime/owner';
@@ -16,7 +16,7 @@ import { DialogHost } from '../../src/platform/dialogs';
 import { splash } from '../../src/platform/splash';
 import { AboveKeyboard } from '../../src/visual_kit/above_keyboard';
 import { OrvaFontsBoundary } from '../../src/visual_kit/shop/fonts_boundary';
-import { BusinessVisualContext, WorkVisualContext } from '../../src/visual_kit/shop/looks';
+import { Look } from './look';
 import type { WorkbenchPage } from './page';
 import { WORKBENCH_PASSWORD, WORKBENCH_PEOPLE, type WorkbenchPerson } from './people';
 
@@ -41,13 +41,6 @@ async function signIn(person: WorkbenchPerson): Promise<string> {
   return data.access_token;
 }
 
-function Look({ page, language, children }: { page: WorkbenchPage; language: AppLanguage; children: ReactNode }) {
-  const look = useMemo(() => ({ identity: 'workbench', role: page.context, language }), [page, language]);
-  if (params.look === 'plain') return children;
-  if (page.context === 'SELLER') return <BusinessVisualContext value={look}>{children}</BusinessVisualContext>;
-  return <WorkVisualContext value={look}>{children}</WorkVisualContext>;
-}
-
 function OpenPage({ page }: { page: WorkbenchPage }) {
   const { language, ready, t: plain, setLanguagePreference } = useLanguagePreference();
   const wanted = normalizeLanguage(params.language ?? 'en');
@@ -68,7 +61,7 @@ function OpenPage({ page }: { page: WorkbenchPage }) {
   return (
     <OrvaFontsBoundary language={language}>
       <AboveKeyboard>
-        <Look page={page} language={language}>
+        <Look page={page} language={language} plain={params.look === 'plain'}>
           <page.Host owner={owner} language={language} t={t} params={params} onBack={() => location.assign('/')} />
         </Look>
       </AboveKeyboard>

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { coreApiUrl } from '../../../src/core_api/plain_core_api';
 import { BuyerPickupWorkspace } from '../../../src/marketplace/buyer/pickup/buyer_pickup_workspace';
 import type { HandoffParticipant } from '../../../src/marketplace/protocol/handoff/handoff_records';
 import { HandoffProtocolWorkspace } from '../../../src/marketplace/protocol/handoff/handoff_workspace';
@@ -47,7 +48,7 @@ function PersonalPickup(seat: Seat) {
   const [work, setWork] = useState<{ order: string; task: string } | null>(null);
   const [failure, setFailure] = useState<string | null>(null);
   useEffect(() => {
-    void fetch('/control/pickup_take_over', { method: 'POST' })
+    void fetch(new URL('/control/pickup_take_over', coreApiUrl), { method: 'POST' })
       .then((reply) => reply.json())
       .then(({ result }) => setWork(result));
   }, []);
