@@ -11,9 +11,8 @@ import { button, comeHome, home, maya } from '../passenger';
 import { rideSheet } from '../ride';
 import { type Walk, walks } from './walks';
 
-const FIRST_GOAL = 'Barrows School';
-const SECOND_GOAL = 'Three Rivers High School';
-const SECOND_STREET = '6th Avenue';
+const FIRST_GOAL = 'Three Rivers High School';
+const SECOND_GOAL = 'Barrows School';
 const ENDINGS = ['cancel', 'Cash', 'Transfer by phone number'] as const;
 
 const text = (page: Page, words: string | RegExp) => page.getByText(words).filter({ visible: true }).first();
@@ -26,7 +25,7 @@ const operate = ({ service }: Walk, name: string, values = {}) =>
 async function pressFirst({ weather }: Walk, ...controls: Locator[]): Promise<boolean> {
   for (const control of controls.map((all) => all.filter({ visible: true }).first())) {
     if (!(await control.isVisible()) || !(await control.isEnabled({ timeout: 1000 }))) continue;
-    weather.note(`PRESS ${String(control).replace(/\.filter.*/, '')}`);
+    weather.note(`PRESS ${String(control).replace(/\.visible.*/, '')}`);
     await control.click();
     return true;
   }
@@ -66,11 +65,12 @@ async function order(day: Walk, payment: string): Promise<Ride> {
 
 async function changeDestination(day: Walk, ride: Ride): Promise<void> {
   const { page, weather } = day;
+  const newGoal = rideSheet(page).getByText(SECOND_GOAL).first();
   let agreed = '';
   let hasChosenGoal = false;
   await weather.step(
     'change',
-    async () => (await text(page, SECOND_STREET).isVisible()) && ride.destinationChanges > 0 && isSheetFree(page),
+    async () => (await newGoal.isVisible()) && ride.destinationChanges > 0 && isSheetFree(page),
     async () => {
       if (await answerNotices(day)) return;
       if (await button(page, 'Accept change').isVisible()) {
@@ -81,11 +81,11 @@ async function changeDestination(day: Walk, ride: Ride): Promise<void> {
         else hasChosenGoal = await searchPlace(day, SECOND_GOAL);
       } else if (!(await pressFirst(day, button(page, 'Confirm Drop-off'), button(page, 'Expand bottom panel')))) {
         hasChosenGoal = false;
-        if (!(await text(page, SECOND_STREET).isVisible())) await pressFirst(day, button(page, 'Change'));
+        if (!(await newGoal.isVisible())) await pressFirst(day, button(page, 'Change'));
       }
     },
   );
-  expect([ride.destinationChanges, ride.destination.address]).toEqual([1, SECOND_STREET]);
+  expect([ride.destinationChanges, ride.destination.address]).toEqual([1, expect.stringContaining(SECOND_GOAL)]);
   expect(agreed).toBe(`New fare: ${exactMoney(ride.total)} USD`);
 }
 

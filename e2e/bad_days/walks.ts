@@ -1,10 +1,16 @@
-import { writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import type { LocalService } from '../../local_service/server';
 import { type test as appTest, expect } from '../app_test';
 import { Weather } from './weather';
 
 export type Walk = { page: Page; service: LocalService; weather: Weather; seed: number };
+
+/** Without a GPU, painting would take most of a walk's time: the map stays blank, and there are five frames a second. */
+const DRAW_LITTLE = `
+  for (const name of ['drawArrays', 'drawElements', 'clear']) WebGL2RenderingContext.prototype[name] = () => {};
+  window.requestAnimationFrame = (draw) => setTimeout(() => draw(performance.now()), 200 - (performance.now() % 200));
+  window.cancelAnimationFrame = (frame) => clearTimeout(frame);
+`;
 
 /** SEEDS is "7", "1-36" or "3,9,20-24". */
 function seeds(): number[] {
@@ -19,15 +25,15 @@ function seeds(): number[] {
 export function walks(test: typeof appTest, name: string, walk: (day: Walk) => Promise<void>): void {
   for (const seed of seeds()) {
     test(`${name} ${seed}`, async ({ page, service }, info) => {
-      const weather = new Weather(page, service.world, seed);
+      const weather = new Weather(page, service.world, seed, info.outputPath('diary.txt'));
       const crashes: string[] = [];
       page.on('pageerror', (error) => crashes.push(error.stack ?? error.message));
+      await page.addInitScript(DRAW_LITTLE);
       await weather.install();
       try {
         await walk({ page, service, weather, seed });
         expect(crashes).toEqual([]);
       } finally {
-        writeFileSync(info.outputPath('diary.txt'), weather.diary.join('\n'));
         console.log(`${name} ${seed}: ${JSON.stringify(weather.faults)}`);
       }
     });

@@ -1,23 +1,24 @@
 import { createHash } from 'node:crypto';
+import { appendFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page, Route } from '@playwright/test';
 import { type SeededRandom, seededRandom } from '../../local_service/seeded_random';
 import type { World } from '../../local_service/world';
 
 const LOST_REPLIES = 0.2;
-const EXPIRED_TOKENS = { read: 0.01, write: 0.12 };
-const KILLS_AT_A_WRITE = 0.15;
+/** A write is a request with an idempotency key: one that must not happen twice. */
+const EXPIRED_TOKENS = { read: 0.01, write: 0.2 };
+const KILLS_AT_A_WRITE = 0.35;
 const OFFLINE_RESTARTS = 0.25;
 /** A restart cures most dead screens, so a step gets few of them and ends in fair weather. */
 const KILLS_A_STEP = 2;
-const BAD_SPELL_MS = 25_000;
+const BAD_SPELL_MS = 90_000;
 const ATTEMPT_MS = 4000;
-const PATIENCE_MS = 60_000;
+const PATIENCE_MS = 45_000;
 
 /** What a bad day does to one phone: lost replies, tokens that run out, and kills, some with a restart offline. */
 export class Weather {
   readonly faults = { lostReplies: 0, lostWriteReplies: 0, expiredTokens: 0, kills: 0, offlineRestarts: 0 };
-  readonly diary: string[] = [];
   private readonly began = Date.now();
   private readonly dice = new Map<string, SeededRandom>();
   private isBad = false;
@@ -28,6 +29,7 @@ export class Weather {
     private readonly page: Page,
     private readonly world: World,
     private readonly seed: number,
+    private readonly diaryFile: string,
   ) {}
 
   /** Before the page is opened. The weather is fair outside of `step`. */
@@ -49,7 +51,7 @@ export class Weather {
   }
 
   note(line: string): void {
-    this.diary.push(`${((Date.now() - this.began) / 1000).toFixed(1).padStart(6)} ${line}`);
+    appendFileSync(this.diaryFile, `${((Date.now() - this.began) / 1000).toFixed(1).padStart(6)} ${line}\n`);
   }
 
   /**
@@ -123,7 +125,7 @@ export class Weather {
   private async carry(route: Route): Promise<void> {
     const request = route.request();
     const call = `${request.method()} ${new URL(request.url()).pathname.replace(/[\w-]*\d[\w-]{6,}/g, '*')}`;
-    const isWrite = request.method() !== 'GET';
+    const isWrite = request.method() !== 'GET' && 'idempotency-key' in request.headers();
     const dice = this.diceFor(call);
     const happens = (chance: number) => this.isBad && dice.next() < chance;
 

@@ -8,6 +8,7 @@ import { statusToPhase } from '../record/phases';
 import { CurrentRide } from '../ride_context';
 import type { RideState } from '../ride_state';
 import { continuationProjection } from '../truth/continuation';
+import { ReconnectingNotice } from './cards/reconnecting_notice';
 import { toastPlace } from './cards/ride_toast';
 import { RouteEditPanel } from './cards/route_edit_panel';
 import { RouteFarePrompt } from './cards/route_fare_prompt';
@@ -105,6 +106,28 @@ test('a price of her own can be applied only within the range, and is forgotten 
   const projection = { ...offer, custom_max_total_exact: '999.00' };
   await change({ continuationReadModel: { ...settled.continuationReadModel, projection } });
   expect(screen.getByLabelText('Your price').props.value).toBe('');
+});
+
+test('a search that has lost its card with the connection says why, and no toast lies on the early end', async () => {
+  const { ride, settled, change } = await settledRide('accepted');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <ReconnectingNotice />
+    </CurrentRide>,
+  );
+  const cases: [state: Partial<RideState>, isShown: boolean][] = [
+    [{ phase: 'searching', rideTruthFresh: false, rideRecord: null }, true],
+    [{ phase: 'searching', rideTruthFresh: false }, true],
+    [{ phase: 'searching' }, false],
+    [{ rideTruthFresh: false }, false],
+  ];
+  for (const [state, isShown] of cases) {
+    await change({ ...settled, ...state });
+    expect([state, screen.queryByText('Reconnecting...') !== null]).toEqual([state, isShown]);
+  }
+
+  const rideRecord = { ...settled.rideRecord, status: 'in_progress', early_complete_pending: true };
+  expect(toastPlace({ ...settled, rideRecord, toast: { id: '', kind: 'chat', body: '' } })).toEqual({ top: 34 });
 });
 
 test('a route edit: the panel tells how the search stands, the toast makes way, and back declines the fare', async () => {

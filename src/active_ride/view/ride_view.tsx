@@ -2,18 +2,16 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { LocationRecovery } from '../../gates/location_recovery';
 import type { MapStyle } from '../../platform/map.types';
-import { searchWindowOwner } from '../fare/fare_selectors';
 import { RideGuidanceBanner } from '../guidance/ride_guidance_banner';
 import { toastBottomPx } from '../layout';
 import { RideMapControls } from '../map/view/map_controls';
 import { RideMap } from '../map/view/ride_map';
 import { useRideValue } from '../ride_context';
-import type { RideState } from '../ride_state';
 import { EmergencyRideCheckPanel } from '../safety/emergency_ride_check_panel';
-import { fallbackDispatchTimeoutShown } from '../truth/continuation';
 import { earlyCompletePrompt } from '../truth/early_complete';
-import { ABOVE_SHEET_PX, belowBannerPx, locationRecoveryTopPx } from './cards/card_places';
+import { ABOVE_SHEET_PX, belowBannerPx, isSheetShown, locationRecoveryTopPx } from './cards/card_places';
 import { EarlyCompleteCard } from './cards/early_complete_card';
+import { ReconnectingNotice } from './cards/reconnecting_notice';
 import { RideToast } from './cards/ride_toast';
 import { RouteEditPanel } from './cards/route_edit_panel';
 import { RouteFarePrompt } from './cards/route_fare_prompt';
@@ -32,6 +30,7 @@ export function RideView({ mapStyle }: { mapStyle: MapStyle | string }) {
       <Panels />
       <RideToast />
       <SearchWindow />
+      <ReconnectingNotice />
       <RouteFarePrompt />
       <RideGuidanceBanner />
       <WalkCards />
@@ -58,13 +57,6 @@ function Panels() {
     </>
   );
 }
-
-/** Also for the ride's saved record, after a restart without a network: it names the car and holds SOS. */
-const isSheetShown = (s: RideState) =>
-  s.rideRecord !== null &&
-  !s.routeEditMode &&
-  !searchWindowOwner(s) &&
-  (s.phase !== 'searching' || fallbackDispatchTimeoutShown(s));
 
 /** On a short screen the sheet gives way, so that the question of an early end never lies under the banner. */
 function SheetWithQuestion() {

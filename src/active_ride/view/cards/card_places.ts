@@ -3,10 +3,18 @@ import { searchWindowOwner } from '../../fare/fare_selectors';
 import { sheetLinePx, toastTopPx } from '../../layout';
 import type { RideState } from '../../ride_state';
 import { navigationPhaseActive } from '../../selectors';
+import { fallbackDispatchTimeoutShown } from '../../truth/continuation';
 
 export const ABOVE_SHEET_PX = 18;
 const RECOVERY_TOP_PX = 100;
 const COMPASS_PX = 52;
+
+/** Also for the ride's saved record, after a restart without a network: it names the car and holds SOS. */
+export const isSheetShown = (s: RideState): boolean =>
+  s.rideRecord !== null &&
+  !s.routeEditMode &&
+  !searchWindowOwner(s) &&
+  (s.phase !== 'searching' || fallbackDispatchTimeoutShown(s));
 
 /** Where the room below the banner begins. */
 export const belowBannerPx = (s: RideState): number =>

@@ -6,6 +6,7 @@ import { useActiveRide, useRideValue } from '../../ride_context';
 import type { ActiveRideToast, RideState } from '../../ride_state';
 import { openRideChatFromToast } from '../../safety/ride_chat';
 import { hideToast, TOAST_FADE_MS } from '../../toast';
+import { earlyCompletePrompt } from '../../truth/early_complete';
 import { layer, rideLook } from '../ride_look';
 
 const RIDE_CHECK_PANEL_PX = 218;
@@ -20,6 +21,8 @@ const NAMES = {
 export function toastPlace(s: RideState): { top: number | '43%' } | { bottom: number } {
   if (s.toast?.kind === 'auth') return { top: '43%' };
   if (s.toast?.kind === 'system' && s.routeEditMode) return { top: toastTopPx(s) };
+  // The question of an early end lies above the sheet and runs out: the banner gives up its place instead.
+  if (earlyCompletePrompt(s)) return { top: s.topInset + 10 };
   const wanted = toastBottomPx(s) + (s.emergencyThread ? RIDE_CHECK_PANEL_PX : 0);
   // Over an open sheet it would leave a small screen, in large text or with the panel beneath it.
   const highest = s.windowHeight - s.topInset - Math.ceil(TALLEST_TOAST_PX * Math.max(1, s.fontScale));
