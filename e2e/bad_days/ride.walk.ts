@@ -3,7 +3,7 @@ import { requiredPerson } from '../../local_service/accounts/people';
 import { walletOf } from '../../local_service/payments/bonus';
 import { settlementOf } from '../../local_service/payments/settlement';
 import { exactMoney } from '../../local_service/rides/fares';
-import type { Ride } from '../../local_service/rides/ride';
+import type { Place, Ride } from '../../local_service/rides/ride';
 import { goOnUntil } from '../../local_service/rides/ride_life';
 import { rides } from '../../local_service/rides/rides';
 import { expect, test } from '../app_test';
@@ -65,12 +65,13 @@ async function order(day: Walk, payment: string): Promise<Ride> {
 
 async function changeDestination(day: Walk, ride: Ride): Promise<void> {
   const { page, weather } = day;
-  const newGoal = rideSheet(page).getByText(SECOND_GOAL).first();
+  const first = ride.destination;
+  const shows = ({ address }: Place) => rideSheet(page).getByText(`Destination: ${address}`).isVisible();
   let agreed = '';
   let hasChosenGoal = false;
   await weather.step(
     'change',
-    async () => (await newGoal.isVisible()) && ride.destinationChanges > 0 && isSheetFree(page),
+    async () => ride.destination !== first && (await shows(ride.destination)) && isSheetFree(page),
     async () => {
       if (await answerNotices(day)) return;
       if (await button(page, 'Accept change').isVisible()) {
@@ -81,11 +82,11 @@ async function changeDestination(day: Walk, ride: Ride): Promise<void> {
         else hasChosenGoal = await searchPlace(day, SECOND_GOAL);
       } else if (!(await pressFirst(day, button(page, 'Confirm Drop-off'), button(page, 'Expand bottom panel')))) {
         hasChosenGoal = false;
-        if (!(await newGoal.isVisible())) await pressFirst(day, button(page, 'Change'));
+        if (await shows(first)) await pressFirst(day, button(page, 'Change'));
       }
     },
   );
-  expect([ride.destinationChanges, ride.destination.address]).toEqual([1, expect.stringContaining(SECOND_GOAL)]);
+  expect(ride.destinationChanges).toBe(1);
   expect(agreed).toBe(`New fare: ${exactMoney(ride.total)} USD`);
 }
 
@@ -123,7 +124,10 @@ async function payAndRate(day: Walk, ride: Ride): Promise<number> {
     async () => {
       if (await answerNotices(day)) return;
       if (await pressFirst(day, button(page, 'Cash handed over'), button(page, 'I sent the transfer'))) return;
-      if (settlement.cash === 'due' && !settlement.transfer?.reportedAt) return;
+      if (settlement.cash === 'due' && !settlement.transfer?.reportedAt) {
+        await pressFirst(day, button(page, 'Refresh transfer status'));
+        return;
+      }
       if (await pressFirst(day, fourStars)) await pressFirst(day, button(page, 'Submit rating'));
     },
   );

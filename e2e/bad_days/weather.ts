@@ -7,7 +7,7 @@ import type { World } from '../../local_service/world';
 
 const LOST_REPLIES = 0.2;
 /** A write is a request with an idempotency key: one that must not happen twice. */
-const EXPIRED_TOKENS = { read: 0.01, write: 0.2 };
+const EXPIRED_TOKENS = { read: 0.01, write: 0.2, restart: 0.3 };
 const KILLS_AT_A_WRITE = 0.35;
 const OFFLINE_RESTARTS = 0.25;
 /** A restart cures most dead screens, so a step gets few of them and ends in fair weather. */
@@ -93,6 +93,12 @@ export class Weather {
     throw new Error(`"${name}" doesn't end, though the network is back.\n${screen}\n${failure}`);
   }
 
+  private expireTokens(): void {
+    this.faults.expiredTokens += 1;
+    this.note('TOKEN runs out');
+    this.world.operations.run('expire_tokens');
+  }
+
   private kill(moment: string): boolean {
     if (!this.isBad || this.restart || this.killsLeft === 0) return false;
     this.killsLeft -= 1;
@@ -101,6 +107,7 @@ export class Weather {
     const offlineMs = dice.next() < OFFLINE_RESTARTS ? 2000 + dice.integer(4000) : 0;
     if (offlineMs) this.faults.offlineRestarts += 1;
     this.note(`KILL ${moment}${offlineMs ? ', restart offline' : ''}`);
+    if (dice.next() < EXPIRED_TOKENS.restart) this.expireTokens();
     this.restart = this.startAgain(offlineMs)
       .catch((error) => this.note(`restart failed: ${error}`))
       .finally(() => {
@@ -130,9 +137,7 @@ export class Weather {
     const happens = (chance: number) => this.isBad && dice.next() < chance;
 
     if (happens(EXPIRED_TOKENS[isWrite ? 'write' : 'read']) && request.headers().authorization) {
-      this.faults.expiredTokens += 1;
-      this.note('TOKEN runs out');
-      this.world.operations.run('expire_tokens');
+      this.expireTokens();
     }
     const killAt = isWrite && happens(KILLS_AT_A_WRITE) ? dice.pick(['before', 'during', 'after']) : null;
     // The request of a killed app is left hanging: a failure would be news that it never got.
