@@ -67,6 +67,14 @@ test('a report whose reply is lost is proved after a restart, without a second p
   expect([sentKeys().length, await stored()]).toEqual([1, null]);
 });
 
+test('details whose first read fails come by themselves', async () => {
+  meet({ match: READ, refuse: { status: 503 } });
+  const transfer = await open();
+  expect(transfer.shown().settlement).toBeNull();
+  await untilState(transfer, (state) => shownTransfer(state).settlement !== null);
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'AWAITING_TRANSFER' }, errorCode: null });
+}, 30_000);
+
 test('a report that never arrived goes again under its own key, and only on a press', async () => {
   await leaveUnsentReport();
   const transfer = await open();

@@ -4,6 +4,7 @@ import { appState } from '../../platform/app_state';
 import { passengerPaymentMethodsAPI } from '../../ride_request/payment/payment_methods_api';
 import { fieldsOf, textOf, trimmed } from '../../toolkit/lenient_values';
 import { createScreenStore } from '../../toolkit/screen/screen_store';
+import { createTimers } from '../../toolkit/screen/timers';
 import {
   buildPassengerPhoneTransferActionIntent,
   clearPassengerPhoneTransferActionIntent,
@@ -20,6 +21,7 @@ import {
   shouldInvalidatePassengerPhoneTransferReadFailure,
 } from './settlement_record';
 
+const READ_AGAIN_MS = 5000;
 const MISMATCH = 'phone_transfer_action_scope_mismatch';
 const NO_MEMORY = 'phone_transfer_action_memory_unavailable';
 
@@ -66,6 +68,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     blocked: null,
   });
   const { get, set } = screen;
+  const timers = createTimers<'read'>();
   let loads = 0;
   let isOpen = false;
   let pending: PhoneTransferActionIntent | null = null;
@@ -80,6 +83,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
   async function read(mayRepeat: boolean): Promise<PhoneTransferSettlement | null | undefined> {
     const generation = getAuthGeneration();
     const load = ++loads;
+    timers.cancel('read');
     if (!rideId) return refuse(null);
     if (!countryCodeForm.safeParse(countryCode).success) return refuse('phone_transfer_country_required');
     set({ loading: true });
@@ -98,6 +102,8 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
       const error = failureCode(outcome.failure, 'phone_transfer_refresh_failed');
       if (shouldInvalidatePassengerPhoneTransferReadFailure(outcome.failure)) return refuse(error);
       set({ error, loading: false });
+      // Without a settlement the rating screen has no amount to show, and no button that would ask again.
+      if (isOpen && !get().held) timers.start('read', READ_AGAIN_MS, refresh);
       return null;
     }
     const { ride_id, phone_transfer_settlement: sent } = outcome.reply;
@@ -215,6 +221,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     return () => {
       isOpen = false;
       loads += 1;
+      timers.cancelAll();
       for (const stop of stops) stop();
     };
   }
