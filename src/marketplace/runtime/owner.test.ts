@@ -57,6 +57,35 @@ test('a write that never arrived is sent again on request; an old revision is re
   expect([await owner.api.pending(), revision()]).toEqual([null, before + 1]);
 });
 
+async function renewToken() {
+  service.world.operations.run('expire_tokens');
+  await api.get('/kelvo/basket');
+}
+
+/** Lets the request's 401 arrive after another request has renewed the token. */
+async function refuseLate<T>(match: string, ask: () => T): Promise<{ asked: T }> {
+  const held = service.world.switches.hold({ match, refuse: { status: 401, body: { detail: 'token_expired' } } });
+  const asked = ask();
+  await held.arrived;
+  await renewToken();
+  held.release();
+  return { asked };
+}
+
+test('a refusal of the token before the present one denies nobody and fails no write', async () => {
+  const owner = customerKelvo();
+  // Else the user of the last test's read is still at hand.
+  await renewToken();
+  const { asked: session } = await refuseLate('GET /api/users/me', () =>
+    renderHook(() => useKelvoSession(owner, 'BUYER')),
+  );
+  await waitFor(() => expect(session.result.current).toMatchObject({ actor: expect.any(String), error: null }));
+
+  const before = profiles(service.world).get(session.result.current.actor ?? '')?.current_revision ?? 0;
+  const { asked } = await refuseLate(SAVE, () => owner.api.savePersonProfile({ ...MAYA, expected_revision: before }));
+  expect(await asked).toMatchObject({ revision: before + 1 });
+});
+
 test('a token that is renewed under a write is no new person, and a sign-out is', async () => {
   const { owner, session, revision } = await open();
   const [token, signIn, before] = [getAccessToken(), getSignInGeneration(), revision()];

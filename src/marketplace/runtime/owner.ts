@@ -1,7 +1,9 @@
+import { failureStatus } from '../../core_api/api_failure';
 import {
   api,
   getAccessToken,
   getApiBaseUrl,
+  getAuthGeneration,
   getSignInGeneration,
   subscribeSignInGeneration,
   uuidv4,
@@ -10,6 +12,7 @@ import { kelvoDevProfile, kelvoProfile } from '../../core_api/edition_profile';
 import { type CurrentUser, usersAPI } from '../../core_api/endpoints/users_api';
 import { secureStore } from '../../platform/secure_store';
 import { openSocket } from '../../platform/socket';
+import { fieldsOf } from '../../toolkit/lenient_values';
 import { secureChunkStorage } from '../../toolkit/secure_chunk_storage';
 import { createKelvoAPI, type KelvoAPI } from './api/kelvo_api';
 import { boundedReadDiagnosticSink, type ReadDiagnosticSink } from './core/read_trace';
@@ -41,13 +44,26 @@ const readDiagnostic = boundedReadDiagnosticSink(kelvoDevProfile() !== null, (ev
   console.info('[ORVA_DEV_READ]', JSON.stringify(event)),
 );
 
+/** The core client passes on a 401 that comes back after its token was renewed. Here that would mean "not allowed". */
+async function overRenewal<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
+  const signIn = getSignInGeneration();
+  try {
+    return await ask();
+  } catch (failure) {
+    const stamp = fieldsOf(fieldsOf(failure).config).__veskAuthGeneration;
+    const isOfOldToken = failureStatus(failure) === 401 && stamp !== getAuthGeneration();
+    if (!isOfOldToken || signIn !== getSignInGeneration()) throw failure;
+    return ask();
+  }
+}
+
 let runtime: KelvoRuntime | null = null;
 
 export function customerKelvo(): KelvoOwner {
   const profile = kelvoProfile();
   if (!profile?.enabledBusinessContexts.includes('BUYER')) throw new Error('KELVO_NOT_ENABLED');
   runtime ??= new KelvoRuntime(
-    api,
+    { request: (config) => overRenewal(() => api.request(config)) },
     secureChunkStorage(secureStore, uuidv4),
     `${profile.storageNamespace}_kelvo`,
     getSignInGeneration,
@@ -57,7 +73,7 @@ export function customerKelvo(): KelvoOwner {
   return {
     runtime,
     api: createKelvoAPI(runtime),
-    currentUser: usersAPI.getMe,
+    currentUser: () => overRenewal(usersAPI.getMe),
     authGeneration: getSignInGeneration,
     subscribeAuth: subscribeSignInGeneration,
     watchProtocol,
