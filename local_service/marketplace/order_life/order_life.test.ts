@@ -46,6 +46,7 @@ function ordered(changes: Partial<PlacedOrder> = {}) {
   const buyer = {
     life,
     path,
+    bound,
     post,
     delivery,
     cards: () => orderProgress(life).payment_workspace?.cards ?? [],
@@ -128,6 +129,27 @@ test('a delivery goes on only as far as it is paid, and takes under three minute
   await next.dispatch({ trusted_driver_id: feedback.driver_id });
   wait(10);
   expect(next.life.assignment?.courier.id).toBe(feedback.driver_id);
+});
+
+test('the readback of a payment at the door names its assignment, or the app would never believe it', async () => {
+  const { life, bound, agree, dispatch, delivery } = ordered({ family: 'B' });
+  await agree('route-b-cash');
+  wait(30);
+  await dispatch();
+  wait(200);
+  const read = await delivery();
+  const [due] = read.financial.cash_workspace.cards;
+  const operation_path = `/assignments/${read.assignment_id}/delivery/actions/sent`;
+  const attempt = { attempt_id: due.attempt_id, attempt_revision: due.revision };
+  const body = bound({ ...read, expected_revision: read.revision, ...attempt });
+  const headers = { 'idempotency-key': 'at-the-door' };
+  await callService(service.url, 'POST', `/api/kelvo${operation_path}`, { token: tokens[phone], body, headers });
+
+  const question = { operation_key: 'at-the-door', method: 'POST', operation_path, body };
+  expect((await call('/protocol/operations/readback', question)).body).toMatchObject({
+    state: 'COMPLETED',
+    assignment_id: life.assignment?.id,
+  });
 });
 
 test('a quote repeats the point as it was written', async () => {

@@ -20,7 +20,8 @@ import type { OrderPerson } from './order_person';
 import { portraitWire } from './portrait';
 import { trackingRecord } from './tracking';
 
-const DELIVERY = '/api/kelvo/assignments/:assignment/delivery';
+/** A readback repeats the id under this name. */
+const DELIVERY = '/api/kelvo/assignments/:assignment_id/delivery';
 const PEOPLE = '/api/kelvo/protocol/orders/:order/people';
 
 /** A subject that brings people of its own to an order adds a function here. */
@@ -56,10 +57,10 @@ export function registerDelivery(app: FastifyInstance, world: World): void {
     trackingRecord(world, lifeOfRequest(world, request)),
   );
 
-  app.get(DELIVERY, async (request) => deliveryRecord(world, ...assignmentOfRequest(world, request)));
+  app.get(DELIVERY, async (request) => deliveryRecord(world, ...assignmentOfRequest(world, request, 'assignment_id')));
 
   app.post(`${DELIVERY}/actions/:action`, async (request) => {
-    const [life, assignment] = assignmentOfRequest(world, request);
+    const [life, assignment] = assignmentOfRequest(world, request, 'assignment_id');
     const body = decisionOn(life, request);
     const now = { ...deliveryBindingOf(life, assignment), expected_revision: assignment.revision };
     requireSame(body, now, 'DELIVERY_REVISION_STALE');
