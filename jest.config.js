@@ -2,13 +2,15 @@ const { transform, transformIgnorePatterns } = require('jest-expo/android/jest-p
 
 const code = '\\.[jt]sx?$';
 const [babel, babelOptions] = transform[code];
+// Components are compiled as for the app, so that a value which the React Compiler keeps too long is stale here too.
+const caller = { ...babelOptions.caller, supportsReactCompiler: true };
 const setupFiles = ['<rootDir>/scripts/jest_setup.cjs', 'react-native-gesture-handler/jestSetup'];
 
 const shared = {
   preset: 'jest-expo/android',
   testEnvironment: '<rootDir>/scripts/jest_environment.cjs',
   // Jest has no `import()`, by which screens and languages are loaded.
-  transform: { [code]: [babel, { ...babelOptions, plugins: ['@babel/plugin-transform-dynamic-import'] }] },
+  transform: { [code]: [babel, { ...babelOptions, caller, plugins: ['@babel/plugin-transform-dynamic-import'] }] },
   // These come as ES modules only.
   transformIgnorePatterns: transformIgnorePatterns.map((pattern) =>
     pattern.replace('(?!(', '(?!(@noble|@maplibre|@mapbox|pbf|'),

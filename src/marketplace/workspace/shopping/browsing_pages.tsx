@@ -54,6 +54,7 @@ export function CataloguePage({ onReplacement }: { onReplacement?: (offer: Sourc
   const { workspace, t } = useWorkspace();
   const browsing = useBrowsingProps();
   const scope = useBuyerState((state) => state.shopping);
+  const keptView = useBuyerState(catalogueViewOf);
   const openCollectors =
     useBuyerState((state) => state.market) && !onReplacement ? () => openTab(workspace, 'zemraBrowse') : undefined;
   const onViewChange = useCallback((view: CatalogueView) => keepCatalogueView(workspace, view), [workspace]);
@@ -65,7 +66,7 @@ export function CataloguePage({ onReplacement }: { onReplacement?: (offer: Sourc
         {...browsing}
         scope={scope}
         MapComponent={CommerceMap}
-        initialView={catalogueViewOf(workspace.get())}
+        initialView={keptView}
         onViewChange={onViewChange}
         onZemraProfiles={openCollectors}
         replacement={onReplacement !== undefined}

@@ -94,7 +94,7 @@ function Sheet() {
   const { t } = useLanguagePreference();
   const values = useHomeValue(sheetValues);
   const held = useHomeValue(heldRequest);
-  const scheduledAt = useHomeValue((s) => s.reservationScheduledAt);
+  const pickerValue = useHomeValue((s) => reservationPickerValue(s.reservationScheduledAt, clock.now()));
   const offersToGoOn = useHomeValue(offersToContinueWithoutBonus);
   const inboxUnreadCount = useInboxUnreadStore((inbox) => inbox.totalUnread);
   const controls = useMemo(() => sheetControls(home), [home]);
@@ -106,7 +106,7 @@ function Sheet() {
       inboxUnreadCount={inboxUnreadCount}
       onContinueWithoutBonus={offersToGoOn ? controls.onContinueWithoutBonus : undefined}
       reservationPickerOptions={pickerOptions}
-      reservationPickerValue={reservationPickerValue(scheduledAt, clock.now())}
+      reservationPickerValue={pickerValue}
       pilotContent={<PilotCard />}
       {...(held && heldRequestValues(home.get(), held))}
     />
