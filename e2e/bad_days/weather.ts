@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { appendFileSync } from 'node:fs';
+import { appendFileSync, readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page, Route } from '@playwright/test';
 import { type SeededRandom, seededRandom } from '../../local_service/seeded_random';
@@ -31,6 +31,10 @@ export class Weather {
     private readonly seed: number,
     private readonly diaryFile: string,
   ) {}
+
+  get diary(): string[] {
+    return readFileSync(this.diaryFile, 'utf8').split('\n');
+  }
 
   /** Before the page is opened. The weather is fair outside of `step`. */
   async install(): Promise<void> {
