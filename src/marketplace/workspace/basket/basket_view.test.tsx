@@ -8,7 +8,6 @@ import { startTestService } from '../../../test_kit/service';
 import { type Shopper, shopper } from '../../../test_kit/shopping';
 import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import type { BuyerBasket } from '../../buyer/basket/basket_records';
-import * as cartRules from '../../buyer/basket/cart_rules';
 import { initialChoices } from '../../buyer/checkout/checkout_choices';
 import { onboardingTranslate } from '../../ui_kit/copy/onboarding_copy';
 import type { BasketTab } from './basket_tab';
@@ -127,10 +126,12 @@ test('among 100 lines a typed digit redraws only its own', async () => {
     basket.data.lines.map((line) => ({ ...line, id: line.id + copy })),
   ).flat();
   await openTab(basket);
-  const drawn = jest.spyOn(cartRules, 'lineName');
+  // What is drawn again has new props.
+  const propsOfFields = () => screen.getAllByLabelText('Quantity').map(({ props }) => props);
+  const before = propsOfFields();
   fireEvent.changeText(field(7), '3');
   expect(button('Continue checkout')).toBeDisabled();
-  expect(drawn.mock.calls.map(([line]) => line.id)).toEqual([basket.data.lines[7]?.id]);
+  expect(propsOfFields().flatMap((props, line) => (props === before[line] ? [] : [line]))).toEqual([7]);
 });
 
 test('leads from the basket over method, address and consent to an order', async () => {
