@@ -235,7 +235,6 @@ walks(marketplaceTest, 'purchase', async (day) => {
   expect(orderLives(world).all()).toMatchObject([
     {
       lines: [{ quantity: '1' }],
-      quotes: [{ generation: 1 }],
       payments: [
         { kind: 'C_SELLER', ...paidOnce },
         { kind: 'FINAL_SERVICE', ...paidOnce },
@@ -243,6 +242,9 @@ walks(marketplaceTest, 'purchase', async (day) => {
       assignment: { state: 'DELIVERED' },
     },
   ]);
+  // The button stays after its quote has come, and each press may ask for another.
+  const asked = weather.diary.filter((line) => line.includes(`PRESS ${t('requestQuote')}`)).length;
+  expect(orderLives(world).all()[0]?.quotes.length).toBeLessThanOrEqual(asked);
   // The service would refuse most second tries; the app must not have made them.
   expect(weather.diary.filter((line) => /POST \/api\/kelvo\S* 409/.test(line))).toEqual([]);
 });

@@ -73,8 +73,10 @@ async function changeDestination(day: Walk, ride: Ride): Promise<void> {
     'change',
     async () => ride.destination !== first && (await shows(ride.destination)) && isSheetFree(page),
     async () => {
-      if (await answerNotices(day)) return;
-      if (await button(page, 'Accept change').isVisible()) {
+      // The question covers whatever else the screen offers.
+      const isAsked = await button(page, 'Accept change').isVisible();
+      if (!isAsked && (await answerNotices(day))) return;
+      if (isAsked) {
         agreed = await text(page, /^New fare: /).innerText();
         await pressFirst(day, button(page, 'Accept change'));
       } else if (await page.getByRole('textbox', { name: 'Where to go?' }).isVisible()) {

@@ -1,5 +1,7 @@
+import { waitFor } from '@testing-library/react-native';
 import { settlementOf } from '../../../local_service/payments/settlement';
 import type { Ride } from '../../../local_service/rides/ride';
+import { usersAPI } from '../../core_api/endpoints/users_api';
 import { secureStore } from '../../platform/secure_store';
 import { passengerPaymentMethodsAPI } from '../../ride_request/payment/payment_methods_api';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
@@ -73,6 +75,15 @@ test('details whose first read fails come by themselves', async () => {
   expect(transfer.shown().settlement).toBeNull();
   await untilState(transfer, (state) => shownTransfer(state).settlement !== null);
   expect(transfer.shown()).toMatchObject({ settlement: { state: 'AWAITING_TRANSFER' }, errorCode: null });
+}, 30_000);
+
+test('details that a renewed token has hidden come back by themselves, though a read fails', async () => {
+  const transfer = await open();
+  bench.world().operations.run('expire_tokens');
+  await usersAPI.getMe();
+  expect(transfer.shown().settlement).toBeNull();
+  meet({ match: READ, refuse: { status: 503 } });
+  await waitFor(() => expect(transfer.shown().settlement).not.toBeNull(), { timeout: 20_000 });
 }, 30_000);
 
 test('a report that never arrived goes again under its own key, and only on a press', async () => {

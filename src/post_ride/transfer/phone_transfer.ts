@@ -79,6 +79,11 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     return null;
   };
 
+  /** Without a settlement the rating screen has no amount to show, and no button that would ask again. */
+  function readAgainIfEmpty(): void {
+    if (isOpen && rideId && !shownTransfer(get()).settlement) timers.start('read', READ_AGAIN_MS, refresh);
+  }
+
   /** Null when there is none to show, undefined when the read was overtaken. */
   async function read(mayRepeat: boolean): Promise<PhoneTransferSettlement | null | undefined> {
     const generation = getAuthGeneration();
@@ -102,8 +107,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
       const error = failureCode(outcome.failure, 'phone_transfer_refresh_failed');
       if (shouldInvalidatePassengerPhoneTransferReadFailure(outcome.failure)) return refuse(error);
       set({ error, loading: false });
-      // Without a settlement the rating screen has no amount to show, and no button that would ask again.
-      if (isOpen && !get().held) timers.start('read', READ_AGAIN_MS, refresh);
+      readAgainIfEmpty();
       return null;
     }
     const { ride_id, phone_transfer_settlement: sent } = outcome.reply;
@@ -214,7 +218,10 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     isOpen = true;
     set({ generation: getAuthGeneration() });
     const stops = [
-      subscribeAuthGeneration((generation) => set({ generation })),
+      subscribeAuthGeneration((generation) => {
+        set({ generation });
+        readAgainIfEmpty();
+      }),
       appState.subscribe((state) => state === 'active' && void refresh()),
     ];
     void lookUpIntent();
