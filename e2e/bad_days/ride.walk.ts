@@ -51,7 +51,8 @@ async function order(day: Walk, payment: string): Promise<Ride> {
     'order',
     () => text(page, 'Finding nearby drivers').isVisible(),
     async () => {
-      if (await answerNotices(day)) return;
+      // Beside a request that never arrived, "Try again" only asks after it. "Request" sends it again.
+      if (await answerNotices(day)) await page.waitForTimeout(500);
       if (await pressFirst(day, page.getByRole('radio', { name: payment }), button(page, 'Request'))) return;
       if (await pressFirst(day, page.getByRole('button', { name: 'Choose payment method' }))) return;
       if (await pressFirst(day, button(page, 'Confirm pickup location'))) hasChosenGoal = false;
@@ -108,7 +109,8 @@ async function cancel(day: Walk, ride: Ride): Promise<number> {
       const toldNow = await text(page, /Bonus was charged in favor of the driver/).isVisible();
       isFeeTold ||= toldNow;
       if (toldNow) await pressFirst(day, button(page, 'OK'));
-      else await pressFirst(day, button(page, 'Expand bottom panel'), button(page, 'Cancel ride'));
+      else
+        await pressFirst(day, button(page, 'Expand bottom panel'), button(page, 'Cancel ride'), button(page, 'Retry'));
     },
   );
   expect([ride.status, ride.cancellationFee?.collected, isFeeTold]).toEqual(['cancelled', true, true]);
