@@ -10,7 +10,10 @@ const hasOutlivedEdit = (s: RideState) => s.phase === 'completed' || s.fareInten
 
 function watchRoute(ride: ActiveRide): void {
   if (ride.get().rideStopsLoaded) notifyPassengerRouteMutation(ride);
-  else ride.work.lastRouteMutationSnapshot = null;
+  else {
+    ride.work.lastRouteMutationSnapshot = null;
+    ride.work.pendingRouteMutationToast = null;
+  }
 }
 
 export const routeEditReactions: RideReaction[] = [

@@ -8,11 +8,11 @@ import type { RideState } from '../ride_state';
 import { capabilityAllowed } from '../selectors';
 import { formatText } from '../texts';
 import { hideToast, showToast, showVerificationRequiredToast } from '../toast';
-import { driverInfo } from '../view/driver/driver_info';
+import { driverInfo, NO_NAME } from '../view/driver/driver_info';
 
 export const driverName = (s: RideState): string => driverInfo(s).fullName.trim();
 
-const chatTitle = (s: RideState, label: string) => [label, driverName(s)].filter(Boolean).join(' · ');
+const chatTitle = (s: RideState, label: string) => (driverName(s) === NO_NAME ? label : `${label} · ${driverName(s)}`);
 
 export function openRideChat(ride: ActiveRide, { autoStartCall = false }: { autoStartCall?: boolean } = {}): void {
   const s = ride.get();

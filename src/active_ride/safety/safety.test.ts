@@ -4,7 +4,7 @@ import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unrea
 import { until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
-import { openRideChat } from './ride_chat';
+import { openRideChat, openRideChatFromToast } from './ride_chat';
 import {
   confirmCloseEmergencyThread,
   hideRideCheck,
@@ -170,6 +170,9 @@ test("the driver's message is counted and shown, and the screen's socket gives w
   openRideChat(ride);
   const params = { rideId: bench.rideId(), title: expect.stringMatching(/^Messages · \w+$/), autoStartCall: false };
   expect(opened).toEqual([['navigate', 'ActiveRideChatScreen', params]]);
+  ride.set({ rideRecord: { id: bench.rideId(), status: 'accepted', driver_id: 'd1' } });
+  openRideChatFromToast(ride);
+  expect(opened[1]).toMatchObject(['navigate', 'ActiveRideChatScreen', { title: 'Messages' }]);
   unread().setChatOpen(bench.rideId());
   await socketsAre(0);
   await reaches((s) => !s.toast);

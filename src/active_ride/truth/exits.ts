@@ -1,3 +1,4 @@
+import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
 import { passengerGenericCancellationExitAllowed } from '../cancellation/cancellation_rules';
@@ -81,6 +82,7 @@ export function exitMissingRide(ride: ActiveRide): void {
     phase: 'completed',
     passengerRoomLocation: null,
   });
+  useRideChatUnreadStore.getState().clearRide(s.screenRideId);
   // Sockets, files and an open edit are put away by their own reactions, which must run before the screen goes.
   ride.react();
   ride.navigation.reset('Home', homeParams(s));

@@ -2,6 +2,7 @@ import { cancelRide } from '../../../local_service/rides/ride_life';
 import { rideRecord } from '../../../local_service/rides/ride_record';
 import { rides } from '../../../local_service/rides/rides';
 import { canCommitPassengerCountryContext } from '../../app_context/ride_country_lock';
+import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { getAccessToken, setAccessToken } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { clock } from '../../platform/clock';
@@ -164,6 +165,7 @@ describe('the exits', () => {
   test('a ride that the server no longer knows leads home, once, and is never rated', async () => {
     const screen = await bench.open('in_progress');
     await until(savedRide);
+    useRideChatUnreadStore.setState({ unreadByRideId: { [bench.rideId()]: 2 } });
     refuse(`GET /api/rides/${bench.rideId()}`, 404, 99);
     screen.poll();
     await screen.reaches((s) => s.rideRecordCleared && passengerId(s));
@@ -172,7 +174,7 @@ describe('the exits', () => {
     exitMissingRide(screen.ride);
     await pause(0);
     expect(screen.opened).toEqual([['reset', 'Home', { passengerId: bench.passengerId() }]]);
-    expect(await savedRide()).toBeNull();
+    expect([await savedRide(), useRideChatUnreadStore.getState().unreadByRideId]).toEqual([null, {}]);
   });
 
   test('a ride that was cancelled elsewhere leads home, and a late 404 nowhere', async () => {

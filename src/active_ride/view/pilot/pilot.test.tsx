@@ -56,3 +56,13 @@ test.each<[object, string[]]>([
   await drawInApp(<PilotFundingNotice paymentState={{ currency_code: 'TJS', pilot_funding }} />);
   expect(texts()).toEqual(lines);
 });
+
+test.each([
+  [{ driver_payment_received: true }, 'ORVA records the payment as discharged.'],
+  [{ model_version: 2 }, 'ORVA payment is pending. This is not cash received.'],
+])('the driver reads what is due to them, with %j', async (funding, outcome) => {
+  const pilot_funding = { approved: true, driver_entitlement: '8.10', ...funding };
+  await drawInApp(<PilotFundingNotice driver paymentState={{ currency: 'TJS', pilot_funding }} />);
+  expect(texts().slice(-3)).toEqual(['You pay: 0 TJS', 'Driver entitlement: 8.10 TJS', outcome]);
+  expect(texts().some((line) => line.startsWith('The Bonus credit'))).toBe('model_version' in funding);
+});
