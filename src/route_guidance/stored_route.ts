@@ -111,7 +111,7 @@ function buildRouteResultFromCoordinates(
   stated: Pick<RouteResult, 'source' | 'isFallback'> & Partial<StatedRouteSummary>,
 ): RouteResult {
   const distanceMeters = usableSize(stated.distanceMeters) ?? lineLengthMeters(line);
-  const durationSeconds = usableSize(stated.durationSeconds) ?? estimateDurationSeconds(distanceMeters);
+  const durationSeconds = usableSize(stated.durationSeconds) ?? (estimateDurationSeconds(distanceMeters) || 0);
   const { isFallback, source } = stated;
   return singleLegRoute({ distanceMeters, durationSeconds }, line, [], { isFallback, source });
 }

@@ -5,6 +5,7 @@ import { files } from '../../platform/files';
 import type { MapStyle } from '../../platform/map.types';
 import { offlineMaps } from '../../platform/offline_maps';
 import { secureStore } from '../../platform/secure_store';
+import { repairInstalledOrvaGlyphs } from './glyph_repair';
 import { extractLocalhostPortFromStyle, pointStyleAtPort, styleContainsHttp } from './offline_style_addresses';
 import { applyPassengerSoftNavigationMapTheme } from './passenger_map_theme';
 import { dedupePoiLabelLayers } from './poi_label_layers';
@@ -54,6 +55,7 @@ export async function resolveOfflineMapStyle(countryCode?: string): Promise<MapS
     if (!country) return null;
     const version = await secureStore.getItem(`offline_map_pack_version.${country}`);
     if (!version) return null;
+    await repairInstalledOrvaGlyphs(country, version);
     const folder = packFolder(country, version);
     const style = (await resolveNativeOfflineMapStyle(country)) ?? (await resolveFileStyle(folder));
     // The map itself judges the rest of the document and reports a style that it can't draw.

@@ -106,6 +106,16 @@ export function passengerRideCreateLoadDecision(loaded: PassengerRideCreateInten
   }
 }
 
+/** A request that led to no ride leaves the screen free for the next one. */
+export const passengerRideCreateTerminalRuntimeReset = (): RideCreateRuntime & { recoveryReason: null } => ({
+  creatingRide: false,
+  inFlight: false,
+  createdRideId: null,
+  ownershipTransferred: false,
+  intentState: 'NONE',
+  recoveryReason: null,
+});
+
 function stableCode(value: unknown): string | null {
   const code = typeof value === 'string' ? value.trim().toLowerCase() : '';
   return /^[a-z][a-z0-9_]{0,95}$/.test(code) ? code : null;

@@ -25,6 +25,9 @@ export type PassengerQuickActionsProps = {
   onPlace2LongPress?: Press;
 };
 
+/** Without a handler, letting go after a long press would count as a short one. */
+const ignoreLongPress: Press = () => {};
+
 export function PassengerQuickActions(props: PassengerQuickActionsProps) {
   const { t } = useLanguagePreference();
   const { variant = 'grid', activeKey = null, attention = false, labels } = props;
@@ -44,7 +47,7 @@ export function PassengerQuickActions(props: PassengerQuickActionsProps) {
       label: labels?.[key] || t(text),
       isActive: key === activeKey,
       onPress,
-      onLongPress: attention ? undefined : onLongPress,
+      onLongPress: onLongPress && (attention ? ignoreLongPress : onLongPress),
     };
   });
   return variant === 'grid' ? (

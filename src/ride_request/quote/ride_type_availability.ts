@@ -38,3 +38,8 @@ export function passengerProtectedRideTypeAvailabilityState(
   if (!option) return 'CHECKING';
   return option.available === true ? 'AVAILABLE' : 'UNAVAILABLE';
 }
+
+export const passengerProtectedRideTypeDisabled = (
+  rideType: RideClass,
+  options: Partial<RideTypeAvailability> | null | undefined,
+): boolean => passengerProtectedRideTypeAvailabilityState(rideType, options) !== 'AVAILABLE';

@@ -3,7 +3,10 @@ import type { RideClass } from '../../core_api/ride_create_result';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
 import { orvaTheme } from '../../visual_kit/theme';
-import { passengerProtectedRideTypeAvailabilityState } from '../quote/ride_type_availability';
+import {
+  passengerProtectedRideTypeAvailabilityState,
+  passengerProtectedRideTypeDisabled,
+} from '../quote/ride_type_availability';
 import type { RidePriceTable, RideTypeAvailability } from '../records';
 import { moneyText, RIDE_CLASSES, rideClassTexts } from './price_table';
 import { RideClassPicture } from './ride_class_picture';
@@ -28,7 +31,7 @@ export function RideClassCards({
       {RIDE_CLASSES.map((rideClass) => {
         const state = passengerProtectedRideTypeAvailabilityState(rideClass, availability);
         const price = prices[rideClass];
-        const isOff = locked || state !== 'AVAILABLE';
+        const isOff = locked || passengerProtectedRideTypeDisabled(rideClass, availability);
         const isSelected = rideClass === selected;
         return (
           <Pressable

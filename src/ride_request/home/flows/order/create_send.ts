@@ -13,6 +13,7 @@ import { clearPassengerRequestRideDraft } from '../../../create/request_ride_dra
 import {
   type PassengerRideCreateOperationBinding as Binding,
   passengerRideCreateFailureDiagnostic,
+  passengerRideCreateTerminalRuntimeReset,
 } from '../../../create/ride_create_controls';
 import {
   buildPassengerRideCreateIntent,
@@ -127,7 +128,7 @@ async function send(home: Home, intent: Intent, binding: Binding): Promise<RideC
   const isClosed = isRefused && (await clearPassengerRideCreateIntent(intent, binding));
   if (!canCommit(home, binding)) return outcome;
   if (!isClosed) return unproved(home, 'RESULT_UNKNOWN', outcome.reason);
-  home.set({ ...noRideCreate, intentState: 'NONE' });
+  home.set({ ...noRideCreate, ...passengerRideCreateTerminalRuntimeReset() });
   handleRideCreateFailure(home, sendError, intent.payment_method);
   return { status: 'TERMINAL', errorCode: code ?? '' };
 }
@@ -156,7 +157,7 @@ async function reconcileRideCreateIntent(home: Home, intent: Intent, binding: Bi
     return { status: 'CREATED' };
   }
   raise(home, 'lifecycleGeneration');
-  home.set({ ...noRideCreate, intentState: 'NONE' });
+  home.set({ ...noRideCreate, ...passengerRideCreateTerminalRuntimeReset() });
   if (isCreated) return { status: 'TERMINAL_RIDE', rideId: proved.rideId, rideStatus: proved.rideStatus };
   handleRideCreateFailure(home, createRideRequestError(proved.errorCode), intent.payment_method);
   return { status: 'TERMINAL', errorCode: proved.errorCode };
