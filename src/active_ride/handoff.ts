@@ -7,6 +7,7 @@ import {
   activeMapAssignmentGenerationFromRide,
   activeMapRouteRevisionFromRide,
   buildPassengerActiveMapHandoffCandidateKey,
+  canReleasePassengerActiveMapHandoff,
 } from './truth/handoff_keys';
 
 function handoffCandidateKey(s: RideState): string | null {
@@ -33,10 +34,16 @@ function release(ride: ActiveRide, result: ActiveMapHandoffResult): void {
   ride.navigation.onActiveMapHandoffResolved(result);
 }
 
-/** The map is ready once it has drawn a frame after it was given all that it must show. */
 export function onMapFrameRendered(ride: ActiveRide): void {
-  const key = handoffCandidateKey(ride.get());
-  if (key && key === ride.work.committedHandoffCandidateKey) release(ride, 'ready');
+  // A frame shows what had been committed before it.
+  const { committedHandoffCandidateKey: committed } = ride.work;
+  const isReady = canReleasePassengerActiveMapHandoff({
+    latestCandidateKey: handoffCandidateKey(ride.get()),
+    committedCandidateKey: committed,
+    postSourceRenderAcknowledgementKey: committed,
+    alreadyReleased: !ride.get().activeMapHandoffArmed,
+  });
+  if (isReady) release(ride, 'ready');
 }
 
 export const handoffReactions = [

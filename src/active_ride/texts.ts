@@ -1,6 +1,7 @@
+import { fillText } from '../localisation/fill_text';
 import { translate } from '../localisation/translate';
 import { formatPassengerDistanceMeters, resolvePassengerDistanceUnit } from '../ride_request/distance_units';
-import { fillTemplate, formatEtaMinutes } from './record/formatters';
+import { formatEtaMinutes } from './record/formatters';
 import { derived, type RideState } from './ride_state';
 
 export const translator = derived(
@@ -9,7 +10,7 @@ export const translator = derived(
 );
 
 export const formatText = (s: RideState, key: string, values: Record<string, string | number> = {}): string =>
-  fillTemplate(translate(s.language, key), values);
+  fillText(translate(s.language, key), values);
 
 export const distanceUnit = derived(
   (s) => [s.rideRecord, s.context],

@@ -1,16 +1,31 @@
 import { openSocket } from '../platform/socket';
 import type { PhoneSocket } from '../platform/socket.types';
 import { backOffMs } from '../toolkit/back_off';
+import { clamp } from '../toolkit/numbers';
 import { initializeAuth } from './core_client';
 
-const FIRST_DELAY_MS = 1000;
-const LONGEST_DELAY_MS = 30_000;
-const JITTER_RATIO = 0.2;
+const SHORTEST_DELAY_MS = 250;
+const MOST_DOUBLINGS = 10;
 
 /** `jitterUnit` in [0, 1] spreads the phones that lost the same server at the same moment. */
-export function getPassengerActiveRideWebSocketReconnectDelayMs(attempt: number, jitterUnit: number): number {
-  const raw = backOffMs(attempt, FIRST_DELAY_MS, LONGEST_DELAY_MS);
-  return Math.min(LONGEST_DELAY_MS, Math.round(raw + raw * JITTER_RATIO * (2 * jitterUnit - 1)));
+export function getPassengerActiveRideWebSocketReconnectDelayMs({
+  attempt,
+  baseDelayMs = 1000,
+  maxDelayMs = 30_000,
+  jitterRatio = 0.2,
+  jitterUnit = 0.5,
+}: {
+  attempt: number;
+  baseDelayMs?: number;
+  maxDelayMs?: number;
+  jitterRatio?: number;
+  jitterUnit?: number;
+}): number {
+  const firstMs = Math.max(SHORTEST_DELAY_MS, baseDelayMs);
+  const longestMs = Math.max(firstMs, maxDelayMs);
+  const raw = backOffMs(clamp(Math.floor(attempt) || 0, 0, MOST_DOUBLINGS), firstMs, longestMs);
+  const jitter = raw * clamp(jitterRatio, 0, 0.5) * (2 * clamp(jitterUnit, 0, 1) - 1);
+  return clamp(Math.round(raw + jitter), SHORTEST_DELAY_MS, longestMs);
 }
 
 /** Keeps a socket of the core API open, with the session's token, until the returned function is called. */
@@ -34,7 +49,11 @@ export function keepSocketOpen(wanted: {
   function connectLater(): void {
     if (isTornDown) return;
     drop();
-    timer = setTimeout(connect, getPassengerActiveRideWebSocketReconnectDelayMs(attempt++, Math.random()));
+    timer = setTimeout(
+      connect,
+      getPassengerActiveRideWebSocketReconnectDelayMs({ attempt, jitterUnit: Math.random() }),
+    );
+    attempt += 1;
   }
 
   function open(token: string | null): void {

@@ -1,5 +1,6 @@
 import type { MapPoint } from '../platform/map.types';
 import { listOf, numberOrNull } from '../toolkit/lenient_values';
+import { lerp } from '../toolkit/numbers';
 import { isOnEarth, positionDistanceMeters } from '../toolkit/points';
 
 export function readPosition(value: unknown): MapPoint | null {
@@ -84,6 +85,6 @@ export function firstBeyond(distances: readonly number[], distance: number): num
 
 /** The point at a share of the way from one position to the next, linear in degrees. */
 export const positionBetween = (from: MapPoint, to: MapPoint, share: number): MapPoint => [
-  from[0] + (to[0] - from[0]) * share,
-  from[1] + (to[1] - from[1]) * share,
+  lerp(from[0], to[0], share),
+  lerp(from[1], to[1], share),
 ];

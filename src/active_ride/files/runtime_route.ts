@@ -14,8 +14,8 @@ import type { RouteTargetKind, RuntimeRouteMeta } from './runtime_route_state';
 
 const SAME_TARGET_DEGREES = 0.00001;
 
-export /** Without a network there is no profile: a ride that is shown from its file vouches for its own route. */
-const currentRuntimeRouteBindingKey = derived(
+/** Without a network there is no profile: a ride that is shown from its file vouches for its own route. */
+export const currentRuntimeRouteBindingKey = derived(
   (s) => [s.rideRecord, s.rideHydrated ? passengerId(s) : (s.rideRecord?.passenger_id ?? '')],
   runtimeRouteBindingKey,
 );

@@ -9,6 +9,7 @@ import {
 } from '../../route_guidance/geometry/prepared_route';
 import { firstBeyond, positionBetween } from '../../route_guidance/route_line';
 import { lineString } from '../../route_guidance/route_result';
+import { lerp } from '../../toolkit/numbers';
 import { positionDistanceMeters } from '../../toolkit/points';
 import { DRIVER_SNAP_CORRIDOR_M } from './rules/driver_motion';
 
@@ -104,7 +105,7 @@ export function createDriverGlide(draw: { near(shape: MapShape): void; far(shape
     stop = startGlide(durationMs, PASSENGER_REMOTE_DRIVER_FRAME_INTERVAL_MS, (share) =>
       present(
         target,
-        from.progressMeters + (progress - from.progressMeters) * share,
+        lerp(from.progressMeters, progress, share),
         isBeside ? positionBetween(from.coordinate, coordinate, share) : null,
       ),
     );

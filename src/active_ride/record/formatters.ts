@@ -1,16 +1,15 @@
 import { formatCurrencyAmount, formatExactDecimalAmount } from '../../localisation/exact_money';
+import { fillText } from '../../localisation/fill_text';
 import type { AppLanguage } from '../../localisation/languages';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 
 type Translate = (key: string) => string;
 
-/** Replaces each "{name}" that has a value. What a value holds is never taken for a placeholder. */
-export const fillTemplate = (template: string, values: Record<string, string | number>): string =>
-  template.replace(/\{(\w+)\}/g, (field, name) => String(values[name] ?? field));
+const inEnglish: Translate = () => '{minutes} min';
 
-export function formatEtaMinutes(minutes: number | null | undefined, t: Translate): string | null {
+export function formatEtaMinutes(minutes: number | null | undefined, t = inEnglish): string | null {
   if (minutes == null || !Number.isFinite(minutes) || minutes < 0) return null;
-  return fillTemplate(t('activeRide.minutesShort'), { minutes: Math.max(1, Math.round(minutes)) });
+  return fillText(t('activeRide.minutesShort'), { minutes: Math.max(1, Math.round(minutes)) });
 }
 
 /** The server writes its estimates in English. */

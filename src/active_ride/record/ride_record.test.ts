@@ -1,6 +1,5 @@
 import { translate } from '../../localisation/translate';
 import {
-  fillTemplate,
   formatChargeAlertAmount,
   formatEtaMinutes,
   formatFareAmount,
@@ -111,5 +110,4 @@ test('times and amounts read as the passenger expects', () => {
   ]);
   expect([formatChargeAlertAmount(-3, 'USD'), formatChargeAlertAmount(3, null)]).toEqual(['0.00', '3.00']);
   expect([formatFareAmount('0', 'usd'), formatFareAmount(null, 'USD')]).toEqual(['0.00 USD', null]);
-  expect(fillTemplate('{a} {b} {c} {a}', { a: '$& {b}', b: 0 })).toBe('$& {b} 0 {c} $& {b}');
 });

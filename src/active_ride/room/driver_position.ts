@@ -5,6 +5,7 @@ import { acceptedDriverIdFromRide, type PassengerRideRecord } from '../record/ri
 import { acceptedDriverId } from '../selectors';
 import {
   advancePassengerRemoteDriverPresentation,
+  canHydratePassengerSameVersionDriverLocation,
   canRetainDriverMarkerForPhase,
   captureTimeToBeat,
   driverLocationFromRide,
@@ -32,7 +33,12 @@ export function adoptDriverFromRecord(ride: ActiveRide, record: PassengerRideRec
   const s = ride.get();
   const driverId = acceptedDriverIdFromRide(record);
   const frame = record && driverLocationFromRide(record);
-  if (!frame || !driverId || driverId !== acceptedDriverId(s) || !canRetainDriverMarkerForPhase(s.phase)) return;
+  const isOfDriver = canHydratePassengerSameVersionDriverLocation({
+    currentDriverId: acceptedDriverId(s),
+    incomingDriverId: driverId,
+    markerPhaseEligible: canRetainDriverMarkerForPhase(s.phase),
+  });
+  if (!frame || !driverId || !isOfDriver) return;
   // While frames arrive they are newer than any record, whatever their clock says.
   const previous = s.lastDriverFrame;
   const toBeat = previous && s.locationLive ? previous.ts : captureTimeToBeat(previous, frame.ts, clock.now() / 1000);

@@ -17,6 +17,26 @@ export const canRetainDriverMarkerForPhase = (phase: PassengerActiveRidePhase): 
 export const isDriverLocationForAssignment = (driverId: string | null, actorId: string | null): boolean =>
   Boolean(driverId) && driverId === actorId;
 
+/** An unchanged ride may still bring a newer position of the driver on screen. */
+export const canHydratePassengerSameVersionDriverLocation = (of: {
+  currentDriverId: string | null;
+  incomingDriverId: string | null;
+  markerPhaseEligible: boolean;
+}): boolean => of.markerPhaseEligible && isDriverLocationForAssignment(of.currentDriverId, of.incomingDriverId);
+
+/** A position that has gone stale is hidden, except at the drop-off, where the car stands anyway. */
+export const shouldShowPassengerDriverMarker = (of: {
+  phase: PassengerActiveRidePhase;
+  locationBelongsToAssignedDriver: boolean;
+  hasConfirmedLocation: boolean;
+  locationLive: boolean;
+  dropoffReached: boolean;
+}): boolean =>
+  canRetainDriverMarkerForPhase(of.phase) &&
+  of.locationBelongsToAssignedDriver &&
+  of.hasConfirmedLocation &&
+  (of.locationLive || (of.phase === 'in_progress' && of.dropoffReached));
+
 const isOnTime = (ts: number, nowSec: number) => Math.abs(ts - nowSec) <= CLOCK_TOLERANCE_S;
 
 /** The capture time that a new frame must beat. One from the future would shut out every good frame after it. */

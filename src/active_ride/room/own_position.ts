@@ -2,24 +2,23 @@ import { postPassengerLocation } from '../../core_api/endpoints/passenger_locati
 import { useLocationPipelineStore } from '../../location/location_store';
 import { clock } from '../../platform/clock';
 import { toUsableLatLon } from '../../ride_request/home/rules/points';
-import { isSamePoint } from '../../toolkit/points';
+import { type GeoPoint, getDistanceMeters, isSamePoint } from '../../toolkit/points';
 import { type ActiveRide, whenever } from '../active_ride';
 import { resolvePassengerLocationFreshnessEpoch } from './frame_rules';
 import { passengerPublishAllowed } from './presence';
-import { shouldPublishPassengerLocationNow, type TimedPoint } from './publish_rules';
+import { selectPassengerPublishLocation, shouldPublishPassengerLocationNow } from './publish_rules';
 
 const PUBLISH_TICK_MS = 800;
+const STALE_AFTER_MS = 60_000;
+const PACE = { minIntervalMs: 1000, minMoveM: 5, stationaryHeartbeatMs: 10_000 };
 const ACTIVE_RIDE_ROOM_LOCATION_FRESH_S = 30;
 
 function followStableFix(ride: ActiveRide) {
   function read(): void {
-    const { location, updatedAtMs } = useLocationPipelineStore.getState();
+    const { location } = useLocationPipelineStore.getState();
     const point = toUsableLatLon(location?.latitude, location?.longitude);
     const known = ride.get().passengerStableLocation;
-    ride.set({
-      passengerStableLocation: isSamePoint(point, known, 0) ? known : point,
-      passengerStableUpdatedAtMs: updatedAtMs,
-    });
+    ride.set({ passengerStableLocation: isSamePoint(point, known, 0) ? known : point });
   }
   read();
   return useLocationPipelineStore.subscribe(read);
@@ -28,13 +27,22 @@ function followStableFix(ride: ActiveRide) {
 function runPassengerLocationPublishLoop(ride: ActiveRide) {
   const rideId = ride.get().screenRideId;
   if (!rideId || !passengerPublishAllowed(ride.get())) return;
-  let lastSent: TimedPoint | null = null;
+  let lastSent: { point: GeoPoint; atMs: number } | null = null;
 
   async function tick(): Promise<void> {
-    const { passengerStableLocation: point, passengerStableUpdatedAtMs: atMs } = ride.get();
+    if (ride.work.isPublishingLocation) return;
     const nowMs = clock.now();
-    if (ride.work.isPublishingLocation || !point || atMs === null) return;
-    if (!shouldPublishPassengerLocationNow({ point, atMs }, lastSent, nowMs)) return;
+    const { location, updatedAtMs, source } = useLocationPipelineStore.getState();
+    const { point } = selectPassengerPublishLocation({
+      stableLocation: location,
+      stableUpdatedAtMs: updatedAtMs,
+      stableSource: source,
+      nowMs,
+      staleAfterMs: STALE_AFTER_MS,
+    });
+    if (!point) return;
+    const movedM = lastSent ? getDistanceMeters(lastSent.point, point) : Number.POSITIVE_INFINITY;
+    if (!shouldPublishPassengerLocationNow({ elapsedMs: nowMs - (lastSent?.atMs ?? 0), movedM, ...PACE })) return;
     lastSent = { point, atMs: nowMs };
     ride.work.isPublishingLocation = true;
     await postPassengerLocation({ ...point, rideId, ts: nowMs / 1000 });

@@ -5,7 +5,7 @@ import type { PassengerActiveRidePhase } from '../record/phases';
 import type { RideState } from '../ride_state';
 import { DROPOFF_ARRIVAL_RADIUS_M, shouldClosePassengerDropoffNavigation } from '../route/rules/dropoff_arrival';
 import { acceptedDriverId } from '../selectors';
-import { canRetainDriverMarkerForPhase, isDriverLocationForAssignment } from './frame_rules';
+import { isDriverLocationForAssignment, shouldShowPassengerDriverMarker } from './frame_rules';
 import { shouldPublishPassengerRideLocation } from './publish_rules';
 
 export const ACTIVE_RIDE_RENDEZVOUS_NEAR_M = 20;
@@ -23,12 +23,14 @@ export function dropoffNavigationClosed(s: RideState): boolean {
   });
 }
 
-/** A position that has gone stale is hidden, except at the drop-off, where the car stands anyway. */
 export const driverMarkerVisible = (s: RideState): boolean =>
-  canRetainDriverMarkerForPhase(s.phase) &&
-  isDriverLocationForAssignment(acceptedDriverId(s), s.driverLocationActorId) &&
-  s.remoteDriverPresentation.location !== null &&
-  (s.locationLive || dropoffNavigationClosed(s));
+  shouldShowPassengerDriverMarker({
+    phase: s.phase,
+    locationBelongsToAssignedDriver: isDriverLocationForAssignment(acceptedDriverId(s), s.driverLocationActorId),
+    hasConfirmedLocation: s.remoteDriverPresentation.location !== null,
+    locationLive: s.locationLive,
+    dropoffReached: dropoffNavigationClosed(s),
+  });
 
 export const visibleDriverPoint = (s: RideState): GeoPoint | null =>
   driverMarkerVisible(s) ? s.remoteDriverPresentation.location : null;

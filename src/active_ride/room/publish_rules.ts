@@ -1,25 +1,40 @@
-import { type GeoPoint, getDistanceMeters } from '../../toolkit/points';
+import { numberOrNull } from '../../toolkit/lenient_values';
+import type { GeoPoint } from '../../toolkit/points';
 import { isPassengerStopWaitingForRendezvous } from '../places';
 import type { PassengerActiveRidePhase } from '../record/phases';
-
-const STALE_AFTER_MS = 60_000;
-const MIN_INTERVAL_MS = 1000;
-const MIN_MOVE_M = 5;
-const STATIONARY_HEARTBEAT_MS = 10_000;
 
 /** Only while driver and passenger have yet to find each other. */
 export const shouldPublishPassengerRideLocation = (phase: PassengerActiveRidePhase, stopStatus: string): boolean =>
   phase === 'in_progress' ? isPassengerStopWaitingForRendezvous(stopStatus) : phase !== 'completed';
 
-export type TimedPoint = { point: GeoPoint; atMs: number };
+export type PassengerPublishLocation =
+  | { ok: true; point: GeoPoint; reason: 'stable' | 'stable_dev_preset' }
+  | { ok: false; point: null; reason: 'skipped_no_stable_location' | 'skipped_stale_stable_location' };
 
-export function shouldPublishPassengerLocationNow(
-  fix: TimedPoint,
-  lastSent: TimedPoint | null,
-  nowMs: number,
-): boolean {
-  if (nowMs - fix.atMs > STALE_AFTER_MS) return false;
-  if (!lastSent) return true;
-  const hasMoved = getDistanceMeters(lastSent.point, fix.point) >= MIN_MOVE_M;
-  return nowMs - lastSent.atMs >= (hasMoved ? MIN_INTERVAL_MS : STATIONARY_HEARTBEAT_MS);
+/** The fix to send. A place that a developer has set never grows old. */
+export function selectPassengerPublishLocation(of: {
+  stableLocation: { latitude: unknown; longitude: unknown } | null;
+  stableUpdatedAtMs: number | null;
+  stableSource: string | null;
+  nowMs: number;
+  staleAfterMs: number;
+}): PassengerPublishLocation {
+  const lat = numberOrNull(of.stableLocation?.latitude);
+  const lon = numberOrNull(of.stableLocation?.longitude);
+  if (lat === null || lon === null) return { ok: false, point: null, reason: 'skipped_no_stable_location' };
+  if (of.stableSource === 'devPreset') return { ok: true, point: { lat, lon }, reason: 'stable_dev_preset' };
+  const ageMs = of.nowMs - (of.stableUpdatedAtMs ?? Number.NaN);
+  if (!(ageMs <= of.staleAfterMs)) return { ok: false, point: null, reason: 'skipped_stale_stable_location' };
+  return { ok: true, point: { lat, lon }, reason: 'stable' };
+}
+
+/** A passenger who stands still is sent too, only seldom. */
+export function shouldPublishPassengerLocationNow(of: {
+  elapsedMs: number;
+  movedM: number;
+  minIntervalMs: number;
+  minMoveM: number;
+  stationaryHeartbeatMs: number;
+}): boolean {
+  return of.elapsedMs >= (of.movedM < of.minMoveM ? of.stationaryHeartbeatMs : of.minIntervalMs);
 }

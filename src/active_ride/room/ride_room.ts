@@ -7,9 +7,11 @@ import { fieldsOf, numberOrNull, readJson, trimmed } from '../../toolkit/lenient
 import { type ActiveRide, whenever } from '../active_ride';
 import { getPassengerActiveRideForPassengerScreen } from '../record/ride_read';
 import { isCancelledStatus } from '../record/ride_record';
+import type { RideState } from '../ride_state';
 import { acceptedDriverId, passengerId } from '../selectors';
 import { applyPassengerRideSnapshot, completeRideLocally, nextTruthRequest } from '../truth/snapshot';
 import { loadRideStops } from '../truth/stops';
+import { getPassengerRideRoomConnectionIdentity } from '../truth/truth_rules';
 import { adoptDriverFrame } from './driver_position';
 import {
   canRetainDriverMarkerForPhase,
@@ -84,14 +86,17 @@ async function handleRideRoomMessage(ride: ActiveRide, text: string, isCurrent: 
   else if (ROUTE_EVENTS.includes(type) && (await readRideAgain(ride, isCurrent))) await loadRideStops(ride);
 }
 
+const connectionIdentity = ({ screenRideId: rideId, phase }: RideState) =>
+  getPassengerRideRoomConnectionIdentity({ rideId, phase });
+
 function connectPassengerRideRoomSocket(ride: ActiveRide, isCurrent: () => boolean) {
-  const { screenRideId, phase } = ride.get();
-  if (!screenRideId || phase === 'completed') return;
+  const rideId = connectionIdentity(ride.get());
+  if (!rideId) return;
   return keepSocketOpen({
-    url: `${apiBaseToWsBase(getApiBaseUrl())}/ws/ride/${encodeURIComponent(screenRideId)}`,
+    url: `${apiBaseToWsBase(getApiBaseUrl())}/ws/ride/${encodeURIComponent(rideId)}`,
     onMessage: (text) => void handleRideRoomMessage(ride, text, isCurrent),
     onOpenChange: (rideRoomHealthy) => ride.set({ rideRoomHealthy }),
   });
 }
 
-export const rideRoomReaction = whenever((s) => [s.phase === 'completed'], connectPassengerRideRoomSocket);
+export const rideRoomReaction = whenever((s) => [connectionIdentity(s)], connectPassengerRideRoomSocket);

@@ -3,7 +3,7 @@ import { initialRideState, type RideState } from '../ride_state';
 import { PassengerDriverLocationLiveness } from './driver_liveness';
 import { advancePassengerRemoteDriverPresentation, driverLocationFromRide } from './frame_rules';
 import { airportPickupWalkVisible, vehicleRendezvousNearby, vehicleRendezvousVisible } from './presence';
-import { shouldPublishPassengerLocationNow } from './publish_rules';
+import { selectPassengerPublishLocation, shouldPublishPassengerLocationNow } from './publish_rules';
 
 test.each([
   [{ driver_location: { latitude: '1', lng: 2, timestamp: 9, speed_mps: 4, accuracy_m: '8' } }, { speed_mps: 4 }],
@@ -35,14 +35,26 @@ test('a position is live until 15 s after its time, and an older one never short
 });
 
 test.each([
-  [6, 999, 0, false],
-  [6, 1000, 0, true],
-  [4, 9999, 0, false],
-  [0, 10_000, 60_000, true],
-  [50, 10_000, 60_001, false],
-])('%d m and %d ms after the last send, a fix of %d ms is sent: %s', (movedM, elapsedMs, ageMs, isSent) => {
-  const fix = { point: at(movedM), atMs: elapsedMs - ageMs };
-  expect(shouldPublishPassengerLocationNow(fix, { point: HERE, atMs: 0 }, elapsedMs)).toBe(isSent);
+  [6, 999, false],
+  [6, 1000, true],
+  [4, 9999, false],
+  [0, 10_000, true],
+  [Number.POSITIVE_INFINITY, 1000, true],
+])('%d m and %d ms after the last send, the next is due: %s', (movedM, elapsedMs, isDue) => {
+  const pace = { minIntervalMs: 1000, minMoveM: 5, stationaryHeartbeatMs: 10_000 };
+  expect(shouldPublishPassengerLocationNow({ movedM, elapsedMs, ...pace })).toBe(isDue);
+});
+
+test.each([
+  [{}, 'stable'],
+  [{ stableUpdatedAtMs: 39_999 }, 'skipped_stale_stable_location'],
+  [{ stableUpdatedAtMs: null }, 'skipped_stale_stable_location'],
+  [{ stableUpdatedAtMs: 0, stableSource: 'devPreset' }, 'stable_dev_preset'],
+  [{ stableLocation: { latitude: 1, longitude: Number.NaN } }, 'skipped_no_stable_location'],
+])('of the own position, %j is %s', (change, reason) => {
+  const fix = { stableLocation: { latitude: 1, longitude: 2 }, stableUpdatedAtMs: 40_000, stableSource: 'watcher' };
+  const chosen = selectPassengerPublishLocation({ ...fix, ...change, nowMs: 100_000, staleAfterMs: 60_000 });
+  expect(chosen).toEqual({ ok: reason.startsWith('stable'), point: chosen.ok ? { lat: 1, lon: 2 } : null, reason });
 });
 
 describe('the walk that a passenger is shown', () => {

@@ -25,7 +25,6 @@ export type RoomState = {
   passengerRoomLocationFresh: boolean;
   /** The phone's own fix. */
   passengerStableLocation: GeoPoint | null;
-  passengerStableUpdatedAtMs: number | null;
   dropoffNavigationClosedRideId: string | null;
 };
 
@@ -39,7 +38,6 @@ export const initialRoomState = (): RoomState => ({
   passengerRoomLocation: null,
   passengerRoomLocationFresh: false,
   passengerStableLocation: null,
-  passengerStableUpdatedAtMs: null,
   dropoffNavigationClosedRideId: null,
 });
 

@@ -8,6 +8,7 @@ import type { RideState } from '../ride_state';
 import { capabilityAllowed } from '../selectors';
 import { formatText } from '../texts';
 import { hideToast, showToast, showVerificationRequiredToast } from '../toast';
+import { getPassengerRideChatConnectionIdentity } from '../truth/truth_rules';
 import { driverInfo, NO_NAME } from '../view/driver/driver_info';
 
 export const driverName = (s: RideState): string => driverInfo(s).fullName.trim();
@@ -45,12 +46,11 @@ function hearChatFrame(ride: ActiveRide, rideId: string, frame: string): void {
 
 const isChatOpen = (s: RideState) => s.chatOpenRideId === s.screenRideId;
 
-/** The ride while it has a driver; none while the chat's own screen holds the socket. */
-const getPassengerRideChatConnectionIdentity = (s: RideState): string | null =>
-  s.phase === 'searching' || s.phase === 'completed' || isChatOpen(s) ? null : s.screenRideId;
+const connectionIdentity = ({ screenRideId: rideId, phase, chatOpenRideId }: RideState) =>
+  getPassengerRideChatConnectionIdentity({ rideId, phase, chatOpenRideId });
 
 function connectPassengerRideChatSocket(ride: ActiveRide) {
-  const rideId = getPassengerRideChatConnectionIdentity(ride.get());
+  const rideId = connectionIdentity(ride.get());
   if (!ACTIVE_RIDE_CHAT_ENABLED || !rideId) return;
   return keepSocketOpen({
     url: rideSocketUrl(rideId, 'messages'),
@@ -66,7 +66,7 @@ function followOpenChat(ride: ActiveRide) {
 
 export const rideChatReactions = [
   whenever(() => [], followOpenChat),
-  whenever((s) => [getPassengerRideChatConnectionIdentity(s)], connectPassengerRideChatSocket),
+  whenever((s) => [connectionIdentity(s)], connectPassengerRideChatSocket),
   whenever(
     (s) => [isChatOpen(s)],
     (ride) => isChatOpen(ride.get()) && hideToast(ride),

@@ -170,7 +170,7 @@ test("the driver's message is counted and shown, and the screen's socket gives w
   openRideChat(ride);
   const params = { rideId: bench.rideId(), title: expect.stringMatching(/^Messages · \w+$/), autoStartCall: false };
   expect(opened).toEqual([['navigate', 'ActiveRideChatScreen', params]]);
-  ride.set({ rideRecord: { id: bench.rideId(), status: 'accepted', driver_id: 'd1' } });
+  ride.set({ rideRecord: { ...ride.get().rideRecord, driver_snapshot: null } });
   openRideChatFromToast(ride);
   expect(opened[1]).toMatchObject(['navigate', 'ActiveRideChatScreen', { title: 'Messages' }]);
   unread().setChatOpen(bench.rideId());

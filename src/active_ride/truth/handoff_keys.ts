@@ -42,10 +42,17 @@ export type HandoffParts = {
 };
 
 /** A waiting car needs no line; a driving one needs that of the ride's present route. */
+export function getPassengerActiveMapRouteRequirement(
+  phase: PassengerActiveRidePhase,
+): 'required' | 'not_required' | null {
+  if (phase === 'waiting') return 'not_required';
+  return phase === 'driver_arriving' || phase === 'in_progress' ? 'required' : null;
+}
+
 function routePartOf({ phase, routeRevision, routeSourceRevision, routeSourceIdentity }: HandoffParts): string | null {
-  if (phase === 'waiting') return `route-not-required:${phase}`;
-  const isDriving = phase === 'driver_arriving' || phase === 'in_progress';
-  return isDriving && routeSourceRevision === routeRevision ? routeSourceIdentity : null;
+  const requirement = getPassengerActiveMapRouteRequirement(phase);
+  if (requirement === 'not_required') return `route-not-required:${phase}`;
+  return requirement && routeSourceRevision === routeRevision ? routeSourceIdentity : null;
 }
 
 /** Names everything that the map must show to count as ready; null while any of it is missing. */
@@ -59,3 +66,15 @@ export function buildPassengerActiveMapHandoffCandidateKey(of: HandoffParts): st
     .map(encodeURIComponent)
     .join('|');
 }
+
+/** The map is ready once it has drawn a frame after it was given all that it must still show. */
+export const canReleasePassengerActiveMapHandoff = (of: {
+  latestCandidateKey: string | null;
+  committedCandidateKey: string | null;
+  postSourceRenderAcknowledgementKey: string | null;
+  alreadyReleased: boolean;
+}): boolean =>
+  !of.alreadyReleased &&
+  of.latestCandidateKey !== null &&
+  of.latestCandidateKey === of.committedCandidateKey &&
+  of.latestCandidateKey === of.postSourceRenderAcknowledgementKey;

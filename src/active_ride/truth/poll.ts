@@ -11,7 +11,11 @@ import type { RideState } from '../ride_state';
 import { passengerId, rideScope } from '../selectors';
 import { exitMissingRide } from './exits';
 import { applyPassengerRideSnapshot, dropReadsInFlight, nextTruthRequest } from './snapshot';
-import { ACTIVE_RIDE_TRUTH_FRESH_MS, PASSENGER_SEARCH_PROJECTION_CATCHUP_MAX_POLLS } from './truth_rules';
+import {
+  ACTIVE_RIDE_TRUTH_FRESH_MS,
+  getPassengerRidePollErrorDisposition,
+  PASSENGER_SEARCH_PROJECTION_CATCHUP_MAX_POLLS,
+} from './truth_rules';
 
 /** A ride that searches, but doesn't say yet how its search stands, is worth asking every second. */
 export function awaitsSearchProjection({ phase, screenRideId }: RideState, read: PassengerRideRecord): boolean {
@@ -23,7 +27,7 @@ export function awaitsSearchProjection({ phase, screenRideId }: RideState, read:
 }
 
 function handlePollFailure(ride: ActiveRide, error: unknown): void {
-  if (failureStatus(error) === 404) {
+  if (getPassengerRidePollErrorDisposition(failureStatus(error)) === 'authoritative_missing') {
     ride.truthPollCoordinator.terminate();
     exitMissingRide(ride);
   } else if (clock.now() - ride.get().serverVerifiedAtMs > ACTIVE_RIDE_TRUTH_FRESH_MS) {

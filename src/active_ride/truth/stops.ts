@@ -2,7 +2,7 @@ import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { type ActiveRide, whenever } from '../active_ride';
 import { type PassengerRideStop, readRideStops } from '../record/ride_record';
 import type { RideState } from '../ride_state';
-import { getPassengerRideTruthPollIntervalMs } from './truth_rules';
+import { getPassengerRideStopsPollIntervalMs } from './truth_rules';
 import { NO_STOPS } from './truth_state';
 
 const isRunning = (s: RideState) => s.screenRideId !== '' && s.phase !== 'completed';
@@ -27,7 +27,7 @@ function refreshStops(ride: ActiveRide) {
     ride.work.rideStopsRefreshInFlight = false;
   }
   const { rideRoomHealthy } = ride.get();
-  const timer = setInterval(refresh, getPassengerRideTruthPollIntervalMs({ rideRoomHealthy }));
+  const timer = setInterval(refresh, getPassengerRideStopsPollIntervalMs({ rideRoomHealthy }));
   void refresh();
   return () => clearInterval(timer);
 }

@@ -1,4 +1,5 @@
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
+import { isAcceptedOrActivePhase, type PassengerActiveRidePhase } from '../record/phases';
 import { isPassengerRideTerminal, type PassengerRideRecord } from '../record/ride_record';
 
 export const ACTIVE_RIDE_TRUTH_FRESH_MS = 30_000;
@@ -13,6 +14,25 @@ export function getPassengerRideTruthPollIntervalMs(of: {
 }): number {
   if (of.searchProjectionCatchupActive) return PASSENGER_SEARCH_PROJECTION_CATCHUP_POLL_MS;
   return of.rideRoomHealthy ? PASSENGER_RIDE_TRUTH_HEALTHY_POLL_MS : PASSENGER_RIDE_TRUTH_DEGRADED_POLL_MS;
+}
+
+export const getPassengerRideStopsPollIntervalMs = getPassengerRideTruthPollIntervalMs;
+
+/** Only a ride that the server doesn't know is an answer; any other failure says nothing of the ride. */
+export const getPassengerRidePollErrorDisposition = (replyStatus: unknown): 'authoritative_missing' | 'retry' =>
+  Number(replyStatus) === 404 ? 'authoritative_missing' : 'retry';
+
+type Connection = { rideId: string; phase: PassengerActiveRidePhase };
+
+/** Each socket lives while its identity is there, and anew with another one. */
+export const getPassengerRideRoomConnectionIdentity = ({ rideId, phase }: Connection): string | null =>
+  phase === 'completed' ? null : rideId.trim() || null;
+
+/** The ride while it has a driver; none while the chat's own screen holds the socket. */
+export function getPassengerRideChatConnectionIdentity(of: Connection & { chatOpenRideId: string | null }) {
+  const hasDriver = of.phase === 'driver_assigned' || isAcceptedOrActivePhase(of.phase);
+  const identity = hasDriver ? getPassengerRideRoomConnectionIdentity(of) : null;
+  return identity === of.chatOpenRideId?.trim() ? null : identity;
 }
 
 /** Taken before a ride is read; it gives the answer its place among the others. */

@@ -83,7 +83,8 @@ function isConsistentLane({ directions, active, valid }: RouteLane): boolean {
   return (directions === 1 || isMask(directions)) && isPart(active) && isPart(valid);
 }
 
-const NOT_A_ROAD = new Set([
+/** What a label may say without naming a road, in lower case. */
+export const GENERIC_STREET_LABELS: ReadonlySet<string> = new Set([
   ...genericStreetWords,
   'улицы',
   ...['destination', 'the end', 'end', 'arrive', 'arrival', 'you have arrived'],
@@ -99,7 +100,7 @@ export function getNavigationRoadLabel(...candidates: RoadLabelCandidate[]): str
     const label = cleanWhiteSpace(candidate)
       .replace(/^[ ,.;:]+/, '')
       .replace(/[ ,.;:]+$/, '');
-    if (label && !NOT_A_ROAD.has(label.toLowerCase())) return label;
+    if (label && !GENERIC_STREET_LABELS.has(label.toLowerCase())) return label;
   }
   return '';
 }

@@ -1,6 +1,7 @@
 import { formatPassengerDistanceMeters, type PassengerDistanceUnit } from '../../../ride_request/distance_units';
 import { isMeasure } from '../../../route_guidance/geometry/line_ahead';
 import { isFallbackRouteResult } from '../../../route_guidance/route_result';
+import { formatEtaMinutes } from '../../record/formatters';
 
 type Size = number | null | undefined;
 type Format = (value: number) => string | null | undefined;
@@ -22,7 +23,7 @@ const DEGRADED: Partial<Record<PassengerRouteProgressSummary['source'], string>>
 const OFFLINE = 'Offline mode: route updates may be delayed.';
 
 export const formatPassengerEta = (seconds: Size): string | null =>
-  isMeasure(seconds) ? `${Math.max(1, Math.round(seconds / 60))} min` : null;
+  isMeasure(seconds) ? formatEtaMinutes(seconds / 60) : null;
 
 export const formatPassengerDistance = (meters: Size, unit: PassengerDistanceUnit = 'km'): string | null =>
   formatPassengerDistanceMeters(meters, unit);

@@ -48,6 +48,23 @@ export function shouldAcceptLiveRouteUpdate(
   return bypassEquivalentSkip || !isEquivalentRouteResult(current, incoming);
 }
 
+/** A new route that is like the present one is taken all the same once the present one has become doubtful. */
+export const shouldBypassPassengerActiveLegEquivalentSkip = (of: {
+  currentRouteMissing: boolean;
+  offCurrentRoute: boolean;
+  targetChanged: boolean;
+  originStale: boolean;
+  recomputeReason: RecomputeReason;
+  sourcePriorityChanged: boolean;
+}): boolean =>
+  of.currentRouteMissing ||
+  of.offCurrentRoute ||
+  of.targetChanged ||
+  of.originStale ||
+  of.recomputeReason === 'off_route' ||
+  of.recomputeReason === 'target_changed' ||
+  of.sourcePriorityChanged;
+
 export type RouteReply = {
   route: RouteResult;
   /** Where the driver was when it was asked for, and why it was. */
@@ -73,16 +90,22 @@ export function shouldAdoptRouteReply(
 
   const recordedOriginTo = (point: GeoPoint) =>
     record?.origin ? getDistanceMeters(record.origin, point) : Number.POSITIVE_INFINITY;
-  const isDoubtful =
-    !routeResultHasUsableGeometry(present.route) ||
-    isOffRoute ||
-    reason === 'off_route' ||
-    reason === 'target_changed' ||
-    recordedOriginTo(driver) > STALE_ORIGIN_M;
+  const doubts = {
+    currentRouteMissing: !routeResultHasUsableGeometry(present.route),
+    offCurrentRoute: isOffRoute,
+    targetChanged: reason === 'target_changed',
+    originStale: recordedOriginTo(driver) > STALE_ORIGIN_M,
+    recomputeReason: reason,
+    sourcePriorityChanged: false,
+  };
+  const isDoubtful = shouldBypassPassengerActiveLegEquivalentSkip(doubts);
   const originImproves = getDistanceMeters(origin, driver) <= recordedOriginTo(driver) - BETTER_ORIGIN_M;
   if (!isDoubtful && !originImproves && reason !== 'start') return false;
 
-  const bypassEquivalentSkip =
-    isDoubtful || recordedOriginTo(origin) > STALE_ORIGIN_M || record?.source !== 'live_online';
+  const bypassEquivalentSkip = shouldBypassPassengerActiveLegEquivalentSkip({
+    ...doubts,
+    originStale: doubts.originStale || recordedOriginTo(origin) > STALE_ORIGIN_M,
+    sourcePriorityChanged: record?.source !== 'live_online',
+  });
   return shouldAcceptLiveRouteUpdate(present.route, route, { bypassEquivalentSkip });
 }

@@ -1,22 +1,34 @@
 import { locateOnRoute } from '../../../route_guidance/geometry/line_ahead';
 import type { LocationOnRoute } from '../../../route_guidance/geometry/prepared_route';
-import { getNavigationRoadLabel } from '../../../route_guidance/presentation/maneuver_presentation';
+import {
+  GENERIC_STREET_LABELS,
+  getNavigationRoadLabel,
+  type RoadLabelCandidate,
+} from '../../../route_guidance/presentation/maneuver_presentation';
+import { cleanWhiteSpace } from '../../../route_guidance/presentation/street_names';
 import {
   selectCurrentManeuverRoadLabel,
   selectCurrentRouteStreetSourceSegment,
 } from '../../../route_guidance/route_progress';
 import type { RouteManeuver, RouteResult } from '../../../route_guidance/route_result';
-import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { fieldsOf } from '../../../toolkit/lenient_values';
 import type { GeoPoint } from '../../../toolkit/points';
 import { OFF_ROUTE_THRESHOLD_M } from './off_route';
 
-const FOREIGN_PUNCTUATION_AT_THE_ENDS = /^[\s,.;:،؛。]+|[\s,.;:،؛。]+$/g;
+const PUNCTUATION_AT_THE_ENDS = /^[\s,.;:،，]+|[\s,.;:،，]+$/g;
 const NAME_FIELDS = ['streetName', 'street_name', 'roadName', 'road_name', 'name'];
 
-/** A label that names a street, or "" for one that only says "street", "left" or the like. */
+const normalizeManeuverStreetLabel = (label: string): string =>
+  cleanWhiteSpace(label).replace(PUNCTUATION_AT_THE_ENDS, '');
+
+/** It only says "street", "left" or the like. */
+const isGenericManeuverStreetLabel = (label: string): boolean =>
+  GENERIC_STREET_LABELS.has(normalizeManeuverStreetLabel(label).toLowerCase());
+
+/** A label that names a street, or "". */
 export function getPassengerNavigationStreetLabel(candidate: unknown): string {
-  const label = getNavigationRoadLabel(textOf(candidate));
-  return getNavigationRoadLabel(label.replace(FOREIGN_PUNCTUATION_AT_THE_ENDS, '')) ? label : '';
+  const label = getNavigationRoadLabel(candidate as RoadLabelCandidate);
+  return isGenericManeuverStreetLabel(label) ? '' : label;
 }
 
 export function getCurrentRouteManeuverStreetLabel({

@@ -7,12 +7,17 @@ export const LIVE_MOVE_DEGREES = 1e-7;
 
 export type RoutePoints = { pickup: GeoPoint; stop: GeoPoint | null; destination: GeoPoint };
 
-/** 0, 0 is what a missing coordinate turns into, so it counts as no point. */
+/**
+ * 0, 0 is what a missing coordinate turns into, so it counts as no point.
+ * @public
+ */
+export const isUsableLatLon = (lat: number, lon: number): boolean =>
+  isOnEarth(lat, lon) && !isSamePoint({ lat, lon }, { lat: 0, lon: 0 }, LIVE_MOVE_DEGREES);
+
 export function toUsableLatLon(latitude: unknown, longitude: unknown): GeoPoint | null {
   const lat = numberOrNull(latitude);
   const lon = numberOrNull(longitude);
-  if (lat === null || lon === null || !isOnEarth(lat, lon)) return null;
-  return isSamePoint({ lat, lon }, { lat: 0, lon: 0 }, LIVE_MOVE_DEGREES) ? null : { lat, lon };
+  return lat !== null && lon !== null && isUsableLatLon(lat, lon) ? { lat, lon } : null;
 }
 
 export const isUnchosenDestinationPoint = (a: GeoPoint | null, b: GeoPoint | null): boolean =>
