@@ -15,6 +15,8 @@ type CommerceRegion = {
   country: string | null;
   /** Names the country that a screen shows, until it calls the release that it gets back. */
   bindCountry: (owner: object, country: string | null | undefined) => () => void;
+  /** A region that follows couriers and market shoppers hears here who works. Ours follows nobody. */
+  bindWorkViewer?: (actor: string, generation: number) => void;
 };
 
 const HINT_WAIT_MS = 5000;

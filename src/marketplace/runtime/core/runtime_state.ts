@@ -7,6 +7,9 @@ import { createQueue } from '../../../toolkit/turns';
 import type { ReadDiagnosticSink } from './read_trace';
 import { KELVO_CONTEXTS, type KelvoGuardSnapshot, type KelvoScope } from './scope';
 
+/** The edition's prefix, the realm, the actor and the record's name. */
+export type KelvoStorageKey = `${string}_${string}_${string}`;
+
 /** What the runtime knows between its operations. Those are functions over it; `KelvoRuntime` gathers them. */
 export class RuntimeState {
   /** Rises with every `enter`, `leave` and `foreground`; no result of an earlier one is handed out. */
@@ -81,9 +84,14 @@ export class RuntimeState {
     return result;
   }
 
+  /** Where a record key would name the realm that its actor belongs to. There is only one, without a name. */
+  storageRealm(): string {
+    return '';
+  }
+
   /** Records belong to a person, whatever the context. */
-  key(name: string, { actor }: Pick<KelvoScope, 'actor'>): string {
-    return `${this.prefix}_${actor}_${name}`;
+  key(name: string, { actor }: Pick<KelvoScope, 'actor'>): KelvoStorageKey {
+    return `${this.prefix}${this.storageRealm()}_${actor}_${name}`;
   }
 
   /** "Now" wherever a code or an offer expires: the phone's own clock may be minutes off. */

@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { createGeneration } from '../../../core_api/session/generation';
+import * as region from '../../../localisation/commerce_region';
 import { photoLibrary } from '../../../platform/photo_library';
 import { duringSystemDialog } from '../../../platform/system_dialogs';
 import { ACTOR, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
@@ -87,6 +88,21 @@ describe('a session', () => {
     act(signInAgain);
     await pass(500);
     expect([result.current.actor, runtime.current()?.actor, records.size]).toEqual(['second', 'second', 0]);
+  });
+
+  test('tells the region of a courier at work, and of no buyer', async () => {
+    const bindWorkViewer = jest.fn();
+    const outside = { enabled: false, hint: null, country: null, bindCountry: () => () => {}, bindWorkViewer };
+    const reading = jest.spyOn(region, 'useCommerceRegion').mockReturnValue(outside);
+    const { currentUser, open, signInAgain } = bench();
+    currentUser.mockResolvedValue({ id: ACTOR, role: 'driver' });
+    for (const context of ['BUYER', 'COURIER'] as const) (await open(context)).unmount();
+    expect(bindWorkViewer.mock.calls).toEqual([[ACTOR, 1]]);
+    await open('ZEMRA');
+    act(signInAgain);
+    await pass();
+    expect(bindWorkViewer.mock.lastCall).toEqual([ACTOR, 2]);
+    reading.mockRestore();
   });
 
   test('of a closing page leaves the one that has just opened alone', async () => {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { failureStatus } from '../../../core_api/api_failure';
 import type { CurrentUser } from '../../../core_api/endpoints/users_api';
+import { useCommerceRegion } from '../../../localisation/commerce_region';
 import { steadyAppState } from '../../../platform/system_dialogs';
 import { CONNECTION_FAILURE } from '../core/read_trace';
 import { isWorkContext, type KelvoContext } from '../core/scope';
@@ -112,5 +113,12 @@ export function useKelvoSession(
   }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: the callback is part of the binding's identity.
   useEffect(() => bindSession(owner, context, country, change), [owner, context, callback, country]);
+
+  const { bindWorkViewer } = useCommerceRegion();
+  const { active, actor, generation } = state;
+  useEffect(() => {
+    const isAtWork = isWorkContext(context) && active && actor !== null && generation !== null;
+    if (isAtWork && generation === owner.authGeneration()) bindWorkViewer?.(actor, generation);
+  }, [owner, context, active, actor, generation, bindWorkViewer]);
   return state;
 }

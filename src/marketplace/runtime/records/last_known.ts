@@ -2,7 +2,7 @@ import { failureStatus, failureText } from '../../../core_api/api_failure';
 import { canonicalJson } from '../../../toolkit/canonical_json';
 import { type Fields, fieldsOf, readJson } from '../../../toolkit/lenient_values';
 import { query } from '../core/reads';
-import type { RuntimeState } from '../core/runtime_state';
+import type { KelvoStorageKey, RuntimeState } from '../core/runtime_state';
 import type { KelvoScope } from '../core/scope';
 import { readRecordText } from './record_text';
 
@@ -15,7 +15,7 @@ export const PROJECTION_CONTEXTS: Readonly<Record<string, string>> = {
   SELLER_OWN_ONLY: 'SELLER',
 };
 
-export const lastKnownKey = (runtime: RuntimeState, projection: string, scope: KelvoScope): string =>
+export const lastKnownKey = (runtime: RuntimeState, projection: string, scope: KelvoScope): KelvoStorageKey =>
   runtime.key(`last_known_${projection}`, scope);
 
 function isTransportFailure(failure: unknown): boolean {

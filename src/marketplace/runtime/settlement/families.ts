@@ -30,7 +30,7 @@ export type Readback = {
   retryAvailable?: string;
 };
 
-type Family = (question: Question) => Readback | null;
+type KelvoReadbackFamily = (question: Question) => Readback | null;
 type Ids = Record<string, string>;
 
 export const LIFECYCLE_READBACK = '/work-offers/operations/readback';
@@ -45,7 +45,7 @@ const has = (wanted: Fields) => (result: Fields) => holds(result, wanted);
 const isNamed = (id: unknown) => Boolean(id);
 const NO_MONEY_MOVED = { bank_verified: false, real_money_movement: false, stock_movement: false };
 
-function family(forms: string[], describe: (ids: Ids, question: Question) => Readback): Family {
+function family(forms: string[], describe: (ids: Ids, question: Question) => Readback): KelvoReadbackFamily {
   const form = pathForm(...forms);
   return (question) => {
     const ids = form(question.path);
@@ -97,7 +97,7 @@ function provesWarehouseResult({ path, body }: Question, result: Fields): boolea
 }
 
 /** In the order in which they are tried. */
-export const READBACK_FAMILIES: readonly Family[] = [
+export const READBACK_FAMILIES: readonly KelvoReadbackFamily[] = [
   family([PERSON_PROFILE_PATH], (_, { method, path, body, actor }) => ({
     refused: method !== 'PUT' && 'PERSON_PROFILE_ORIGINAL_METHOD_REQUIRED',
     path: LIFECYCLE_READBACK,

@@ -1,5 +1,6 @@
 import { ACTOR, idOf, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
 import type { Fields } from '../../../toolkit/lenient_values';
+import type { KelvoAPI } from '../api/kelvo_api';
 import type { KelvoContext } from '../core/scope';
 
 const [A, B, OTHER] = [idOf(1), idOf(2), idOf(9)];
@@ -133,6 +134,44 @@ test.each(cases)('$path is settled by its own readback, and by none with one fie
   expect(await runtime.reconcile()).toEqual(result);
   expect(record('pending')).toBeNull();
   expect(new Set(sent())).toEqual(new Set([`POST /kelvo${write.asks}/operations/readback`]));
+});
+
+test.each<[KelvoContext, keyof KelvoAPI, ...string[]]>([
+  ['BUYER', 'add', A],
+  ['BUYER', 'quantity', A, B],
+  ['BUYER', 'basketAction', A, 'confirm'],
+  ['BUYER', 'quote', A],
+  ['BUYER', 'acceptQuote', A],
+  ['BUYER', 'planAction', A, 'create'],
+  ['BUYER', 'planAction', A, 'consent'],
+  ['BUYER', 'paymentSent', A],
+  ['BUYER', 'generate', A],
+  ['BUYER', 'recipientIssue', A],
+  ['BUYER', 'startZemraDispatch', A, B],
+  ['BUYER', 'zemraCandidate', A, B, 'approve'],
+  ['BUYER', 'resolve', A, B, 'replace'],
+  ['BUYER', 'extraWork', A, B, 'payer-consent'],
+  ['BUYER', 'preSentRecoveryAction', A, B, 'transfer-statement'],
+  ['BUYER', 'participantReturnAction', A, B, 'confirm'],
+  ['BUYER', 'deliver', A, 'sent'],
+  ['BUYER', 'buyerPickupAction', A, B],
+  ['BUYER', 'finalReceiptIssue', A],
+  ['COURIER', 'acceptOffer', A],
+  ['COURIER', 'participantAction', A, 'purchase'],
+  ['COURIER', 'rendezvousAction', A, B, 'COURIER'],
+  ['COURIER', 'lastMileRecoveryAction', A, B, 'handover'],
+  ['ZEMRA', 'zemraPaymentAction', A, 'sent'],
+  ['ZEMRA', 'acceptedDutyRecoveryAction', A, B, 'hand-over'],
+  ['SELLER', 'fulfill', A, B, 'accept'],
+  ['SELLER', 'sellerPaymentAction', A, B, 'confirm'],
+  ['SELLER', 'transferAction', A, B, 'DECLARE_LOSS'],
+])('as %s, the server can be asked about a lost reply of %s', async (context, name, ...given) => {
+  const { api, answer, sent } = runtimeBench(context);
+  const write = api[name] as (...given: unknown[]) => Promise<unknown>;
+  answer.mockRejectedValueOnce(noConnection());
+  await write(...given, { operation_id: B }).catch(() => undefined);
+  await expect(api.reconcile()).rejects.not.toThrow('PENDING_PRESERVED');
+  expect(sent()[1]).toMatch(/\/operations\/readback$/);
 });
 
 test('an import is looked up by its key', async () => {

@@ -8,8 +8,24 @@ import { holds, LIFECYCLE_RETRY_AVAILABLE, questionFor, READBACK_FAMILIES, type 
 export const NOT_FOUND = 'UNKNOWN_NOT_FOUND';
 export const ABSENCE_PROVED = { state: NOT_FOUND, original_absence_verified: true };
 
-export async function askReadback(runtime: RuntimeState, path: string, intent: KelvoPendingIntent): Promise<Fields> {
-  const request = { operation_key: intent.key, method: intent.method, operation_path: intent.path, body: intent.body };
+/** Describes the write whole, so that the server can tell it from another one under the same key. */
+type KelvoReadbackRequest = Pick<KelvoPendingIntent, 'method' | 'body'> & {
+  operation_key: string;
+  operation_path: string;
+};
+/** Beside these it repeats what names the write, which each family checks. */
+type KelvoReadbackReply = Fields & {
+  state?: unknown;
+  original_request_hash_verified?: unknown;
+  result?: unknown;
+};
+
+export async function askReadback(
+  runtime: RuntimeState,
+  path: string,
+  { key, method, path: operation_path, body }: KelvoPendingIntent,
+): Promise<KelvoReadbackReply> {
+  const request: KelvoReadbackRequest = { operation_key: key, method, operation_path, body };
   return fieldsOf(await query(runtime, path, request));
 }
 
