@@ -16,7 +16,14 @@ import { resetHomeRequest } from './flows/reset';
 import { changeSearchText } from './flows/search';
 import { cancelStop, startAddStop } from './flows/stop';
 import { routeContainsPoint } from './rules/route_geometry';
-import { isPreview, offersToContinueWithoutBonus, quoteReady, requestBlocker, summaryReady } from './selectors';
+import {
+  isDestinationChosen,
+  isPreview,
+  offersToContinueWithoutBonus,
+  quoteReady,
+  requestBlocker,
+  summaryReady,
+} from './selectors';
 import { economyFareText, requestHint } from './texts';
 
 const bench = homeScreenBench();
@@ -39,7 +46,12 @@ test('the pickup and the camera follow the phone until the passenger moves the m
   expect(screen.cameraStops).toEqual([]);
 
   await screen.confirmPickup();
-  expect(screen.home.get().confirmedPickup).toEqual(at(100, 20));
+  expect(screen.home.get()).toMatchObject({ confirmedPickup: at(100, 20), destination: at(100, 20) });
+
+  reopenPickup(screen.home);
+  await screen.drag(at(300));
+  screen.press();
+  expect(isDestinationChosen(screen.home.get())).toBe(false);
 });
 
 test('a chosen destination stays when the pickup pin rests near it for a moment', async () => {
@@ -318,5 +330,25 @@ describe('the draft', () => {
     await screen.confirmPickup();
     expect(screen.home.get().destination).toEqual(mill);
     expect(screen.cameraStops.at(-1)?.center).toEqual([mill.lon, mill.lat]);
+  });
+
+  test('of a trip to a handed-in place comes back, though the route still names that place', async () => {
+    const handedIn = { prefillNonce: 'one', prefillDestination: { ...at(-400, 300), label: 'Mill' } };
+    const first = await bench.open({ params: handedIn });
+    await first.reaches((s) => s.appliedPrefillNonce && s.draftRestoreFinished);
+    await first.preview();
+    selectPaymentMethod(first.home, 'cash');
+    phone.background();
+    first.close();
+    phone.foreground();
+
+    const back = bench.reopen(handedIn);
+    await back.reaches((s) => isPreview(s) && quoteReady(s) && s.paymentMethod === 'cash');
+    expect(back.home.get().destination).toEqual(place(SCHOOL));
+    back.close();
+
+    const other = bench.reopen({ ...handedIn, prefillNonce: 'two' });
+    await other.reaches((s) => s.draftRestoreFinished);
+    expect(other.home.get()).toMatchObject({ stage: 'pickup', destination: at(-400, 300) });
   });
 });

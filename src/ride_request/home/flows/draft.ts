@@ -45,6 +45,7 @@ function keptValues(s: HomeState) {
     reservationMode: s.reservationMode,
     reservationScheduledAt: s.reservationScheduledAt,
     precisionMode: s.precisionMode,
+    appliedPrefillNonce: s.appliedPrefillNonce,
   };
 }
 
@@ -119,16 +120,23 @@ function applyDraft(home: Home, request: RestoredRequest): void {
 const awaitsRestore = (s: HomeState) =>
   !s.draftRestoreFinished && s.provedLocation !== null && s.intentState === 'NONE';
 
-/** Neither a place handed in by another screen nor a trip that the passenger has begun meanwhile is written over. */
-const hasOtherTrip = (s: HomeState) => !!(s.params.prefillNonce || s.params.prefillDestination || s.confirmedPickup);
+/**
+ * Neither a place handed in by another screen nor a trip that the passenger has begun meanwhile is written over. Only
+ * the draft of the trip to that very place comes back: the route still names the place whenever the screen is built anew.
+ */
+function hasOtherTrip({ confirmedPickup, params }: HomeState, request: ReturnType<typeof readRequestRideDraft>) {
+  if (confirmedPickup) return true;
+  if (!params.prefillNonce && !params.prefillDestination) return false;
+  return typeof request === 'string' || request.appliedPrefillNonce !== params.prefillNonce;
+}
 
 async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Promise<void> {
   const { passengerId, screenCountryCode: countryCode } = home.get();
   if (!awaitsRestore(home.get())) return;
   const text = await readPassengerRequestRideDraft(passengerId);
   if (!isCurrent()) return;
-  if (text && !hasOtherTrip(home.get())) {
-    const request = readRequestRideDraft(text, { passengerId, countryCode, nowMs: clock.now() });
+  const request = text ? readRequestRideDraft(text, { passengerId, countryCode, nowMs: clock.now() }) : 'keep';
+  if (!hasOtherTrip(home.get(), request)) {
     if (request === 'delete') void clearDraft(home);
     else if (request !== 'keep') applyDraft(home, request);
   }

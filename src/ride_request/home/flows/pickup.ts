@@ -21,8 +21,15 @@ const unconfirmed = {
   adjustMode: 'pickup',
 } as const;
 
-export const movePickup = (home: Home, pickup: GeoPoint): void =>
-  home.set({ pickup, mapCenter: pickup, pickupAddressLabel: '' });
+/**
+ * A destination that lies exactly on the pickup was never chosen and goes along. Left behind, it would turn into a trip
+ * that nobody asked for; one that was chosen nearby stays.
+ */
+export function movePickup(home: Home, pickup: GeoPoint): void {
+  const { pickup: before, destination } = home.get();
+  const carried = isSamePoint(destination, before, 0) ? { destination: pickup } : {};
+  home.set({ pickup, mapCenter: pickup, pickupAddressLabel: '', ...carried });
+}
 
 /** The pickup is where the phone is, moves with it, and waits to be confirmed. */
 export function followLivePickup(home: Home, point: GeoPoint, reason: string): void {

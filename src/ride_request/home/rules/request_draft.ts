@@ -2,7 +2,7 @@ import { z } from 'zod';
 import type { RideClass, SelectablePaymentMethod } from '../../../core_api/ride_create_result';
 import { readPositions } from '../../../route_guidance/route_line';
 import { isFallbackRouteResult, lineString, type RouteResult } from '../../../route_guidance/route_result';
-import { fieldsOf, listOf, numberOrNull } from '../../../toolkit/lenient_values';
+import { fieldsOf, listOf, numberOrNull, textOf } from '../../../toolkit/lenient_values';
 import type { GeoPoint } from '../../../toolkit/points';
 import {
   type ExplicitPickupConfirmation,
@@ -40,6 +40,8 @@ export type PassengerRequestRideDraft = PassengerHomeState & {
   reservationMode: ReservationMode;
   reservationScheduledAt: string;
   precisionMode: boolean;
+  /** Which handed-in place the trip began with, if any. */
+  appliedPrefillNonce: string;
   previewRoute: RouteResult | null;
   pricingSnapshot: PreRidePricingQuote | null;
   pricingSnapshotKey: string | null;
@@ -66,13 +68,34 @@ export function normalizeDraftRouteResult(value: unknown): RouteResult | null {
 /** Without its session a kept price can be looked at but never booked. */
 export function normalizeDraftPricingSnapshot(value: unknown): PreRidePricingQuote | null {
   const pricing = readPreRidePricing(value);
-  if (!pricing?.options.some((option) => (numberOrNull(option.passenger_total) ?? -1) >= 0)) return null;
+  if (!pricing?.options.some((option) => (numberOrNull(option.passenger_total ?? option.passengerTotal) ?? -1) >= 0))
+    return null;
   const { session_id, sessionId, ...kept } = pricing;
   return kept;
 }
 
-const word = z.string().trim();
-const text = word.catch('');
+const word = (value: unknown): string => textOf(value).trim();
+
+/** Whatever else a file says gives the last resort. */
+const oneOf = <const Name extends string, Other>(value: string, names: readonly Name[], other: Other): Name | Other =>
+  names.find((name) => name === value) ?? other;
+
+export const normalizeDraftHomeState = (value: unknown): PassengerHomeState['homeState'] =>
+  oneOf(word(value), ['DESTINATION', 'ROUTE_PREVIEW', 'ADJUST_LOCATION'], 'PICKUP');
+
+export const normalizeDraftAdjustMode = (value: unknown): PassengerHomeState['adjustMode'] =>
+  oneOf(word(value), ['destination', 'stop'], 'pickup');
+
+export const normalizeDraftRideType = (value: unknown): RideClass =>
+  oneOf(word(value).toUpperCase(), ['XL', 'PREMIUM'], 'ECONOMY');
+
+export const normalizeDraftPaymentMethod = (value: unknown): SelectablePaymentMethod | null =>
+  oneOf(word(value).toLowerCase(), ['cash', 'phone_transfer'], null);
+
+export const normalizeDraftReservationMode = (value: unknown): ReservationMode =>
+  oneOf(word(value), ['reservation'], 'now');
+
+const text = z.string().trim().catch('');
 const flag = z.boolean().catch(false);
 const anything = z.unknown().optional();
 const point = anything.transform((value) => toUsableLatLon(fieldsOf(value).lat, fieldsOf(value).lon));
@@ -80,10 +103,10 @@ const point = anything.transform((value) => toUsableLatLon(fieldsOf(value).lat, 
 const storedDraft = z.object({
   schema: text,
   passengerId: z.coerce.string().catch(''),
-  countryCode: word.toUpperCase().catch(''),
+  countryCode: z.string().trim().toUpperCase().catch(''),
   savedAt: z.number().nullable().catch(null),
-  homeState: text,
-  adjustMode: text,
+  homeState: anything.transform(normalizeDraftHomeState),
+  adjustMode: anything.transform(normalizeDraftAdjustMode),
   pickup: point,
   confirmedPickup: point,
   pickupConfirmation: anything.transform(fieldsOf),
@@ -94,20 +117,14 @@ const storedDraft = z.object({
   destinationQuery: text,
   pickupAddressLabel: text,
   dropoffAddressLabel: text,
-  selectedRideType: word
-    .toUpperCase()
-    .pipe(z.enum(['ECONOMY', 'XL', 'PREMIUM']))
-    .catch('ECONOMY'),
-  paymentMethod: word
-    .toLowerCase()
-    .pipe(z.enum(['cash', 'phone_transfer']))
-    .nullable()
-    .catch(null),
+  selectedRideType: anything.transform(normalizeDraftRideType),
+  paymentMethod: anything.transform(normalizeDraftPaymentMethod),
   bonusSplitSelected: flag,
   bonusSplitUserTouched: flag,
-  reservationMode: word.pipe(z.enum(['now', 'reservation'])).catch('now'),
+  reservationMode: anything.transform(normalizeDraftReservationMode),
   reservationScheduledAt: text,
   precisionMode: flag,
+  appliedPrefillNonce: text,
   previewRoute: anything.transform(normalizeDraftRouteResult),
   pricingSnapshot: anything.transform(normalizeDraftPricingSnapshot),
   pricingSnapshotKey: text,
