@@ -45,6 +45,8 @@ type HomeWork = {
   createOperation: { binding: PassengerRideCreateOperationBinding; promise: Promise<RideCreateStepResult> } | null;
   intentReloadInFlight: PassengerRideCreateOperationBinding | null;
   activeRideCheckRunning: boolean;
+  /** When each throttled notice last showed. */
+  noticeThrottle: Map<string, number>;
 };
 
 /** One home screen: its store and what it holds open. The flows are functions over it; `runHome` brings it to life. */
@@ -61,6 +63,7 @@ export function createHome(inputs: HomeInputs, navigation: HomeNavigation) {
     createOperation: null,
     intentReloadInFlight: null,
     activeRideCheckRunning: false,
+    noticeThrottle: new Map(),
   };
   return {
     ...createScreenStore(initialHomeState(inputs, getAuthGeneration(), clock.now())),

@@ -115,10 +115,14 @@ export const isQuoteLoading = (s: HomeState): boolean => s.routeLoading || s.pri
 
 export const shownPricing = (s: HomeState): PreRidePricingQuote | null => (quoteReady(s) ? s.pricingSnapshot : null);
 
+/** An option may also spell its names the other way, as the price table knows. */
+export const pricedClass = ({ ride_type, rideType }: PreRidePricingQuote['options'][number]): RideClass | null =>
+  normalizeRideType(ride_type ?? rideType);
+
 export function selectedPricedOption(pricing: PreRidePricingQuote | null, rideType: RideClass) {
   for (const option of pricing?.options ?? []) {
-    const passengerTotal = numberOrNull(option.passenger_total);
-    if (normalizeRideType(option.ride_type) !== rideType || passengerTotal === null) continue;
+    const passengerTotal = numberOrNull(option.passenger_total ?? option.passengerTotal);
+    if (pricedClass(option) !== rideType || passengerTotal === null) continue;
     return {
       rideType,
       passengerTotal,

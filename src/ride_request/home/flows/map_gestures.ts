@@ -9,7 +9,7 @@ import { translateWithParams } from '../texts';
 import { centerMapOn } from './camera';
 import { cancelSettledFare, dropQuoteOfPickup } from './held_quote';
 import { scheduleLiveStopRoute } from './live_stop_route';
-import { notify } from './notices';
+import { showThrottledNotice } from './notices';
 import { movePickup } from './pickup';
 
 const MAP_EDITING_SETTLE_MS = 900;
@@ -74,7 +74,7 @@ function dragStop(home: Home, stop: GeoPoint): void {
   const s = home.get();
   if (isSamePoint(s.stop, stop)) return;
   home.set({ ...unnamed, stop, stopLabel: translateWithParams(s, 'home.passengerStop'), stopAddressLabel: '' });
-  notify(home, 'home.stopMovedHint');
+  showThrottledNotice(home, 'stop_marker_moved', translateWithParams(s, 'home.stopMovedHint'), 0);
   scheduleLiveStopRoute(home, stop);
 }
 

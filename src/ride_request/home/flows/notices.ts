@@ -2,6 +2,7 @@ import {
   PASSENGER_ROUTE_MUTATION_AUTHORIZATION_REQUIRED,
   type PassengerCapabilityKey,
 } from '../../../core_api/capability_policy';
+import { clock } from '../../../platform/clock';
 import type { Home } from '../home';
 import { isLongNotice } from '../rules/layout';
 import { allows } from '../selectors';
@@ -10,6 +11,7 @@ import { translateWithParams } from '../texts';
 const NOTICE_MS = 2000;
 const LONG_NOTICE_MS = 6200;
 const HINT_MS = 5200;
+const THROTTLE_MS = 10_000;
 
 type Values = Record<string, string>;
 
@@ -26,6 +28,15 @@ export function showNotice(home: Home, message: string): void {
 
 export const notify = (home: Home, key: string, values?: Values): void =>
   showNotice(home, translateWithParams(home.get(), key, values));
+
+/** The same notice again only after a while, however often its cause returns. */
+export function showThrottledNotice(home: Home, key: string, message: string, windowMs = THROTTLE_MS): void {
+  const { noticeThrottle } = home.work;
+  const nowMs = clock.now();
+  if (nowMs - (noticeThrottle.get(key) ?? Number.NEGATIVE_INFINITY) < windowMs) return;
+  noticeThrottle.set(key, nowMs);
+  showNotice(home, message);
+}
 
 /** The line above the sheet's button while the drop-off or a stop is chosen. */
 export function showHint(home: Home, key: string, values?: Values): void {

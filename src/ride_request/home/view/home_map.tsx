@@ -61,7 +61,7 @@ export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
         onTouchCancel={() => scheduleRecenterOnPickup(home)}
         onRegionWillChange={(region) => handleMapRegionWillChange(home, region)}
         onRegionDidChange={(region) => handleMapRegionChange(home, region)}
-        onDidFinishLoadingMap={() => home.set({ mapLoaded: true })}
+        onDidFinishLoadingMap={() => home.get().cameraCommandsEnabled && home.set({ mapLoaded: true })}
       >
         <MapCamera ref={camera} initial={initial} />
         <AirportZones />

@@ -1,7 +1,7 @@
 import { haptics } from '../../../../platform/haptics';
 import { isPilotAdmissionFor, PILOT_CAPABILITY, pilotAdmissionRequest, pilotAPI } from '../../../cards/pilot_admission';
 import { type PassengerRideCreateOperationBinding, PRE_INTENT_PREPARATION } from '../../../create/ride_create_controls';
-import { resolveBonusRideCreateConsent } from '../../../payment/bonus_preview';
+import { type BonusRideCreateFields, resolveBonusRideCreateConsent } from '../../../payment/bonus_preview';
 import type { CorePreRideRouteIdentity, PilotAdmissionPreview } from '../../../records';
 import type { Home } from '../../home';
 import type { HomeState } from '../../home_state';
@@ -39,6 +39,17 @@ const PILOT_TERMS = [
   'orva_remainder',
   'passenger_fiat',
 ] as const satisfies (keyof PilotAdmissionPreview)[];
+
+/** What only a ride that Bonus or a programme helps to pay for sends. */
+type PaidBy = Partial<BonusRideCreateFields> & {
+  pilot_confirmation?: {
+    membership_id: string | number;
+    confirmation_hash: string;
+    capability: typeof PILOT_CAPABILITY;
+  };
+};
+
+export type PassengerRideCreateRequest = ReturnType<typeof buildRequestPayload> & PaidBy;
 
 /** The sheet's big button, in every mode. */
 export function confirmHomePrimaryAction(home: Home): void {
@@ -98,10 +109,10 @@ async function createRideFromRoutePreview(
     const identity = await stillOwn(syncPreRideSessionBeforeCreate(home, sessionId));
     const option = selectedPricedOption(home.get().pricingSnapshot, pressed.rideType);
     if (!option) throw createRideRequestError('pricing_missing');
-    const paidBy = await stillOwn<object>(
+    const paidBy = await stillOwn<PaidBy>(
       isPilotSelected(pressed) ? provePilot(home, pressed, identity) : proveBonus(pressed, option, identity),
     );
-    const request = { ...buildRequestPayload(pressed, option, identity), ...paidBy };
+    const request: PassengerRideCreateRequest = { ...buildRequestPayload(pressed, option, identity), ...paidBy };
     const { session_id, ride_type, payment_method } = request;
     console.log(
       '[ride_create] request',

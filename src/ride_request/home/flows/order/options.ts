@@ -3,7 +3,6 @@ import type { RideClass } from '../../../../core_api/ride_create_result';
 import { clock } from '../../../../platform/clock';
 import { showAlert } from '../../../../platform/dialogs';
 import type { ReservationMode, ReservationPickerColumn, TrustedDriverRouteEligibility } from '../../../records';
-import { normalizeRideType } from '../../../sheets/price_table';
 import { trustedDriverAPI } from '../../../trusted_drivers/trusted_driver_api';
 import { trustedDriverRelationshipCount } from '../../../trusted_drivers/trusted_driver_rules';
 import type { Home } from '../../home';
@@ -14,6 +13,7 @@ import {
   allows,
   availabilityScopeKey,
   isPreview,
+  pricedClass,
   quoteReady,
   rideTypeState,
   shownPricing,
@@ -35,7 +35,7 @@ export function selectRideType(home: Home, rideType: RideClass): boolean {
 }
 
 function keepAPricedClass(home: Home): void {
-  const offered = shownPricing(home.get())?.options.map((option) => normalizeRideType(option.ride_type)) ?? [];
+  const offered = shownPricing(home.get())?.options.map(pricedClass) ?? [];
   if (offered[0] && !offered.includes(home.get().rideType)) home.set({ rideType: offered[0] });
 }
 
