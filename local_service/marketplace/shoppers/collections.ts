@@ -71,6 +71,11 @@ export function feeOf(life: OrderLife, collection: Collection | undefined): numb
 
 export const shopperFees = (life: OrderLife): number => sumOf(life.collections.map((one) => feeOf(life, one)));
 
+/** The most that the buyer may owe the shoppers whom the order needs or has. */
+export const highestShopperFees = (life: OrderLife): number =>
+  life.venues.filter(({ id }) => needsShopper(life, id) || isUnderWay(collectionAt(life, id))).length *
+  highestFee(life);
+
 /** What the shoppers bought at stalls with their own money. */
 export const shopperGoods = (life: OrderLife): number =>
   sumOf(life.lines.filter(({ point }) => !point).map(({ amount }) => amount));

@@ -74,6 +74,20 @@ test('a delivery waits for its shopper, and the door asks for the goods at their
   });
 });
 
+test('a delivery’s quote counts the most that its shopper can ask for', async () => {
+  const { life, group, call, read } = orderOf(await shopper(service), { lines: 0, observed: 1 });
+  const { body } = await call('/service-quotes', {
+    context_generation: life.contextGeneration,
+    expected_order_revision: life.revision,
+    expected_service_generation: 0,
+    destination: { ...life.destination, floor: 0, required_stair_trips: 0 },
+  });
+  const { goods_maximum_exposure: goods, delivery_service_amount: delivery, ...components } = body.data.components;
+  const { maximum_fee } = (await read(`${group}/zemra-dispatch/preview`)).compensation_terms;
+  expect(Number(maximum_fee)).toBeGreaterThan(0);
+  expect(Number(components.total_buyer_exposure)).toBeCloseTo(Number(goods) + Number(delivery) + Number(maximum_fee));
+});
+
 test('only a shopper who has collected is trusted, and a fourth only in place of another', async () => {
   const buyer = await shopper(service);
   const names = async (venue?: string) =>

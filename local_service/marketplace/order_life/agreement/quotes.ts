@@ -3,6 +3,7 @@ import { Refusal } from '../../../refusal';
 import { exactMoney, fareOf } from '../../../rides/fares';
 import { routeThroughTown, type StreetRoute } from '../../../town/streets';
 import type { World } from '../../../world';
+import { highestShopperFees } from '../../shoppers/collections';
 import { type Access, goodsMaximum, goodsTotal, type OrderLife, orderLives, type Quote } from '../life';
 import { conflict } from '../requests';
 
@@ -70,7 +71,7 @@ export const quoteComponents = (life: OrderLife, { delivery, stairs }: Quote) =>
   goods_maximum_exposure: exactMoney(goodsMaximum(life)),
   delivery_service_amount: exactMoney(delivery),
   stair_fee: exactMoney(stairs),
-  total_buyer_exposure: exactMoney(goodsMaximum(life) + delivery + stairs),
+  total_buyer_exposure: exactMoney(goodsMaximum(life) + highestShopperFees(life) + delivery + stairs),
 });
 
 export const quoteData = (life: OrderLife, quote: Quote) => ({
