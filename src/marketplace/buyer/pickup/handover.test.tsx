@@ -173,6 +173,12 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   act(buyer.wake);
   await see('Purchase completed');
   expect(shownDigits()).toBeUndefined();
+
+  // A write of another page may still be open.
+  const pending = jest.spyOn(buyer.inputs.api, 'pending').mockResolvedValue({} as never);
+  act(buyer.wake);
+  await see('Read original result');
+  pending.mockRestore();
   fastClock.mockRestore();
 });
 

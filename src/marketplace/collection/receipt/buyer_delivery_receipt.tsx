@@ -19,6 +19,7 @@ import { orderSurfaceText } from '../../ui_kit/copy/order_surface_text';
 import { buyerAmount, isZeroAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
 import { dotted } from '../../ui_kit/format/dotted';
 import { lineMediaSource } from '../../ui_kit/format/order_presentation';
+import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { useBuyerOrderPresentation } from '../../ui_kit/frame/order_surface';
 import { isDelivered, mayIssue, type ReceiptExpense, type ReceiptOrder, usableExpense } from './final_receipt';
 import type { ReceiptControls } from './receipt_controls';
@@ -136,13 +137,12 @@ export function BuyerDeliveryReceipt(props: Props) {
       {!delivered && order.data.lines.map((line) => <GoodsRow key={line.id} {...props} line={line} />)}
       {!delivered && isPartial && <Notice text={receiptText(language, 'partial')} />}
       <Sums {...props} />
-      {delivered ? (
+      {delivered && (
         <Card title={receiptText(language, 'payments')}>
           <Notice text={receiptText(language, 'paymentsHelp')} />
         </Card>
-      ) : (
-        <ReceiptTrouble isBuyer receipt={receipt} language={language} />
       )}
+      {(!delivered || receipt.unknown) && <ReceiptTrouble isBuyer receipt={receipt} language={language} />}
       {onProblems && <Button secondary title={receiptText(language, 'problem')} onPress={onProblems} />}
       {action && !isOnSurface && <Button title={action.title} disabled={action.disabled} onPress={action.onPress} />}
       {!delivered &&
@@ -158,6 +158,7 @@ export function BuyerDeliveryReceipt(props: Props) {
         <>
           <CodeAdvice language={language} />
           <Notice text={value?.server_as_of || receiptText(language, 'unavailable')} />
+          <AutomaticRead onRead={receipt.refresh} />
         </>
       )}
     </View>

@@ -77,6 +77,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
     failure: stepFailure ?? failure,
     busy: mutation.busy,
     unknown: mutation.unknown,
+    refresh: reader.refresh,
     issue() {
       const body = { context_generation: context, reason: 'RECIPIENT_REQUESTS_CODE_AT_ACTUAL_RECEIPT' };
       if (!disabled) step(() => api.finalReceiptIssue(assignment, body)).catch(tell);
