@@ -44,6 +44,9 @@ export function zemraSelectionBinding(
   return { reason: 'BUYER_EXACT_GROUP_ZEMRA_CHOICE', ...agreedLimits(preview), driver_id, expected_generation };
 }
 
+/** @public */
+export type ZemraSelectionBody = ReturnType<typeof zemraSelectionBinding>;
+
 export function dispatchBinding(
   order: CollectedOrder,
   group: VenueGroup,
@@ -64,6 +67,9 @@ export function dispatchBinding(
     allow_general_fallback,
   };
 }
+
+/** @public */
+export type ZemraDispatchBody = ReturnType<typeof dispatchBinding>;
 
 export function zemraCandidateBinding(
   order: CollectedOrder,

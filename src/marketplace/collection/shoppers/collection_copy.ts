@@ -1,6 +1,8 @@
+import type { AppLanguage } from '../../../localisation/languages';
+import { type TupleTable, textIn } from '../../catalogue/language_tuple';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
-export const consolidatedText = copyTable({
+const CONSOLIDATED_TEXT = {
   trusted: [
     'My trusted Kelvo Boy',
     'Мои доверенные Kelvo Boy',
@@ -69,6 +71,13 @@ export const consolidatedText = copyTable({
     'No hay nadie disponible ahora',
     'Hozir mos ijrochi yo‘q',
   ],
+  review: [
+    'Review this collection',
+    'Оцените эту сборку',
+    'Ин ҷамъовариро баҳо диҳед',
+    'Califica esta recolección',
+    'Bu yig‘ishni baholang',
+  ],
   rating: ['Rating', 'Оценка', 'Баҳо', 'Calificación', 'Baho'],
   comment: ['Review (optional)', 'Отзыв (необязательно)', 'Тақриз (ихтиёрӣ)', 'Reseña (opcional)', 'Sharh (ixtiyoriy)'],
   save: ['Save review', 'Сохранить отзыв', 'Нигоҳ доштани тақриз', 'Guardar reseña', 'Sharhni saqlash'],
@@ -93,6 +102,13 @@ export const consolidatedText = copyTable({
     'Una reseña no lo agrega a los de confianza',
     'Sharh ijrochini ishonchlilarga qo‘shmaydi',
   ],
+  required: [
+    'After a completed order you can review the collection and add its Kelvo Boy to trusted',
+    'После завершённого заказа можно оценить сборку и добавить её Kelvo Boy в доверенные',
+    'Пас аз анҷоми фармоиш ҷамъовариро баҳо дода, Kelvo Boy-и онро ба боэътимодҳо илова кардан мумкин аст',
+    'Cuando termine el pedido podrás calificar la recolección y agregar a su Kelvo Boy a los de confianza',
+    'Buyurtma tugagach, yig‘ishni baholab, uning Kelvo Boy’ini ishonchlilarga qo‘shish mumkin',
+  ],
   manifest: [
     'Items and packages',
     'Товары и пакеты',
@@ -108,6 +124,84 @@ export const consolidatedText = copyTable({
     'Tayyorlangan miqdor',
   ],
   unknown: ['Not known yet', 'Пока неизвестно', 'Ҳоло маълум нест', 'Aún no se sabe', 'Hali noma’lum'],
+  item: ['Item check', 'Проверка товара', 'Санҷиши мол', 'Revisión del producto', 'Tovarni tekshirish'],
+  inspect: [
+    'Personally checked the contents',
+    'Содержимое проверено лично',
+    'Дохили баста шахсан санҷида шуд',
+    'Contenido revisado en persona',
+    'Ichidagisi shaxsan tekshirildi',
+  ],
+  sealed: [
+    'Intact sealed package, checked against the manifest',
+    'Целая запечатанная упаковка, сверена со списком',
+    'Бастаи мӯҳрдори солим, бо рӯйхат муқоиса шуд',
+    'Paquete sellado e intacto, cotejado con la lista',
+    'Muhri buzilmagan paket, ro‘yxat bilan solishtirildi',
+  ],
+  notWeighed: [
+    'Contents checked, not reweighed',
+    'Содержимое проверено, без повторного взвешивания',
+    'Дохилаш санҷида шуд, аз нав баркашида нашуд',
+    'Contenido revisado, sin volver a pesarlo',
+    'Ichidagisi tekshirildi, qayta tortilmadi',
+  ],
+  seal: ['The seal is intact', 'Пломба цела', 'Мӯҳр солим аст', 'El sello está intacto', 'Muhr buzilmagan'],
+  measured: [
+    'Measured quantity (optional)',
+    'Измеренное количество (необязательно)',
+    'Миқдори ченшуда (ихтиёрӣ)',
+    'Cantidad medida (opcional)',
+    'O‘lchangan miqdor (ixtiyoriy)',
+  ],
+  accept: [
+    'Confirm this item',
+    'Подтвердить товар',
+    'Тасдиқи ин мол',
+    'Confirmar este producto',
+    'Bu tovarni tasdiqlash',
+  ],
+  refuse: ['Refused', 'Отказано', 'Рад шуд', 'Rechazado', 'Rad etildi'],
+  check: ['Needs checking', 'Нужна проверка', 'Санҷиш лозим аст', 'Falta revisar', 'Tekshirish kerak'],
+  difference: ['Discrepancy', 'Расхождение', 'Тафовут', 'Diferencia', 'Tafovut'],
+  checked: ['Item confirmed', 'Товар подтверждён', 'Мол тасдиқ шуд', 'Producto confirmado', 'Tovar tasdiqlandi'],
+  basis: [
+    'How did you check this item?',
+    'Как вы проверили этот товар?',
+    'Ин молро чӣ тавр санҷидед?',
+    '¿Cómo revisaste este producto?',
+    'Bu tovarni qanday tekshirdingiz?',
+  ],
+  weight: [
+    'A source quantity is not a Courier measurement',
+    'Количество от источника не измерено курьером',
+    'Миқдори манбаъро курйер чен накардааст',
+    'La cantidad de origen no es una medición del repartidor',
+    'Manbadagi miqdor kuryer o‘lchovi emas',
+  ],
+  eta: [
+    'Road travel time to handoff',
+    'Время в пути до передачи',
+    'Вақти роҳ то супоридан',
+    'Tiempo de viaje hasta la entrega',
+    'Topshirish joyigacha yo‘l vaqti',
+  ],
+  retry: ['Try reading again', 'Прочитать ещё раз', 'Аз нав хондан', 'Volver a leer', 'Qayta o‘qish'],
+  packages: ['Packages', 'Пакеты', 'Бастаҳо', 'Paquetes', 'Paketlar'],
+  trustLimit: [
+    'Up to three trusted Kelvo Boy per market',
+    'До трёх доверенных Kelvo Boy на рынок',
+    'То се Kelvo Boy-и боэътимод дар як бозор',
+    'Hasta tres Kelvo Boy de confianza por mercado',
+    'Har bir bozorda uchtagacha ishonchli Kelvo Boy',
+  ],
+  all: [
+    'Resolve every item before receiving the order',
+    'Решите вопрос по каждому товару до получения заказа',
+    'Пеш аз қабули фармоиш масъалаи ҳар молро ҳал кунед',
+    'Resuelve cada producto antes de recibir el pedido',
+    'Buyurtmani olishdan oldin har bir tovar masalasini hal qiling',
+  ],
   feedback: ['Feedback and trust', 'Отзыв и доверие', 'Тақриз ва эътимод', 'Reseña y confianza', 'Sharh va ishonch'],
   dispatch: [
     'Choose an executor',
@@ -138,21 +232,55 @@ export const consolidatedText = copyTable({
     'Búsqueda de productos hasta',
     'Tovar qidirish ko‘pi bilan',
   ],
-  firstAvailable: [
+} as const satisfies TupleTable;
+
+export const consolidatedText = copyTable(CONSOLIDATED_TEXT);
+
+/** @public Whether each key has a text in each language. */
+export const consolidatedLocaleCoverage = (): boolean =>
+  Object.values(CONSOLIDATED_TEXT).every((row) => row.every((text) => text.trim() !== ''));
+
+/** Of an offer that goes to several market shoppers at once. */
+export const multiZemraText = copyTable({
+  0: [
+    'Another worker has already accepted this job',
+    'Эту работу уже взял другой исполнитель',
+    'Ин корро аллакай иҷрокунандаи дигар гирифт',
+    'Otra persona ya aceptó este trabajo',
+    'Bu ishni boshqa ijrochi qabul qilib bo‘lgan',
+  ],
+  1: [
     'First available worker',
     'Первый свободный исполнитель',
     'Аввалин иҷрокунандаи озод',
     'El primero disponible',
     'Birinchi bo‘sh ijrochi',
   ],
-  estimate: [
-    'Collection: about 30 min',
-    'Сборка: около 30 мин',
-    'Ҷамъоварӣ: тақрибан 30 дақ',
-    'Recolección: unos 30 min',
-    'Yig‘ish: taxminan 30 daqiqa',
+  2: [
+    'Eligible available Kelvo Boys receive the offer. Only one can take the job.',
+    'Предложение получат подходящие свободные Kelvo Boy. Работу возьмёт только один.',
+    'Пешниҳодро Kelvo Boy-ҳои мувофиқу озод мегиранд. Корро танҳо як нафар гирифта метавонад.',
+    'Los Kelvo Boy aptos y disponibles reciben la oferta. Solo uno puede tomar el trabajo.',
+    'Taklifni mos va bo‘sh Kelvo Boy’lar oladi. Ishni faqat bittasi olishi mumkin.',
+  ],
+  3: [
+    'Waiting for a worker',
+    'Ждём исполнителя',
+    'Иҷрокунандаро интизорем',
+    'Esperando a que alguien acepte',
+    'Ijrochi kutilmoqda',
   ],
 });
+
+const COLLECTION_ESTIMATE = [
+  'Collection: about 30 min',
+  'Сборка: около 30 мин',
+  'Ҷамъоварӣ: тақрибан 30 дақ',
+  'Recolección: unos 30 min',
+  'Yig‘ish: taxminan 30 daqiqa',
+] as const;
+
+export const buyerCollectionEstimate = (language: AppLanguage): string => textIn(COLLECTION_ESTIMATE, language);
 
 export const buyerCollectorText = copyTable({
   title: [

@@ -172,7 +172,9 @@ const trustedSchema = z.object({
   ),
 });
 
-export async function readTrusted(api: KelvoAPI, venue: string) {
+export type TrustedZemraRelation = z.output<typeof trustedSchema>['relations'][number];
+
+export async function readTrusted(api: KelvoAPI, venue: string): Promise<TrustedZemraRelation[]> {
   const list = trustedSchema.safeParse(await api.trustedZemra(venue)).data;
   if (list?.venue_id !== venue) throw new Error('EXACT_TRUSTED_ZEMRA_MARKET_REQUIRED');
   return list.relations;
@@ -185,3 +187,5 @@ export const feedbackSchema = z.object({
   trust_active: maybeFlag,
   trust_revision: z.number().nullish(),
 });
+/** @public */
+export type ZemraCollectionFeedback = z.output<typeof feedbackSchema>;

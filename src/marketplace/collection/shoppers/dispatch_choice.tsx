@@ -13,7 +13,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { buyerAmount } from '../../ui_kit/format/amounts';
 import { dispatchBinding } from './collection_bindings';
-import { consolidatedText } from './collection_copy';
+import { consolidatedText, multiZemraText } from './collection_copy';
 import type { ZemraDispatchPreview } from './collection_records';
 import { dispatchPreviewSchema, groupVersion } from './collection_records';
 import type { GroupCardProps } from './group_card';
@@ -128,7 +128,7 @@ export function ZemraDispatchChoice({
             onPress={() => start(null, true)}
           />
           <Button
-            title={text('firstAvailable')}
+            title={multiZemraText(language, 1)}
             secondary
             disabled={cannotSearch}
             onPress={() => start(null, true, true)}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { z } from 'zod';
 import type { AppLanguage } from '../../../localisation/languages';
@@ -39,6 +39,15 @@ function Collector({ person, size, facts }: { person: ZemraProfile; size: number
         {facts !== undefined && <OrvaText style={s.muted}>{facts}</OrvaText>}
       </View>
     </View>
+  );
+}
+
+function BuyerCollectorProfile({ person, back }: { person: ZemraProfile; back: ReactNode }) {
+  return (
+    <>
+      <Collector person={person} size={56} />
+      {back}
+    </>
   );
 }
 
@@ -139,12 +148,16 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
       {loading && <Notice text={t('kelvo.loading')} />}
       {person ? (
         <>
-          <Collector person={person} size={56} />
-          <Button
-            compact
-            secondary
-            title={t('kelvo.previous')}
-            onPress={() => go({ person: null, offset: 0, profileOffset })}
+          <BuyerCollectorProfile
+            person={person}
+            back={
+              <Button
+                compact
+                secondary
+                title={t('kelvo.previous')}
+                onPress={() => go({ person: null, offset: 0, profileOffset })}
+              />
+            }
           />
           <OrvaText role="heading" style={s.heading}>
             {buyerCollectorText(language, 'finds')}

@@ -9,7 +9,7 @@ import { businessDate } from '../../ui_kit/format/business_dates';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { amount } from '../../ui_kit/format/reads';
 import { zemraCandidateBinding } from './collection_bindings';
-import { consolidatedText } from './collection_copy';
+import { buyerCollectionEstimate } from './collection_copy';
 import type { PurchaseCandidate, ZemraTask } from './collection_records';
 import type { GroupCardProps } from './group_card';
 import { useConsent } from './group_card';
@@ -87,7 +87,7 @@ export function ZemraTaskProgress({ publicName, ...props }: TaskProps & { public
     <Card title={publicName || t('kelvo.zemra.progress')}>
       <Status value={task.state} t={t} />
       {(task.state === 'ACCEPTED' || task.state === 'CONSOLIDATED_READY') && (
-        <Notice text={consolidatedText(language, 'estimate')} />
+        <Notice text={buyerCollectionEstimate(language)} />
       )}
       {fee && <Value title={t('kelvo.zemra.feeMaximum')} value={amount(fee.maximum_fee, fee.currency)} />}
       {task.lines.map((line) => (

@@ -11,6 +11,7 @@ import { startTestService } from '../../../test_kit/service';
 import { type Shopper, shopper } from '../../../test_kit/shopping';
 import { required } from '../../ui_kit/format/bindings';
 import { dispatchBinding, zemraSelectionBinding } from './collection_bindings';
+import { consolidatedLocaleCoverage } from './collection_copy';
 import { collectedOrderSchema, dispatchPreviewSchema, selectionPreviewSchema } from './collection_records';
 import { BuyerZemraGroups } from './zemra_groups';
 
@@ -148,3 +149,7 @@ test.each(['order_id', 'order_revision', 'context_generation', 'group_id', 'grou
     );
   },
 );
+
+test('no language lacks a text of the collection', () => {
+  expect(consolidatedLocaleCoverage()).toBe(true);
+});

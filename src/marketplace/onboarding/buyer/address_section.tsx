@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import type { AppLanguage } from '../../../localisation/languages';
 import { buyerText } from '../../../sign_in/buyer_text';
 import type { MapVenue } from '../../discovery/map/commerce_map_props';
 import { Button } from '../../ui_kit/controls/button';
@@ -25,20 +26,22 @@ export type AddressMapPicker = ComponentType<{
 
 type Props = ProfileView & { MapPicker: AddressMapPicker | undefined };
 
+function BuyerAddressEmpty({ language }: { language: AppLanguage }) {
+  return (
+    <Card>
+      <Emblem
+        icon="map-pin"
+        heading={profileText(language, 'noAddresses')}
+        text={profileText(language, 'noAddressesHint')}
+      />
+    </Card>
+  );
+}
+
 export function AddressSection(props: Props) {
   const { page, state, t, language } = props;
   const addresses = state.form.saved_addresses;
-  if (addresses.length === 0) {
-    return (
-      <Card>
-        <Emblem
-          icon="map-pin"
-          heading={profileText(language, 'noAddresses')}
-          text={profileText(language, 'noAddressesHint')}
-        />
-      </Card>
-    );
-  }
+  if (addresses.length === 0) return <BuyerAddressEmpty language={language} />;
   return (
     <>
       {state.editedAddress === null && <Notice text={buyerText(language, 'addressHelp')} />}

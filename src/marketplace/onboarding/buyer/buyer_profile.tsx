@@ -6,7 +6,7 @@ import type { OnboardingPage } from '../page/onboarding_page';
 import type { OnboardingState } from '../page/onboarding_state';
 import { PhotoPanel } from '../panels/evidence_panels';
 import { OnboardingFrame } from '../panels/onboarding_frame';
-import { profileText } from '../panels/profile_copy';
+import { buyerAddressHeading, buyerAddressListTitle, buyerProfileHeading } from '../panels/profile_copy';
 import type { ProfileView } from '../panels/profile_view';
 import type { BuyerLocation } from '../records/saved_address';
 import { type AddressMapPicker, AddressSection } from './address_section';
@@ -25,8 +25,9 @@ export type BuyerProfileInputs = ProfileIndexExtras & {
 };
 
 function titleOf({ section, editedAddress }: OnboardingState, language: AppLanguage): string {
-  if (section === 'addresses') return profileText(language, editedAddress === null ? 'addressList' : 'addressHeading');
-  return section ? buyerText(language, section) : profileText(language, 'heading');
+  if (section === 'addresses')
+    return editedAddress === null ? buyerAddressListTitle(language) : buyerAddressHeading(language, 'form');
+  return section ? buyerText(language, section) : buyerProfileHeading(language);
 }
 
 /** From an address to the list, from a section to the index. False on the index. */

@@ -1,3 +1,4 @@
+import type { AppLanguage } from '../../../localisation/languages';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
 export const buyerFormText = copyTable({
@@ -146,7 +147,6 @@ export const profileText = copyTable({
     'Guarda un lugar cómodo para tus próximas compras.',
     'Keyingi xaridlar uchun qulay joyni saqlang.',
   ],
-  addressHeading: ['Add address', 'Добавить адрес', 'Иловаи суроға', 'Agregar dirección', 'Manzil qo‘shish'],
   addressEdit: ['Edit address', 'Изменить адрес', 'Тағйири суроға', 'Editar dirección', 'Manzilni tahrirlash'],
   city: ['City', 'Город', 'Шаҳр', 'Ciudad', 'Shahar'],
   instructions: [
@@ -155,5 +155,21 @@ export const profileText = copyTable({
     'Гирандаро чӣ тавр ёфтан мумкин',
     'Cómo encontrar al destinatario',
     'Qabul qiluvchini qanday topish mumkin',
+  ],
+});
+
+export const buyerProfileHeading = (language: AppLanguage): string => profileText(language, 'heading');
+export const buyerAddressListTitle = (language: AppLanguage): string => profileText(language, 'addressList');
+
+/** Of an open address, by the page of its editor. */
+export const buyerAddressHeading = copyTable({
+  form: ['Add address', 'Добавить адрес', 'Иловаи суроға', 'Agregar dirección', 'Manzil qo‘shish'],
+  map: ['Map location', 'Точка на карте', 'Нуқта дар харита', 'Ubicación en el mapa', 'Xaritadagi joy'],
+  instructions: [
+    'Delivery details',
+    'Подробности доставки',
+    'Тафсилоти расонидан',
+    'Detalles de la entrega',
+    'Yetkazish tafsilotlari',
   ],
 });

@@ -64,14 +64,23 @@ export function readPersonOnboarding(reply: unknown, actor: string): PersonOnboa
 export const profileRevision = (projection: PersonOnboarding | null): number =>
   projection?.profile?.current_revision ?? 0;
 
-/** Why the person gets no new tasks, if the phone is why. Expiry is judged on the server's clock. */
-export function workPhoneTrouble(projection: PersonOnboarding | null): 'expired' | 'unverified' | null {
-  if (!projection?.phone || projection.phone.verified) return null;
+/** Judged on the server's clock. */
+export function workPhoneExpired(projection: PersonOnboarding | null): boolean {
+  if (!projection?.phone || projection.phone.verified) return false;
   const { state, valid_until } = projection.phone;
-  if (state === 'EXPIRED' || Date.parse(valid_until ?? '') <= Date.parse(projection.server_time ?? ''))
-    return 'expired';
-  const isRequired = projection.working_blockers?.includes('EXACT_VERIFIED_PHONE_REQUIRED');
-  return state === 'FORMAT_VALID_NOT_VERIFIED' && isRequired ? 'unverified' : null;
+  return state === 'EXPIRED' || Date.parse(valid_until ?? '') <= Date.parse(projection.server_time ?? '');
+}
+
+export function workPhoneUnverified(projection: PersonOnboarding | null): boolean {
+  if (!projection?.phone || projection.phone.verified || workPhoneExpired(projection)) return false;
+  const isRequired = projection.working_blockers?.includes('EXACT_VERIFIED_PHONE_REQUIRED') === true;
+  return projection.phone.state === 'FORMAT_VALID_NOT_VERIFIED' && isRequired;
+}
+
+/** Why the person gets no new tasks, if the phone is why. */
+export function workPhoneTrouble(projection: PersonOnboarding | null): 'expired' | 'unverified' | null {
+  if (workPhoneExpired(projection)) return 'expired';
+  return workPhoneUnverified(projection) ? 'unverified' : null;
 }
 
 export const issuedChallengeSchema = z.object({

@@ -14,7 +14,7 @@ import { PhonePanel } from '../panels/phone_panel';
 import { FormCountry, FormField } from '../panels/profile_fields';
 import type { ProfileView } from '../panels/profile_view';
 import { PORTRAIT } from '../records/evidence_purposes';
-import { workPhoneTrouble } from '../records/person_onboarding';
+import { workPhoneExpired, workPhoneTrouble } from '../records/person_onboarding';
 import { MOST_ADDRESSES } from '../records/saved_address';
 import { businessPersonText } from './business_person_copy';
 import { profileAction } from './person_actions';
@@ -43,7 +43,7 @@ export function PlainOwnPerson({ view, cameForRole }: { view: ProfileView; cameF
   const { page, state, t, enabled } = view;
   const { form } = state;
   const save = <Button {...profileAction({ view, look: 'plain' })} />;
-  const folds = isWorkContext(page.context) && (cameForRole || workPhoneTrouble(state.projection) === 'expired');
+  const folds = isWorkContext(page.context) && (cameForRole || workPhoneExpired(state.projection));
   return (
     <PersonDetailsFold enabled={folds} title={t('och.profile')} summary={form.full_name}>
       <Card title={t('och.profile')}>

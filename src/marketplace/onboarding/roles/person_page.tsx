@@ -4,7 +4,7 @@ import { PrimaryButton } from '../../ui_kit/looks/business_page/business_frame';
 import { hasEdits } from '../page/onboarding_state';
 import { OnboardingFrame } from '../panels/onboarding_frame';
 import type { ProfileView } from '../panels/profile_view';
-import { workPhoneTrouble } from '../records/person_onboarding';
+import { workPhoneExpired, workPhoneTrouble } from '../records/person_onboarding';
 import { currentApplication, stateTextKey } from '../records/role_form';
 import { businessPersonText } from './business_person_copy';
 import { BusinessPersonHeader } from './business_person_views';
@@ -54,7 +54,7 @@ function Header({ view: { state, t, language }, look, onBack }: PersonProps & { 
 
 function PlainBody({ view, cameForRole }: Omit<Props, 'onBack'>) {
   const { page, state } = view;
-  const hasExpired = isWorkContext(page.context) && workPhoneTrouble(state.projection) === 'expired';
+  const hasExpired = isWorkContext(page.context) && workPhoneExpired(state.projection);
   return (
     <>
       {hasExpired && <WorkExpiredProof view={view} kind="expired" />}
