@@ -26,6 +26,26 @@ test.each([
     completionLetters.uz,
     'Поздравляем! Ваш профиль пассажира подтверждён.',
   ],
+  [
+    'the letter as the server writes it',
+    `Your passenger verification is complete. Passport/ID and selfie were approved.
+
+Congratulations, your account is now verified. You can now use the full passenger experience:
+- keep up to three Trusted Drivers in each city after qualifying completed shared rides
+- choose one available Trusted Driver before ordinary driver search and send that driver a personal request
+- ride with the selected Trusted Driver after the driver voluntarily accepts; if the request cannot continue, choose another Trusted Driver or use ordinary search
+- trusted passenger profile for drivers
+- smoother matching with verified account status
+- access to eligible XL and Premium ride types
+- reservations up to 7 days ahead
+- ride stops and destination changes when available
+- SOS Ride Check support during active rides
+- in-ride messaging with your driver
+- welcome Bonus and eligible loyalty rewards
+
+Thank you for completing verification.`,
+    'Поздравляем! Ваш профиль пассажира подтверждён.',
+  ],
   ['a word that every object knows', 'constructor', null],
   ['what a person wrote', 'The driver has started heading to your pickup point.', null],
 ])('%s', (_, english, russian) => {
@@ -39,5 +59,6 @@ test('a ride check speaks through the catalogue, and unknown subjects stay as th
   expect(localizePassengerAgentSubject(' Ride Check - GPS anomaly ', 'es-419')).toBe(
     'Control del viaje: anomalía del GPS',
   );
+  expect(localizePassengerAgentSubject(' Ride Check - GPS anomaly ', 'en')).toBe('Ride Check - GPS anomaly');
   expect(localizePassengerAgentSubject(' Lost umbrella ', 'es-419')).toBe(' Lost umbrella ');
 });

@@ -1,5 +1,6 @@
 import { type AppLanguage, normalizeLanguage } from '../../localisation/languages';
 import {
+  type AgentCopy,
   type AgentTable,
   agentSubjects,
   confirmationCopy,
@@ -18,12 +19,16 @@ type Translate = (key: string) => string;
 
 const normalizeAgentText = (text: string) => text.replace(/\s+/g, ' ').trim();
 
-function replacePhrases(text: string, table: AgentTable, language: AppLanguage): string {
-  if (language === 'en') return text;
-  return Object.entries(table).reduce((current, [phrase, copy]) => current.replaceAll(phrase, copy[language]), text);
-}
+const localizeText = (english: string, copy: AgentCopy, language: AppLanguage): string =>
+  (language !== 'en' && copy[language]) || english;
 
-function localizeFigures(text: string, language: AppLanguage): string {
+const applyKnownPhraseReplacements = (text: string, table: AgentTable, language: AppLanguage): string =>
+  Object.entries(table).reduce(
+    (current, [phrase, copy]) => current.replaceAll(phrase, localizeText(phrase, copy, language)),
+    text,
+  );
+
+function localizeFinanceDynamicCopy(text: string, language: AppLanguage): string {
   const sentences =
     language === 'en'
       ? text
@@ -37,8 +42,9 @@ function localizeFigures(text: string, language: AppLanguage): string {
 /** The company's agents write in English; a subject that isn't known stays as it is. */
 export function localizePassengerAgentSubject(subject: string | null | undefined, language: string): string {
   const text = subject ?? '';
-  const shown = normalizeLanguage(language);
-  return (shown !== 'en' && agentSubjects[text.trim()]?.[shown]) || text;
+  const known = text.trim();
+  const copy = Object.hasOwn(agentSubjects, known) && agentSubjects[known];
+  return copy ? localizeText(known, copy, normalizeLanguage(language)) : text;
 }
 
 export function localizePassengerRideCheckAgentBody(body: string | null | undefined, t: Translate): string {
@@ -57,12 +63,15 @@ export function localizePassengerAgentMessageBody(
   const shown = normalizeLanguage(language);
   const bare = text.replace(/^Onboarding Agent:\s*/i, '');
   if (verificationTexts.has(normalizeAgentText(text)) || verificationTexts.has(normalizeAgentText(bare))) {
-    return shown === 'en' ? confirmationText : confirmationCopy[shown];
+    return localizeText(confirmationText, confirmationCopy, shown);
   }
   const rideCheck = localizePassengerRideCheckAgentBody(text, t);
   if (rideCheck !== text) return rideCheck;
-  if (text.startsWith('Finance Agent:')) return localizeFigures(replacePhrases(text, financePhrases, shown), shown);
-  if (text.startsWith('Onboarding Agent:')) return replacePhrases(text, onboardingPhrases, shown);
-  if (reservationMarks.some((mark) => text.includes(mark))) return replacePhrases(text, reservationPhrases, shown);
+  if (text.startsWith('Finance Agent:')) {
+    return localizeFinanceDynamicCopy(applyKnownPhraseReplacements(text, financePhrases, shown), shown);
+  }
+  if (text.startsWith('Onboarding Agent:')) return applyKnownPhraseReplacements(text, onboardingPhrases, shown);
+  if (reservationMarks.some((mark) => text.includes(mark)))
+    return applyKnownPhraseReplacements(text, reservationPhrases, shown);
   return text;
 }

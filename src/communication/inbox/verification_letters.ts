@@ -4,10 +4,10 @@
 const en = `Your passenger verification is complete. Passport/ID and selfie were approved.
 
 Congratulations, your account is now verified. You can now use the full passenger experience:
-- trusted passenger profile for drivers
 - keep up to three Trusted Drivers in each city after qualifying completed shared rides
 - choose one available Trusted Driver before ordinary driver search and send that driver a personal request
 - ride with the selected Trusted Driver after the driver voluntarily accepts; if the request cannot continue, choose another Trusted Driver or use ordinary search
+- trusted passenger profile for drivers
 - smoother matching with verified account status
 - access to eligible XL and Premium ride types
 - reservations up to 7 days ahead
@@ -21,10 +21,10 @@ Thank you for completing verification.`;
 const ru = `Верификация пассажира завершена. Паспорт или удостоверение личности и селфи одобрены.
 
 Поздравляем, ваш аккаунт подтверждён. Теперь вам доступны все возможности пассажира:
-- профиль пассажира, которому доверяют водители
 - до трёх доверенных водителей в каждом городе после подходящих совместных поездок
 - выбор свободного доверенного водителя до обычного поиска и личный запрос ему
 - поездка с выбранным доверенным водителем, если он согласится; если запрос не пройдёт, выберите другого доверенного водителя или обычный поиск
+- профиль пассажира, которому доверяют водители
 - более быстрый подбор водителя для подтверждённого аккаунта
 - доступные классы XL и Premium
 - бронирование на срок до 7 дней вперёд
@@ -38,10 +38,10 @@ const ru = `Верификация пассажира завершена. Пас
 const tg = `Тасдиқи мусофир анҷом ёфт. Шиноснома ё ҳуҷҷати шахсият ва селфӣ қабул шуданд.
 
 Муборак, ҳисоби шумо тасдиқ шуд. Акнун ҳамаи имкониятҳои мусофир ба шумо дастрасанд:
-- профили мусофири боэътимод барои ронандагон
 - то се ронандаи боэътимод дар ҳар шаҳр пас аз сафарҳои муштараки мувофиқ
 - интихоби ронандаи боэътимоди озод пеш аз ҷустуҷӯи оддӣ ва фиристодани дархости шахсӣ ба ӯ
 - сафар бо ронандаи боэътимоди интихобшуда пас аз розигии ӯ; агар дархост идома наёбад, ронандаи боэътимоди дигар ё ҷустуҷӯи оддиро интихоб кунед
+- профили мусофири боэътимод барои ронандагон
 - ёфтани осонтари ронанда бо ҳисоби тасдиқшуда
 - дастрасӣ ба синфҳои XL ва Premium
 - фармоиши пешакӣ то 7 рӯз
@@ -55,10 +55,10 @@ const tg = `Тасдиқи мусофир анҷом ёфт. Шиноснома 
 const es = `Tu verificación de pasajero está completa. Aprobamos tu pasaporte o identificación y tu selfi.
 
 Felicidades, tu cuenta ya está verificada. Ahora puedes usar todas las funciones de pasajero:
-- perfil de pasajero confiable para los conductores
 - hasta tres conductores de confianza en cada ciudad tras completar juntos viajes que califiquen
 - elige un conductor de confianza disponible antes de la búsqueda habitual y envíale una solicitud personal
 - viaja con el conductor de confianza elegido cuando acepte voluntariamente; si la solicitud no puede continuar, elige otro o usa la búsqueda habitual
+- perfil de pasajero confiable para los conductores
 - asignación más ágil con tu cuenta verificada
 - acceso a los viajes XL y Premium disponibles
 - reservas con hasta 7 días de anticipación
@@ -72,10 +72,10 @@ Gracias por completar la verificación.`;
 const uz = `Yo‘lovchi tekshiruvi yakunlandi. Pasport yoki ID va selfi tasdiqlandi.
 
 Tabriklaymiz, hisobingiz tasdiqlandi. Endi yo‘lovchining barcha imkoniyatlaridan foydalanishingiz mumkin:
-- haydovchilar uchun ishonchli yo‘lovchi profili
 - birga yakunlangan mos safarlardan so‘ng har bir shaharda uchtagacha ishonchli haydovchi
 - oddiy qidiruvdan oldin bo‘sh ishonchli haydovchini tanlab, unga shaxsiy so‘rov yuborish
 - tanlangan ishonchli haydovchi rozi bo‘lgach, u bilan safar qilish; so‘rov davom etmasa, boshqa ishonchli haydovchini yoki oddiy qidiruvni tanlang
+- haydovchilar uchun ishonchli yo‘lovchi profili
 - tasdiqlangan hisob bilan haydovchini osonroq topish
 - mavjud XL va Premium safar turlari
 - 7 kungacha oldindan band qilish
