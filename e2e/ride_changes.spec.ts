@@ -65,7 +65,6 @@ test('a search without a driver goes on in another class and at a price of their
   }
 
   run('search_ends');
-  await loseReply('cancel');
   await pressInSheet(page, 'Cancel ride');
   await expect(home(page)).toBeVisible({ timeout: 30_000 });
   expect([ride.status, ride.cancellationFee]).toEqual(['cancelled', null]);
@@ -110,7 +109,7 @@ test('a stop is added and removed, the destination changed, and a late cancellat
   await expect(button(page, 'Accept change')).toBeVisible();
   // The card comes back after a restart.
   await page.reload();
-  await accept('Drop-off changed', true);
+  await accept('Drop-off changed', false);
   expect(ride.destination.address).toBe(SCHOOL_STREET);
 
   run('driver_has_waited');

@@ -234,7 +234,8 @@ function offerFields(change: FareChange) {
 
 /** Bonus pays what was agreed at the order, and a change falls on the ride's own payment method. */
 function paymentComposition(world: World, ride: Ride, { family, total }: Proposal): object {
-  const bonus = bonusPortion({ ...ride, total: Math.min(ride.total, total) }, settlementOf(world, ride));
+  const settlement = settlementOf(world, ride);
+  const bonus = bonusPortion({ ...ride, total: Math.min(ride.total, total) }, settlement);
   const side = (name: 'previous' | 'next', amount: number) => ({
     [`${name}_amount_exact`]: exactMoney(amount - bonus),
     [`${name}_bonus_units_exact`]: bonus ? exactMoney(bonus) : '0',
@@ -254,5 +255,14 @@ function paymentComposition(world: World, ride: Ride, { family, total }: Proposa
     ...side('next', total),
     non_bonus_delta_exact: exactMoney(total - ride.total),
     bonus_mode: family === 'ROUTE_QUOTE' ? 'FROZEN_POST_LOCK' : 'REPLACED_PRE_LOCK',
+    ...(settlement.isPilot && {
+      pilot: {
+        schema: 'pilot_successor_composition_v2',
+        admission_intent_id: world.random.uuid(),
+        policy_revision_id: world.random.uuid(),
+        passenger_fiat: exactMoney(0),
+        non_bonus_payer: 'ORVA',
+      },
+    }),
   };
 }

@@ -66,7 +66,7 @@ async function recordIntent(ride: ActiveRide, scope: PassengerRideCancellationSc
   return null;
 }
 
-async function runPassengerRideCancellationAttempt(ride: ActiveRide, step: CancellationStep): Promise<void> {
+async function startPassengerRideCancellationAttempt(ride: ActiveRide, step: CancellationStep): Promise<void> {
   // Every press that stays unproved is told so.
   ride.work.shownCancellationAlertKeys.delete(`unknown:${step.intent.cancellation_idempotency_key}`);
   ride.set({ cancellationIntent: step.intent, cancellationSending: true, recoveryState: 'SENDING' });
@@ -87,5 +87,5 @@ export async function requestPassengerRideCancellation(ride: ActiveRide): Promis
   const scope = capturePassengerRideCancellationScope(ride);
   if (!scope) return showCancellationAlert(ride, REFRESHING);
   const intent = ride.get().cancellationIntent ?? (await recordIntent(ride, scope));
-  if (intent) await runPassengerRideCancellationAttempt(ride, { intent, scope });
+  if (intent) await startPassengerRideCancellationAttempt(ride, { intent, scope });
 }

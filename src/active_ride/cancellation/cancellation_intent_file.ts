@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { isPassengerFareNonnegativeInteger } from '../../core_api/fare/fare_forms';
 import type { Fields } from '../../toolkit/lenient_values';
 import {
+  type AfterChoices,
   createSingleRecordFiles,
   instantText,
   ownerFields,
@@ -59,10 +60,12 @@ export async function clearPassengerRideCancellationIntent(
   scope: Scope,
 ): Promise<boolean> {
   const record = durableFormOf(intent);
-  return record !== undefined && isPassengerRideCancellationIntentCurrent(intent, scope) && stored.clear(record);
+  return record !== undefined && isPassengerRideCancellationIntentCurrent({ intent, scope }) && stored.clear(record);
 }
 
-export const discardUnreadablePassengerRideCancellationIntentAfterChoices = stored.discardAfterChoices;
+export const discardUnreadablePassengerRideCancellationIntentAfterChoices = async (
+  request: AfterChoices & { authGeneration: number },
+): Promise<boolean> => isPassengerFareNonnegativeInteger(request.authGeneration) && stored.discardAfterChoices(request);
 
 /** For a passenger who asks to cancel anew: whatever the damaged files meant, it was the same. */
 export const discardPassengerRideCancellationIntents = stored.discard;

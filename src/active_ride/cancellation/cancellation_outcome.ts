@@ -69,7 +69,7 @@ async function clearPassengerFareFilesAfterCancellation(
   { scope }: CancellationStep,
   candidate: Fields,
 ): Promise<boolean> {
-  if (!isPassengerFareCancellationCleanupAuthorized(candidate, scope)) return false;
+  if (!isPassengerFareCancellationCleanupAuthorized({ ...scope, candidate })) return false;
   ride.work.fareIntentEpoch++;
   const found = await loadFareRecords(scope);
   if (!found) return false;
@@ -101,14 +101,17 @@ async function finalizePassengerRideCancellationExit(
   step: CancellationStep,
   candidate: Fields,
 ): Promise<void> {
-  const finalizing = beginPassengerRideCancellationFinalization(ride.get().cancellationExitOwner, step);
+  const finalizing = beginPassengerRideCancellationFinalization({
+    ...step,
+    owner: ride.get().cancellationExitOwner,
+  });
   if (!finalizing) return;
   ride.set({ cancellationExitOwner: finalizing });
   const areFareFilesGone = await clearPassengerFareFilesAfterCancellation(ride, step, candidate);
   const isReleased = await releasePassengerRideCancellationIntent(ride, step);
   // A new scope proves the intent again. Once its file is gone, only this step can still tell the fee.
   const mayLeave = isReleased ? ride.work.screenMounted : isPassengerRideCancellationScopeCurrent(ride, step.scope);
-  const navigated = mayLeave && completePassengerRideCancellationNavigation(finalizing, step);
+  const navigated = mayLeave && completePassengerRideCancellationNavigation({ ...step, owner: finalizing });
   if (!navigated || ride.get().exitNavigated) return;
   if (!areFareFilesGone || !isReleased) showNotice(ride, 'passenger-cancel-cleanup', INTENT_NOT_STORED);
   ride.set({ cancellationExitOwner: navigated, exitNavigated: true });
@@ -126,7 +129,8 @@ export async function applyPassengerRideCancellationOutcome(
   if (!isCurrent()) return;
 
   if (disposition === 'CANCELLED' && candidate) {
-    const owner = claimPassengerRideCancellationExitOwner(ride.get().cancellationExitOwner, step, candidate);
+    const currentOwner = ride.get().cancellationExitOwner;
+    const owner = claimPassengerRideCancellationExitOwner({ ...step, currentOwner, candidate });
     if (!owner) return ride.set({ recoveryState: 'UNKNOWN' });
     // Before the ride shows as cancelled, or the plain exit would leave without a word of the fee.
     ride.set({ cancellationExitOwner: owner });

@@ -46,13 +46,14 @@ test.each([
 
 test('the exit belongs to one step, and moves only forward', () => {
   const step = { intent, scope };
-  expect(claimPassengerRideCancellationExitOwner(null, step, rideThat('accepted'))).toBeNull();
-  const owner = claimPassengerRideCancellationExitOwner(null, step, rideThat('cancelled'));
-  const later = { intent, scope: { ...scope, screenEpoch: 4 } };
-  expect(claimPassengerRideCancellationExitOwner(owner, later, rideThat('cancelled'))).toBeNull();
-  const finalizing = beginPassengerRideCancellationFinalization(owner, step);
+  const claim = { ...step, currentOwner: null, candidate: rideThat('cancelled') };
+  expect(claimPassengerRideCancellationExitOwner({ ...claim, candidate: rideThat('accepted') })).toBeNull();
+  const owner = claimPassengerRideCancellationExitOwner(claim);
+  const later = { ...claim, currentOwner: owner, scope: { ...scope, screenEpoch: 4 } };
+  expect(claimPassengerRideCancellationExitOwner(later)).toBeNull();
+  const finalizing = beginPassengerRideCancellationFinalization({ ...step, owner });
   expect(finalizing?.phase).toBe('FINALIZING');
-  expect(beginPassengerRideCancellationFinalization(finalizing, step)).toBeNull();
+  expect(beginPassengerRideCancellationFinalization({ ...step, owner: finalizing })).toBeNull();
 });
 
 test('only a ride that has not started can be cancelled', () => {

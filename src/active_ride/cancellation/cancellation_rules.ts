@@ -36,12 +36,22 @@ type Readers = {
   readRide: (rideId: string) => Promise<unknown>;
 };
 
-export const isPassengerRideCancellationIntentCurrent = (
-  intent: PassengerRideCancellationIntent,
-  scope: RideOwner & { authGeneration: number },
-): boolean => isOwnedBy(intent, scope) && intent.auth_generation === scope.authGeneration;
+export const isPassengerRideCancellationIntentCurrent = ({
+  intent,
+  scope,
+}: {
+  intent: PassengerRideCancellationIntent;
+  scope: RideOwner & { authGeneration: number };
+}): boolean => isOwnedBy(intent, scope) && intent.auth_generation === scope.authGeneration;
 
-export function passengerRideCancellationTruthDisposition(candidate: unknown, scope: RideOwner): TruthDisposition {
+/** What a read of the ride says of its cancellation. */
+export function passengerRideCancellationTruthDisposition({
+  candidate,
+  scope,
+}: {
+  candidate: unknown;
+  scope: RideOwner;
+}): TruthDisposition {
   if (!isRideOf(candidate, scope)) return 'UNKNOWN';
   const { status } = fieldsOf(candidate);
   if (isCancelledStatus(status)) return 'CANCELLED';
@@ -49,13 +59,11 @@ export function passengerRideCancellationTruthDisposition(candidate: unknown, sc
   return isStartedOrFinishedStatus(status) ? 'NO_LONGER_PERMITTED' : 'UNKNOWN';
 }
 
-const passengerRideCancellationDisposition = (
-  candidate: unknown,
-  { intent, scope }: CancellationStep,
+/** The same for a step, whose intent must be of the scope's sign-in. */
+export const passengerRideCancellationDisposition = (
+  step: CancellationStep & { candidate: unknown },
 ): TruthDisposition =>
-  isPassengerRideCancellationIntentCurrent(intent, scope)
-    ? passengerRideCancellationTruthDisposition(candidate, scope)
-    : 'UNKNOWN';
+  isPassengerRideCancellationIntentCurrent(step) ? passengerRideCancellationTruthDisposition(step) : 'UNKNOWN';
 
 function verdictOf(receipt: Fields): 'committed' | 'rejected' | null {
   if (receipt.reconciliation_status !== 'COMPLETED') return null;
@@ -78,7 +86,7 @@ export async function readPassengerRideCancellationOutcome(
   try {
     const receipt = fieldsOf(await step.readCancellationResult(intent.ride_id, intent.cancellation_idempotency_key));
     const isOfIntent =
-      isPassengerRideCancellationIntentCurrent(intent, scope) &&
+      isPassengerRideCancellationIntentCurrent(step) &&
       receipt.ride_id === scope.rideId &&
       receipt.passenger_id === scope.passengerId &&
       receipt.country_code === scope.countryCode &&
@@ -88,7 +96,7 @@ export async function readPassengerRideCancellationOutcome(
     if (!verdict) return { disposition: 'UNKNOWN', candidate: null, source: 'RECEIPT' };
 
     const candidate = fieldsOf(await step.readRide(intent.ride_id));
-    const truth = passengerRideCancellationDisposition(candidate, step);
+    const truth = passengerRideCancellationDisposition({ ...step, candidate });
     // A ride that somebody else cancelled first is cancelled all the same.
     const isProved = truth === 'CANCELLED' || (truth === 'NO_LONGER_PERMITTED' && verdict === 'rejected');
     return { disposition: isProved ? truth : 'UNKNOWN', candidate, source: 'RECEIPT' };
@@ -101,38 +109,36 @@ export async function readPassengerRideCancellationOutcome(
 export async function executePassengerRideCancellationAttempt(
   step: CancellationStep & Readers & { cancelRide: (rideId: string, key: string) => Promise<unknown> },
 ): Promise<PassengerRideCancellationOutcome> {
-  const reply = await step.cancelRide(step.intent.ride_id, step.intent.cancellation_idempotency_key).catch(() => null);
-  return passengerRideCancellationDisposition(reply, step) === 'CANCELLED'
-    ? { disposition: 'CANCELLED', candidate: fieldsOf(reply), source: 'PATCH' }
+  const { ride_id, cancellation_idempotency_key } = step.intent;
+  const candidate = await step.cancelRide(ride_id, cancellation_idempotency_key).catch(() => null);
+  return passengerRideCancellationDisposition({ ...step, candidate }) === 'CANCELLED'
+    ? { disposition: 'CANCELLED', candidate: fieldsOf(candidate), source: 'PATCH' }
     : readPassengerRideCancellationOutcome(step);
 }
 
-export function isPassengerRideCancellationExitOwnerCurrent(
-  owner: ExitOwner | null,
-  { intent, scope }: CancellationStep,
-): boolean {
-  return (
-    owner?.cancellationIdempotencyKey === intent.cancellation_idempotency_key &&
-    owner.screenEpoch === scope.screenEpoch &&
-    isPassengerRideCancellationIntentCurrent(intent, owner) &&
-    isPassengerRideCancellationIntentCurrent(intent, scope)
-  );
-}
+export const isPassengerRideCancellationExitOwnerCurrent = ({
+  owner,
+  intent,
+  scope,
+}: CancellationStep & { owner: ExitOwner | null }): boolean =>
+  owner?.cancellationIdempotencyKey === intent.cancellation_idempotency_key &&
+  owner.screenEpoch === scope.screenEpoch &&
+  isPassengerRideCancellationIntentCurrent({ intent, scope: owner }) &&
+  isPassengerRideCancellationIntentCurrent({ intent, scope });
 
-export function claimPassengerRideCancellationExitOwner(
-  currentOwner: ExitOwner | null,
-  step: CancellationStep,
-  candidate: unknown,
-): ExitOwner | null {
-  if (passengerRideCancellationDisposition(candidate, step) !== 'CANCELLED') return null;
-  if (currentOwner) return isPassengerRideCancellationExitOwnerCurrent(currentOwner, step) ? currentOwner : null;
+export function claimPassengerRideCancellationExitOwner({
+  currentOwner: owner,
+  ...step
+}: CancellationStep & { currentOwner: ExitOwner | null; candidate: unknown }): ExitOwner | null {
+  if (passengerRideCancellationDisposition(step) !== 'CANCELLED') return null;
+  if (owner) return isPassengerRideCancellationExitOwnerCurrent({ ...step, owner }) ? owner : null;
   return { ...step.scope, cancellationIdempotencyKey: step.intent.cancellation_idempotency_key, phase: 'CLAIMED' };
 }
 
 const advance =
   (from: ExitOwner['phase'], phase: ExitOwner['phase']) =>
-  (owner: ExitOwner | null, step: CancellationStep): ExitOwner | null =>
-    owner?.phase === from && isPassengerRideCancellationExitOwnerCurrent(owner, step) ? { ...owner, phase } : null;
+  (step: CancellationStep & { owner: ExitOwner | null }): ExitOwner | null =>
+    step.owner?.phase === from && isPassengerRideCancellationExitOwnerCurrent(step) ? { ...step.owner, phase } : null;
 
 export const beginPassengerRideCancellationFinalization = advance('CLAIMED', 'FINALIZING');
 export const completePassengerRideCancellationNavigation = advance('FINALIZING', 'NAVIGATED');
@@ -153,5 +159,9 @@ export const isPassengerFareCancellationAvailable = (now: {
   rideStatus: unknown;
 }): boolean => now.rideServerFresh && !now.cancelRideBusy && isPreStartStatus(now.rideStatus);
 
-export const isPassengerFareCancellationCleanupAuthorized = (candidate: unknown, owner: RideOwner): boolean =>
-  /^[A-Z]{2}$/.test(owner.countryCode) && passengerRideCancellationTruthDisposition(candidate, owner) === 'CANCELLED';
+export const isPassengerFareCancellationCleanupAuthorized = ({
+  candidate,
+  ...scope
+}: RideOwner & { candidate: unknown }): boolean =>
+  /^[A-Z]{2}$/.test(scope.countryCode) &&
+  passengerRideCancellationTruthDisposition({ candidate, scope }) === 'CANCELLED';

@@ -1,29 +1,25 @@
-import { uuidv4 } from '../../core_api/core_client';
 import type { PassengerFareTerminalReply } from '../../core_api/fare/fare_identity';
 import type { ActiveRide } from '../active_ride';
 import { isRouteQuote, type PreparedFareChange, sendDecision, sendPrepare } from './fare_calls';
 import { promptPassengerFareReconsent } from './fare_prompt';
 import {
+  beginPassengerFarePrepare,
   clearCurrentPassengerFarePending,
   clearCurrentPassengerFarePreparing,
-  firstPendingEntry,
   holdsPending,
   leaveToNextPass,
   markPassengerFareBusy,
   recordPassengerFareDecision,
-  recordStamp,
-  setFarePending,
-  setFarePreparing,
-  takeInHand,
+  recordPassengerFarePrepared,
+  releasePassengerFarePrepareRequest,
 } from './held_records';
 import { type Notice, PREPARE_RECOVERY, RECONCILING, STORAGE_UNAVAILABLE, TRUTH_REFRESHING } from './notices';
-import type {
-  PassengerFareDecision,
-  PassengerFarePreparingKind,
-  PassengerFareReconsentPending,
+import {
+  type PassengerFareDecision,
+  type PassengerFarePreparingKind,
+  type PassengerFareReconsentPending,
+  pendingKindOf,
 } from './records/fare_records';
-import { savePassengerFareReconsentPending } from './records/pending_history';
-import { savePassengerFareReconsentPreparing } from './records/preparing_file';
 import { oneTapAnswer } from './recovery/one_tap';
 import { refreshPassengerRideTruthAfterFareChange } from './recovery/prove_change';
 import { reconcilePassengerFareReconsentPending } from './recovery/reconcile_pending';
@@ -86,25 +82,16 @@ async function price(
   expectedVersion: number,
   kind: PassengerFarePreparingKind,
 ): Promise<Priced | FareChangeEnding> {
-  const key = uuidv4();
-  const preparing = { ...recordStamp(intent), expected_version: expectedVersion, prepare_idempotency_key: key, kind };
   const isCurrent = () => isPassengerFareReconsentIntentCurrent(ride, intent);
-  // Held even when the write fails: the recovery learns that the key is unknown, and clears whatever reached the disk.
-  ride.set({ farePrepareKeyInFlight: key });
-  setFarePreparing(ride, preparing);
-  const isSaved = await savePassengerFareReconsentPreparing(preparing);
-  const prepared = isSaved && isCurrent() ? await sendPrepare(preparing).catch(() => null) : null;
-  if (ride.get().farePrepareKeyInFlight === key) ride.set({ farePrepareKeyInFlight: null });
+  const preparing = await beginPassengerFarePrepare(ride, intent, expectedVersion, kind);
+  if (!preparing) return isCurrent() ? NOT_STORED : DROPPED;
+  const prepared = await sendPrepare(preparing).catch(() => null);
+  releasePassengerFarePrepareRequest(ride, preparing);
   if (!isCurrent()) return DROPPED;
-  if (!isSaved) return NOT_STORED;
   if (!prepared) return { end: 'OPEN', notice: PREPARE_RECOVERY };
 
-  const pending = firstPendingEntry(intent, preparing, prepared);
-  const isRecorded = await savePassengerFareReconsentPending(pending);
-  if (!isCurrent()) return DROPPED;
-  if (!isRecorded) return NOT_STORED;
-  takeInHand(ride, pending);
-  setFarePending(ride, pending);
+  const pending = await recordPassengerFarePrepared(ride, intent, prepared, pendingKindOf(kind));
+  if (!pending) return isCurrent() ? NOT_STORED : DROPPED;
   await clearCurrentPassengerFarePreparing(ride, preparing);
   return { pending, prepared };
 }

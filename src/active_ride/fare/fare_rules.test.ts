@@ -1,6 +1,7 @@
 import { formatContinuationUpliftPercent, isPassengerContinuationCustomTotalWithinRange } from './continuation_choices';
 import {
   passengerFareDualPrepareLookupDisposition,
+  passengerFareDualReceiptReconciliationDisposition,
   passengerFarePrepareRecoveryDisposition,
   passengerFareReconsentErrorKey,
   passengerFareReconsentStatusDisposition,
@@ -21,14 +22,15 @@ test.each([
 test.each([
   [{ status: 'ABSENT' }, 'CLEAR_PREPARING', 'LOCK_RECEIPT_CONFLICT'],
   [{ status: 'IN_PROGRESS' }, 'KEEP_PREPARING', 'RETRY_LOOKUP'],
-  [{ status: 'UNKNOWN' }, 'KEEP_PREPARING', 'EVALUATE_DURABLE_RECEIPT'],
+  [{ status: 'UNKNOWN' }, 'KEEP_PREPARING', 'CLEAR_PREPARING_TO_RECONCILE_PENDING'],
   [{ status: 'FAILED', reason: 'RIDE_CHANGED' }, 'CLEAR_PREPARING_FAILED', 'LOCK_RECEIPT_CONFLICT'],
-  [{ status: 'FAILED' }, 'CLEAR_PREPARING_FAILED', 'EVALUATE_DURABLE_RECEIPT'],
-  [{ status: 'EXECUTED' }, 'REFRESH_RIDE_TRUTH', 'EVALUATE_DURABLE_RECEIPT'],
-  [{ status: 'PREPARED' }, 'PROMOTE_TO_PENDING', 'EVALUATE_DURABLE_RECEIPT'],
-])('a prepare key that stands at %j: %s alone, %s beside a receipt', (lookup, alone, beside) => {
+  [{ status: 'FAILED' }, 'CLEAR_PREPARING_FAILED', 'CLEAR_PREPARING_TO_RECONCILE_PENDING'],
+  [{ status: 'EXECUTED' }, 'REFRESH_RIDE_TRUTH', 'CLEAR_PREPARING_TO_RECONCILE_PENDING'],
+  [{ status: 'PREPARED' }, 'PROMOTE_TO_PENDING', 'CLEAR_PREPARING_TO_RECONCILE_PENDING'],
+])('a prepare key that stands at %j: %s alone, %s beside its own receipt', (lookup, alone, beside) => {
   expect(passengerFarePrepareRecoveryDisposition(lookup.status)).toBe(alone);
-  expect(passengerFareDualPrepareLookupDisposition(lookup)).toBe(beside);
+  const dual = { lookupDisposition: passengerFareDualPrepareLookupDisposition(lookup), receiptMatchesPending: true };
+  expect(passengerFareDualReceiptReconciliationDisposition(dual)).toBe(beside);
 });
 
 test.each([

@@ -5,7 +5,11 @@ import {
 import type { DispatchContinuationProjection } from '../../core_api/fare/dispatch_continuation_projection';
 import { passengerFareExactEquationMatches } from '../../core_api/fare/exact_decimal';
 import { getPassengerFareReconsentErrorDetail } from '../../core_api/fare/fare_change_failure';
-import { getPassengerFareRideVersion } from '../../core_api/fare/fare_forms';
+import {
+  getPassengerFareRideVersion,
+  isPassengerFareNonnegativeInteger,
+  type PassengerFareRideClass,
+} from '../../core_api/fare/fare_forms';
 import type { PassengerFareTerminalReply, PassengerPreparedFareReceipt } from '../../core_api/fare/fare_identity';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import { fieldsOf } from '../../toolkit/lenient_values';
@@ -22,6 +26,21 @@ import { isRideOf, statusWord } from './ride_facts';
 type Pending = PassengerFareReconsentPending;
 type Projection = DispatchContinuationProjection | null;
 type ContinuationKind = Extract<PassengerFareReconsentKind, { type: 'DISPATCH_CONTINUATION' }>;
+
+/** Every change of the fare asks this before it writes anything: a cancellation may be under way or still unread. */
+export const isPassengerFarePrepareBlockedByCancellation = (isCancellationPending: boolean): boolean =>
+  isCancellationPending;
+
+/**
+ * Whether a record was written under the present token. The recovery takes records of any: the count starts anew in
+ * every process.
+ * @public
+ */
+export const isPassengerFareStoredAuthGenerationCurrent = (
+  stored: { auth_generation: number } | null,
+  authGeneration: number,
+): boolean =>
+  stored === null || (isPassengerFareNonnegativeInteger(authGeneration) && stored.auth_generation === authGeneration);
 
 /** Whether a ride read is of this ride and shows the change that the server reported. */
 export function showsResultingVersion(candidate: unknown, owner: RideOwner, resultingVersion: unknown): boolean {
@@ -57,19 +76,62 @@ export function isPassengerUnreadableChoiceRecoveryAuthorized({
   );
 }
 
+/** The totals are compared as they are written. */
+export function passengerClassRebindOneTapConsentMatches({
+  projection,
+  rideId,
+  expectedVersion,
+  requestedRideType,
+  preparedTotalExact,
+  preparedCurrencyCode,
+}: {
+  projection: Projection;
+  rideId: string;
+  expectedVersion: number;
+  requestedRideType: PassengerFareRideClass;
+  preparedTotalExact: string;
+  preparedCurrencyCode: string;
+}): boolean {
+  if (!projection?.available || projection.ride_id !== rideId || projection.expected_version !== expectedVersion) {
+    return false;
+  }
+  const offer = projection.alternative_classes.find((entry) => entry.vehicle_class === requestedRideType);
+  return (
+    offer?.available === true &&
+    offer.total_exact === preparedTotalExact &&
+    offer.currency_code === preparedCurrencyCode
+  );
+}
+
 /** A tap on a priced class or option is consent to that price alone: the one that the projection shows. */
 export function isOneTapConsent({ kind, prepared }: Pick<Pending, 'kind' | 'prepared'>, shown: Projection): boolean {
-  const isOfReceipt = shown?.ride_id === prepared.ride_id && shown.expected_version === prepared.expected_version;
-  if (!shown?.available || !isOfReceipt || kind.type === 'ROUTE_QUOTE') return false;
+  const { ride_id: rideId, expected_version: expectedVersion } = prepared;
   const { total_exact, currency_code } = prepared.proposed_quote;
   if (kind.type === 'RIDE_TYPE_REBIND') {
-    const offer = shown.alternative_classes.find((entry) => entry.vehicle_class === kind.requested_ride_type);
-    return offer?.available === true && offer.total_exact === total_exact && offer.currency_code === currency_code;
+    return passengerClassRebindOneTapConsentMatches({
+      projection: shown,
+      rideId,
+      expectedVersion,
+      requestedRideType: kind.requested_ride_type,
+      preparedTotalExact: total_exact,
+      preparedCurrencyCode: currency_code,
+    });
   }
+  const isOfReceipt = shown?.ride_id === rideId && shown.expected_version === expectedVersion;
+  if (!shown?.available || !isOfReceipt || kind.type === 'ROUTE_QUOTE') return false;
   // By value: a passenger types "12" where the server writes "12.00".
   const tapped = offeredContinuationTotal(shown, kind.option_kind, kind.custom_total_exact);
   return shown.currency_code === currency_code && passengerFareExactEquationMatches([{ value: tapped }], total_exact);
 }
+
+/**
+ * What is written down and what is sent for an answer on the card; "RECONCILE" is none.
+ * @public
+ */
+export const passengerFareReconsentPromptDisposition = (answer: string) =>
+  answer === 'ACCEPT'
+    ? ({ durableDecision: 'ACCEPT', action: 'EXECUTE_ACCEPT' } as const)
+    : ({ durableDecision: 'DECLINE', action: 'EXECUTE_DECLINE' } as const);
 
 export function passengerFareReconsentStatusDisposition({
   decision,
@@ -106,6 +168,8 @@ export const passengerFarePreparingMatchesPending = (
   preparing.expected_version === pending.prepared.expected_version &&
   isSameRecord(pendingKindOf(preparing.kind), pending.kind);
 
+type DualLookupDisposition = 'RETRY_LOOKUP' | 'LOCK_RECEIPT_CONFLICT' | 'EVALUATE_DURABLE_RECEIPT';
+
 /** What the answer about a prepare key means while a receipt of that change is on file too. */
 export function passengerFareDualPrepareLookupDisposition({
   status,
@@ -113,13 +177,24 @@ export function passengerFareDualPrepareLookupDisposition({
 }: {
   status: string;
   reason?: string;
-}): 'RETRY_LOOKUP' | 'LOCK_RECEIPT_CONFLICT' | 'EVALUATE_DURABLE_RECEIPT' {
+}): DualLookupDisposition {
   if (status === 'IN_PROGRESS') return 'RETRY_LOOKUP';
   const hasNoReceipt =
     status === 'ABSENT' ||
     status === 'PREPARE_FAILED' ||
     (status === 'FAILED' && (reason === 'RIDE_CHANGED' || reason === 'NOT_FOUND'));
   return hasNoReceipt ? 'LOCK_RECEIPT_CONFLICT' : 'EVALUATE_DURABLE_RECEIPT';
+}
+
+export function passengerFareDualReceiptReconciliationDisposition({
+  lookupDisposition,
+  receiptMatchesPending,
+}: {
+  lookupDisposition: DualLookupDisposition;
+  receiptMatchesPending: boolean;
+}): 'RETRY_LOOKUP' | 'LOCK_RECEIPT_CONFLICT' | 'CLEAR_PREPARING_TO_RECONCILE_PENDING' {
+  if (lookupDisposition !== 'EVALUATE_DURABLE_RECEIPT') return lookupDisposition;
+  return receiptMatchesPending ? 'CLEAR_PREPARING_TO_RECONCILE_PENDING' : 'LOCK_RECEIPT_CONFLICT';
 }
 
 /** What a pending record keeps of a prepared change. */
@@ -173,3 +248,6 @@ export function passengerFareReconsentErrorKey(failure: unknown): PassengerTextK
   const code = getPassengerFareReconsentErrorDetail(failure)?.code ?? '';
   return FAILURE_TEXTS.find(([words]) => words.test(code))?.[1] ?? 'activeRide.fareReconsent.failed';
 }
+
+export const passengerFareReconsentErrorMessage = (failure: unknown, t: (key: PassengerTextKey) => string): string =>
+  t(passengerFareReconsentErrorKey(failure));

@@ -1,3 +1,4 @@
+import { uuidv4 } from '../../core_api/core_client';
 import type { PassengerPreparedFareReceipt } from '../../core_api/fare/fare_identity';
 import { clock } from '../../platform/clock';
 import type { ActiveRide } from '../active_ride';
@@ -5,21 +6,32 @@ import { withdrawFarePrompt } from './fare_prompt';
 import { receiptOf } from './fare_rules';
 import {
   type PassengerFareDecision,
+  type PassengerFarePreparingKind,
+  type PassengerFareReconsentKind,
   type PassengerFareReconsentPending,
   type PassengerFareReconsentPreparing,
   passengerFareReconsentPromptSnapshotKey,
-  pendingKindOf,
 } from './records/fare_records';
-import { appendPassengerFareReconsentDecision, clearPassengerFareReconsentPending } from './records/pending_history';
-import { clearPassengerFareReconsentPreparing } from './records/preparing_file';
-import { isSameRecord } from './records/ride_files';
+import {
+  appendPassengerFareReconsentDecision,
+  clearPassengerFareReconsentPending,
+  isSamePassengerFareReconsentPendingSnapshot,
+  savePassengerFareReconsentPending,
+} from './records/pending_history';
+import {
+  clearPassengerFareReconsentPreparing,
+  isSamePassengerFareReconsentPreparing,
+  savePassengerFareReconsentPreparing,
+} from './records/preparing_file';
 import { isPassengerFareReconsentIntentCurrent, type PassengerFareReconsentIntent } from './step_scope';
 
 type Preparing = PassengerFareReconsentPreparing;
 type Pending = PassengerFareReconsentPending;
 
-export const holdsPreparing = (ride: ActiveRide, record: Preparing) => isSameRecord(ride.get().farePreparing, record);
-export const holdsPending = (ride: ActiveRide, entry: Pending) => isSameRecord(ride.get().farePending, entry);
+export const holdsPreparing = (ride: ActiveRide, record: Preparing) =>
+  isSamePassengerFareReconsentPreparing(ride.get().farePreparing, record);
+export const holdsPending = (ride: ActiveRide, entry: Pending) =>
+  isSamePassengerFareReconsentPendingSnapshot(ride.get().farePending, entry);
 
 /** Whether a step on this entry may still act. */
 export const ownsPending = (ride: ActiveRide, entry: Pending, intent: PassengerFareReconsentIntent): boolean =>
@@ -70,15 +82,57 @@ export const recordStamp = (intent: Omit<PassengerFareReconsentIntent, 'epoch'>)
 
 export const firstPendingEntry = (
   intent: PassengerFareReconsentIntent,
-  { kind }: Preparing,
   prepared: PassengerPreparedFareReceipt,
+  kind: PassengerFareReconsentKind,
 ): Pending => ({
   ...recordStamp(intent),
   local_sequence: 0,
   decision: 'AWAITING_DECISION',
-  kind: pendingKindOf(kind),
+  kind,
   prepared: receiptOf(prepared),
 });
+
+export function releasePassengerFarePrepareRequest(
+  ride: ActiveRide,
+  { prepare_idempotency_key: key }: Preparing,
+): void {
+  if (ride.get().farePrepareKeyInFlight === key) ride.set({ farePrepareKeyInFlight: null });
+}
+
+/**
+ * The key under which the server may be asked for a price; null when it isn't on file. It is held even then: the
+ * recovery learns that nobody knows it, and clears whatever reached the disk.
+ */
+export async function beginPassengerFarePrepare(
+  ride: ActiveRide,
+  intent: PassengerFareReconsentIntent,
+  expectedVersion: number,
+  kind: PassengerFarePreparingKind,
+): Promise<Preparing | null> {
+  const key = uuidv4();
+  const preparing = { ...recordStamp(intent), expected_version: expectedVersion, prepare_idempotency_key: key, kind };
+  ride.set({ farePrepareKeyInFlight: key });
+  setFarePreparing(ride, preparing);
+  const isSaved = await savePassengerFareReconsentPreparing(preparing);
+  if (isSaved && isPassengerFareReconsentIntentCurrent(ride, intent)) return preparing;
+  releasePassengerFarePrepareRequest(ride, preparing);
+  return null;
+}
+
+/** The first entry of the priced change's history, whose consent the caller takes in hand. */
+export async function recordPassengerFarePrepared(
+  ride: ActiveRide,
+  intent: PassengerFareReconsentIntent,
+  prepared: PassengerPreparedFareReceipt,
+  kind: PassengerFareReconsentKind,
+): Promise<Pending | null> {
+  const pending = firstPendingEntry(intent, prepared, kind);
+  const isSaved = await savePassengerFareReconsentPending(pending);
+  if (!isSaved || !isPassengerFareReconsentIntentCurrent(ride, intent)) return null;
+  takeInHand(ride, pending);
+  setFarePending(ride, pending);
+  return pending;
+}
 
 export async function clearCurrentPassengerFarePreparing(ride: ActiveRide, record: Preparing): Promise<boolean> {
   const isCleared = holdsPreparing(ride, record) && (await clearPassengerFareReconsentPreparing(record));

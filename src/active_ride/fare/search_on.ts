@@ -8,7 +8,7 @@ import { translator } from '../texts';
 import { continuationProjection } from '../truth/continuation';
 import { attemptFareChange, carryOutFareChange, type FareChangeEnding, isReadyForFareChange } from './change_sequence';
 import { fareAmountText, offeredContinuationTotal } from './continuation_choices';
-import { passengerFareReconsentErrorKey } from './fare_rules';
+import { isPassengerFarePrepareBlockedByCancellation, passengerFareReconsentErrorKey } from './fare_rules';
 import { CANCELLATION_UNRESOLVED, failedNotice, type Notice, RECONCILED, showNotice } from './notices';
 import type { PassengerFarePreparingKind } from './records/fare_records';
 import { tellPriceMoved } from './recovery/one_tap';
@@ -24,7 +24,8 @@ const CLASS_ACCEPTED: Notice = {
 };
 
 function mayChoose(ride: ActiveRide): boolean {
-  if (!ride.get().cancellationBlocking) return isReadyForFareChange(ride);
+  const isBlocked = isPassengerFarePrepareBlockedByCancellation(ride.get().cancellationBlocking);
+  if (!isBlocked) return isReadyForFareChange(ride);
   showNotice(ride, 'fare-cancel-pending', CANCELLATION_UNRESOLVED);
   return false;
 }
@@ -82,6 +83,7 @@ export async function choosePassengerDispatchContinuation(
 
   const kind = { option_kind: optionKind, custom_total_exact: optionKind === 'CUSTOM' ? total : null };
   await carryOutTap(ride, choices, { type: 'DISPATCH_CONTINUATION', ...kind }, (ending) => {
-    if (ending.end === 'NOT_STORED') showNotice(ride, 'continuation-storage', ending.notice);
+    // A priced change that is on file goes on by itself.
+    if (ending.end === 'NOT_STORED' && !ride.get().farePending) showNotice(ride, 'continuation-storage', ending.notice);
   });
 }

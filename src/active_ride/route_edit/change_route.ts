@@ -8,6 +8,7 @@ import {
   type FareChangeEnding,
   isReadyForFareChange,
 } from '../fare/change_sequence';
+import { isPassengerFarePrepareBlockedByCancellation } from '../fare/fare_rules';
 import { CANCELLATION_UNRESOLVED, showNotice } from '../fare/notices';
 import { MAX_PLACE_TEXT_LENGTH, type PassengerFarePreparingKind } from '../fare/records/fare_records';
 import { activePassengerStop } from '../places';
@@ -44,8 +45,9 @@ const FAILURE_TEXTS: Record<RouteMutationKind, Record<'title' | 'refused' | 'fai
 function mayChangeRoute(ride: ActiveRide): boolean {
   const s = ride.get();
   if (!s.fareRecoveryHydrated) return false;
-  if (s.cancellationBlocking) showNotice(ride, 'route-edit-cancel-pending', CANCELLATION_UNRESOLVED);
-  else if (!routeChangesAuthorized(s)) showVerificationRequiredToast(ride);
+  if (isPassengerFarePrepareBlockedByCancellation(s.cancellationBlocking)) {
+    showNotice(ride, 'route-edit-cancel-pending', CANCELLATION_UNRESOLVED);
+  } else if (!routeChangesAuthorized(s)) showVerificationRequiredToast(ride);
   else return true;
   return false;
 }

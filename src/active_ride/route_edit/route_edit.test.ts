@@ -1,3 +1,4 @@
+import { settlementOf } from '../../../local_service/payments/settlement';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { pause, until } from '../../test_kit/home_screen';
 import { english, isAtRest, lastToast, recordsOnPhone } from '../../test_kit/ride_changes';
@@ -34,6 +35,20 @@ test('a declined fare changes nothing and closes the edit', async () => {
   await answer('DECLINE');
   expect(screen.ride.get()).toMatchObject({ routeEditMode: null, routeMutationBusy: false });
   expect([bench.served().stops, screen.toasts, await recordsOnPhone()]).toEqual([[], [], []]);
+});
+
+test('the card of a ride that a company pays for says who bears the new fare', async () => {
+  const screen = await editing();
+  Object.assign(settlementOf(bench.world(), bench.served()), { isPilot: true, authorizedBonus: 150 });
+  void confirmPassengerRouteEdit(screen.ride);
+  await screen.reaches((s) => s.farePrompt);
+  const [fare, ...payers] = screen.ride.get().farePrompt?.fareLine.split('\n') ?? [];
+  const total = Number(/^New fare: (.*) USD$/.exec(fare ?? '')?.[1]);
+  expect(payers).toEqual([
+    `${english('pilot.autoBonus')}: 1.50 Bonus (1.50 USD)`,
+    `${english('pilot.company')}: ${(total - 1.5).toFixed(2)} USD`,
+    `${english('pilot.payable')}: 0.00 USD`,
+  ]);
 });
 
 test('a fare that ran out says so and changes nothing', async () => {

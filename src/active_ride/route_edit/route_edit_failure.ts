@@ -4,7 +4,7 @@ import { getPassengerFareReconsentErrorDetail } from '../../core_api/fare/fare_c
 import { fillText } from '../../localisation/fill_text';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import { type Fields, fieldsOf, numberOrNull, textOf, trimmed } from '../../toolkit/lenient_values';
-import { passengerFareReconsentErrorKey } from '../fare/fare_rules';
+import { passengerFareReconsentErrorMessage } from '../fare/fare_rules';
 
 type Translate = (key: PassengerTextKey) => string;
 
@@ -54,7 +54,7 @@ export function routeEditFailureText(
   texts: { refused: PassengerTextKey; failed: PassengerTextKey },
   t: Translate,
 ): string {
-  if (getPassengerFareReconsentErrorDetail(failure)) return t(passengerFareReconsentErrorKey(failure));
+  if (getPassengerFareReconsentErrorDetail(failure)) return passengerFareReconsentErrorMessage(failure, t);
   const { error_code, detail } = bodyOf(failure);
   const isRefusal = [403, 409].includes(failureStatus(failure) ?? 0) || !!error_code || !!detail;
   return isRefusal ? routeMutationErrorMessage(failure, t(texts.refused), t) : t(texts.failed);

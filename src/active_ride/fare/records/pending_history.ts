@@ -46,6 +46,9 @@ async function readReceiptHistory(rideId: string): Promise<Entry[] | null> {
   return history;
 }
 
+export const isSamePassengerFareReconsentPendingSnapshot = (a: Entry | null, b: Entry | null): boolean =>
+  isSameRecord(a, b);
+
 /** Begins a history. That of another receipt is never replaced. */
 export async function savePassengerFareReconsentPending(pending: Entry): Promise<boolean> {
   const entry = valid(pending);

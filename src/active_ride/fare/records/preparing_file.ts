@@ -1,5 +1,5 @@
 import { type PassengerFareReconsentPreparing, preparingRecord } from './fare_records';
-import { createSingleRecordFiles, type RideOwner } from './ride_files';
+import { createSingleRecordFiles, isSameRecord, type RideOwner } from './ride_files';
 
 const SCHEMA_VERSION = 'passenger_fare_reconsent_preparing.v1';
 
@@ -12,6 +12,11 @@ const stored = createSingleRecordFiles<PassengerFareReconsentPreparing>({
   read: (fields) => (fields.schema_version === SCHEMA_VERSION ? valid(fields) : null),
   nameOf: (record) => `${record.ride_id}--${record.prepare_idempotency_key}.json`,
 });
+
+export const isSamePassengerFareReconsentPreparing = (
+  a: PassengerFareReconsentPreparing | null,
+  b: PassengerFareReconsentPreparing | null,
+): boolean => isSameRecord(a, b);
 
 export async function savePassengerFareReconsentPreparing(
   preparing: PassengerFareReconsentPreparing,

@@ -3,6 +3,7 @@ import type { ActiveRide } from '../../active_ride';
 import { preparedFromStatus, readPrepareStatus } from '../fare_calls';
 import {
   passengerFareDualPrepareLookupDisposition,
+  passengerFareDualReceiptReconciliationDisposition,
   passengerFareLookupMatchesPending,
   passengerFarePrepareRecoveryDisposition,
 } from '../fare_rules';
@@ -33,7 +34,7 @@ async function promote(
 ): Promise<PassResult> {
   const prepared = preparedFromStatus(lookup, pendingKindOf(preparing.kind));
   if (!prepared) return 'again';
-  const pending = firstPendingEntry(intent, preparing, prepared);
+  const pending = firstPendingEntry(intent, prepared, pendingKindOf(preparing.kind));
   const isSaved = await savePassengerFareReconsentPending(pending);
   if (!isWanted()) return 'done';
   if (!isSaved) {
@@ -80,16 +81,21 @@ export async function reconcileDualEvidence(
 ): Promise<PassResult> {
   const lookup = await readPrepareStatus(preparing);
   if (!isWanted()) return 'done';
-  const disposition = passengerFareDualPrepareLookupDisposition(lookup);
-  if (disposition === 'RETRY_LOOKUP') return 'again';
-  if (disposition === 'EVALUATE_DURABLE_RECEIPT') {
+  const lookupDisposition = passengerFareDualPrepareLookupDisposition(lookup);
+  let receiptMatchesPending = false;
+  if (lookupDisposition === 'EVALUATE_DURABLE_RECEIPT') {
     const prepared = preparedFromStatus(lookup, pendingKindOf(preparing.kind));
     if (!prepared) return 'again';
-    if (passengerFareLookupMatchesPending(prepared, pending)) {
-      return (await clearCurrentPassengerFarePreparing(ride, preparing)) ? 'done' : 'again';
-    }
+    receiptMatchesPending = passengerFareLookupMatchesPending(prepared, pending);
   }
-  ride.set(LOCKED);
-  showNotice(ride, 'fare-reconsent-prepare-receipt-conflict', STORAGE_UNREADABLE);
-  return 'done';
+  switch (passengerFareDualReceiptReconciliationDisposition({ lookupDisposition, receiptMatchesPending })) {
+    case 'RETRY_LOOKUP':
+      return 'again';
+    case 'CLEAR_PREPARING_TO_RECONCILE_PENDING':
+      return (await clearCurrentPassengerFarePreparing(ride, preparing)) ? 'done' : 'again';
+    case 'LOCK_RECEIPT_CONFLICT':
+      ride.set(LOCKED);
+      showNotice(ride, 'fare-reconsent-prepare-receipt-conflict', STORAGE_UNREADABLE);
+      return 'done';
+  }
 }
