@@ -99,9 +99,10 @@ test('a trip is planned once, moved with its points and priced again only when t
   expect(asked().slice(2)).toEqual(['PATCH session', 'POST pricing']);
 
   operate('forget_quotes');
-  const replaced = await client.load(request(), always);
+  const replaced = await client.load(request({ stop: { ...stop, ...at(0.003, 0.004) } }), always);
   expect(replaced?.identity.sessionId).not.toBe(first?.identity.sessionId);
-  expect(asked().slice(4)).toEqual(['PATCH session', 'POST session', 'POST pricing']);
+  // A trip is made without its stop.
+  expect(asked().slice(4)).toEqual(['PATCH session', 'POST session', 'PATCH session', 'POST pricing']);
   expect(await client.load(request({ scopeKey: 'scope-2' }), () => false)).toBeNull();
 });
 
