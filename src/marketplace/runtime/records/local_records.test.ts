@@ -19,6 +19,28 @@ test('a draft keeps the facts of a profile alone, and lands even as the app leav
   expect([...records.values()].join()).not.toContain('secret');
 });
 
+const photo = {
+  content_base64: 'AAAA',
+  sha256: 'a'.repeat(64),
+  capture_provenance: 'DEVICE_APP_CAMERA',
+  app_capture: { source: 'CURRENT_APP_CAMERA', captured_at: '2026-03-01T10:00:00Z' },
+};
+
+test.each<[string, object, boolean]>([
+  ['of the app camera', {}, true],
+  ['of two MiB', { content_base64: 'A'.repeat(2_796_204) }, true],
+  ['of more', { content_base64: 'A'.repeat(2_796_208) }, false],
+  ['that is no Base64', { content_base64: 'A=AA' }, false],
+  ['from the gallery', { capture_provenance: 'GALLERY' }, false],
+  ['without a time', { app_capture: { source: 'CURRENT_APP_CAMERA', captured_at: 'yesterday' } }, false],
+])('an application is kept with a photo %s: %#', async (_, fields, isKept) => {
+  const { runtime } = runtimeBench('ZEMRA');
+  const application = { profile: {}, market_id: idOf(1), photos: { WORKING_PORTRAIT: { ...photo, ...fields } } };
+  const refusal = await runtime.saveWorkApplicationDraft(application).catch(({ message }) => message);
+  expect(refusal).toBe(isKept ? undefined : 'WORK_APPLICATION_DRAFT_INVALID');
+  expect((await runtime.loadWorkApplicationDraft())?.photos).toEqual(isKept ? application.photos : undefined);
+});
+
 test('a sign-out deletes what was typed, and keeps the journal and the city', async () => {
   const { runtime, records, loseReply } = runtimeBench();
   await runtime.saveBuyerProfileDraft(draft);
