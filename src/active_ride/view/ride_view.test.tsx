@@ -152,6 +152,8 @@ test('a route edit: the panel tells how the search stands, the toast makes way, 
     toastPlace({ ...editing, toast: { id: '', kind, body: '' } }),
   );
   expect(places).toEqual([{ top: 196 }, { bottom: 238 }, { top: '43%' }]);
+  const withWalk = { ...ride.get(), walkCardHeightPx: 120, toast: { id: '', kind: 'system' as const, body: '' } };
+  expect(toastPlace(withWalk)).toEqual({ bottom: 358 });
   const overOpenSheet = { ...ride.get(), bottomSheetHeightPx: 540, fontScale: 1.3 };
   expect(toastPlace({ ...overOpenSheet, toast: { id: '', kind: 'system', body: '' } })).toEqual({ bottom: 534 });
 

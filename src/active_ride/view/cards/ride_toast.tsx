@@ -23,7 +23,7 @@ export function toastPlace(s: RideState): { top: number | '43%' } | { bottom: nu
   if (s.toast?.kind === 'system' && s.routeEditMode) return { top: toastTopPx(s) };
   // The question of an early end lies above the sheet and runs out: the banner gives up its place instead.
   if (earlyCompletePrompt(s)) return { top: s.topInset + 10 };
-  const wanted = toastBottomPx(s) + (s.emergencyThread ? RIDE_CHECK_PANEL_PX : 0);
+  const wanted = toastBottomPx(s) + s.walkCardHeightPx + (s.emergencyThread ? RIDE_CHECK_PANEL_PX : 0);
   // Over an open sheet it would leave a small screen, in large text or with the panel beneath it.
   const highest = s.windowHeight - s.topInset - Math.ceil(TALLEST_TOAST_PX * Math.max(1, s.fontScale));
   return { bottom: Math.min(wanted, highest) };
