@@ -55,5 +55,5 @@ const styles = StyleSheet.create({
   subtitle: { marginTop: -8, paddingLeft: 72, paddingRight: 20, paddingBottom: 6 },
   lead: { flexDirection: 'row', alignItems: 'center', gap: 12, marginBottom: 12 },
   legal: { marginVertical: 8 },
-  legalState: { marginTop: -24, pointerEvents: 'none' },
+  legalState: { marginTop: -8, pointerEvents: 'none' },
 });
