@@ -65,8 +65,8 @@ test('the second tap of a double tap does not press the next stage’s button', 
   jest.useRealTimers();
 });
 
-test('the sheet reports where it rests, with one tick for each new place', async () => {
-  // The phone's animation driver tells where a spring has ended; its stand-in in tests doesn't.
+/** The phone's animation driver tells where a spring has ended; its stand-in in tests doesn't. */
+function drivenSprings() {
   const springs: (() => void)[] = [];
   const driver = jest.requireActual('react-native').NativeModules.NativeAnimatedModule;
   driver.startAnimatingNode.mockImplementation(
@@ -74,7 +74,39 @@ test('the sheet reports where it rests, with one tick for each new place', async
       springs.push(() => end({ finished: true, value: toValue }));
     },
   );
-  const comeToRest = () => act(async () => springs.shift()?.());
+  return () =>
+    act(async () => {
+      for (const rest of springs.splice(0)) rest();
+    });
+}
+
+/** A preview from which the passenger goes to the map and comes back. */
+function PreviewAndMap({ onSnapWillChange }: Pick<HomeBottomSheetProps, 'onSnapWillChange'>) {
+  const [isOnMap, setOnMap] = useState(false);
+  return sheet({
+    ...(isOnMap && { variant: 'location_select', snapTo: 'collapsed', stage: 'destination' }),
+    onAddStopPress: () => setOnMap(true),
+    onEditPickup: () => setOnMap(false),
+    onSnapWillChange,
+  });
+}
+
+test('after a stop was placed on the map the handle still closes and opens the preview', async () => {
+  const comeToRest = drivenSprings();
+  const onSnapWillChange = jest.fn();
+  await drawInApp(<PreviewAndMap onSnapWillChange={onSnapWillChange} />);
+  await comeToRest();
+  const handle = 'Bottom sheet handle';
+  for (const control of ['Add stop', 'Edit pickup', handle, handle, handle]) {
+    fireEvent.press(screen.getByLabelText(control));
+    await comeToRest();
+  }
+  const snaps = onSnapWillChange.mock.calls.map(([, snap]) => snap);
+  expect(snaps).toEqual(['expanded', 'collapsed', 'expanded', 'collapsed', 'expanded', 'collapsed']);
+});
+
+test('the sheet reports where it rests, with one tick for each new place', async () => {
+  const comeToRest = drivenSprings();
   const tick = jest.spyOn(haptics, 'selection');
   const onSnapWillChange = jest.fn();
   const onSnapHeightChange = jest.fn();

@@ -66,7 +66,8 @@ function Sheet(props: HomeBottomSheetProps) {
     Math.min(Math.ceil(contentHeight), Math.round(0.6 * viewportHeight)),
   );
 
-  useEffect(() => motion.run(), [motion]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the phone drops a value's listeners with the last view that draws it.
+  useEffect(() => motion.run(), [motion, isLocationSelect]);
   useEffect(() => {
     motion.setForm({
       heights: computeSnapHeights(viewportHeight),

@@ -61,18 +61,18 @@ export class SheetMotion {
   /** Listens to the two values until the returned function is called. */
   run(): () => void {
     this.#isShown = true;
-    const ofOffset = this.offset.addListener(({ value }) => {
+    this.offset.addListener(({ value }) => {
       this.#offset = value;
       this.#handleMove();
     });
-    const ofTravel = this.travel.addListener(({ value }) => {
+    this.travel.addListener(({ value }) => {
       this.#travel = value;
       if (this.#isDragging) this.#handleMove();
     });
     return () => {
       this.#isShown = false;
-      this.offset.removeListener(ofOffset);
-      this.travel.removeListener(ofTravel);
+      this.offset.removeAllListeners();
+      this.travel.removeAllListeners();
       this.offset.stopAnimation();
     };
   }
