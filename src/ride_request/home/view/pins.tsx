@@ -194,11 +194,11 @@ export function LiveMarker() {
   if (!point) return null;
   return (
     <ConfirmedMotionMarker id="passenger-location" coordinate={toMapPoint(point)} anchor="center" zIndex={4}>
-      <Svg width={19} height={25} aria-hidden>
-        <Circle cx={9.5} cy={12.5} r={8.75} fill="#1e88e5" stroke="#FFFFFF" strokeWidth={1.5} />
-        <Path d="M8 21h3l-1.5 4z" fill="#1e88e5" />
-        <Circle cx={9.5} cy={9.5} r={2} fill="#FFFFFF" />
-        <Path d="M6 17v-2a3 3 0 0 1 3-3h1a3 3 0 0 1 3 3v2z" fill="#FFFFFF" />
+      <Svg width={17} height={25} aria-hidden>
+        <Circle cx={8.5} cy={12.5} r={8.5} fill="#1e88e5" />
+        <Path d="M7 21h3l-1.5 4z" fill="#1e88e5" />
+        <Circle cx={8.5} cy={9.5} r={2} fill="#FFFFFF" />
+        <Path d="M5 17v-2a3 3 0 0 1 3-3h1a3 3 0 0 1 3 3v2z" fill="#FFFFFF" />
       </Svg>
     </ConfirmedMotionMarker>
   );
