@@ -12,6 +12,7 @@ export const businessPersonText = copyTable({
   helper: ['Helper', 'Помощник', 'Ёрдамчӣ', 'Ayudante', 'Yordamchi'],
   application: ['Work application', 'Заявка на работу', 'Дархост барои кор', 'Solicitud de trabajo', 'Ish uchun ariza'],
   addPhoto: ['Add photo', 'Добавить фото', 'Иловаи акс', 'Agregar foto', 'Surat qo‘shish'],
+  addAddress: ['Add address', 'Добавить адрес', 'Иловаи суроға', 'Agregar dirección', 'Manzil qo‘shish'],
   lead: [
     'Where you plan to work',
     'Где вы планируете работать',
@@ -44,7 +45,21 @@ export const businessPersonText = copyTable({
     'Datos de respaldo',
     'Tasdiqlovchi ma’lumotlar',
   ],
+  other: [
+    'Other details and actions',
+    'Другие данные и действия',
+    'Маълумот ва амалҳои дигар',
+    'Otros datos y acciones',
+    'Boshqa ma’lumotlar va amallar',
+  ],
   saveApplication: ['Save application', 'Сохранить заявку', 'Сабти дархост', 'Guardar solicitud', 'Arizani saqlash'],
+  conditions: [
+    'Additional conditions and actions',
+    'Дополнительные условия и действия',
+    'Шартҳо ва амалҳои иловагӣ',
+    'Condiciones y acciones adicionales',
+    'Qo‘shimcha shartlar va amallar',
+  ],
   details: [
     'Personal details and contact',
     'Личные данные и контакт',

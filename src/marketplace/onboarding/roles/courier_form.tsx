@@ -9,7 +9,7 @@ import { CountryPicker } from '../choosers/country_picker';
 import { toggleId, USE_BASES, VEHICLE_CAPABILITIES, type Vehicle } from '../records/role_form';
 import { PersonFold } from './person_fold';
 import type { PersonProps } from './person_look';
-import { workPersonText } from './work_person_copy';
+import { workPersonDocumentText } from './work_person_copy';
 
 /** The vehicle's field and the key of its title. */
 const NAMING_FIELDS = [
@@ -128,7 +128,7 @@ export function CourierForm({ view: { page, state, t, language }, look }: Person
     <>
       <PersonFold
         icon="truck"
-        title={workPersonText(language, 'vehicle')}
+        title={workPersonDocumentText(language, 'vehicle')}
         summary={dotted(vehicle.make, vehicle.model)}
       >
         {naming}
@@ -136,15 +136,15 @@ export function CourierForm({ view: { page, state, t, language }, look }: Person
       </PersonFold>
       <PersonFold
         icon="file-text"
-        title={workPersonText(language, 'licence')}
-        summary={workPersonText(language, 'licenceHint')}
+        title={workPersonDocumentText(language, 'licence')}
+        summary={workPersonDocumentText(language, 'licenceHint')}
       >
         {licence}
       </PersonFold>
       <PersonFold
         icon="camera"
-        title={workPersonText(language, 'cargo')}
-        summary={workPersonText(language, 'cargoHint')}
+        title={workPersonDocumentText(language, 'cargo')}
+        summary={workPersonDocumentText(language, 'cargoHint')}
       >
         {equipment}
         {capacity}

@@ -16,7 +16,7 @@ import { BusinessPersonLead, BusinessPersonLegal } from './business_person_views
 import { CourierForm } from './courier_form';
 import { PersonFold } from './person_fold';
 import type { PersonProps } from './person_look';
-import { workPersonText } from './work_person_copy';
+import { workPersonLegalText, workPersonNoCarText } from './work_person_copy';
 import { WorkPlace } from './work_place';
 
 const SELLER_ROLES = ['BUSINESS_REPRESENTATIVE', 'STAFF_HELPER'];
@@ -83,8 +83,8 @@ export function RolePanel({ view, look }: PersonProps) {
           {review}
         </Card>
         {place}
-        <Toggle title={workPersonText(language, 'legal')} {...legal} />
-        {courier ?? <Notice text={workPersonText(language, 'noCar')} />}
+        <Toggle title={workPersonLegalText(language)} {...legal} />
+        {courier ?? <Notice text={workPersonNoCarText(language)} />}
         <PersonFold icon="file-text" title={t('och.evidence.PERSON_DOCUMENT')}>
           {evidence}
         </PersonFold>

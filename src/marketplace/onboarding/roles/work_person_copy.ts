@@ -1,3 +1,5 @@
+import type { AppLanguage } from '../../../localisation/languages';
+import { textIn } from '../../catalogue/language_tuple';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
 export const workPersonText = copyTable({
@@ -49,20 +51,10 @@ export const workPersonText = copyTable({
     'Otros datos y acciones',
     'Boshqa ma’lumotlar va amallar',
   ],
-  legal: [
-    'I confirm my right to work',
-    'Подтверждаю своё право на работу',
-    'Ҳуқуқи кор доштанамро тасдиқ мекунам',
-    'Confirmo mi derecho a trabajar',
-    'Ishlash huquqim borligini tasdiqlayman',
-  ],
-  noCar: [
-    'This role does not require a vehicle or driving licence.',
-    'Для этой роли не нужны транспорт и водительские права.',
-    'Барои ин нақш нақлиёт ва шаҳодатномаи ронандагӣ лозим нест.',
-    'Este rol no requiere vehículo ni licencia de conducir.',
-    'Bu rol uchun transport va haydovchilik guvohnomasi kerak emas.',
-  ],
+});
+
+/** Titles and summaries of the courier form's folds. */
+export const workPersonDocumentText = copyTable({
   vehicle: ['Vehicle', 'Транспорт', 'Нақлиёт', 'Vehículo', 'Transport'],
   licence: [
     'Driving licence',
@@ -93,6 +85,25 @@ export const workPersonText = copyTable({
     'Surat va ruxsat etilgan toifalar',
   ],
 });
+
+const LEGAL = [
+  'I confirm my right to work',
+  'Подтверждаю своё право на работу',
+  'Ҳуқуқи кор доштанамро тасдиқ мекунам',
+  'Confirmo mi derecho a trabajar',
+  'Ishlash huquqim borligini tasdiqlayman',
+] as const;
+
+const NO_CAR = [
+  'This role does not require a vehicle or driving licence.',
+  'Для этой роли не нужны транспорт и водительские права.',
+  'Барои ин нақш нақлиёт ва шаҳодатномаи ронандагӣ лозим нест.',
+  'Este rol no requiere vehículo ni licencia de conducir.',
+  'Bu rol uchun transport va haydovchilik guvohnomasi kerak emas.',
+] as const;
+
+export const workPersonLegalText = (language: AppLanguage): string => textIn(LEGAL, language);
+export const workPersonNoCarText = (language: AppLanguage): string => textIn(NO_CAR, language);
 
 export const workEligibilityText = copyTable({
   expired: [
