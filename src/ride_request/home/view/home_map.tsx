@@ -28,14 +28,14 @@ const rounded = { 'line-cap': 'round', 'line-join': 'round' } as const;
 const zoneFill = { 'fill-color': '#16a34a', 'fill-opacity': 0.14 };
 const zoneLine = { 'line-color': '#16a34a', 'line-width': 3, 'line-opacity': 0.92 };
 const routeGlow = { 'line-color': orvaSoftNavigationMapTheme.routeCasing, 'line-width': 9, 'line-opacity': 0.18 };
-const routeLine = (opacity: number) => ({
+const routeLine = (opacity: number, fadeMs: number) => ({
   'line-color': orvaSoftNavigationMapTheme.route,
   'line-width': 5.5,
   'line-opacity': opacity,
-  'line-opacity-transition': { duration: 200, delay: 0 },
+  'line-opacity-transition': { duration: fadeMs, delay: 0 },
 });
-const shownRoute = routeLine(0.95);
-const hiddenRoute = routeLine(0);
+const fadingRoute = { shown: routeLine(0.95, 200), hidden: routeLine(0, 200) };
+const steadyRoute = { shown: routeLine(0.95, 0), hidden: routeLine(0, 0) };
 
 export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
   const home = useHome();
@@ -106,12 +106,16 @@ function PreviewRoute({ belowLayerId }: { belowLayerId?: string }) {
   }));
   const shape = useMemo(() => extractRouteFromRouteResult(route)?.geoJson, [route]);
   const formatDistance = useCallback((meters: number) => formatDistanceMeters(meters, unit), [unit]);
-  // The first line is drawn unseen for a frame, so that it fades in.
+  // The first line is drawn unseen for a frame, so that it fades in; later ones are there at once.
   const [isRevealed, setRevealed] = useState(false);
+  const [line, setLine] = useState(fadingRoute);
   useEffect(() => {
     if (!isVisible) return;
     const frame = requestAnimationFrame(() => setRevealed(true));
-    return () => cancelAnimationFrame(frame);
+    return () => {
+      cancelAnimationFrame(frame);
+      setLine(steadyRoute);
+    };
   }, [isVisible]);
   return (
     <>
@@ -129,7 +133,7 @@ function PreviewRoute({ belowLayerId }: { belowLayerId?: string }) {
           <LineLayer
             id="pre-ride-route-line"
             belowLayerId={belowLayerId}
-            paint={isVisible && isRevealed ? shownRoute : hiddenRoute}
+            paint={isVisible && isRevealed ? line.shown : line.hidden}
             layout={rounded}
           />
         </MapSource>
