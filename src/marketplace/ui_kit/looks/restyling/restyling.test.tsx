@@ -50,7 +50,9 @@ test.each([
     <WorkVisualProvider enabled={enabled}>
       <WorkView>
         <WorkPressable style={{ backgroundColor: workColors.danger }}>
-          <WorkText style={{ fontWeight: '700' }}>{'completed'.toUpperCase()}</WorkText>
+          <WorkText style={workStyleSheet({ text: { fontWeight: '700' } }, enabled).text}>
+            {'completed'.toUpperCase()}
+          </WorkText>
         </WorkPressable>
       </WorkView>
     </WorkVisualProvider>,

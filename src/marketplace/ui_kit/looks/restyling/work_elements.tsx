@@ -6,6 +6,7 @@ import {
   Pressable,
   type PressableProps,
   type PressableStateCallbackType,
+  type StyleProp,
   StyleSheet,
   Text,
   TextInput,
@@ -44,13 +45,11 @@ const AUTH_DECOR = [
 /** The colour that a dark container asks of the texts and icons in it. */
 const WorkForegroundContext = createContext<string | undefined>(undefined);
 
-/** @public */
 export function useWorkStyles<Name extends string>(sheet: Sheet<Name>, overlaysOnly = false): Sheet<Name> {
   const isOn = useWorkVisual() !== null;
   return useMemo(() => workStyleSheet(sheet, isOn, overlaysOnly), [sheet, isOn, overlaysOnly]);
 }
 
-/** @public */
 export function useWorkAuthStyles<Name extends string>(sheet: Sheet<Name>): Sheet<Name> {
   const isOn = useWorkVisual() !== null;
   return useMemo(() => workStyleSheet(sheet, isOn, false, AUTH_DECOR), [sheet, isOn]);
@@ -63,14 +62,24 @@ const inside = (style: TextStyle, children: ReactNode, language: AppLanguage) =>
   <WorkForegroundContext value={foreground(style)}>{childrenText(children, language)}</WorkForegroundContext>
 );
 
+const WEIGHTS: Readonly<Record<string, '500' | '600' | '700'>> = {
+  NotoSansMedium: '500',
+  NotoSansSemiBold: '600',
+  NotoSansBold: '700',
+};
+
+/** `OrvaText` picks the face by the weight, which the restyling, perhaps of a whole sheet before, turned into a face. */
+function weightOf(style: StyleProp<TextStyle>): TextStyle {
+  const { fontFamily = '', fontWeight } = flattenWorkStyle(style);
+  return { fontWeight: WEIGHTS[fontFamily] ?? fontWeight };
+}
+
 export function WorkText(text: TextProps & { ref?: Ref<Text> }) {
   const look = useWorkVisual();
   const color = useContext(WorkForegroundContext);
   if (!look) return <Text {...text} />;
-  // `OrvaText` picks the face by the weight, which the restyling has set to "normal".
-  const { fontWeight } = flattenWorkStyle(text.style);
   return (
-    <OrvaText {...text} style={[workStyle('inline', text.style), { fontWeight }, color ? { color } : null]}>
+    <OrvaText {...text} style={[workStyle('inline', text.style), weightOf(text.style), color ? { color } : null]}>
       {mapTexts(text.children, (child) => workLabel(child, look.language))}
     </OrvaText>
   );
@@ -104,7 +113,6 @@ export function WorkPressable(pressable: PressableProps & { ref?: Ref<View> }) {
   );
 }
 
-/** @public */
 export function WorkTouchable(touchable: TouchableOpacityProps & { ref?: Ref<View> }) {
   const look = useWorkVisual();
   if (!look) return <TouchableOpacity {...touchable} />;
@@ -116,15 +124,13 @@ export function WorkTouchable(touchable: TouchableOpacityProps & { ref?: Ref<Vie
   );
 }
 
-/** @public */
 export function WorkTextInput(input: TextInputProps & { ref?: Ref<TextInput> }) {
   if (!useWorkVisual()) return <TextInput {...input} />;
-  const { fontWeight } = flattenWorkStyle(input.style);
   return (
     <OrvaTextInput
       {...input}
       placeholderTextColor={workColors.muted}
-      style={[workStyle('input', input.style), { fontWeight }, styles.input]}
+      style={[workStyle('input', input.style), weightOf(input.style), styles.input]}
     />
   );
 }
