@@ -127,7 +127,9 @@ road('goods and delivery are paid in cash at the door, each counted when the cou
 
 road('a recipient who pays agrees for themselves, and the orderer gets no button for their money', async () => {
   const life = await openOrder({ recipient: 'pays' });
-  for (const key of ['invite', 'openInbox', 'affirm']) await press(t(`kelvo.recipient.${key}`));
+  for (const key of ['invite', 'openInbox']) await press(t(`kelvo.recipient.${key}`));
+  await see(/^\d+ \w+ \d{4}, \d\d:\d\d · Local time \(UTC\+05:00\)$/);
+  await press(t('kelvo.recipient.affirm'));
   await see(t('kelvo.recipient.handoffIssue'));
   for (const key of ['goodsConsent', 'openInbox']) await press(t(`kelvo.recipient.${key}`));
   await screen.findByRole('checkbox', undefined, PATIENT);

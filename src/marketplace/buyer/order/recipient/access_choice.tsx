@@ -13,6 +13,7 @@ import { recipientIssueBinding } from '../../recipient/recipient_bindings';
 import type { RecipientProjection } from '../../recipient/recipient_records';
 import { ordererPays } from '../order_decisions';
 import type { Delivery, FollowedOrder, RunWrite } from '../order_reads';
+import { Deadline } from './deadline';
 import { isCurrent } from './payer_invitations';
 
 type Props = {
@@ -41,7 +42,7 @@ export function BuyerAccessChoice(props: Props) {
       <Value title={t('kelvo.recipient.stairs')} value={amount(amounts?.paid_stair_fee, amounts?.currency)} />
       <Value title={t('kelvo.recipient.ground')} value={amount(amounts?.ground_level_stair_fee, amounts?.currency)} />
       <Value title={t('kelvo.deliveryAmount')} value={amount(amounts?.delivery_service_unchanged, amounts?.currency)} />
-      <Value title={t('kelvo.expires')} value={deadline} />
+      <Deadline at={deadline} order={order} t={t} />
       <Status value={access.work_state} t={t} />
       {isInTime && !access.payer_choice ? (
         <Choices key={[order.id, order.current_revision, access.id].join(':')} {...props} proposal={access.id} />

@@ -13,10 +13,12 @@ import { PaymentWorkspace } from '../../payment/payment_workspace';
 import { isCashInstruction } from '../../recipient/recipient_bindings';
 import type { RecipientInbox } from '../../recipient/recipient_records';
 import { BuyerRecipientConsent } from './consent_sheet';
+import { Deadline } from './deadline';
 import type { Decision } from './opened_invitation';
 import { RecipientDisclosure } from './recipient_disclosure';
 
 type Props = {
+  order: unknown;
   inbox: RecipientInbox;
   consent: boolean;
   disabled: boolean;
@@ -27,7 +29,7 @@ type Props = {
 };
 
 export function InvitationView(props: Props) {
-  const { inbox, t, onDecide, onClose } = props;
+  const { order, inbox, t, onDecide, onClose } = props;
   const language = useContext(BuyerShoppingContext);
   const title = t(`kelvo.recipient.purpose.${inbox.purpose}`);
   const isSheet = language !== null && inbox.purpose === 'PAYER_CONSENT';
@@ -35,7 +37,7 @@ export function InvitationView(props: Props) {
     <>
       <Notice text={t('kelvo.recipient.devInbox')} />
       <RecipientDisclosure disclosure={inbox.disclosure} t={t} />
-      <Value title={t('kelvo.expires')} value={inbox.deadline} />
+      <Deadline at={inbox.deadline} order={order} t={t} />
       {inbox.transfer_workspace && <PaymentWorkspace workspace={inbox.transfer_workspace} t={t} />}
       {!isSheet && <Answers {...props} />}
       <Button secondary title={t('kelvo.recipient.closeInbox')} onPress={onClose} />

@@ -10,6 +10,7 @@ import { required } from '../../../ui_kit/format/bindings';
 import { recipientIssueBinding } from '../../recipient/recipient_bindings';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
 import type { RunWrite } from '../order_reads';
+import { Deadline } from './deadline';
 import { InvitationView } from './invitation_view';
 import { createOpenedInvitation, type RecipientAPI } from './opened_invitation';
 import { isCurrent, type PayerFacts, payerInvitations } from './payer_invitations';
@@ -76,7 +77,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       {projection?.challenges.map(({ challenge_id, purpose, state, deadline, can_open }) => (
         <Card key={challenge_id} title={t(`kelvo.recipient.purpose.${purpose}`)}>
           <Status value={state} t={t} />
-          <Value title={t('kelvo.expires')} value={deadline} />
+          <Deadline at={deadline} order={order} t={t} />
           <Button
             secondary
             title={t('kelvo.recipient.openInbox')}
@@ -87,6 +88,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       ))}
       {seen.inbox && (
         <InvitationView
+          order={order}
           inbox={seen.inbox}
           consent={seen.consent}
           disabled={disabled}
