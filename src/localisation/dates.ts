@@ -116,6 +116,10 @@ function formatClock({ hour, minute }: WallTime, language: AppLanguage, padded: 
   return halves ? `${time} ${halves[hour < 12 ? 0 : 1]}` : time;
 }
 
+/** "02:05 PM", in the phone's time zone. */
+export const formatTime = (moment: Date, language: AppLanguage): string =>
+  formatClock(wallTime(moment), language, true);
+
 function formatDayAndMonth({ day, month }: WallTime, language: AppLanguage, padded: boolean): string {
   const { dayAndMonth, shortMonths } = dateWords[language];
   return dayAndMonth(padded ? twoDigits(day) : String(day), shortMonths[month - 1] ?? '');

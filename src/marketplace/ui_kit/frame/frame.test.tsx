@@ -116,7 +116,7 @@ test('a failure shows in words, and the recovery card takes its place', () => {
   expect(screen.getByText('Details changed. Get current data before acting.')).toBeTruthy();
   screen.rerender(page({ error: 'KELVO_RESPONSE_STALE', recovery: { kind: 'read' }, lastReadAt: 0 }));
   expect(screen.queryByText(/Details changed/)).toBeNull();
-  expect(screen.getByText(/^Last update · \d\d:\d\d$/)).toBeTruthy();
+  expect(screen.getByText(/^Last update · \d\d:\d\d [AP]M$/)).toBeTruthy();
   screen.rerender(page({ recovery: { kind: 'auth' }, lastReadAt: 0 }));
   expect(screen.queryByText(/Last update/)).toBeNull();
 });

@@ -103,7 +103,7 @@ export function Frame({
               <View style={[s.row, styles.titleRow]}>
                 {back && <Button title={t('kelvo.back')} secondary onPress={back} />}
                 {title ? (
-                  <OrvaText role="heading" style={[s.title, styles.title]}>
+                  <OrvaText role="heading" maxFontSizeMultiplier={1.3} style={[s.title, styles.title]}>
                     {title}
                   </OrvaText>
                 ) : null}

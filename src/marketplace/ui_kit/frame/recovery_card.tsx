@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { formatClock24, wallTime } from '../../../localisation/dates';
+import { formatTime } from '../../../localisation/dates';
 import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -23,7 +23,7 @@ export function RecoveryCard({
       <OrvaText style={s.text}>{recoveryMessage(kind, language)}</OrvaText>
       {showsOlderData && (
         <OrvaText style={s.muted}>
-          {[recoveryText(language, 2), formatClock24(wallTime(new Date(Number(lastReadAt))))].join(' · ')}
+          {[recoveryText(language, 2), formatTime(new Date(Number(lastReadAt)), language)].join(' · ')}
         </OrvaText>
       )}
     </View>

@@ -27,7 +27,7 @@ export function BusinessHeader({ title, back, toolbar }: HeaderProps) {
       ) : (
         <View style={b.filling}>
           {!back && <OrvaText style={styles.overline}>{OVERLINE}</OrvaText>}
-          <OrvaText role="heading" style={styles.title}>
+          <OrvaText role="heading" maxFontSizeMultiplier={1.3} style={styles.title}>
             {businessLabel(title, language)}
           </OrvaText>
         </View>

@@ -104,7 +104,7 @@ export function WorkPageHeader({
         </Pressable>
       )}
       <View style={[w.filling, styles.words, Boolean(toolbar) && styles.besideToolbar]}>
-        <OrvaText role="heading" style={wp.title}>
+        <OrvaText role="heading" maxFontSizeMultiplier={1.3} style={wp.title}>
           {title}
         </OrvaText>
         {subtitle ? <OrvaText style={wp.subtitle}>{subtitle}</OrvaText> : null}

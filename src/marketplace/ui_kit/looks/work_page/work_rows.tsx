@@ -116,5 +116,5 @@ const styles = StyleSheet.create({
     backgroundColor: workColors.surface,
   },
   input: { minHeight: 48, padding: 0, fontSize: 16, lineHeight: 23, color: workColors.text },
-  toggle: { minHeight: 50, columnGap: 12 },
+  toggle: { minHeight: 50, columnGap: 12, paddingVertical: 6 },
 });
