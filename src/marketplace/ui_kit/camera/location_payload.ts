@@ -1,4 +1,5 @@
 import { kelvoProductionProfile } from '../../../core_api/edition_profile';
+import { clock } from '../../../platform/clock';
 
 const OLDEST_FIX_MS = 60_000;
 
@@ -22,7 +23,7 @@ type Fix = { lat: number; lon: number; accuracy: number; timestamp: number };
 export function deliveryLocation(
   fix: Fix | null | undefined,
   mocked: boolean | undefined,
-  now: number,
+  now = clock.now(),
 ): DeviceLocationPayload {
   const isRecent = fix && now >= fix.timestamp && now - fix.timestamp <= OLDEST_FIX_MS;
   if (!isRecent || mocked !== false || !Number.isFinite(fix.accuracy) || fix.accuracy <= 0) {

@@ -1,7 +1,8 @@
+import type { AppLanguage } from '../../../../localisation/languages';
+import type { TupleTable } from '../../../catalogue/language_tuple';
 import { copyTable } from '../copy_table';
 
-/** The short, plain vocabulary of the couriers' and market shoppers' pages. */
-export const workText = copyTable({
+const WORK_TEXTS = {
   taxi: ['Taxi', 'Такси', 'Таксӣ', 'Taxi', 'Taksi'],
   courier: ['Courier', 'Курьер', 'Курйер', 'Repartidor', 'Kuryer'],
   zemra: ['Kelvo Boy', 'Kelvo Boy', 'Kelvo Boy', 'Kelvo Boy', 'Kelvo Boy'],
@@ -145,6 +146,15 @@ export const workText = copyTable({
   differences: ['Differences', 'Расхождения', 'Номувофиқатиҳо', 'Diferencias', 'Tafovutlar'],
   allItems: ['All items', 'Все товары', 'Ҳамаи молҳо', 'Todos los productos', 'Barcha tovarlar'],
   language: ['Language', 'Язык', 'Забон', 'Idioma', 'Til'],
-});
+} satisfies TupleTable;
 
-export type WorkCopyKey = Parameters<typeof workText>[1];
+export type WorkCopyKey = keyof typeof WORK_TEXTS;
+
+/** The short, plain vocabulary of the couriers' and market shoppers' pages. */
+export const workText = copyTable<WorkCopyKey>(WORK_TEXTS);
+
+/** @public */
+export const workCopyKeys = Object.keys(WORK_TEXTS);
+
+/** @public */
+export const workLocales: readonly AppLanguage[] = ['ru', 'en', 'tg', 'uz', 'es-419'];
