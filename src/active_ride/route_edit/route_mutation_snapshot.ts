@@ -14,7 +14,9 @@ export type PassengerRouteMutationSnapshot = {
   stopCount: number;
   fare: string | null;
   currency: string | null;
+  routeEventVersion: number | null;
   requiredRouteEventVersion: number | null;
+  routeRecalculationPending: boolean;
   /** The server has routed and priced the last change. */
   routeReady: boolean;
 };
@@ -42,8 +44,9 @@ export function buildPassengerRouteMutationSnapshot(
   if (!ride?.id) return null;
   const point = [degrees(ride.to_lat), degrees(ride.to_lon)];
   const label = trimmed(firstPresent(ride, 'to_address', 'to_name', 'to_label'));
-  const version = wholeOrNull(ride.route_event_version ?? ride.route?.event_version);
-  const required = wholeOrNull(ride.route_required_event_version);
+  const routeEventVersion = wholeOrNull(ride.route_event_version ?? ride.route?.event_version);
+  const requiredRouteEventVersion = wholeOrNull(ride.route_required_event_version);
+  const routeRecalculationPending = ride.route_recalculation_pending === true;
   return {
     rideId: ride.id,
     dropoffKey: `${point.includes('missing') ? 'missing' : point.join(',')},${label}`,
@@ -51,9 +54,10 @@ export function buildPassengerRouteMutationSnapshot(
     stopCount: stops.length,
     fare: getRideFareValue(ride),
     currency: getRideCurrencyCode(ride),
-    requiredRouteEventVersion: required,
-    routeReady:
-      ride.route_recalculation_pending !== true && (required === null || (version !== null && version >= required)),
+    routeEventVersion,
+    requiredRouteEventVersion,
+    routeRecalculationPending,
+    routeReady: !routeRecalculationPending && (routeEventVersion ?? -1) >= (requiredRouteEventVersion ?? -1),
   };
 }
 
