@@ -121,6 +121,7 @@ export function ZemraFeedback({ api, order, group, language, disabled, refreshVe
         {[1, 2, 3, 4, 5].map((stars) => (
           <BuyerCategoryPill
             key={stars}
+            compact
             title={`★ ${stars}`}
             selected={stars === rating}
             disabled={disabled}

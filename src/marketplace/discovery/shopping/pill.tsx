@@ -9,12 +9,15 @@ export function BuyerCategoryPill({
   title,
   label,
   selected,
+  compact = false,
   disabled = false,
   onPress,
 }: {
   title: string;
   label?: string;
   selected?: boolean;
+  /** Five short ones fit a row on a narrow phone. */
+  compact?: boolean;
   disabled?: boolean;
   onPress: () => unknown;
 }) {
@@ -25,7 +28,7 @@ export function BuyerCategoryPill({
       aria-checked={selected}
       disabled={disabled}
       onPress={() => onPress()}
-      style={[styles.pill, selected && styles.selected, disabled && bs.faded]}
+      style={[styles.pill, compact && styles.compact, selected && styles.selected, disabled && bs.faded]}
     >
       <OrvaText style={[styles.title, selected && styles.selectedTitle]}>{title}</OrvaText>
     </Pressable>
@@ -51,6 +54,7 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     backgroundColor: orvaColors.pale,
   },
+  compact: { paddingHorizontal: 6 },
   selected: { backgroundColor: orvaColors.text },
   title: { fontSize: 14, lineHeight: 20, fontWeight: '500' },
   selectedTitle: { color: orvaColors.surface },
