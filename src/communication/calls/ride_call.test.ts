@@ -200,6 +200,10 @@ test('foreign signals change nothing, and a second caller hears that the line is
 });
 
 test('a refused microphone sends nothing, and a refused camera leaves the call as it is', async () => {
+  jest.spyOn(callMedia, 'requestPermission').mockRejectedValueOnce(new Error('no dialog'));
+  await reach.calling();
+  expect([call.get().notice, sent()]).toEqual(['microphonePermissionRequired', []]);
+  call.hangUp();
   phone.permissions.refuse('microphone');
   await reach.calling();
   expect(call.get()).toMatchObject({ state: 'failed', notice: 'microphonePermissionRequired' });

@@ -43,6 +43,12 @@ const noCall: RideCallView = {
 
 const sharedCall = useRideCallStore.getState;
 
+/** A phone that can't even be asked hasn't granted anything. */
+const ensurePermission = (device: 'microphone' | 'camera') => () =>
+  callMedia.requestPermission(device).catch(() => false);
+const ensureMicPermission = ensurePermission('microphone');
+const ensureCameraPermission = ensurePermission('camera');
+
 export type RideCall = ReturnType<typeof createRideCall>;
 
 /** The calls of one showing of a ride's chat. Nothing happens before `open`. */
@@ -110,7 +116,7 @@ export function createRideCall(rideId: string) {
   async function startOutgoingCall(): Promise<void> {
     const isFree = () => isOpen && sharedCall().phase === 'idle';
     if (!isFree()) return;
-    const mayListen = await callMedia.requestPermission('microphone');
+    const mayListen = await ensureMicPermission();
     if (!isFree()) return;
     if (!mayListen) return enter('failed', { notice: 'microphonePermissionRequired' });
 
@@ -144,7 +150,7 @@ export function createRideCall(rideId: string) {
     const isCurrent = stillThisCall();
     const isRinging = () => isCurrent() && view.get().state === 'incoming';
     if (!isRinging()) return;
-    const mayListen = await callMedia.requestPermission('microphone');
+    const mayListen = await ensureMicPermission();
     if (!isRinging()) return;
     if (!mayListen) return enter('failed', { notice: 'microphonePermissionRequired' });
 
@@ -194,7 +200,7 @@ export function createRideCall(rideId: string) {
   }
 
   async function openCamera(isCurrent: () => boolean): Promise<void> {
-    const maySee = await callMedia.requestPermission('camera');
+    const maySee = await ensureCameraPermission();
     if (!isCurrent()) return;
     if (!maySee) return view.set({ notice: 'cameraPermissionRequired' });
     view.set({ videoOn: true, ...(view.get().notice === 'cameraPermissionRequired' && { notice: null }) });

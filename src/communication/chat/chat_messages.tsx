@@ -1,6 +1,5 @@
 import { memo, useEffect, useRef } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
-import { formatWeekdayTime, readMoment } from '../../localisation/dates';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { keyboard } from '../../platform/keyboard';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
@@ -8,6 +7,7 @@ import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
 import { bubbles } from '../message_look';
 import { compareChatTimes, type RideChatMessage, senderRoleOf } from './chat_message';
+import { formatChatTimestamp } from './chat_rules';
 import type { RideChat } from './ride_chat';
 import { useRideChatUnreadStore } from './ride_chat_unread_store';
 
@@ -16,7 +16,7 @@ export function ChatMessages({ chat, driverName }: { chat: RideChat; driverName:
   const { language } = useLanguagePreference();
   const messages = useScreenValue(chat, (state) => state.messages);
   const list = useRef<FlatList<RideChatMessage>>(null);
-  const began = readMoment(messages[0]?.created_at);
+  const began = formatChatTimestamp(messages[0]?.created_at, language);
   const newest = messages.at(-1)?.id;
 
   useEffect(() => {
@@ -40,7 +40,7 @@ export function ChatMessages({ chat, driverName }: { chat: RideChat; driverName:
           createdAt={item.created_at}
         />
       )}
-      ListFooterComponent={began && <Text style={styles.time}>{formatWeekdayTime(began, language)}</Text>}
+      ListFooterComponent={began ? <Text style={styles.time}>{began}</Text> : null}
       initialNumToRender={12}
       windowSize={7}
       onScrollBeginDrag={keyboard.dismiss}
