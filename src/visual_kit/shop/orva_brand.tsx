@@ -2,7 +2,8 @@ import { View } from 'react-native';
 import Svg, { Circle, Path, Text } from 'react-native-svg';
 import { orvaColors, orvaFont } from './design_tokens';
 
-const brands = {
+/** @public */
+export const orvaBrands = {
   buyer: { word: 'Kelvo', wordWidth: 50 },
   business: { word: 'Business', wordWidth: 76 },
   work: { word: 'Work', wordWidth: 48 },
@@ -17,11 +18,11 @@ export function OrvaBrand({
   width = 142,
   height = 34,
 }: {
-  app: keyof typeof brands;
+  app: keyof typeof orvaBrands;
   width?: number;
   height?: number;
 }) {
-  const { word, wordWidth } = brands[app];
+  const { word, wordWidth } = orvaBrands[app];
   return (
     <View accessible role="img" aria-label={`ORVA ${word}`}>
       <Svg width={width} height={height} viewBox={`0 0 ${LETTERS_WIDTH + wordWidth} 34`} preserveAspectRatio="xMinYMid">

@@ -4,7 +4,8 @@ import { kitText } from '../copy/kit_text';
 
 export type RecoveryKind = 'auth' | 'privacy' | 'business' | 'revision' | 'unknown' | 'read' | 'connection';
 
-const recoveryCopy = copyTable<string>({
+/** By position. @public */
+export const recoveryCopy = copyTable<string>({
   '0': [
     'Could not update details.',
     'Не удалось обновить данные.',
