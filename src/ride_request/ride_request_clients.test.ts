@@ -10,7 +10,11 @@ import { normalizeStoredRouteResult } from '../route_guidance/stored_route';
 import { startTestService } from '../test_kit/service';
 import { passengerRideCreateFailureDiagnostic } from './create/ride_create_controls';
 import { readBonusSplitPreview, resolveBonusRideCreateConsent } from './payment/bonus_preview';
-import { canCommitPassengerPaymentCatalog, isCatalogPaymentMethodSelectable } from './payment/payment_catalog';
+import {
+  canCommitPassengerPaymentCatalog,
+  isCatalogPaymentMethodSelectable,
+  shouldPreservePassengerPaymentIntentAfterCatalogRefresh,
+} from './payment/payment_catalog';
 import { passengerPaymentMethodsAPI } from './payment/payment_methods_api';
 import { createPassengerMapFareClient } from './quote/map_fare_client';
 import { passengerMapFareQuoteUnchanged } from './quote/map_fare_quote';
@@ -117,6 +121,8 @@ test('moving a trip to the points it has keeps its price for the ride request', 
     options: data.pricing.options.with(1, { ...data.pricing.options[1], passenger_total: 1 }),
   };
   expect(passengerMapFareQuoteUnchanged(pricing, raised, identity)).toBe(false);
+  const underNewPolicy = { ...data.pricing, pricing_policy_version: 'next' };
+  expect(passengerMapFareQuoteUnchanged(pricing, underNewPolicy, identity)).toBe(false);
   expect(
     passengerMapFareQuoteUnchanged(pricing, { ...data.pricing, options: data.pricing.options.toReversed() }, identity),
   ).toBe(true);
@@ -184,8 +190,32 @@ test('the payment catalogue counts for the country and sign-in that asked for it
   expect(selectable).toEqual(['cash', 'phone_transfer']);
   const late = [{ currentCountryCode: 'TJ' }, { currentEpoch: 2 }, { currentAuthGeneration: generation + 1 }];
   const { selected_method, ...undecided } = response as Record<string, unknown>;
-  const faults = [...late, { response: undecided }, { response: { ...undecided, selected_method: 'CASH' } }];
+  const { methods } = response as { methods: object[] };
+  const allOpen = methods.map((entry) => ({ ...entry, selectable: true, availability: 'AVAILABLE' }));
+  const faults = [
+    ...late,
+    { response: undecided },
+    { response: { ...undecided, selected_method: 'CASH' } },
+    { response: { ...undecided, selected_method, methods: allOpen } },
+  ];
   for (const fault of faults) expect(canCommitPassengerPaymentCatalog({ ...reply, ...fault })).toBeNull();
+
+  const chosen = {
+    previousScope: { countryCode: 'US', authGeneration: generation },
+    requestedCountryCode: 'US',
+    requestedAuthGeneration: generation,
+    selection: { countryCode: 'US', method: 'cash' as const },
+    catalog,
+  };
+  expect(shouldPreservePassengerPaymentIntentAfterCatalogRefresh(chosen)).toBe(true);
+  const outdated = [
+    { requestedAuthGeneration: generation + 1 },
+    { selection: { countryCode: 'TJ', method: 'cash' as const } },
+    { selection: { countryCode: 'US', method: 'card' as const } },
+  ];
+  for (const change of outdated) {
+    expect(shouldPreservePassengerPaymentIntentAfterCatalogRefresh({ ...chosen, ...change })).toBe(false);
+  }
 });
 
 test('Bonus pays for the split that the passenger saw', async () => {
@@ -213,9 +243,11 @@ test('Bonus pays for the split that the passenger saw', async () => {
     fields: { use_bonus: true, requested_bonus_portion: fare },
   });
   operate('bonus_reasons', { reasons: ['active_bonus_authorization_exists'] });
-  expect(resolveBonusRideCreateConsent({ ...consent, currentPreview: await preview() }).status).toBe(
-    'reconsent_required',
-  );
+  const refused = await preview();
+  for (const seen of [consentedPreview, refused]) {
+    const { status } = resolveBonusRideCreateConsent({ ...consent, consentedPreview: seen, currentPreview: refused });
+    expect(status).toBe('reconsent_required');
+  }
   operate('bonus_reasons');
 });
 

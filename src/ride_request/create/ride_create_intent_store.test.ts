@@ -5,6 +5,7 @@ import {
   buildPassengerRideCreateIntent,
   type PassengerRideCreateIntent,
   rideCreateFingerprint,
+  writeClosedReceipt,
 } from './ride_create_intent';
 import {
   clearPassengerRideCreateIntent,
@@ -93,11 +94,22 @@ test('a passenger has one open request, whoever asks at the same time', async ()
     intent: { ...intent, auth_generation: 7 },
   });
   expect(await clearPassengerRideCreateIntent(intent, later)).toBe(false);
+  expect(await clearPassengerRideCreateIntent(intent, { ...scope, countryCode: 'TJ' })).toBe(false);
   expect(await clearPassengerRideCreateIntent(other, scope)).toBe(false);
   const sameKey = { ...intent, recorded_at: '2026-01-01T00:00:00.000Z' };
   expect(await clearPassengerRideCreateIntent(sameKey, scope)).toBe(false);
   expect(await clearPassengerTerminalRideCreateIntent(sameKey, scope)).toBe(true);
   expect(await files.list(folder)).toEqual([]);
+});
+
+test.each([
+  ['its own', intent, '2026-01-01T00:00:00Z', 'ABSENT'],
+  ["another request's", other, '2026-01-01T00:00:00Z', 'PENDING'],
+  ['an undated', intent, 'yesterday', 'PENDING'],
+])('a stored request with %s receipt', async (_whose, closed, closedAt, status) => {
+  await savePassengerRideCreateIntent(intent);
+  await files.writeText(`${fileOf(keys[0])}.closed`, writeClosedReceipt(closed, closedAt));
+  expect(await loadPassengerRideCreateIntent(scope)).toMatchObject({ status });
 });
 
 test.each<[string, (text: string) => string]>([

@@ -1,7 +1,7 @@
 import type { api } from '../../core_api/core_client';
 import type { PassengerMapFareRequest, PreRidePricingQuote, PreRideSession } from '../records';
 import { createPassengerMapFareClient } from './map_fare_client';
-import { resolvePassengerMapFareQuote } from './map_fare_quote';
+import { isAuthoritativePreRideSessionAbsence, resolvePassengerMapFareQuote } from './map_fare_quote';
 
 const route = { route_revision: 1, route_hash: 'a'.repeat(64), country_code: 'US' };
 const request: PassengerMapFareRequest = {
@@ -54,6 +54,15 @@ test.each<[string, { session?: object; pricing?: object }, boolean]>([
     request,
   );
   expect(quote !== null).toBe(counts);
+});
+
+test.each([
+  [404, { error_code: 'SESSION_NOT_FOUND' }, true],
+  [404, { detail: { code: 'session_not_found' } }, true],
+  [404, { error_code: 'route_not_found', detail: 'session_not_found' }, false],
+  [409, { detail: 'session_not_found' }, false],
+])('a refusal with %p and %j says that the trip is gone: %p', (status, data, isGone) => {
+  expect(isAuthoritativePreRideSessionAbsence({ response: { status, data } })).toBe(isGone);
 });
 
 /** A server whose replies wait until the test lets them go. */

@@ -35,26 +35,26 @@ export function SheetBody({ bottomInset, children }: { bottomInset: number; chil
       >
         {children}
       </Animated.ScrollView>
-      {thumb && (
-        <Animated.View
-          aria-hidden
-          style={[
-            styles.thumb,
-            {
-              height: thumb.height,
-              transform: [
-                {
-                  translateY: scroll.offset.interpolate({
-                    inputRange: [0, content - visible],
-                    outputRange: [0, thumb.travel],
-                    extrapolate: 'clamp',
-                  }),
-                },
-              ],
-            },
-          ]}
-        />
-      )}
+      {/* Never taken away: with its last view the value would lose its tie to the scrolling, and stand still for good. */}
+      <Animated.View
+        aria-hidden
+        style={[
+          styles.thumb,
+          {
+            opacity: thumb ? 1 : 0,
+            height: thumb?.height ?? 0,
+            transform: [
+              {
+                translateY: scroll.offset.interpolate({
+                  inputRange: [0, Math.max(1, content - visible)],
+                  outputRange: [0, thumb?.travel ?? 0],
+                  extrapolate: 'clamp',
+                }),
+              },
+            ],
+          },
+        ]}
+      />
     </View>
   );
 }
