@@ -1,8 +1,11 @@
 import {
+  buildPassengerRideCreateOperationBinding,
   passengerRideCreateInteractionLocked,
+  passengerRideCreateOperationCanCommit,
   passengerRideCreatePrimaryAction,
   type RideCreateRuntime,
 } from './create/ride_create_controls';
+import { canCommitPassengerSummaryRefresh } from './passenger_summary_scope';
 import {
   isPassengerBonusPreviewOutage,
   isPassengerBonusPreviewRefused,
@@ -35,6 +38,42 @@ test.each<[Partial<typeof idle>, string, boolean]>([
 ])('with %j a press is %s and the choices are locked: %s', (change, action, locked) => {
   expect(passengerRideCreatePrimaryAction({ ...idle, ...change })).toBe(action);
   expect(passengerRideCreateInteractionLocked({ ...idle, ...change })).toBe(locked);
+});
+
+test('the outcome of a step counts only for the passenger, country, sign-in and screen that began it', () => {
+  const scope = { passengerId: 'maya', countryCode: 'US', authGeneration: 3 };
+  const binding = buildPassengerRideCreateOperationBinding({ lifecycleGeneration: 1, scope, intentKey: 'key' });
+  const now = { binding, lifecycleGeneration: 1, scope };
+  expect(passengerRideCreateOperationCanCommit(now)).toBe(true);
+  const changes = [
+    { lifecycleGeneration: 2 },
+    { scope: null },
+    { scope: { ...scope, passengerId: 'noah' } },
+    { scope: { ...scope, countryCode: 'TJ' } },
+    { scope: { ...scope, authGeneration: 4 } },
+  ];
+  for (const change of changes) expect(passengerRideCreateOperationCanCommit({ ...now, ...change })).toBe(false);
+});
+
+test('a summary is taken only from the latest question, and only if it is the passenger’s own', () => {
+  const reply = {
+    requestEpoch: 2,
+    currentEpoch: 2,
+    expectedPassengerId: 'maya',
+    responsePassengerId: ' maya ',
+    expectedAuthGeneration: 3,
+    currentAuthGeneration: 3,
+    expectedScopeKey: 'scope',
+    currentScopeKey: 'scope',
+  };
+  expect(canCommitPassengerSummaryRefresh(reply)).toBe(true);
+  const changes = [
+    { currentEpoch: 3 },
+    { responsePassengerId: 'noah' },
+    { currentAuthGeneration: 4 },
+    { currentScopeKey: 'another' },
+  ];
+  for (const change of changes) expect(canCommitPassengerSummaryRefresh({ ...reply, ...change })).toBe(false);
 });
 
 const undecided = {
