@@ -17,8 +17,8 @@ export function registerAgentNotices(_app: FastifyInstance, world: World): void 
       const { subject, body } = { ...NOTICES[notice], ...letter, ...own };
       if (!subject || !body) throw new Refusal(422, `There is no notice "${notice}".`);
       const agent = subject.startsWith('Finance') ? 'finance' : 'onboarding';
-      const start = { key: `${agent}:${subject}`, type: agent, subject };
-      return threadRecord(writeToInbox(world, person, start, 'agent', body));
+      const start = { key: `${agent}:${subject}`, type: 'account', subject };
+      return threadRecord(writeToInbox(world, person, start, 'system', body));
     },
   );
 }

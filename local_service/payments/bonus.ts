@@ -70,7 +70,9 @@ export function welcomeGiftLetter(world: World, person: Person): string {
   const { welcomed } = world.part(create);
   const place = welcomed.indexOf(person.id) + 1 || welcomed.length + 1;
   const [first, second] = WELCOME_GIFTS;
-  return `Finance Agent: Hi ${person.fullName}.
+  return `Finance Agent:
+
+Hi ${person.fullName}.
 
 Congratulations! Your verification welcome Bonus has arrived. ${welcomeGift(place)} Bonus was added to your Bonus Wallet. You are verified passenger #${place} in the ${person.countryCode} welcome campaign. Passengers #1-${first.lastPlace} receive ${first.bonus} Bonus, passengers #${first.lastPlace + 1}-${second.lastPlace} receive ${second.bonus} Bonus, and every verified passenger after that receives ${LATER_WELCOME_GIFT} Bonus.`;
 }
