@@ -39,8 +39,10 @@ export function RideView({ mapStyle }: { mapStyle: MapStyle | string }) {
   );
 }
 
+/** Not under the panel of a route edit, which would leave its edge in sight and its button out of reach. */
 function LocationStrip() {
-  const top = useRideValue(locationRecoveryTopPx);
+  const top = useRideValue((s) => (s.routeEditMode ? null : locationRecoveryTopPx(s)));
+  if (top === null) return null;
   return (
     <View style={[styles.recovery, { top }]}>
       <LocationRecovery compact />
