@@ -1,4 +1,4 @@
-import type { ReactElement } from 'react';
+import type { ComponentProps, ReactElement } from 'react';
 import { WORKBENCH_PASSWORD, WORKBENCH_PEOPLE, type WorkbenchPerson } from '../../e2e/workbench/people';
 import { workbenchPersonId } from '../../local_service/marketplace/ground/workbench_people';
 import type { LocalService } from '../../local_service/server';
@@ -30,6 +30,7 @@ export const servedPerson = async (service: LocalService, name: WorkbenchPerson,
   servedRuntime(service, (await workbenchPerson(service, name)).token, workbenchPersonId(name), context);
 
 type Seat = SellerStart & {
+  SellerSync?: ComponentProps<typeof SellerWorkspace>['SellerSync'];
   as?: WorkbenchPerson;
   look?: 'plain' | 'business';
   language?: AppLanguage;

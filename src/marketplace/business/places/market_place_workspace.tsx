@@ -22,7 +22,7 @@ function Requests({ page, state, t, language }: PlaceView) {
   const { requests, busy, dirty, draftId } = state;
   if (requests.length === 0 && !state.cursor) return null;
   return (
-    // With nothing open they are all that the page has to show.
+    // With nothing open they are all that the page has to show: folded, it would be blank.
     <BusinessAdvanced active={draftId !== ''}>
       <BusinessDetails title={t('kelvo.place.currentState')} identity={draftId} defaultExpanded={!draftId}>
         {requests.map((request) => (

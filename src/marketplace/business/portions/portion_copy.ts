@@ -30,6 +30,29 @@ export const portionText = copyTable({
     'Verifica el código al entregar',
     'Topshirishda kodni tekshiring',
   ],
+  beforeHandover: [
+    'Before handover',
+    'Перед передачей',
+    'Пеш аз супоридан',
+    'Antes de entregar',
+    'Topshirishdan oldin',
+  ],
+  packageDetails: ['Package details', 'Данные упаковки', 'Маълумоти баста', 'Datos del empaque', 'Qadoq ma’lumotlari'],
+  enterPackages: [
+    'Enter packages and labels before saving.',
+    'Перед сохранением укажите пакеты и метки.',
+    'Пеш аз сабт бастаҳо ва тамғаҳоро ворид кунед.',
+    'Indica los paquetes y las etiquetas antes de guardar.',
+    'Saqlashdan oldin paketlar va yorliqlarni kiriting.',
+  ],
+  readyForHandover: [
+    'Ready for handover',
+    'Готово к передаче',
+    'Барои супоридан тайёр',
+    'Listo para entregar',
+    'Topshirishga tayyor',
+  ],
+  history: ['Order history', 'История заказа', 'Таърихи фармоиш', 'Historial del pedido', 'Buyurtma tarixi'],
   orderReady: ['Order ready', 'Заказ готов', 'Фармоиш тайёр аст', 'Pedido listo', 'Buyurtma tayyor'],
 });
 

@@ -32,7 +32,7 @@ const inOneLine = (facts: ProfileFacts | null | undefined) => dotted(facts?.name
 function Proposals({ page, state, enabled, t }: View) {
   const { drafts, draftId, busy, dirty, error } = state;
   return (
-    // With nothing open they are all that the page has to show.
+    // With nothing open they are all that the page has to show: folded, it would be blank.
     <BusinessAdvanced active={draftId !== ''}>
       <BusinessDetails title={t('kelvo.profile.title')} identity={draftId} defaultExpanded={!draftId}>
         <Button

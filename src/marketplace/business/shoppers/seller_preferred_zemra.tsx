@@ -1,45 +1,25 @@
 import { Fragment, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import type { AppLanguage } from '../../../localisation/languages';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import type { PointPageProps } from '../seller_page';
+import { PilotOriginalRecovery } from './pilot_original_recovery';
 import { PAGE_SIZE, preferredElsewhere, shopperId } from './preference_page';
-import { createPreferences, isHeld, type PreferenceState, type SettleAction } from './preference_store';
-import { pilotRecoveryCopy, sellerPreferenceCopy } from './seller_preference_copy';
-
-type RecoveryProps = { state: PreferenceState; language: AppLanguage; onAct(action: SettleAction): unknown };
-
-function PilotOriginalRecovery({ state: { settling, busy, loading }, language, onAct }: RecoveryProps) {
-  const actions: SettleAction[] = settling === 'absent' ? ['read', 'retry', 'close'] : ['read'];
-  return (
-    <>
-      <Notice text={pilotRecoveryCopy(language, 'unknown')} />
-      {settling && <Notice text={pilotRecoveryCopy(language, 'incomplete')} />}
-      {actions.map((action) => (
-        <Button
-          key={action}
-          secondary={action !== 'retry'}
-          title={pilotRecoveryCopy(language, action)}
-          disabled={busy || loading}
-          onPress={() => onAct(action)}
-        />
-      ))}
-    </>
-  );
-}
+import { createPreferences, isWorking } from './preference_store';
+import { sellerPreferenceCopy } from './seller_preference_copy';
 
 /** The market shoppers whom a point would rather work with. A preference sends nobody any work. */
-export function SellerPreferredZemra({ api, business, point, generation, enabled, language, t }: PointPageProps) {
+export function SellerPreferredZemra(props: PointPageProps) {
+  const { api, business, point, actor, generation, enabled, language, t } = props;
   const [preferences] = useState(() => createPreferences(api, business.id, point.id));
   const isEnabled = enabled && generation !== null;
   useEffect(() => (isEnabled ? preferences.open() : undefined), [preferences, isEnabled]);
   const state = useStore(preferences.store);
   const { page, offset } = state;
-  const isWaiting = !isEnabled || isHeld(state);
-  const disabled = isWaiting || state.failed;
+  const isWaiting = !isEnabled || isWorking(state);
+  const disabled = isWaiting || state.blocked || state.failed;
   const entries = page ? [...page.candidates, ...preferredElsewhere(page)] : [];
   const next = page?.next_offset ?? null;
   return (
@@ -48,7 +28,19 @@ export function SellerPreferredZemra({ api, business, point, generation, enabled
       <Notice text={sellerPreferenceCopy(language, 'introduction')} />
       {state.loading && <Notice text={t('kelvo.loading')} />}
       {state.failed && <Notice text={t('kelvo.recovery')} />}
-      {state.intent && <PilotOriginalRecovery state={state} language={language} onAct={preferences.settle} />}
+      <PilotOriginalRecovery
+        api={api}
+        kind="SELLER_PREFERENCE"
+        scope={JSON.stringify([business.id, point.id, actor, generation])}
+        business={business.id}
+        point={point.id}
+        enabled={isEnabled}
+        disabled={isWorking(state)}
+        language={language}
+        version={state.version}
+        onPending={preferences.hold}
+        onSettled={preferences.refresh}
+      />
       {entries.map((entry) => (
         <Fragment key={shopperId(entry)}>
           <Button

@@ -71,7 +71,17 @@ const helperActionPermissions: Record<string, string[]> = {
 };
 export const helperActions = Object.keys(helperActionPermissions);
 
-/** A helper holds exactly what the actions need, so never more than all of them together need. */
+const helperPermissionCeiling = [
+  ...BASE,
+  'offers_manage',
+  'storage_manage',
+  'imports_manage',
+  'codes_manage',
+  'inventory_view',
+  'inventory_count',
+];
+
+/** What a helper holds: exactly what the actions need. */
 export const helperPermissions = (actions: readonly string[]): string[] => [
   ...new Set([...BASE, ...actions.flatMap((action) => helperActionPermissions[action] ?? [])]),
 ];
@@ -85,6 +95,7 @@ function isInterval({ valid_from: from, valid_until: until }: GrantScope): boole
 
 function isHelperScope({ valid_until, actions, market_id }: GrantScope, permissions: string[]): boolean {
   if (!valid_until || actions.length === 0 || !actions.every((action) => helperActions.includes(action))) return false;
+  if (!permissions.every((name) => helperPermissionCeiling.includes(name))) return false;
   if (actions.includes('PLACE_DRAFT') && !market_id) return false;
   const needed = helperPermissions(actions);
   return needed.length === permissions.length && needed.every((name) => permissions.includes(name));

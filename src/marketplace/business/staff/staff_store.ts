@@ -22,6 +22,7 @@ const PAGE_SIZE = 20;
 const UNSAVED = 'SELLER_UNSAVED_LISTING';
 
 const historyEntry = z.object({ revision: z.number(), status: z.string(), reason: maybeText });
+type MembershipHistoryEntry = z.infer<typeof historyEntry>;
 const namedOption = z.object({ id: z.string(), name: maybeText });
 type Option = z.infer<typeof namedOption>;
 
@@ -31,7 +32,7 @@ export type StaffState = {
   points: TradingPoint[];
   /** Null for a new invitation. */
   open: BusinessMembership | null;
-  history: z.infer<typeof historyEntry>[];
+  history: MembershipHistoryEntry[];
   editor: GrantEditor;
   unsaved: boolean;
   facilities: { options: Option[]; next: string | null };

@@ -74,7 +74,11 @@ type Page<Read> = Pick<ScreenStore<EngineState<Read>>, 'get' | 'set' | 'react'> 
   read: (reading: Reading) => Promise<Read>;
   /** The server no longer lets this person see the page. */
   onDenied: () => void;
+  /** A read that leaves the page empty: why it was closed to this person before is still the thing to say. */
+  keepsRefusal?: (read: Read) => boolean;
 };
+
+const isRefusal = (kind: RecoveryKind | undefined): boolean => kind === 'auth' || kind === 'privacy';
 
 /** The one read and the one write slot of a workspace, whatever its pages are. */
 export function createPageEngine<Read>(page: Page<Read>) {
@@ -102,7 +106,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   }
 
   function fail(kind: RecoveryKind): void {
-    if (kind === 'auth' || kind === 'privacy') {
+    if (isRefusal(kind)) {
       set({ projection: null, cameraRequest: null });
       page.onDenied();
     }
@@ -124,7 +128,14 @@ export function createPageEngine<Read>(page: Page<Read>) {
       const projection = stamped(read);
       // A write on its way, a panel's too, stands in the journal, and its result isn't unknown yet.
       const isUnderWay = isSending || wasSending || owner.runtime.writes.size > 0;
-      set({ projection, pending: isUnderWay ? get().pending : Boolean(intent), stale: false, recovery: null });
+      const { pending, stale, recovery } = get();
+      const keeps = page.keepsRefusal?.(read) === true;
+      set({
+        projection,
+        pending: isUnderWay ? pending : Boolean(intent),
+        stale: keeps && stale,
+        recovery: keeps && isRefusal(recovery?.kind) ? recovery : null,
+      });
       if (get().failure === LIFECYCLE_RETRY_AVAILABLE && intent?.key !== retryOriginalKey) set({ failure: null });
     } catch (error) {
       if (!isCurrent()) return;

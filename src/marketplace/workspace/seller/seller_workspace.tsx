@@ -10,6 +10,8 @@ import { BusinessNav } from '../../ui_kit/looks/business/business_nav';
 import { BusinessFrame } from '../../ui_kit/looks/business_page/business_frame';
 import { WorkspaceFrame } from '../engine/workspace_frame';
 import { useWorkspaceSession } from '../engine/workspace_session';
+import { useSellerPortionEntry } from './portion/portion_entry';
+import { openPortion } from './portion/portion_flows';
 import { portionIdentity, portionTrouble } from './portion/portion_state';
 import { isHeld, SellerContext, useSeller, useSellerState } from './seller_context';
 import { sellerSummary, sellerTitle } from './seller_heading';
@@ -39,6 +41,7 @@ type Host = {
 function SellerNav({ onBack }: Host) {
   const { workspace } = useSeller();
   const { fulfillment, offers } = useSellerState(gatesOf);
+  const leave = () => workspace.leave(onBack);
   const { tab, hasBusiness, disabled } = useSellerState((state) => ({
     tab: state.tab,
     hasBusiness: state.business !== null,
@@ -53,8 +56,8 @@ function SellerNav({ onBack }: Host) {
       toolsEnabled={hasBusiness}
       productsEnabled={offers}
       disabled={disabled}
-      onSelect={(id) => (id === 'inbox' ? workspace.sellerTab('portions') : onBack())}
-      onRoute={(id) => (id === 'products' ? workspace.sellerTab('seller') : onBack())}
+      onSelect={(id) => (id === 'inbox' ? workspace.sellerTab('portions') : leave())}
+      onRoute={(id) => (id === 'products' ? workspace.sellerTab('seller') : leave())}
     />
   );
 }
@@ -63,6 +66,13 @@ function Page({ onBack, MapComponent, SellerSync }: Host) {
   const { workspace, language, t } = useSeller();
   const { hasBusinessLook } = workspace;
   const session = useWorkspaceSession(workspace);
+  useSellerPortionEntry(
+    workspace.initialSellerPortionEntry,
+    session.actor,
+    session.generation,
+    ({ portionId }) => openPortion(workspace, portionId),
+    () => workspace.set({ tab: 'portions', portionID: null }),
+  );
   const { tab, businessId, title, pageKey, ...managed } = useSellerState((state) => {
     const title = sellerTitle(state, hasBusinessLook, language, t);
     return {

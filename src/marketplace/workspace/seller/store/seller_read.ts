@@ -14,12 +14,6 @@ export type SellerStore = ScreenStore<SellerState> & SellerStart & { owner: Kelv
 
 const POINTS_IN_A_PAGE = 100;
 
-/** The chosen record as just read, and the very same object while nothing in it has changed. */
-function renewed<Record extends { id: string }>(chosen: Record, read: Record[]): Record {
-  const fresh = read.find(({ id }) => id === chosen.id);
-  return fresh && JSON.stringify(fresh) !== JSON.stringify(chosen) ? fresh : chosen;
-}
-
 async function chooseInitialBusiness(store: SellerStore, id: string, listed: Business[], { isCurrent }: Reading) {
   try {
     const business = listed.find((one) => one.id === id) ?? businessRecord.parse(await store.owner.api.business(id));
@@ -32,6 +26,7 @@ async function chooseInitialBusiness(store: SellerStore, id: string, listed: Bus
   }
 }
 
+/** `business` is the chosen one as just read. */
 async function readPoints(store: SellerStore, business: Business, { isCurrent }: Reading) {
   const state = store.get();
   const reply = await store.owner.api.points(business.id);
@@ -40,8 +35,8 @@ async function readPoints(store: SellerStore, business: Business, { isCurrent }:
   const sole =
     mayChoose && soleActiveNavigationChoice(reply, business.country_code, business.city_id, POINTS_IN_A_PAGE);
   const automaticId = store.initialPointId ?? fieldsOf(sole).id;
-  const point = state.point ? renewed(state.point, points) : points.find(({ id }) => id === automaticId);
-  if (isCurrent()) store.set({ business, point: point ?? null });
+  const automatic = points.find(({ id }) => id === automaticId);
+  if (!state.point && automatic && isCurrent()) store.set({ point: automatic });
   return points;
 }
 
@@ -63,7 +58,7 @@ export async function readSeller(store: SellerStore, reading: Reading): Promise<
   }
   if (!chosen || !reading.isCurrent()) return read;
 
-  const business = renewed(chosen, businesses);
+  const business = businesses.find(({ id }) => id === chosen.id) ?? chosen;
   read.points = await readPoints(store, business, reading);
   const standing = { actor: reading.actor, business, point: null, memberships };
   const seesPortions = mayRead(standing, 'fulfillment_manage') || mayRead(standing, 'payments_manage');

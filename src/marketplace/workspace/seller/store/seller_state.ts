@@ -6,6 +6,7 @@ import type { PreparationDraft } from '../../../business/portions/preparation';
 import type { StorefrontPage } from '../../../business/storefront/store/storefront_state';
 import type { WorkOffer } from '../../../collection/work_offers/work_offer';
 import { AT_REST, type EngineState } from '../../engine/page_engine';
+import type { SellerPortionEntry } from '../portion/portion_entry';
 import type { OpenPortion } from '../portion/portion_read';
 import { type Standing, sellerGates } from './seller_access';
 
@@ -59,7 +60,7 @@ export type SellerStart = {
   initialBusinessId?: string;
   initialPointId?: string;
   initialShoppingCountry?: string;
-  initialSellerPortionEntry?: { actor: string; generation: number; portionId: string };
+  initialSellerPortionEntry?: SellerPortionEntry;
 };
 
 export function initialSellerState(start: SellerStart): SellerState {

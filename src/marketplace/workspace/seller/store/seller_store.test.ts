@@ -1,7 +1,7 @@
-import { ACTOR, runtimeBench } from '../../../../test_kit/marketplace';
+import { ACTOR, refusal, runtimeBench } from '../../../../test_kit/marketplace';
 import { membershipRecord } from '../../../business/business_records';
 import { startWorkspace } from '../../engine/workspace_session';
-import { sellerCan, soleActiveNavigationChoice } from './seller_access';
+import { sellerCan, sellerGates, soleActiveNavigationChoice } from './seller_access';
 import type { SellerStart } from './seller_state';
 import { createSellerWorkspace } from './seller_store';
 
@@ -15,6 +15,8 @@ const point = {
   country_code: 'TJ',
   city_id: 'dushanbe',
 };
+const MEMBER = { id: 'm', user_id: 'me', business_id: 'shop', status: 'ACTIVE', role: 'MEMBER', current_revision: 1 };
+const helps = { grant_scope: { mode: 'ASSISTED_ONBOARDING', actions: ['PLACE_DRAFT', 'PROFILE_DRAFT'] } };
 const scope = (fields: object) => ({ grant_scope: { mode: 'STAFF', ...fields } });
 
 test.each([
@@ -33,11 +35,30 @@ test.each([
   [scope({ market_id: 'another' }), 'offers_manage', false],
   [scope({ market_id: 'bazaar', valid_until: '2026-06-02T00:00:00Z' }), 'offers_manage', true],
 ])('a membership with %j and %s: %s', (change, domain, allowed) => {
-  const own = { id: 'm', user_id: 'me', business_id: 'shop', status: 'ACTIVE', role: 'MEMBER', current_revision: 1 };
   const memberships = [
-    membershipRecord.parse({ ...own, permissions: ['offers_manage', 'payments_manage'], ...change }),
+    membershipRecord.parse({ ...MEMBER, permissions: ['offers_manage', 'payments_manage'], ...change }),
   ];
   expect(sellerCan({ actor: 'me', business, point, memberships }, domain, NOW)).toBe(allowed);
+});
+
+test.each([
+  ['the owner', {}, 'boss', ['members', 'business', 'offers', 'placeRequests', 'profileDrafts']],
+  ['a partner in the role of an owner', { role: 'OWNER' }, 'me', ['members', 'business', 'offers', 'placeRequests']],
+  ['a helper', { permissions: ['business_view'], ...helps }, 'me', ['placeRequests', 'profileDrafts']],
+  ['a helper who may not see the business', { permissions: ['points_view'], ...helps }, 'me', []],
+  ['one who sells at another market', { permissions: ['offers_manage'], ...scope({ market_id: 'x' }) }, 'me', []],
+])('%s opens the tools that are theirs', (_who, change, actor, tools) => {
+  const memberships = [membershipRecord.parse({ ...MEMBER, ...change })];
+  const gates = sellerGates({ actor, business, point, memberships }, NOW);
+  const asked = ['members', 'business', 'offers', 'placeRequests', 'profileDrafts'] as const;
+  expect(asked.filter((tool) => gates[tool])).toEqual(tools);
+});
+
+test('a grant for one market holds until a point is chosen', () => {
+  const memberships = [
+    membershipRecord.parse({ ...MEMBER, permissions: ['offers_manage'], ...scope({ market_id: 'x' }) }),
+  ];
+  expect(sellerCan({ actor: 'me', business, point: null, memberships }, 'offers_manage', NOW)).toBe(true);
 });
 
 test.each([
@@ -58,15 +79,15 @@ describe('the workspace', () => {
   afterEach(() => stop());
   const settled = () => new Promise((done) => setTimeout(done, 20));
 
+  let answers: Record<string, unknown>;
+
   async function open(start: SellerStart) {
     const { runtime, api, answer } = runtimeBench('SELLER');
-    const answers: Record<string, unknown> = {
-      businesses: [business],
-      memberships: [],
-      'trading-points': [point],
-      other: business,
-    };
-    answer.mockImplementation(async ({ url = '' }) => answers[url.split('/').pop() ?? ''] ?? []);
+    answers = { businesses: [business], memberships: [], 'trading-points': [point], other: business };
+    answer.mockImplementation(async ({ url = '' }) => {
+      const reply = answers[url.split('/').pop() ?? ''] ?? [];
+      return reply instanceof Error ? Promise.reject(reply) : reply;
+    });
     const workspace = createSellerWorkspace({ runtime, api, authGeneration: () => 1 } as never, true, start);
     stop = startWorkspace(workspace);
     workspace.follow({ actor: ACTOR, generation: 1, error: null, active: true, revision: 1 });
@@ -93,11 +114,41 @@ describe('the workspace', () => {
     expect(workspace.get()).toMatchObject({ stale: false, projection: { read: { businesses: [business] } } });
   });
 
-  test.each([
-    [1, { tab: 'portion', portionID: 'p' }],
-    [0, { tab: 'portions', portionID: null }],
-  ])('a portion named in sign-in %i opens %j', async (generation, opened) => {
-    const workspace = await open({ initialSellerPortionEntry: { actor: ACTOR, generation, portionId: 'p' } });
-    expect(workspace.get()).toMatchObject(opened);
+  test('a portion that is closed to this person says so for as long as nothing else is opened', async () => {
+    const workspace = await open({ initialSellerTab: 'portions' });
+    workspace.choose({ business });
+    await settled();
+    answers.fulfillment = refusal(403);
+    workspace.set({ tab: 'portion', portionID: 'p' });
+    await settled();
+    await workspace.refresh();
+    const told = { stale: true, recovery: { kind: 'privacy', view: workspace.view() } };
+    expect(workspace.get()).toMatchObject({ business: null, portionID: null, ...told });
+    await workspace.sellerTab('seller');
+    await settled();
+    expect(workspace.get()).toMatchObject({ stale: false, recovery: null });
+  });
+
+  test('the host that denies a business takes it away and says why', async () => {
+    const workspace = await open({ initialBusinessId: 'shop', initialSellerTab: 'portions' });
+    expect(workspace.get()).toMatchObject({ business, projection: { read: { points: [point] } } });
+    workspace.deny();
+    const denied = { tab: 'seller', business: null, point: null, failure: 'BUSINESS_PERMISSION_DENIED' };
+    expect(workspace.get()).toMatchObject({ ...denied, projection: null });
+    await settled();
+    expect(workspace.get()).toMatchObject(denied);
+  });
+
+  test('the next person finds nothing of the last one', async () => {
+    const workspace = await open({ initialSellerTab: 'businessForm' });
+    workspace.choose({ business, point, portionID: 'p', tab: 'portion' });
+    const market = { id: 'bazaar' };
+    workspace.set({ draft: { line: {} }, newBusiness: { country: 'UZ', market, name: 'Bahor', description: 'Fruit' } });
+    await settled();
+    workspace.follow({ actor: 'another', generation: 2, error: null, active: true, revision: 1 });
+    expect(workspace.get()).toMatchObject({
+      ...{ tab: 'portions', business: null, point: null, portionID: null, draft: {}, projection: null, stale: false },
+      newBusiness: { country: 'UZ', market: null, name: '', description: '' },
+    });
   });
 });

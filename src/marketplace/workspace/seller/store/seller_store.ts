@@ -34,9 +34,9 @@ export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolea
     view: () => sellerView(get()),
     read: (reading) => readSeller(store, reading),
     onDenied: () => set(NOTHING_CHOSEN),
+    keepsRefusal: (read) => get().tab === 'portion' && !read.open,
   });
   let leaveGuard: LeaveGuard | null = null;
-  let entry = start.initialSellerPortionEntry;
 
   async function guarded(leave: () => void): Promise<void> {
     const isOwned = engine.ownership();
@@ -55,10 +55,6 @@ export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolea
     const { actor, generation } = get().session;
     if (actor !== null && (session?.actor !== actor || session.generation !== generation)) set(forNextPerson(get()));
     engine.follow(session);
-    if (!entry || !session?.actor) return;
-    const isOwn = entry.actor === session.actor && entry.generation === session.generation;
-    set(isOwn ? { tab: 'portion', portionID: entry.portionId } : { tab: 'portions', portionID: null });
-    entry = undefined;
   }
 
   const workspace = {
@@ -72,6 +68,7 @@ export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolea
     sellerTab: (tab: SellerTab) => guarded(() => set({ tab })),
     chooseBusiness: (business: Business) => guarded(() => choose({ ...NOTHING_CHOSEN, business, tab: 'seller' })),
     choosePoint: (point: TradingPoint) => guarded(() => choose({ point })),
+    leave: guarded,
     back: (close: () => void) => guarded(() => (get().tab === 'seller' ? close() : set({ tab: 'seller' }))),
     deny(): void {
       engine.dropReads();

@@ -18,11 +18,6 @@ type NewBusiness = SellerState['newBusiness'];
 
 const isComplete = ({ country, market, name }: NewBusiness) => market?.country_code === country && name !== '';
 
-function openCreatedBusiness(workspace: SellerWorkspaceStore, reply: unknown): void {
-  const newBusiness = { ...workspace.get().newBusiness, name: '', description: '' };
-  workspace.set({ business: businessRecord.parse(reply), point: null, portionID: null, tab: 'seller', newBusiness });
-}
-
 async function createBusiness(workspace: SellerWorkspaceStore): Promise<void> {
   const form = workspace.get().newBusiness;
   if (!isComplete(form)) return;
@@ -30,7 +25,8 @@ async function createBusiness(workspace: SellerWorkspaceStore): Promise<void> {
   const body = { reason, name, description: description || null, country_code: form.country, city_id: market?.city_id };
   await workspace.run(
     () => workspace.owner.api.createBusiness(body),
-    (reply) => openCreatedBusiness(workspace, reply),
+    // The point chosen before belongs to another business.
+    (reply) => workspace.set({ business: businessRecord.parse(reply), point: null, portionID: null, tab: 'seller' }),
   );
 }
 

@@ -1,0 +1,46 @@
+import '../../../test_kit/marketplace_edition';
+import { screen, waitFor } from '@testing-library/react-native';
+import type { ComponentProps } from 'react';
+import { Text } from 'react-native';
+import { BAHOR } from '../../../../local_service/marketplace/business/businesses';
+import type { LocalService } from '../../../../local_service/server';
+import { drawSeller } from '../../../test_kit/seller';
+import { startTestService } from '../../../test_kit/service';
+import { press, road, see } from '../../../test_kit/shop_page';
+import type { SellerWorkspace } from './seller_workspace';
+
+type SyncProps = ComponentProps<NonNullable<ComponentProps<typeof SellerWorkspace>['SellerSync']>>;
+
+const SellerSync = ({ business, denied }: SyncProps) => (
+  <Text role="button" onPress={denied}>
+    {business}
+  </Text>
+);
+
+let service: LocalService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+road('the bottom bar leaves no unsaved listing behind, and the host may take the business away', async () => {
+  const onBack = jest.fn();
+  await drawSeller(service, {
+    initialBusinessId: BAHOR.id,
+    initialPointId: BAHOR.pointIds[0],
+    onBack,
+    SellerSync,
+  });
+  await press('Add product');
+  await press('Add by name');
+  await press('Today', 'tab');
+  await see(/Save or explicitly discard/);
+  expect(onBack).not.toHaveBeenCalled();
+  await press('Discard changes');
+  await press('Today', 'tab');
+  await waitFor(() => expect(onBack).toHaveBeenCalledTimes(1));
+
+  await press(BAHOR.id);
+  await see('These details are not accessible.');
+  expect(screen.queryByText(BAHOR.id)).toBeNull();
+});
