@@ -31,6 +31,8 @@ test.each([
   expect(passengerFarePrepareRecoveryDisposition(lookup.status)).toBe(alone);
   const dual = { lookupDisposition: passengerFareDualPrepareLookupDisposition(lookup), receiptMatchesPending: true };
   expect(passengerFareDualReceiptReconciliationDisposition(dual)).toBe(beside);
+  const another = passengerFareDualReceiptReconciliationDisposition({ ...dual, receiptMatchesPending: false });
+  expect(another).toBe(beside === 'RETRY_LOOKUP' ? beside : 'LOCK_RECEIPT_CONFLICT');
 });
 
 test.each([
