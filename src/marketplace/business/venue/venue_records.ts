@@ -43,8 +43,23 @@ export type CorrectionField = 'address' | 'latitude' | 'longitude' | 'access_fac
 /** A field is present once it has been typed into. */
 export type CorrectionEdits = Partial<Record<CorrectionField, string>>;
 
+export type VenueCorrectionProposal = {
+  expected_venue_revision: number;
+  reason: string;
+  address?: string;
+  access_facts?: string;
+  pickup_instructions?: string;
+  /** These two name the pickup point that the instructions are for. */
+  pickup_point_id?: string;
+  expected_pickup_revision?: number;
+  physical_location?: { latitude: number; longitude: number; provenance: string };
+};
+
 /** The proposal's body, or the code of what it lacks. */
-export function correctionProposal({ venue, pickup }: VenueWorkspaceRecord, edits: CorrectionEdits): object | string {
+export function correctionProposal(
+  { venue, pickup }: VenueWorkspaceRecord,
+  edits: CorrectionEdits,
+): VenueCorrectionProposal | string {
   const given = (name: CorrectionField) => edits[name]?.trim() ?? '';
   const [latitude, longitude] = [withDecimalPoint(given('latitude')), withDecimalPoint(given('longitude'))];
   const place = mapCoordinate({ latitude, longitude });
@@ -63,8 +78,18 @@ export function correctionProposal({ venue, pickup }: VenueWorkspaceRecord, edit
   return { expected_venue_revision: venue.revision, reason: 'SELLER_PROPOSES_EXACT_VENUE_CORRECTION', ...facts };
 }
 
-export const capabilityDeclaration = ({ current }: PaymentCapabilityRecord, toggles: Capabilities) => ({
+export type PaymentCapabilityDeclaration = Record<(typeof CAPABILITIES)[number], boolean> & {
+  expected_revision: number;
+  reason: string;
+};
+
+export const capabilityDeclaration = (
+  { current }: PaymentCapabilityRecord,
+  { cash_at_pickup, phone_transfer, external_pos }: Capabilities,
+): PaymentCapabilityDeclaration => ({
   expected_revision: current?.current_revision ?? 0,
   reason: 'SELLER_EXPLICIT_PHYSICAL_PAYMENT_CAPABILITY',
-  ...Object.fromEntries(CAPABILITIES.map((kind) => [kind, toggles[kind] === true])),
+  cash_at_pickup: cash_at_pickup === true,
+  phone_transfer: phone_transfer === true,
+  external_pos: external_pos === true,
 });
