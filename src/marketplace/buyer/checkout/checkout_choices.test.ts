@@ -4,9 +4,11 @@ import { startTestService } from '../../../test_kit/service';
 import { homeAddress, type Shopper, shopper } from '../../../test_kit/shopping';
 import { basketBinding, required } from '../../ui_kit/format/bindings';
 import { expenseOf, orderExpenseSchema } from '../history/expense_record';
+import type { RecipientEntry } from '../recipient/recipient_entry';
 import {
   type CheckoutChoices,
   type CheckoutFacts,
+  checkoutBlocker,
   checkoutState,
   confirmationBody,
   initialChoices,
@@ -66,6 +68,26 @@ test('the consent is off after each change of what it was given for', async () =
   facts.basket = await buyer.basket();
   expect(now(choices).checkoutBlockerCode).toBe(36);
   expect(() => confirmationBody(facts, choices)).toThrow('KELVO_CURRENT_BINDING_REQUIRED');
+});
+
+test('an order made already, a nameless recipient and a pickup by another person stand in the way', () => {
+  const { destination } = ticked();
+  const blocker = (status: string, recipient: RecipientEntry, method?: ReceiptMethod) =>
+    checkoutBlocker({ ...required(facts.basket), status }, buyer.profile, destination, recipient, true, false, method);
+  const answers = [
+    blocker('EDITABLE', mother),
+    blocker('CONFIRMED', mother),
+    blocker('EDITABLE', { ...mother, name: ' ' }),
+    blocker('EDITABLE', mother, 'BUYER_PICKUP'),
+  ];
+  expect(answers).toEqual([null, 37, 34, 34]);
+});
+
+test('the receipt method counts for one basket, and without it nothing is confirmed', () => {
+  const nextBasket = { ...required(facts.basket), id: 'next' };
+  expect(checkoutState({ ...facts, basket: nextBasket }, ticked()).method).toBeNull();
+  const undecided = { ...initialChoices, destination: ticked().destination };
+  expect(now({ ...undecided, checkoutConsent: now(undecided).checkoutKey }).canConfirm).toBe(false);
 });
 
 test('names the phone before the address, and an address that was edited since', () => {
@@ -150,7 +172,9 @@ test('a find reward needs its own switch, which a new floor turns off', async ()
   const find = { source_type: 'FIND_FOR_ME', product_id: 'pears', maximum_unit_price: '20' };
   facts.basket = await buyer.add(buyer.sell('pears', '9'), '1', find);
   expect(now(ticked()).checkoutBlockerCode).toBe(35);
-  const choices = ticked({ findRewardConsent: now(ticked()).routeKey });
+  const findRewardConsent = now(ticked()).routeKey;
+  expect(now({ ...ticked(), findRewardConsent }).checkoutBlockerCode).toBe(36);
+  const choices = ticked({ findRewardConsent });
   expect(now({ ...choices, destination: { ...choices.destination, floor: '9' } }).checkoutBlockerCode).toBe(35);
   expect((await confirm(confirmationBody(facts, choices))).status).toBe(200);
 });
@@ -171,6 +195,13 @@ test("a list is bought again at today's price, and only with its terms accepted"
   // Terms need the switch also where the basket itself doesn't name its preferences.
   facts.basket.data.procurement_preferences = null;
   expect(() => confirmationBody(facts, ticked())).toThrow();
-  const accepted = ticked({ procurementConsent: now(ticked()).procurementTermsKey });
+  const procurementConsent = now(ticked()).procurementTermsKey;
+  expect(now({ ...ticked(), procurementConsent }).checkoutBlockerCode).toBe(36);
+  const accepted = ticked({ procurementConsent });
+  const terms = required(facts.basket.procurement_preview);
+  for (const change of [{ blockers: ['PROCUREMENT_BUDGET_EXCEEDED'] }, { terms_hash: 'others' }]) {
+    const changed = { ...facts, basket: { ...facts.basket, procurement_preview: { ...terms, ...change } } };
+    expect(checkoutState(changed, accepted).canConfirm).toBe(false);
+  }
   expect((await confirm(confirmationBody(facts, accepted))).body.data.procurement_agreement.goods_budget).toBe('50');
 });

@@ -20,6 +20,7 @@ import {
   orderTimezone,
 } from '../../ui_kit/format/order_presentation';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
+import type { BasketLine } from '../basket/basket_records';
 import { LineThumbnail } from '../basket/line_thumbnail';
 import { CheckoutPill, TextLink } from '../checkout/checkout_controls';
 import { cp } from '../checkout/checkout_styles';
@@ -120,6 +121,19 @@ function historyVenueName({ data: { lines, venue_groups } }: HistoryOrder, langu
   return own?.names?.[language] || first?.market_name || venue_groups[0]?.venue?.name;
 }
 
+type ProductsProps = Omit<RowProps, 'onOpen'> & { lines: readonly BasketLine[] };
+
+/** The photos of an order's first lines. @public */
+export function BuyerOrderProducts({ lines, scope, ...reads }: ProductsProps) {
+  return (
+    <View style={styles.pager}>
+      {lines.slice(0, 3).map((line) => (
+        <LineThumbnail key={line.id} {...reads} line={line} scopeKey={`${scope}:${line.id}`} size={40} />
+      ))}
+    </View>
+  );
+}
+
 function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order: HistoryOrder }) {
   const { language } = reads;
   const [open, setOpen] = useState(false);
@@ -168,11 +182,7 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
         onPress={() => setOpen(!open)}
       />
       <View aria-hidden={!open} style={open ? styles.details : styles.hidden}>
-        <View style={styles.pager}>
-          {lines.slice(0, 3).map((line) => (
-            <LineThumbnail key={line.id} {...reads} line={line} scopeKey={`${scope}:${line.id}`} size={40} />
-          ))}
-        </View>
+        <BuyerOrderProducts {...reads} lines={lines} scope={scope} />
         {facts.map((fact) => (
           <OrvaText key={fact} style={cp.muted}>
             {fact}

@@ -135,6 +135,8 @@ const accessChangeSchema = z.object({
   payer_choice: maybeText,
   work_state: maybeText,
 });
+/** @public */
+export type AccessChange = z.infer<typeof accessChangeSchema>;
 
 /** It keeps its other fields: a decision about the delivery echoes them. */
 export const deliverySchema = z.looseObject({

@@ -31,6 +31,7 @@ const listSchema = z.object({
     .object({ qualified: maybeFlag, active: maybeFlag, driver_id: maybeText, expected_revision: z.number().nullish() })
     .nullish(),
 });
+type TrustedCourierList = z.infer<typeof listSchema>;
 
 const TRUST_REASONS = {
   ADD: 'BUYER_VOLUNTARY_QUALIFIED_COURIER_TRUST',
@@ -68,7 +69,7 @@ export function TrustedCourier(props: Props) {
 
 /** The last list stays through a read that runs or fails. */
 function useTrustedList({ api, order: { id, context_generation }, disabled, refreshVersion }: Props) {
-  const [list, setList] = useState<z.infer<typeof listSchema> | null>(null);
+  const [list, setList] = useState<TrustedCourierList | null>(null);
   const [failed, setFailed] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each read of the page asks for one here.
   useEffect(() => {

@@ -14,7 +14,8 @@ import { PageWindow } from '../../checkout/page_window';
 import { disclosedComponents, type RecipientInbox } from '../../recipient/recipient_records';
 import { os } from '../summary/order_styles';
 
-const recipientConsentText = copyTable({
+/** @public */
+export const recipientConsentText = copyTable({
   title: [
     'Receipt terms',
     'Условия получения',

@@ -1,7 +1,7 @@
-import { useContext } from 'react';
+import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { s } from '../../../../visual_kit/shop/kit_styles';
-import { BuyerShoppingContext } from '../../../../visual_kit/shop/looks';
+import { useShoppingLanguage } from '../../../../visual_kit/shop/looks';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
@@ -30,7 +30,7 @@ type Props = {
 
 export function InvitationView(props: Props) {
   const { order, inbox, t, onDecide, onClose } = props;
-  const language = useContext(BuyerShoppingContext);
+  const language = useShoppingLanguage();
   const title = t(`kelvo.recipient.purpose.${inbox.purpose}`);
   const isSheet = language !== null && inbox.purpose === 'PAYER_CONSENT';
   const content = (
@@ -50,7 +50,19 @@ export function InvitationView(props: Props) {
       </BuyerRecipientConsent>
     );
   }
-  return language ? (
+  return (
+    <RecipientInboxPresentation title={title} t={t} onClose={onClose}>
+      {content}
+    </RecipientInboxPresentation>
+  );
+}
+
+type PresentationProps = { title: string; t: Translate; onClose: () => void; children: ReactNode };
+
+/** A window of its own in the shop, elsewhere a card in the page. @public */
+export function RecipientInboxPresentation({ title, t, onClose, children }: PresentationProps) {
+  if (useShoppingLanguage() === null) return <Card title={title}>{children}</Card>;
+  return (
     <PageWindow
       animation="slide"
       onBack={onClose}
@@ -59,10 +71,8 @@ export function InvitationView(props: Props) {
       onClose={onClose}
       footer={null}
     >
-      {content}
+      {children}
     </PageWindow>
-  ) : (
-    <Card title={title}>{content}</Card>
   );
 }
 
