@@ -31,7 +31,7 @@ export default function BuyerProfileScreen({ navigation }: PassengerScreenProps<
       buyerLocation={here?.location}
       onAccess={() => navigation.navigate('Settings')}
       accessLabel={t('settings.title')}
-      buyerNavigationFooter={<ShoppingFooter language={language} active="profile" offered={['home']} onOpen={toHome} />}
+      buyerNavigationFooter={<ShoppingFooter language={language} active="profile" onHome={toHome} />}
       onBack={toHome}
     />
   );

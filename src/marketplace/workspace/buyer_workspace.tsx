@@ -14,7 +14,7 @@ import { registrationLocationBinding } from '../discovery/map/registration_locat
 import { OnboardingWorkspace } from '../onboarding/onboarding_workspace';
 import { customerKelvo, type KelvoOwner } from '../runtime/owner';
 import { onboardingTranslate } from '../ui_kit/copy/onboarding_copy';
-import { type FooterItem, ShoppingFooter } from './chrome/shopping_footer';
+import { ShoppingFooter } from './chrome/shopping_footer';
 import { CommerceWorkspace } from './commerce_workspace';
 import { BuyerInformationWindow } from './information_window';
 import { isBusy } from './store/buyer_state';
@@ -71,10 +71,9 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
     owner.runtime.saveBuyerBrowsing({ infoSeen: true }).catch(() => undefined);
   }
 
-  function leaveProfile(item?: FooterItem): void {
-    if (item === 'profile') return;
+  function leaveProfile(item?: Parameters<typeof openFooterItem>[1]): void {
     if (item) openFooterItem(workspace, item);
-    workspace.set({ choosingCity: workspace.get().city_id === null });
+    workspace.set({ choosingCity: workspace.get().city_id === null, changingCity: false });
     setProfileOpen(false);
   }
 
@@ -93,8 +92,13 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
           <ShoppingFooter
             language={language}
             active="profile"
-            offered={hasPlace ? undefined : ['home', 'profile']}
-            onOpen={leaveProfile}
+            onHome={() => leaveProfile('home')}
+            {...(hasPlace && {
+              onPlaces: () => leaveProfile('places'),
+              onBasket: () => leaveProfile('basket'),
+              onOrders: () => leaveProfile('orders'),
+            })}
+            onProfile={surroundings.openBuyerProfile}
           />
         }
         accessLabel={plain('settings.title')}
@@ -108,16 +112,15 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
       {/* biome-ignore lint/a11y/useValidAriaRole: the app's role, not the element's. */}
       <StartupUpdatePrompt role="passenger" language={language} allowed={isIdleHome && !infoVisible} />
       <CommerceWorkspace onBrowsingReady={(infoSeen) => !infoSeen && !initialProfile && setInfoVisible(true)} />
-      {infoVisible && (
-        <BuyerInformationWindow
-          language={language}
-          onBrowse={dismissInfo}
-          onRegister={() => {
-            dismissInfo();
-            surroundings.openBuyerProfile();
-          }}
-        />
-      )}
+      <BuyerInformationWindow
+        visible={infoVisible}
+        language={language}
+        onBrowse={dismissInfo}
+        onRegister={() => {
+          dismissInfo();
+          surroundings.openBuyerProfile();
+        }}
+      />
     </WorkspaceContext>
   );
 }

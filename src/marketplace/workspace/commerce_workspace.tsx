@@ -8,7 +8,7 @@ import { kelvoMapBootstrap } from '../discovery/map/buyer_map_bootstrap';
 import { Button } from '../ui_kit/controls/button';
 import { shoppingCopy } from '../ui_kit/copy/shopping_copy';
 import { PageFooter } from './chrome/page_footer';
-import { ShoppingHeader } from './chrome/shopping_header';
+import { PageHeader } from './chrome/page_header';
 import { WorkspaceFrame } from './engine/workspace_frame';
 import { useWorkspaceSession } from './engine/workspace_session';
 import { showsReceipt } from './order/order_tab_read';
@@ -50,7 +50,7 @@ function Page() {
       shoppingLanguage={language}
       pageKey={pageKey}
       waiting={!isReady}
-      header={<ShoppingHeader />}
+      header={<PageHeader />}
       footer={<PageFooter>{isReady && Buttons && <Buttons />}</PageFooter>}
       onSettled={openSettledOrder}
     >

@@ -17,11 +17,11 @@ const STEPS = [
   ['package', 'receive', 'receiveHint'],
 ] as const;
 
-type Props = { language: AppLanguage; onBrowse: () => void; onRegister: () => void };
+type Props = { visible: boolean; language: AppLanguage; onBrowse: () => void; onRegister: () => void };
 
-export function BuyerInformationWindow({ language, onBrowse, onRegister }: Props) {
+export function BuyerInformationWindow({ visible, language, onBrowse, onRegister }: Props) {
   return (
-    <Modal aria-label={BRAND} animationType="fade" onRequestClose={onBrowse}>
+    <Modal visible={visible} aria-label={BRAND} animationType="fade" onRequestClose={onBrowse}>
       <BuyerShoppingContext value={language}>
         <SafeAreaView style={[s.page, styles.window]}>
           <View style={styles.row}>

@@ -3,6 +3,7 @@ import { textIn } from '../../catalogue/language_tuple';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
 export const placeText = copyTable({
+  shop: ['Places to shop', 'Где купить', 'Ҷойҳои харид', 'Lugares para comprar', 'Xarid joylari'],
   markets: ['Markets', 'Рынки', 'Бозорҳо', 'Mercados', 'Bozorlar'],
   stores: ['Stores', 'Магазины', 'Мағозаҳо', 'Tiendas', 'Do‘konlar'],
   malls: ['Malls', 'ТЦ', 'Марказҳо', 'Plazas', 'Markazlar'],
@@ -29,10 +30,18 @@ export const placeText = copyTable({
     'Ish vaqti noma’lum',
   ],
   photoSource: ['Photo source', 'Источник фото', 'Манбаи акс', 'Fuente de la foto', 'Rasm manbasi'],
+  showMap: ['Show map', 'Показать карту', 'Нишон додани харита', 'Mostrar mapa', 'Xaritani ko‘rsatish'],
   filters: ['Filters', 'Фильтры', 'Филтрҳо', 'Filtros', 'Filtrlar'],
 });
 
 export const placeRefineText = copyTable({
+  mallUnavailable: [
+    'Shopping centres are not yet supported in this city directory.',
+    'В справочнике этого города пока нет торговых центров.',
+    'Дар феҳристи ин шаҳр ҳоло марказҳои савдо нестанд.',
+    'El directorio de esta ciudad aún no incluye centros comerciales.',
+    'Bu shahar ro‘yxatida hozircha savdo markazlari yo‘q.',
+  ],
   supermarkets: ['Supermarkets', 'Супермаркеты', 'Супермаркетҳо', 'Supermercados', 'Supermarketlar'],
   details: ['Place details', 'О месте', 'Дар бораи ҷой', 'Detalles del lugar', 'Joy haqida'],
   add: ['Add to basket', 'В корзину', 'Ба сабад', 'Agregar a la canasta', 'Savatga qo‘shish'],

@@ -4,6 +4,13 @@ import { copyTable } from '../../ui_kit/copy/copy_table';
 export const buyerHomeText = copyTable({
   countryAndCity: ['Country and city', 'Страна и город', 'Кишвар ва шаҳр', 'País y ciudad', 'Mamlakat va shahar'],
   cartSaved: ['Cart saved', 'Корзина сохранена', 'Сабад нигоҳ дошта шуд', 'Carrito guardado', 'Savat saqlandi'],
+  staysSaved: [
+    'Your cart and orders will remain saved.',
+    'Корзина и заказы сохранятся.',
+    'Сабад ва фармоишҳои шумо нигоҳ дошта мешаванд.',
+    'Tu carrito y tus pedidos quedarán guardados.',
+    'Savatingiz va buyurtmalaringiz saqlanib qoladi.',
+  ],
   continueShopping: [
     'Continue shopping',
     'Продолжить покупки',
@@ -50,6 +57,9 @@ export const locationChoiceCopy = copyTable({
     'Elige un país',
     'Mamlakatni tanlang',
   ],
+});
+
+export const citySelectionCopy = copyTable({
   country: ['Country', 'Страна', 'Кишвар', 'País', 'Mamlakat'],
   city: ['City', 'Город', 'Шаҳр', 'Ciudad', 'Shahar'],
   findCity: ['Find a city', 'Найти город', 'Ёфтани шаҳр', 'Buscar una ciudad', 'Shaharni topish'],

@@ -4,49 +4,84 @@ import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
-
-const ITEMS = [
-  ['home', 'house'],
-  ['places', 'map-pin'],
-  ['basket', 'shopping-basket'],
-  ['orders', 'history'],
-  ['profile', 'user-round'],
-] as const;
-export type FooterItem = (typeof ITEMS)[number][0];
+import { dotted } from '../../ui_kit/format/dotted';
 
 /** The plural doesn't fit under the icon. */
 const SHORT_ORDERS: Partial<Record<AppLanguage, string>> = { tg: 'Фармоиш', uz: 'Buyurtma' };
 
 type Props = {
   language: AppLanguage;
-  active: FooterItem;
+  /** The last two count as "places", and show what is in the basket. */
+  active: 'home' | 'places' | 'basket' | 'orders' | 'profile' | 'catalogue' | 'product';
   disabled?: boolean;
-  /** The items that lead somewhere; all of them unless it is given. */
-  offered?: readonly FooterItem[];
-  onOpen: (item: FooterItem) => void;
+  /** An item without its callback leads nowhere, and shows so. */
+  onHome?: () => unknown;
+  onPlaces?: () => unknown;
+  onBasket?: () => unknown;
+  onOrders?: () => unknown;
+  onProfile?: () => unknown;
+  /** Of the basket: where its goods come from, its lines and their price. */
+  origin?: string;
+  count?: number;
+  total?: string;
+  showBasketSummary?: boolean;
 };
 
-export function ShoppingFooter({ language, active, disabled = false, offered, onOpen }: Props) {
-  const isBarred = (item: FooterItem) => offered !== undefined && !offered.includes(item);
+export function ShoppingFooter(props: Props) {
+  const { language, active, disabled = false, showBasketSummary = true } = props;
+  const isShopping = active === 'catalogue' || active === 'product';
+  const items = [
+    ['home', 'house', props.onHome],
+    ['places', 'map-pin', props.onPlaces],
+    ['basket', 'shopping-basket', props.onBasket],
+    ['orders', 'history', props.onOrders],
+    ['profile', 'user-round', props.onProfile],
+  ] as const;
   return (
-    <View role="tablist" style={styles.bar}>
-      {ITEMS.map(([item, icon]) => (
-        <Pressable
-          key={item}
-          role="tab"
-          aria-label={shoppingCopy(language, item)}
-          aria-selected={item === active}
-          disabled={disabled || isBarred(item)}
-          onPress={() => onOpen(item)}
-          style={[styles.item, item === active ? styles.active : isBarred(item) && styles.barred]}
-        >
-          <OrvaIcon name={icon} size={22} color={item === active ? orvaColors.text : orvaColors.muted} />
-          <OrvaText numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.label}>
-            {(item === 'orders' && SHORT_ORDERS[language]) || shoppingCopy(language, item)}
-          </OrvaText>
-        </Pressable>
-      ))}
-    </View>
+    <>
+      {isShopping && showBasketSummary && <BasketSummary {...props} />}
+      <View role="tablist" style={styles.bar}>
+        {items.map(([item, icon, open]) => {
+          const selected = item === (isShopping ? 'places' : active);
+          return (
+            <Pressable
+              key={item}
+              role="tab"
+              aria-label={shoppingCopy(language, item)}
+              aria-selected={selected}
+              disabled={disabled || !open}
+              onPress={() => open?.()}
+              style={[styles.item, selected ? styles.selected : !open && styles.off]}
+            >
+              <OrvaIcon name={icon} size={22} color={selected ? orvaColors.text : orvaColors.muted} />
+              <OrvaText numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.label}>
+                {(item === 'orders' && SHORT_ORDERS[language]) || shoppingCopy(language, item)}
+              </OrvaText>
+            </Pressable>
+          );
+        })}
+      </View>
+    </>
+  );
+}
+
+function BasketSummary({ language, origin, count, total, disabled, onBasket }: Props) {
+  const name = shoppingCopy(language, 'basket');
+  return (
+    <Pressable
+      role="button"
+      aria-label={dotted(name, origin !== name && origin, total)}
+      disabled={disabled}
+      onPress={() => onBasket?.()}
+      style={styles.basket}
+    >
+      <OrvaIcon name="shopping-basket" size={20} />
+      <OrvaText numberOfLines={2} style={styles.origin}>
+        {dotted(origin || shoppingCopy(language, 'inBasket'), count?.toString())}
+      </OrvaText>
+      {total ? <OrvaText style={styles.total}>{total}</OrvaText> : null}
+      <OrvaIcon name="arrow-right" size={18} />
+    </Pressable>
   );
 }
 
@@ -59,7 +94,19 @@ const styles = StyleSheet.create({
     backgroundColor: orvaColors.surface,
   },
   item: { flex: 1, minHeight: 54, gap: 2, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
-  active: { backgroundColor: orvaColors.soft },
-  barred: { opacity: 0.4 },
+  selected: { backgroundColor: orvaColors.soft },
+  off: { opacity: 0.4 },
   label: { fontSize: 11, color: orvaColors.text },
+  basket: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 48,
+    margin: 8,
+    paddingHorizontal: 12,
+    borderRadius: 14,
+    backgroundColor: orvaColors.accent,
+  },
+  origin: { flex: 1, fontSize: 13 },
+  total: { fontWeight: '700' },
 });

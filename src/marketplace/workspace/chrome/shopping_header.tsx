@@ -1,40 +1,49 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaBrand } from '../../../visual_kit/shop/orva_brand';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { IconButton } from '../../ui_kit/controls/icon_button';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
-import { changeCity, rootBack } from '../store/tabs';
-import { useBuyerState, useWorkspace } from '../workspace_context';
 import { buyerHomeText } from './home_copy';
-import { pageHeading } from './page_heading';
 
-/** Long pages, where the header gives up its spare height. */
-const TIGHT_TABS = [
-  'basket',
-  'order',
-  'orders',
-  'expenses',
-  'orderExpenses',
-  'resolution',
-  'replace',
-  'zemraBrowse',
-  'browse',
-  'storefront',
-];
+type Props = {
+  language: AppLanguage;
+  /** The brand stands in for a missing one. */
+  title?: string;
+  location?: string | null;
+  hideLocation?: boolean;
+  /** Makes one button of title and location. */
+  locationPress?: () => unknown;
+  back?: () => unknown;
+  about?: () => unknown;
+  languageControl?: ReactNode;
+  /** Both give up the spare height, on long pages. */
+  compact?: boolean;
+  dense?: boolean;
+  /** Folds language and information away, for a long title. */
+  titleFirst?: boolean;
+  /** Leaves them out. */
+  countryCityPicker?: boolean;
+};
 
-export function ShoppingHeader() {
-  const { workspace, language, t, languageControl, openAbout } = useWorkspace();
-  const { title, location } = useBuyerState((state) => pageHeading(state, language, t));
-  const { isHome, isPicker, isTight, titleFirst } = useBuyerState(({ tab, choosingCity, changingCity, shopping }) => ({
-    isHome: tab === 'markets' && !choosingCity,
-    isPicker: tab === 'markets' && choosingCity && changingCity,
-    isTight: TIGHT_TABS.includes(tab),
-    titleFirst: tab === 'markets' ? choosingCity : tab === 'browse' && shopping?.kind === 'CITY',
-  }));
+export function ShoppingHeader({
+  language,
+  title,
+  location,
+  hideLocation = false,
+  locationPress,
+  back,
+  about,
+  languageControl,
+  compact = false,
+  dense = false,
+  titleFirst = false,
+  countryCityPicker = false,
+}: Props) {
   const [expanded, setExpanded] = useState(false);
-
+  const place = location || shoppingCopy(language, 'chooseCity');
   const heading = (
     <>
       {title ? (
@@ -44,30 +53,28 @@ export function ShoppingHeader() {
       ) : (
         <OrvaBrand app="buyer" width={96} height={28} />
       )}
-      {location ? (
+      {!hideLocation && (
         <OrvaText numberOfLines={2} style={s.muted}>
-          {isHome ? `${location} · ${buyerHomeText(language, 'changeCity')}` : location}
+          {locationPress ? `${place} · ${buyerHomeText(language, 'changeCity')}` : place}
         </OrvaText>
-      ) : null}
+      )}
     </>
   );
-  const actions = (
+  const actions = !countryCityPicker && (
     <>
       {languageControl}
-      <IconButton icon="circle-help" label={shoppingCopy(language, 'info')} onPress={openAbout} />
+      {about && <IconButton icon="circle-help" label={shoppingCopy(language, 'info')} onPress={about} />}
     </>
   );
   return (
-    <View style={[styles.header, isHome && styles.home, isTight && styles.tight]}>
+    <View style={[styles.header, !back && styles.home, (compact || dense) && styles.tight]}>
       <View style={styles.row}>
-        {!isHome && (
-          <IconButton icon="arrow-left" label={buyerHomeText(language, 'back')} onPress={() => rootBack(workspace)} />
-        )}
-        {isHome ? (
+        {back && <IconButton icon="arrow-left" label={buyerHomeText(language, 'back')} onPress={back} />}
+        {locationPress ? (
           <Pressable
             role="button"
             aria-label={shoppingCopy(language, 'chooseCity')}
-            onPress={() => changeCity(workspace)}
+            onPress={() => locationPress()}
             style={styles.heading}
           >
             {heading}
@@ -76,7 +83,7 @@ export function ShoppingHeader() {
           <View style={styles.heading}>{heading}</View>
         )}
         {!titleFirst && actions}
-        {titleFirst && !isPicker && (
+        {titleFirst && actions && (
           <IconButton
             icon="ellipsis"
             label={buyerHomeText(language, 'more')}
@@ -85,7 +92,7 @@ export function ShoppingHeader() {
           />
         )}
       </View>
-      {titleFirst && !isPicker && expanded && <View style={[styles.row, styles.folded]}>{actions}</View>}
+      {titleFirst && expanded && actions && <View style={[styles.row, styles.folded]}>{actions}</View>}
     </View>
   );
 }

@@ -1,6 +1,6 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { CompactSelect } from '../../../visual_kit/shop/compact_select';
+import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
@@ -8,80 +8,91 @@ import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
-import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
-import { territoryCityName, territoryCountryName } from '../../ui_kit/copy/territory_names';
-import { locationChoiceCopy } from '../chrome/home_copy';
-import { choosePlace } from '../store/browsing';
-import { SHOPPING_COUNTRIES } from '../store/cities';
-import { useBuyerState, useWorkspace } from '../workspace_context';
+import { buyerCitySelectionAction, citySelectionCopy, locationChoiceCopy } from '../chrome/home_copy';
 
-type Choice = { value: string | null; options: { value: string; label: string }[]; onChange: (value: string) => void };
+type Option = { value: string; label: string };
 
-function useChoices() {
-  const { workspace, language, shoppingLocation } = useWorkspace();
-  const { code, city_id, read } = useBuyerState((state) => ({
-    code: state.country_code,
-    city_id: state.city_id,
-    read: state.projection?.read.cities,
-  }));
-  const cities = (read ?? []).filter((one) => one.country_code === code);
-  const cityOf = (id: string | null | undefined) => cities.find((one) => one.id === id) ?? null;
-  const country: Choice = {
-    value: code,
-    options: SHOPPING_COUNTRIES.map((value) => ({ value, label: territoryCountryName(value, language) })),
-    onChange: (value) => choosePlace(workspace, value, null),
-  };
-  const city: Choice = {
-    value: city_id,
-    options: cities.map((one) => ({ value: one.id, label: territoryCityName(one, code, language) })),
-    onChange: (id) => choosePlace(workspace, code, cityOf(id)),
-  };
-  return { country, city, here: cityOf(shoppingLocation?.city_id) };
-}
+type LocationChoiceProps = {
+  language: AppLanguage;
+  /** Another city is looked for, not the first one. */
+  changing?: boolean;
+  /** The button to go on stands in the page's footer. */
+  footerManaged?: boolean;
+  selectedCityName?: string | null;
+  /** The controls for country and city. */
+  selectors: ReactNode;
+  canUseLocation: boolean;
+  onUseLocation: () => unknown;
+  canContinue: boolean;
+  onContinue: () => unknown;
+};
 
-export function FirstCityChoice() {
-  const { language, t } = useWorkspace();
-  const { country, city, here } = useChoices();
+export function BuyerShoppingLocationChoice({
+  language,
+  changing = false,
+  footerManaged = false,
+  selectedCityName = null,
+  selectors,
+  canUseLocation,
+  onUseLocation,
+  canContinue,
+  onContinue,
+}: LocationChoiceProps) {
   return (
     <>
-      <OrvaText role="heading" style={s.title}>
-        {locationChoiceCopy(language, 'heading')}
-      </OrvaText>
-      <OrvaText style={s.muted}>{locationChoiceCopy(language, 'help')}</OrvaText>
-      <CompactSelect
-        {...country}
-        style={styles.select}
-        title={t('kelvo.destinationCountry')}
-        placeholder={locationChoiceCopy(language, 'chooseCountry')}
-      />
-      <CompactSelect
-        {...city}
-        style={styles.select}
-        identity={country.value}
-        title={shoppingCopy(language, 'city')}
-        placeholder={shoppingCopy(language, 'chooseCity')}
-      />
-      <Card>
-        <View style={styles.cardTitle}>
-          <OrvaIcon name="map-pin" size={20} />
-          <OrvaText role="heading" style={s.heading}>
-            {locationChoiceCopy(language, 'location')}
+      {!changing && (
+        <>
+          <OrvaText role="heading" style={s.title}>
+            {locationChoiceCopy(language, 'heading')}
           </OrvaText>
-        </View>
+          <OrvaText style={s.muted}>{locationChoiceCopy(language, 'help')}</OrvaText>
+        </>
+      )}
+      {selectors}
+      {!changing && (
+        <>
+          <Card>
+            <View style={styles.cardTitle}>
+              <OrvaIcon name="map-pin" size={20} />
+              <OrvaText role="heading" style={s.heading}>
+                {locationChoiceCopy(language, 'location')}
+              </OrvaText>
+            </View>
+            <Button
+              secondary
+              title={locationChoiceCopy(language, 'useLocation')}
+              disabled={!canUseLocation}
+              onPress={onUseLocation}
+            />
+          </Card>
+          {!canUseLocation && <Notice text={locationChoiceCopy(language, 'noLocation')} />}
+        </>
+      )}
+      {!footerManaged && (
         <Button
-          secondary
-          title={locationChoiceCopy(language, 'useLocation')}
-          disabled={!here}
-          onPress={() => here && city.onChange(here.id)}
+          presentation="primary"
+          title={buyerCitySelectionAction(language, changing ? selectedCityName : null)}
+          disabled={!canContinue}
+          onPress={onContinue}
         />
-      </Card>
-      {!here && <Notice text={locationChoiceCopy(language, 'noLocation')} />}
+      )}
     </>
   );
 }
 
-function Radios({ title, inCountry, value, options, onChange }: Choice & { title: string; inCountry?: string }) {
-  const { language } = useWorkspace();
+type RadiosProps = {
+  title: string;
+  value: string | null;
+  options: readonly Option[];
+  enabled: boolean;
+  onChange: (value: string) => unknown;
+  /** Stands beside the chosen one. */
+  mark?: string;
+  /** Stands under each city. */
+  country?: string;
+};
+
+function Radios({ title, value, options, enabled, onChange, mark, country }: RadiosProps) {
   return (
     <View role="radiogroup" aria-label={title} style={styles.group}>
       {options.map((option) => (
@@ -90,65 +101,99 @@ function Radios({ title, inCountry, value, options, onChange }: Choice & { title
           role="radio"
           aria-label={option.label}
           aria-checked={option.value === value}
+          disabled={!enabled}
           onPress={() => onChange(option.value)}
-          style={[styles.radio, option.value === value && styles.checked]}
+          style={[styles.radio, option.value === value && styles.checked, !enabled && styles.off]}
         >
-          <OrvaIcon name={inCountry ? 'building2' : 'map-pin'} size={20} />
+          <OrvaIcon name={country === undefined ? 'map-pin' : 'building2'} size={20} />
           <View style={styles.names}>
             <OrvaText style={styles.name}>{option.label}</OrvaText>
-            {inCountry ? <OrvaText style={s.muted}>{inCountry}</OrvaText> : null}
+            {country ? <OrvaText style={s.muted}>{country}</OrvaText> : null}
           </View>
-          {!inCountry && option.value === value && <OrvaText>{locationChoiceCopy(language, 'selected')}</OrvaText>}
+          {mark && option.value === value && <OrvaText>{mark}</OrvaText>}
         </Pressable>
       ))}
     </View>
   );
 }
 
-function CityRadios({ city, country }: { city: Choice; country: string }) {
-  const { language } = useWorkspace();
-  const [query, setQuery] = useState('');
-  const label = locationChoiceCopy(language, 'findCity');
-  const sought = query.trim().toLocaleLowerCase();
-  const options = city.options.filter((option) => option.label.toLocaleLowerCase().includes(sought));
+type SelectionProps = {
+  language: AppLanguage;
+  country: string;
+  city: string | null;
+  countries: readonly Option[];
+  cities: readonly Option[];
+  /** Whose lists they are: another one empties the search. */
+  identity: string;
+  enabled: boolean;
+  onCountry: (country: string) => unknown;
+  onCity: (city: string) => unknown;
+};
+
+export function BuyerCountryCitySelection({ identity, countries, country, onCountry, ...of }: SelectionProps) {
+  const { language, enabled } = of;
+  const chosenFirst = [...countries].sort((a, b) => Number(b.value === country) - Number(a.value === country));
+  const countryName = countries.find(({ value }) => value === country)?.label ?? country;
+  return (
+    <>
+      <OrvaText role="heading" style={s.heading}>
+        {citySelectionCopy(language, 'country')}
+      </OrvaText>
+      <Radios
+        title={citySelectionCopy(language, 'country')}
+        mark={citySelectionCopy(language, 'selected')}
+        value={country}
+        options={chosenFirst}
+        enabled={enabled}
+        onChange={onCountry}
+      />
+      <OrvaText role="heading" style={s.heading}>
+        {citySelectionCopy(language, 'city')}
+      </OrvaText>
+      <CitySearch key={identity} {...of} countryName={countryName} />
+    </>
+  );
+}
+
+type CitySearchProps = Pick<SelectionProps, 'language' | 'city' | 'cities' | 'enabled' | 'onCity'>;
+
+function CitySearch({
+  language,
+  city,
+  cities,
+  enabled,
+  onCity,
+  countryName,
+}: CitySearchProps & { countryName: string }) {
+  const [cityQuery, setCityQuery] = useState('');
+  const label = citySelectionCopy(language, 'findCity');
+  const sought = cityQuery.trim().toLocaleLowerCase();
+  const shown = cities.filter((option) => option.label.toLocaleLowerCase().includes(sought));
   return (
     <>
       <OrvaTextInput
         aria-label={label}
         placeholder={label}
         placeholderTextColor={orvaColors.muted}
-        value={query}
-        onChangeText={setQuery}
+        value={cityQuery}
+        editable={enabled}
+        onChangeText={setCityQuery}
         style={s.input}
       />
-      <Radios {...city} options={options} title={locationChoiceCopy(language, 'city')} inCountry={country} />
-      {options.length === 0 && <Notice text={locationChoiceCopy(language, 'noCities')} />}
-    </>
-  );
-}
-
-export function CityChange() {
-  const { language } = useWorkspace();
-  const { country, city } = useChoices();
-  const chosenFirst = [...country.options].sort(
-    (a, b) => Number(b.value === country.value) - Number(a.value === country.value),
-  );
-  return (
-    <>
-      <OrvaText role="heading" style={s.heading}>
-        {locationChoiceCopy(language, 'country')}
-      </OrvaText>
-      <Radios {...country} options={chosenFirst} title={locationChoiceCopy(language, 'country')} />
-      <OrvaText role="heading" style={s.heading}>
-        {locationChoiceCopy(language, 'city')}
-      </OrvaText>
-      <CityRadios key={country.value} city={city} country={territoryCountryName(country.value ?? '', language)} />
+      <Radios
+        title={citySelectionCopy(language, 'city')}
+        country={countryName}
+        value={city}
+        options={shown}
+        enabled={enabled}
+        onChange={onCity}
+      />
+      {shown.length === 0 && <Notice text={citySelectionCopy(language, 'noCities')} />}
     </>
   );
 }
 
 const styles = StyleSheet.create({
-  select: { minHeight: 52, paddingHorizontal: 14 },
   cardTitle: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   group: { gap: 8 },
   radio: {
@@ -163,6 +208,7 @@ const styles = StyleSheet.create({
     backgroundColor: orvaColors.surface,
   },
   checked: { borderColor: orvaColors.accent, backgroundColor: orvaColors.soft },
+  off: { opacity: 0.45 },
   names: { flex: 1, paddingVertical: 6 },
   name: { fontSize: 16 },
 });

@@ -24,6 +24,13 @@ export function changeCity(store: BuyerStore): void {
   openTab(store, 'markets', { choosingCity: true, changingCity: true, manualEpoch: store.get().manualEpoch + 1 });
 }
 
+/** The home's button: into the places, unless only the city was changed. */
+export function continueFromHome(store: BuyerStore): void {
+  const { choosingCity, changingCity } = store.get();
+  store.set({ choosingCity: false });
+  if (!(choosingCity && changingCity)) openPlaces(store);
+}
+
 export function openOrder(store: BuyerStore, id: string): void {
   openTab(store, 'order', { orderID: id, details: false, replacement: null, evidence: null });
   store.owner.runtime.remember({ id, context: 'BUYER' }).catch(() => undefined);

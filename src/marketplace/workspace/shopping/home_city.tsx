@@ -1,0 +1,75 @@
+import { StyleSheet } from 'react-native';
+import { CompactSelect } from '../../../visual_kit/shop/compact_select';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import { territoryCityName, territoryCountryName } from '../../ui_kit/copy/territory_names';
+import { locationChoiceCopy } from '../chrome/home_copy';
+import { cityNameOf } from '../chrome/place_names';
+import { choosePlace } from '../store/browsing';
+import { SHOPPING_COUNTRIES } from '../store/cities';
+import { continueFromHome } from '../store/tabs';
+import { useBuyerState, useWorkspace } from '../workspace_context';
+import { BuyerCountryCitySelection, BuyerShoppingLocationChoice } from './city_choice';
+
+/** The home while the buyer says where to shop. */
+export function HomeCityChoice() {
+  const { workspace, language, t, shoppingLocation } = useWorkspace();
+  const { code, city, changing, read, active, cityName } = useBuyerState((state) => ({
+    code: state.country_code,
+    city: state.city_id,
+    changing: state.changingCity,
+    read: state.projection?.read.cities,
+    active: state.session.active,
+    cityName: cityNameOf(state, language),
+  }));
+  const found = (read ?? []).filter((one) => one.country_code === code);
+  const cityOf = (id: string | null | undefined) => found.find((one) => one.id === id) ?? null;
+  const here = cityOf(shoppingLocation?.city_id);
+  const countries = SHOPPING_COUNTRIES.map((value) => ({ value, label: territoryCountryName(value, language) }));
+  const cities = found.map((one) => ({ value: one.id, label: territoryCityName(one, code, language) }));
+  const onCountry = (value: string) => choosePlace(workspace, value, null);
+  const onCity = (id: string) => choosePlace(workspace, code, cityOf(id));
+  return (
+    <BuyerShoppingLocationChoice
+      footerManaged
+      language={language}
+      changing={changing}
+      selectedCityName={cityName}
+      canUseLocation={here !== null}
+      onUseLocation={() => here && onCity(here.id)}
+      canContinue={city !== null}
+      onContinue={() => continueFromHome(workspace)}
+      selectors={
+        changing ? (
+          <BuyerCountryCitySelection
+            {...{ language, city, countries, cities, onCountry, onCity }}
+            country={code}
+            identity={code}
+            enabled={active}
+          />
+        ) : (
+          <>
+            <CompactSelect
+              style={styles.select}
+              title={t('kelvo.destinationCountry')}
+              placeholder={locationChoiceCopy(language, 'chooseCountry')}
+              value={code}
+              options={countries}
+              onChange={onCountry}
+            />
+            <CompactSelect
+              style={styles.select}
+              identity={code}
+              title={shoppingCopy(language, 'city')}
+              placeholder={shoppingCopy(language, 'chooseCity')}
+              value={city}
+              options={cities}
+              onChange={onCity}
+            />
+          </>
+        )
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({ select: { minHeight: 52, paddingHorizontal: 14 } });
