@@ -72,8 +72,19 @@ const statesSchema = z
   .record(z.string(), z.object({ state: z.enum(['OPEN_VERIFIED', 'CLOSED', 'UNKNOWN']) }))
   .nullish();
 
-export type MarketMapFeature = z.output<typeof featureSchema>;
-export type MarketMap = Awaited<ReturnType<typeof validateMapPack>>;
+/** What a validated pack says beside its content, whose text is no longer needed. */
+export const mapPackSchema = headerSchema.omit({ content_json: true }).extend({
+  market: marketSchema,
+  feature_states: statesSchema,
+  attribution: z
+    .unknown()
+    .optional()
+    .transform((lines) => listOf(lines).map(textOf)),
+});
+
+export type MarketMapPack = z.output<typeof mapPackSchema>;
+export type MarketMapContent = Awaited<ReturnType<typeof validateMapPack>>;
+export type MarketMapFeature = MarketMapContent['features'][number];
 
 function read<Value>(
   value: unknown,
@@ -107,7 +118,7 @@ export async function validateMapPack(
     (pack) => pack.market_id === scope.market && utf8Size(pack.content_json) === pack.byte_size,
   );
   if ((await hash(content_json)) !== header.content_sha256) throw new Error('MAP_PACK_CORRUPTED');
-  const market = read(header.market, marketSchema, 'MAP_PACK_MARKET_METADATA_INVALID');
+  read(header.market, marketSchema, 'MAP_PACK_MARKET_METADATA_INVALID');
 
   const parsed: unknown = JSON.parse(content_json);
   const projection = z.object({
@@ -142,16 +153,9 @@ export async function validateMapPack(
   const edge = z.object({ id, from_node: end, to_node: end, service_only: unset, source_reference: unset });
   const edges = read(content.edges, z.array(edge), 'MAP_PACK_EDGE_SCOPE_INVALID', areDistinct);
   const closure = z.object({ feature_id: oneOf(featureIds, idsOf(edges)), source });
-  read(content.closures, z.array(closure), 'MAP_PACK_CLOSURE_SCOPE_INVALID');
-  const states = read(header.feature_states, statesSchema, 'MAP_PACK_FEATURE_STATE_SCOPE_INVALID', (given) =>
+  const closures = read(content.closures, z.array(closure), 'MAP_PACK_CLOSURE_SCOPE_INVALID');
+  read(header.feature_states, statesSchema, 'MAP_PACK_FEATURE_STATE_SCOPE_INVALID', (given) =>
     Object.keys(given ?? {}).every((feature) => featureIds.has(feature)),
   );
-  return {
-    ...header,
-    market,
-    feature_states: states ?? {},
-    attribution: listOf(header.attribution).map(textOf),
-    features,
-    nodes,
-  };
+  return { ...content, features, nodes, edges, closures };
 }

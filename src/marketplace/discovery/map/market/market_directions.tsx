@@ -7,7 +7,7 @@ import { Field } from '../../../ui_kit/controls/field';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
 import { VisibleActions } from '../../../ui_kit/controls/visible_actions';
-import type { MarketMap } from './map_pack';
+import type { MarketMapContent } from './map_pack';
 import { Heading, Pager, pageOf } from './market_lists';
 import { canGuide, type MarketMapSession, type MarketMapState } from './market_map_session';
 import { marketMapText } from './market_map_text';
@@ -20,13 +20,13 @@ const MODES = [
 ] as const;
 
 export function MarketDirections({
-  map,
+  content,
   state,
   session,
   language,
   onGuide,
 }: {
-  map: MarketMap;
+  content: MarketMapContent;
   state: MarketMapState;
   session: MarketMapSession;
   language: AppLanguage;
@@ -35,8 +35,8 @@ export function MarketDirections({
   const text = (key: Parameters<typeof marketMapText>[1]) => marketMapText(language, key);
   const { trip, nodePage } = state;
   // A point that bears its place's name goes by that place's name in the reader's language.
-  const nodes = map.nodes.map(({ id, label, feature_id }) => {
-    const place = map.features.find((feature) => feature.id === feature_id && feature.label === label);
+  const nodes = content.nodes.map(({ id, label, feature_id }) => {
+    const place = content.features.find((feature) => feature.id === feature_id && feature.label === label);
     return { id, label: textOf(place?.display_names[language]) || label };
   });
   const route = state.confirmed ? state.route : null;

@@ -71,8 +71,8 @@ export function MarketInfrastructure({
   }, [session, api, canRead, refreshVersion]);
   useEffect(() => (canRead ? () => session.stop() : undefined), [session, canRead]);
 
-  const map = canRead ? state.map : null;
-  const isStale = map !== null && !state.confirmed;
+  const pack = canRead ? state.pack : null;
+  const isStale = pack !== null && !state.confirmed;
   return (
     <Card title={marketMapText(language, 'title')}>
       {(!isShopping || state.failed || isStale) && (
@@ -93,10 +93,10 @@ export function MarketInfrastructure({
         </DetailDisclosure>
       )}
       {isStale && <Notice text={marketMapText(language, 'stale')} />}
-      {map && (
+      {pack && (
         <>
           <MarketPlaces
-            map={map}
+            pack={pack}
             state={state}
             session={session}
             language={language}
@@ -104,9 +104,9 @@ export function MarketInfrastructure({
             t={t}
             MapComponent={MapComponent}
           />
-          {map.nodes.length > 0 && (
+          {pack.content.nodes.length > 0 && (
             <MarketDirections
-              map={map}
+              content={pack.content}
               state={state}
               session={session}
               language={language}
@@ -114,7 +114,7 @@ export function MarketInfrastructure({
             />
           )}
           <Notice text={marketMapText(language, 'noEta')} />
-          {map.attribution.length > 0 && <OrvaText style={s.muted}>{map.attribution.join('\n')}</OrvaText>}
+          {pack.wire.attribution.length > 0 && <OrvaText style={s.muted}>{pack.wire.attribution.join('\n')}</OrvaText>}
         </>
       )}
     </Card>

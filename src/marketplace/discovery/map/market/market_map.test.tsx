@@ -12,12 +12,14 @@ import { refusal } from '../../../../test_kit/marketplace';
 import { phone, resetPhone } from '../../../../test_kit/phone';
 import type { Fields } from '../../../../toolkit/lenient_values';
 import { validateMapPack } from './map_pack';
-import { MarketMapPackCache } from './map_pack_cache';
 import { MarketInfrastructure } from './market_infrastructure';
+import { nativeMapPackCache } from './native_map_pack_cache';
 import { publicLocationCode, publicLocationResponse } from './public_location';
 
 const venue = VENUES.find(isMarket) as Venue;
 const scope = { app: 'ORVA', actor: 'buyer', generation: 1, market: venue.id };
+const newCache = () => nativeMapPackCache(scope, () => true);
+const accept = (cache = newCache()) => cache.accept(bazaar.bundle(), cache.beginRead());
 const storedFiles = () => files.list(`${files.cacheDirectory}orva-directory-maps/`);
 
 let bazaar: MarketDirectory;
@@ -61,19 +63,19 @@ test.each([
   ['moving the pointer', () => jest.spyOn(secureStore, 'setItem'), 1],
   ['removing the old file', () => jest.spyOn(files, 'remove'), 2],
 ])('a cache that dies before %s still holds a whole pack', async (_step, spy, revision) => {
-  await new MarketMapPackCache(scope).accept(bazaar.bundle());
+  await accept();
   bazaar.setClosed(placeId('Row A'), true);
   // A dead process undoes nothing.
   for (const dying of [jest.spyOn(files, 'remove'), spy()]) dying.mockRejectedValue(new Error('killed'));
-  await new MarketMapPackCache(scope).accept(bazaar.bundle()).catch(() => {});
-  expect(await new MarketMapPackCache(scope).lastKnown()).toMatchObject({ directory_revision: revision });
+  await accept().catch(() => {});
+  expect(await newCache().lastKnown()).toMatchObject({ wire: { directory_revision: revision }, last_known: true });
 });
 
 test('the cache keeps one file, and refuses it once it was edited', async () => {
-  const cache = new MarketMapPackCache(scope);
-  await cache.accept(bazaar.bundle());
+  const cache = newCache();
+  await accept(cache);
   bazaar.setClosed(placeId('Row A'), true);
-  await cache.accept(bazaar.bundle());
+  await accept(cache);
   const [name, ...others] = await storedFiles();
   expect(others).toEqual([]);
   await files.writeText(
@@ -81,6 +83,14 @@ test('the cache keeps one file, and refuses it once it was edited', async () => 
     JSON.stringify(packWith({}, { closures: [] })),
   );
   await expect(cache.lastKnown()).rejects.toThrow('MAP_PACK_CACHE_CORRUPTED');
+});
+
+test('the cache stores nothing for a read that was overtaken', async () => {
+  const cache = newCache();
+  const overtaken = cache.beginRead();
+  cache.beginRead();
+  await expect(cache.accept(bazaar.bundle(), overtaken)).rejects.toThrow('MAP_PACK_SCOPE_CHANGED');
+  expect(await cache.lastKnown()).toBeNull();
 });
 
 test("a location code is this market's, and its answer grants and tells nothing", () => {
@@ -153,6 +163,25 @@ describe('the card', () => {
     screen.rerender(card(2));
     await screen.findByText('Access is closed.');
     expect(screen.queryByText(LAST_STEP)).toBeNull();
+  });
+
+  test('reads on while directions are followed, and hides them once their map is too old', async () => {
+    await chooseTrip();
+    jest.useFakeTimers();
+    try {
+      screen.rerender(card(1));
+      await act(() => jest.advanceTimersByTimeAsync(0));
+      await press('Read directions');
+      for (let second = 0; second < 90; second++) {
+        await act(() => jest.advanceTimersByTimeAsync(1000));
+        expect(screen.getByText(LAST_STEP)).toBeTruthy();
+      }
+      api.marketMapBundle.mockImplementation(() => new Promise(() => {}));
+      await act(() => jest.advanceTimersByTimeAsync(30_000));
+      expect(screen.queryByText(LAST_STEP)).toBeNull();
+    } finally {
+      jest.useRealTimers();
+    }
   });
 
   test('never shows a stored map as current, and deletes it when access is refused', async () => {

@@ -9,7 +9,8 @@ import { Value } from '../../../ui_kit/controls/value';
 import { VisibleActions } from '../../../ui_kit/controls/visible_actions';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import type { CommerceMapProps } from '../commerce_map_props';
-import type { MarketMap, MarketMapFeature } from './map_pack';
+import type { MarketMapFeature } from './map_pack';
+import type { MarketMapPackResult } from './map_pack_cache';
 import { Heading, Pager, pageOf } from './market_lists';
 import { MARKET_MAP_KINDS, marketMapKind } from './market_map_kinds';
 import type { MarketMapSession, MarketMapState } from './market_map_session';
@@ -26,7 +27,7 @@ const mentions = ({ label, display_names, address_text }: MarketMapFeature, sear
 
 /** The search, the layers, the map and the list of a market's places. */
 export function MarketPlaces({
-  map,
+  pack: { wire, content },
   state: { confirmed, typedSearch, search, kind, placePage, selected, route },
   session: { set },
   language,
@@ -34,7 +35,7 @@ export function MarketPlaces({
   t,
   MapComponent,
 }: {
-  map: MarketMap;
+  pack: MarketMapPackResult;
   state: MarketMapState;
   session: MarketMapSession;
   language: AppLanguage;
@@ -43,9 +44,9 @@ export function MarketPlaces({
   MapComponent?: ComponentType<CommerceMapProps>;
 }) {
   const text = (key: Parameters<typeof marketMapText>[1]) => marketMapText(language, key);
-  const layer = useMemo(() => map.features.filter((feature) => !kind || feature.kind === kind), [map, kind]);
+  const layer = useMemo(() => content.features.filter((feature) => !kind || feature.kind === kind), [content, kind]);
   const places = layer.filter((feature) => mentions(feature, search));
-  const kinds = MARKET_MAP_KINDS.filter((each) => map.features.some((feature) => feature.kind === each));
+  const kinds = MARKET_MAP_KINDS.filter((each) => content.features.some((feature) => feature.kind === each));
   return (
     <>
       <Field
@@ -69,7 +70,7 @@ export function MarketPlaces({
       </VisibleActions>
       {MapComponent && (
         <MapComponent
-          country={map.market?.country_code ?? country}
+          country={wire.market?.country_code ?? country}
           venues={[]}
           t={t}
           marketFeatures={layer}
@@ -82,7 +83,7 @@ export function MarketPlaces({
       {pageOf(places, placePage).map((place) => (
         <Card key={place.id} title={textOf(place.display_names[language]) || place.label}>
           <Value title={marketMapKind(language, place.kind)} value={place.address_text || place.public_direction} />
-          <Notice text={text(ACCESS[(confirmed && map.feature_states[place.id]?.state) || 'UNKNOWN'])} />
+          <Notice text={text(ACCESS[(confirmed && wire.feature_states?.[place.id]?.state) || 'UNKNOWN'])} />
           {!place.source?.field_verified && <Notice text={text('unverified')} />}
           <Value title={text('source')} value={place.source?.attribution || text('unverified')} />
           <Button title={text('show')} secondary={place.id !== selected} onPress={() => set({ selected: place.id })} />
