@@ -9,7 +9,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
 import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
-import { buyerAmount } from '../../ui_kit/format/amounts';
+import { buyerAmount, withDecimalPoint } from '../../ui_kit/format/amounts';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { type CaseContext, canAct, createCaseView, isLocked } from './case_view';
@@ -91,7 +91,7 @@ function RecoveryCaseCard({ context, t, caseId, source, parentStatusVisible = fa
         <Field
           title={`${say('refundAmount')} · ${currency ?? ''}`}
           value={state.refund}
-          onChange={(refund) => set({ refund })}
+          onChange={(typed) => set({ refund: withDecimalPoint(typed) })}
           number
         />
       )}

@@ -63,8 +63,8 @@ test('an unknown action is not offered, and no claim is confirmed where there is
   expect(actionBody({ ...held, data: null }, 'confirm', entry)).toBeNull();
 });
 
-test('what was typed and ticked outlives a failed read, but the tick not a new revision', async () => {
-  const [read, send] = [jest.fn(async () => held), jest.fn(async () => held)];
+async function openCase(answer: object = held) {
+  const [read, send] = [jest.fn(async (): Promise<object> => answer), jest.fn(async (): Promise<object> => held)];
   const api = { paymentRecoveryCase: read, participantReturnAction: send } as unknown as CaseContext['api'];
   const order = { id: 'order', current_revision: 5 };
   const view = createCaseView('case', () => ({
@@ -78,6 +78,11 @@ test('what was typed and ticked outlives a failed read, but the tick not a new r
   }));
   const end = view.start();
   await view.read();
+  return { read, send, view, end };
+}
+
+test('what was typed and ticked outlives a failed read, but the tick not a new revision', async () => {
+  const { read, send, view, end } = await openCase();
   const typed = { reason: 'why', refund: '2.50', checked: true };
   view.store.setState(typed);
   read.mockRejectedValueOnce(noConnection());
@@ -99,4 +104,21 @@ test('what was typed and ticked outlives a failed read, but the tick not a new r
     expect.objectContaining({ expected_revision: 4, amount: '6.00' }),
   );
   end();
+});
+
+test('a return is recorded once, with a reason, and never on the answer for another case', async () => {
+  const { send, view, end } = await openCase();
+  view.store.setState({ reason: ' ', checked: true });
+  await view.act('claim');
+  expect(send).not.toHaveBeenCalled();
+  view.store.setState({ reason: 'why' });
+  await Promise.all([view.act('claim'), view.act('claim')]);
+  expect(send).toHaveBeenCalledTimes(1);
+  end();
+
+  for (const other of [{ id: 'another' }, { order_id: 'another' }]) {
+    const foreign = await openCase({ ...held, ...other });
+    expect(foreign.view.store.getState().held).toBeNull();
+    foreign.end();
+  }
 });
