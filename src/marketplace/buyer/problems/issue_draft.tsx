@@ -19,30 +19,34 @@ const PROBLEM_TYPES = ['PRODUCT_DIFFERS', 'PRODUCT_MISSING', 'PRODUCT_DAMAGED'] 
 
 type Props = GoodsSurroundings & {
   lines: readonly BasketLine[];
-  step: 0 | 1;
-  onStepChange: (step: 0 | 1) => void;
-  onClose: () => void;
+  /** Given by a page that keeps the step itself. */
+  step?: 0 | 1;
+  onStepChange?: (step: 0 | 1) => void;
+  onClose?: () => void;
   /** Stands in the folded details. */
-  children: ReactNode;
+  children?: ReactNode;
 };
 
 /** The server takes no report from a buyer yet, so the draft goes nowhere, and says so. */
-export function BuyerIssueDraft({ lines, step, onStepChange, onClose, children, ...goods }: Props) {
+export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, children, ...goods }: Props) {
   const { scope, enabled, language, t } = goods;
+  const [ownStep, setOwnStep] = useState<0 | 1>(0);
+  const step = given ?? ownStep;
+  const goTo = onStepChange ?? setOwnStep;
   const [lineId, setLineId] = useState(lines[0]?.id);
   const [isChoosing, setChoosing] = useState(false);
   const [type, setType] = useState<string | null>(null);
   const [description, setDescription] = useState('');
   const line = lines.find(({ id }) => id === lineId);
   const say = (key: Parameters<typeof draftText>[1]) => draftText(language, key);
-  const back = () => (step === 1 ? onStepChange(0) : onClose());
+  const back = () => (step === 1 ? goTo(0) : onClose?.());
 
   function choose(id: string): void {
     setLineId(id);
     setChoosing(false);
     setType(null);
     setDescription('');
-    onStepChange(0);
+    goTo(0);
   }
 
   return (
@@ -57,7 +61,7 @@ export function BuyerIssueDraft({ lines, step, onStepChange, onClose, children, 
           presentation="primary"
           title={say(step === 1 ? 'send' : 'continue')}
           disabled={step === 1 || !enabled || !line || !type}
-          onPress={() => onStepChange(1)}
+          onPress={() => goTo(1)}
         />
       }
     >
@@ -120,9 +124,11 @@ export function BuyerIssueDraft({ lines, step, onStepChange, onClose, children, 
           <Notice text={say('cannotSend')} />
         </>
       )}
-      <DetailDisclosure title={t('kelvo.details')} identity={scope}>
-        {children}
-      </DetailDisclosure>
+      {children ? (
+        <DetailDisclosure title={t('kelvo.details')} identity={scope}>
+          {children}
+        </DetailDisclosure>
+      ) : null}
     </PageWindow>
   );
 }
