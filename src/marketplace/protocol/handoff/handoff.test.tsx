@@ -4,7 +4,9 @@ import { SAMPLE_WORK } from '../../../../e2e/workbench/sample_work';
 import { meetingOf, SAMPLE_GOODS } from '../../../../local_service/marketplace/handoff/meeting';
 import { issueCode } from '../../../../local_service/marketplace/handover/codes';
 import type { LocalService } from '../../../../local_service/server';
+import * as dialogs from '../../../platform/dialogs';
 import { noConnection } from '../../../test_kit/marketplace';
+import { phone } from '../../../test_kit/phone';
 import { servedPerson } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
 import { verifiedPortraitUri } from '../codes/portrait';
@@ -104,6 +106,43 @@ test('a read closes no code and reports no fault; a lost reply is read back, not
   letRead();
   await waitFor(() => expect(show()).toBeEnabled(), SLOW);
   await see(digits);
+});
+
+test('a request that never arrived is given up, and the next one goes out', async () => {
+  const ask = jest.spyOn(dialogs, 'showAlert').mockImplementation(() => {});
+  const shopper = await draw('ZEMRA');
+  await see('Jamshed Olimov');
+  shopper.answer.mockImplementation((call) =>
+    call.data && call.url?.endsWith('/pair') ? Promise.reject(noConnection()) : shopper.serve(call),
+  );
+  await press('Request meeting code');
+  await press('Read original result');
+  await press('Close wait');
+  shopper.answer.mockImplementation(shopper.serve);
+  await act(async () => ask.mock.calls[0]?.[2]?.[1]?.onPress?.());
+  await press('Request meeting code');
+  await press('Show my private code');
+  await see(meetingOf(service.world).pairCode?.digits ?? 'none');
+});
+
+test("another meeting's people are not shown", async () => {
+  const shopper = await servedPerson(service, 'shopper', 'ZEMRA');
+  const other = { ...SAMPLE_WORK, assignment_id: 'another' };
+  shopper.answer.mockImplementation(async (call) => ({ ...(await shopper.serve(call)), ...other }));
+  const page = { ...shopper.inputs, ...SAMPLE_WORK, t: (key: string) => key, onChanged: () => {} };
+  render(<HandoffProtocolWorkspace {...page} participant="ZEMRA" language="en" />);
+  await see(NOT_READY);
+  expect(screen.queryByText('Jamshed Olimov')).toBeNull();
+});
+
+test("a courier scans the market shopper's code in place of typing it", async () => {
+  phone.permissions.allow('camera');
+  const { moneyCode } = Object.assign(pairUp(), { moneyCode: issueCode(service.world, 'MONEY_RECEIPT') });
+  await draw('COURIER');
+  await press('Scan receipt QR');
+  await screen.findByTestId('live-camera');
+  await act(async () => phone.camera.showCode(`ORVA2:MONEY_RECEIPT:${moneyCode.id}:${moneyCode.digits}`));
+  await see('Receipt completed');
 });
 
 test("the service gives each code to its owner only, and the courier's only for paid and attested packages", async () => {

@@ -57,6 +57,29 @@ test("a market shopper opens an overdue task's case and hands over; a read behin
   expect(custodyCases(service.world)[0]?.packages.map((one) => one.isHandedOver)).toEqual([true, false]);
 });
 
+test('a courier whose goods are gone reports it with a photo, and the payment goes to review', async () => {
+  phone.permissions.allow('camera');
+  const courier = await servedPerson(service, 'courier', 'COURIER');
+  const target = { kind: 'COURIER', fact: { id: SAMPLE_WORK.assignment } } as const;
+  render(
+    <AutomaticReadProvider watch={courier.inputs.watchProtocol}>
+      <PhysicalRecoveryWorkspace {...courier.inputs} {...{ target }} work requestOpen language="en" t={(key) => key} />
+    </AutomaticReadProvider>,
+  );
+  fireEvent.changeText(await screen.findByLabelText('What happened?'), 'My bag was stolen');
+  await press('Report a problem');
+  await see(/Tomatoes/);
+  fireEvent.changeText(screen.getAllByLabelText('Actual location and condition')[0] as never, 'North gate');
+  await press('Goods are missing', 'radio');
+  await press('Take a current photo');
+  await press('kelvo.capture');
+  await press('kelvo.confirmPhoto');
+  await press('Report an incident');
+  await see('Package ✓');
+  await see('Support is reviewing the payment.');
+  expect(custodyCases(service.world)[0]?.packages.map(({ isLost }) => isLost)).toEqual([true, false]);
+});
+
 test.each([
   ['CUSTODIAN', 'task', 'TRANSFER', 'PRESENT', ['handover']],
   ['CUSTODIAN', 'task', 'RETURN_EXTERNAL', 'PRESENT', ['externalAck']],

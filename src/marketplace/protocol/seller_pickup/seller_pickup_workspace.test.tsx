@@ -118,6 +118,26 @@ test('a collector whose report of cash got no answer can only read its result', 
   ]);
 });
 
+const PRIOR = { prior_purchase_reconciliation: true };
+const [MINE, ANOTHERS] = ['seller', 'colleague'].map((user_id) => ({ challenge, cashier: { user_id } }));
+
+test.each<[string, Partial<SellerPickupInputs>, object, object]>([
+  ['pays what is due', COLLECTOR, {}, { 'Money handed over': true }],
+  ['pays nothing that is held back', COLLECTOR, { payment_allowed: false }, { 'Money handed over': false }],
+  ['pays once', COLLECTOR, { attempt_id: 'a' }, {}],
+  ['has an earlier purchase looked at', COLLECTOR, { ...PRIOR, can_reconcile_prior: true }, { 'Check payment': true }],
+  ['waits where that is not theirs to do', COLLECTOR, PRIOR, { 'Check payment': false }],
+  ['shows their own code for the money', {}, { attempt_id: 'a', ...MINE }, { 'Payment code': true }],
+  ["doesn't get a colleague's", {}, { attempt_id: 'a', ...ANOTHERS }, {}],
+])('who is at the money %s', async (_, seat, terms, expected) => {
+  const money = { required: true, amount: '12.00', currency: 'TJS', ...terms };
+  await draw({ authorization: {}, money }, seat);
+  const offered = screen
+    .queryAllByRole('button', { name: /^(Money handed over|Check payment|Payment code)$/ })
+    .map(({ props }) => [props.accessibilityLabel, !props.accessibilityState.disabled]);
+  expect(Object.fromEntries(offered)).toEqual(expected);
+});
+
 test("the collector's code stays through a read and closes once it is used", async () => {
   const { reread } = await draw({}, COLLECTOR);
   await press('Get code');
