@@ -1,5 +1,6 @@
-import { buyerIssueTitle, completionText, termsText } from '../src/marketplace/buyer/problems/problem_copy';
+import { buyerIssueTitle, termsText } from '../src/marketplace/buyer/problems/problem_copy';
 import { receiptText } from '../src/marketplace/collection/receipt/receipt_text';
+import { completionText } from '../src/marketplace/ui_kit/copy/completion_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
 import { pressUntil, t } from './buyer';

@@ -58,12 +58,5 @@ export const cartCopy = copyTable({
     'Agregado al carrito.',
     'Savatga qo‘shildi.',
   ],
-  directPoint: [
-    'Pay this Seller Point directly before pickup',
-    'Оплатить этой точке продавца напрямую до выдачи',
-    'Ба ин нуқтаи фурӯшанда пеш аз гирифтан мустақим пардохт кардан',
-    'Pagar directo a este punto del vendedor antes del retiro',
-    'Bu savdo nuqtasiga olib ketishdan oldin bevosita to‘lash',
-  ],
   change: ['Change', 'Изменить', 'Тағйир', 'Cambiar', 'O‘zgartirish'],
 });

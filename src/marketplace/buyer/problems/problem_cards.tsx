@@ -3,17 +3,22 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
+import { completionText } from '../../ui_kit/copy/completion_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { amount } from '../../ui_kit/format/reads';
-import { buyerIssueTitle, completionText } from './problem_copy';
 import type { ReplacementObligation } from './refusal_records';
 
-/** For an order without an open case. */
-export function BuyerProblemIntro({ language, onReplacement }: { language: AppLanguage; onReplacement: () => void }) {
+type IntroProps = { language: AppLanguage; cases: readonly unknown[]; onReplacement: () => void };
+
+export function BuyerProblemIntro({ language, cases, onReplacement }: IntroProps) {
   return (
     <Card title={completionText(language, 'problems')}>
-      <Notice text={completionText(language, 'noProblems')} />
-      <Button secondary title={buyerIssueTitle(language, 'replacement')} onPress={onReplacement} />
+      {cases.length === 0 && (
+        <>
+          <Notice text={completionText(language, 'noProblems')} />
+          <Button secondary title={completionText(language, 'replacement')} onPress={onReplacement} />
+        </>
+      )}
     </Card>
   );
 }
@@ -21,7 +26,7 @@ export function BuyerProblemIntro({ language, onReplacement }: { language: AppLa
 /** Stands where the refused line would, when there is none to replace. */
 export function BuyerReplacementGate({ language, allowed = false }: { language: AppLanguage; allowed?: boolean }) {
   return (
-    <Card title={buyerIssueTitle(language, 'replacement')}>
+    <Card title={completionText(language, 'replacement')}>
       <Notice text={completionText(language, allowed ? 'replacementHelp' : 'noReplacement')} />
     </Card>
   );

@@ -1,39 +1,5 @@
+import { CHOOSE_REPLACEMENT } from '../../ui_kit/copy/completion_text';
 import { copyTable } from '../../ui_kit/copy/copy_table';
-
-export const completionText = copyTable({
-  expenses: ['Costs', 'Расходы', 'Хароҷот', 'Gastos', 'Xarajatlar'],
-  problems: ['Resolve a problem', 'Решить проблему', 'Ҳалли мушкил', 'Resolver un problema', 'Muammoni hal qilish'],
-  noProblems: [
-    'No problem requiring your decision has been reported for this order.',
-    'По этому заказу нет проблем, которые требуют вашего решения.',
-    'Дар ин фармоиш мушкиле нест, ки қарори шуморо талаб кунад.',
-    'No se ha reportado ningún problema de este pedido que requiera tu decisión.',
-    'Bu buyurtmada qaroringizni talab qiladigan muammo yo‘q.',
-  ],
-  noReplacement: [
-    'A replacement is available only for a reported problem and the options permitted for this order.',
-    'Замена возможна только по заявленной проблеме и в пределах вариантов, разрешённых для этого заказа.',
-    'Иваз танҳо барои мушкили сабтшуда ва дар доираи имконоти ин фармоиш дастрас аст.',
-    'El reemplazo solo está disponible para un problema reportado y con las opciones permitidas para este pedido.',
-    'Almashtirish faqat xabar qilingan muammo bo‘yicha va shu buyurtma uchun ruxsat etilgan variantlar doirasida mumkin.',
-  ],
-  replacementHelp: [
-    'Compare the original item and the new offer. The new price and maximum amount must be agreed separately.',
-    'Сравните исходный товар и новое предложение. Новую цену и максимальную сумму нужно согласовать отдельно.',
-    'Моли аввалия ва пешниҳоди навро муқоиса кунед. Нархи нав ва маблағи ҳадди аксар бояд алоҳида мувофиқа шаванд.',
-    'Compara el producto original con la nueva oferta. El nuevo precio y el monto máximo se acuerdan por separado.',
-    'Dastlabki tovar bilan yangi taklifni solishtiring. Yangi narx va eng ko‘p summa alohida kelishiladi.',
-  ],
-  consent: [
-    'I agree to the exact replacement and its maximum cost.',
-    'Я соглашаюсь именно на эту замену и её максимальную стоимость.',
-    'Ман маҳз ба ҳамин иваз ва арзиши ҳадди аксари он розӣ ҳастам.',
-    'Acepto este reemplazo exacto y su costo máximo.',
-    'Aynan shu almashtirishga va uning eng yuqori narxiga roziman.',
-  ],
-  original: ['Original item', 'Исходный товар', 'Моли аввала', 'Producto original', 'Dastlabki tovar'],
-  newOffer: ['New offer', 'Новое предложение', 'Пешниҳоди нав', 'Nueva oferta', 'Yangi taklif'],
-});
 
 export const buyerIssueTitle = copyTable({
   problem: [
@@ -50,13 +16,7 @@ export const buyerIssueTitle = copyTable({
     'Describe el problema',
     'Muammoni tasvirlang',
   ],
-  replacement: [
-    'Choose a replacement',
-    'Выбрать замену',
-    'Интихоби иваз',
-    'Elegir un reemplazo',
-    'O‘rniga boshqasini tanlash',
-  ],
+  replacement: CHOOSE_REPLACEMENT,
   terms: ['Replacement terms', 'Условия замены', 'Шартҳои иваз', 'Condiciones del reemplazo', 'Almashtirish shartlari'],
 });
 

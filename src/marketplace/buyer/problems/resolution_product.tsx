@@ -7,6 +7,7 @@ import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
+import { completionText } from '../../ui_kit/copy/completion_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityNumber, quantityUnit, shoppingUnit } from '../../ui_kit/format/amounts';
 import { dotted } from '../../ui_kit/format/dotted';
@@ -14,7 +15,6 @@ import { lineMediaSource } from '../../ui_kit/format/order_presentation';
 import { amount } from '../../ui_kit/format/reads';
 import type { BasketLine, LineSnapshot } from '../basket/basket_records';
 import { cp } from '../checkout/checkout_styles';
-import { completionText } from './problem_copy';
 
 /** What the photo of goods is read with. */
 export type GoodsSurroundings = { api: KelvoAPI; scope: string; enabled: boolean; language: AppLanguage; t: Translate };

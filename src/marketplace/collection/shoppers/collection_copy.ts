@@ -307,11 +307,4 @@ export const buyerCollectorText = copyTable({
   ],
   finds: ['Market finds', 'Находки на рынке', 'Бозёфтҳои бозор', 'Hallazgos del mercado', 'Bozor topilmalari'],
   additional: ['More details', 'Дополнительно', 'Маълумоти иловагӣ', 'Más detalles', 'Qo‘shimcha'],
-  help: [
-    'Browse collectors for this place. Assignment and service terms are confirmed separately for an eligible order.',
-    'Посмотрите сборщиков этого места. Назначение и условия услуги подтверждаются отдельно для подходящего заказа.',
-    'Ҷамъоварони ин ҷойро бинед. Таъйин ва шартҳои хизмат барои фармоиши мувофиқ алоҳида тасдиқ мешаванд.',
-    'Explora los recolectores de este lugar. La asignación y las condiciones se confirman por separado para un pedido elegible.',
-    'Shu joy yig‘uvchilarini ko‘ring. Tayinlash va xizmat shartlari mos buyurtma uchun alohida tasdiqlanadi.',
-  ],
 });

@@ -16,6 +16,7 @@ import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Notice } from '../../ui_kit/controls/notice';
+import { completionText } from '../../ui_kit/copy/completion_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { dotted } from '../../ui_kit/format/dotted';
 import { MISSING } from '../../ui_kit/format/labels';
@@ -207,7 +208,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
       )}
       {page?.profiles.length === 0 && <Notice text={t('kelvo.empty')} />}
       <OrvaText style={s.muted}>
-        {person ? t('kelvo.zemra.profileHonesty') : buyerCollectorText(language, 'help')}
+        {person ? t('kelvo.zemra.profileHonesty') : completionText(language, 'collectorHelp')}
       </OrvaText>
       <DetailDisclosure title={buyerCollectorText(language, 'additional')} identity={scopeKey}>
         <TrustedZemra api={api} venue={market} language={language} enabled={enabled} refreshVersion={refreshVersion} />

@@ -1,21 +1,58 @@
+import type { AppLanguage } from '../../../localisation/languages';
+import type { TupleTable } from '../../catalogue/language_tuple';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
-export const foodText = copyTable({
-  all: ['All', 'Все', 'Ҳама', 'Todo', 'Hammasi'],
-  search: ['Search', 'Поиск', 'Ҷустуҷӯ', 'Buscar', 'Qidirish'],
-  quantitySeen: [
-    'Quantity seen',
-    'Замеченное количество',
-    'Миқдори дидашуда',
-    'Cantidad observada',
-    'Ko‘rilgan miqdor',
+const FOOD_TEXTS = {
+  mine: [
+    'My market products',
+    'Мои товары рынка',
+    'Молҳои бозории ман',
+    'Mis productos del mercado',
+    'Bozordagi tovarlarim',
   ],
+  all: ['All', 'Все', 'Ҳама', 'Todo', 'Hammasi'],
+  current: ['Current', 'Актуальные', 'Ҷорӣ', 'Vigentes', 'Joriy'],
+  soon: ['Expiring soon', 'Скоро истекает срок', 'Муҳлаташ наздик аст', 'Por vencer', 'Muddati tugayapti'],
+  sold: ['Sold out', 'Распродано', 'Фурӯхта шуд', 'Agotado', 'Sotib bo‘lingan'],
+  stale: ['Outdated', 'Устарело', 'Кӯҳна шудааст', 'Desactualizado', 'Eskirgan'],
+  withdrawn: ['Withdrawn', 'Снято с публикации', 'Аз нашр гирифта шуд', 'Retirado', 'Olib tashlangan'],
+  search: ['Search', 'Поиск', 'Ҷустуҷӯ', 'Buscar', 'Qidirish'],
+  category: ['Category', 'Категория', 'Категория', 'Categoría', 'Turkum'],
+  sort: ['Sort', 'Сортировка', 'Тартиб', 'Ordenar', 'Saralash'],
+  name: ['Name', 'Название', 'Ном', 'Nombre', 'Nomi'],
+  updated: ['Updated', 'Обновлено', 'Навшуда', 'Actualizado', 'Yangilangan'],
+  new: ['New observation', 'Новая карточка', 'Мушоҳидаи нав', 'Nueva observación', 'Yangi kuzatuv'],
+  price: ['Update price', 'Обновить цену', 'Нав кардани нарх', 'Actualizar precio', 'Narxni yangilash'],
+  availability: [
+    'Update availability',
+    'Обновить наличие',
+    'Нав кардани мавҷудият',
+    'Actualizar disponibilidad',
+    'Mavjudligini yangilash',
+  ],
+  quantity: [
+    'Update quantity',
+    'Обновить количество',
+    'Нав кардани миқдор',
+    'Actualizar cantidad',
+    'Miqdorni yangilash',
+  ],
+  withdraw: ['Unpublish', 'Снять с публикации', 'Аз нашр гирифтан', 'Retirar de la publicación', 'Nashrdan olish'],
+  history: ['History', 'История', 'Таърих', 'Historial', 'Tarix'],
+  duplicates: ['Similar sources', 'Похожие источники', 'Манбаъҳои монанд', 'Fuentes similares', 'O‘xshash manbalar'],
   unknown: ['Unknown', 'Неизвестно', 'Номаълум', 'Desconocido', 'Noma’lum'],
   approx: ['Approximately', 'Примерно', 'Тақрибан', 'Aproximadamente', 'Taxminan'],
+  range: ['Range', 'Диапазон', 'Ҳудуд', 'Rango', 'Oraliq'],
   low: ['Small remainder', 'Осталось немного', 'Каме мондааст', 'Queda poco', 'Oz qolgan'],
   minimum: ['From', 'От', 'Аз', 'Desde', 'Kamida'],
+  maximum: ['To', 'До', 'То', 'Hasta', 'Ko‘pi bilan'],
   step: ['Order multiple', 'Кратность заказа', 'Қадами фармоиш', 'Múltiplo del pedido', 'Buyurtma qadami'],
+  tiers: ['Wholesale terms', 'Оптовые условия', 'Шартҳои яклухт', 'Condiciones mayoristas', 'Ulgurji shartlar'],
+  tierPrice: ['Price per unit', 'Цена за единицу', 'Нархи як воҳид', 'Precio por unidad', 'Birlik narxi'],
+  addTier: ['Add tier', 'Добавить ступень', 'Илова кардани зина', 'Agregar nivel', 'Pog‘ona qo‘shish'],
+  batch: ['Batch', 'Партия', 'Партия', 'Lote', 'Partiya'],
   label: ['Label', 'Этикетка', 'Тамға', 'Etiqueta', 'Yorliq'],
+  expiry: ['Use by', 'Годен до', 'То ин сана истифода баред', 'Consumir antes de', 'Yaroqlilik muddati'],
   temperature: ['Temperature, °C', 'Температура, °C', 'Ҳарорат, °C', 'Temperatura, °C', 'Harorat, °C'],
   safetyHelp: [
     'An observation or photo does not certify safety. Required conditions are checked separately.',
@@ -24,6 +61,15 @@ export const foodText = copyTable({
     'Una observación o foto no certifica la seguridad. Las condiciones obligatorias se verifican por separado.',
     'Kuzatuv yoki rasm xavfsizlikni tasdiqlamaydi. Majburiy shartlar alohida tekshiriladi.',
   ],
+  proposal: ['Suggest a product', 'Предложить товар', 'Пешниҳоди мол', 'Sugerir un producto', 'Tovar taklif qilish'],
+  proposalHelp: [
+    'ORVA Catalog reviews suggestions. This does not publish a product.',
+    'Предложения проверяет каталог ORVA. Товар при этом не публикуется.',
+    'Пешниҳодҳоро каталоги ORVA месанҷад. Ин молро нашр намекунад.',
+    'El catálogo de ORVA revisa las sugerencias. Esto no publica un producto.',
+    'Takliflarni ORVA katalogi ko‘rib chiqadi. Bu tovarni e’lon qilmaydi.',
+  ],
+  description: ['Description', 'Описание', 'Тавсиф', 'Descripción', 'Tavsif'],
   sourcePlace: ['Pickup point', 'Место получения', 'Ҷойи гирифтан', 'Punto de recogida', 'Olish joyi'],
   quantityHelp: [
     'Approximate volume is neither inventory nor a reservation.',
@@ -32,38 +78,17 @@ export const foodText = copyTable({
     'El volumen aproximado no es inventario ni reserva.',
     'Taxminiy hajm qoldiq ham, band qilish ham emas.',
   ],
+  freshness: ['Freshness', 'Свежесть', 'Тозагӣ', 'Frescura', 'Yangilik'],
+  photo: ['Photo', 'Фото', 'Акс', 'Foto', 'Rasm'],
+  batchSafety: [
+    'Batch and safety',
+    'Партия и безопасность',
+    'Партия ва бехатарӣ',
+    'Lote y seguridad',
+    'Partiya va xavfsizlik',
+  ],
   author: ['Author storefront', 'Витрина автора', 'Витринаи муаллиф', 'Vitrina del autor', 'Muallif vitrinasi'],
-  registered: ['ORVA seller', 'Продавец ORVA', 'Фурӯшандаи ORVA', 'Vendedor de ORVA', 'ORVA sotuvchisi'],
-  noTotal: [
-    'This is one page; the total is not confirmed.',
-    'Это одна страница; общее количество не подтверждено.',
-    'Ин як саҳифа аст; шумораи умумӣ тасдиқ нашудааст.',
-    'Esta es una página; el total no está confirmado.',
-    'Bu bitta sahifa; umumiy soni tasdiqlanmagan.',
-  ],
-  find: ['Find for me', 'Найти для меня', 'Барои ман ёбед', 'Buscar por mí', 'Men uchun toping'],
-  clearAuthor: ['All authors', 'Все авторы', 'Ҳамаи муаллифон', 'Todos los autores', 'Barcha mualliflar'],
-  unified: [
-    'All market products',
-    'Все товары рынка',
-    'Ҳамаи молҳои бозор',
-    'Todos los productos del mercado',
-    'Bozorning barcha tovarlari',
-  ],
-  sellers: [
-    'Sellers and information',
-    'Продавцы и информация',
-    'Фурӯшандагон ва маълумот',
-    'Vendedores e información',
-    'Sotuvchilar va ma’lumot',
-  ],
-  error: [
-    'Data could not be confirmed. Refresh and try again.',
-    'Не удалось подтвердить данные. Обновите и повторите.',
-    'Маълумот тасдиқ нашуд. Нав кунед ва боз кӯшиш кунед.',
-    'No se pudieron confirmar los datos. Actualiza e inténtalo de nuevo.',
-    'Ma’lumot tasdiqlanmadi. Yangilab, qayta urinib ko‘ring.',
-  ],
+  market: ['Market catalogue', 'Каталог рынка', 'Каталоги бозор', 'Catálogo del mercado', 'Bozor katalogi'],
   saved: ['Procurement lists', 'Списки закупок', 'Рӯйхатҳои харид', 'Listas de compra', 'Xarid ro‘yxatlari'],
   saveList: ['Save list', 'Сохранить список', 'Нигоҳ доштани рӯйхат', 'Guardar lista', 'Ro‘yxatni saqlash'],
   listName: ['List name', 'Название списка', 'Номи рӯйхат', 'Nombre de la lista', 'Ro‘yxat nomi'],
@@ -118,6 +143,37 @@ export const foodText = copyTable({
     'Ko‘rsatilgan tovarlar va eng yuqori qiymatga roziman',
   ],
   freshPrice: ['Current price', 'Текущая цена', 'Нархи ҷорӣ', 'Precio actual', 'Joriy narx'],
+  registered: ['ORVA seller', 'Продавец ORVA', 'Фурӯшандаи ORVA', 'Vendedor de ORVA', 'ORVA sotuvchisi'],
+  observed: [
+    'Found by Kelvo Boy',
+    'Найдено Kelvo Boy',
+    'Kelvo Boy ёфтааст',
+    'Encontrado por Kelvo Boy',
+    'Kelvo Boy topgan',
+  ],
+  find: ['Find for me', 'Найти для меня', 'Барои ман ёбед', 'Buscar por mí', 'Men uchun toping'],
+  clearAuthor: ['All authors', 'Все авторы', 'Ҳамаи муаллифон', 'Todos los autores', 'Barcha mualliflar'],
+  unified: [
+    'All market products',
+    'Все товары рынка',
+    'Ҳамаи молҳои бозор',
+    'Todos los productos del mercado',
+    'Bozorning barcha tovarlari',
+  ],
+  sellers: [
+    'Sellers and information',
+    'Продавцы и информация',
+    'Фурӯшандагон ва маълумот',
+    'Vendedores e información',
+    'Sotuvchilar va ma’lumot',
+  ],
+  error: [
+    'Data could not be confirmed. Refresh and try again.',
+    'Не удалось подтвердить данные. Обновите и повторите.',
+    'Маълумот тасдиқ нашуд. Нав кунед ва боз кӯшиш кунед.',
+    'No se pudieron confirmar los datos. Actualiza e inténtalo de nuevo.',
+    'Ma’lumot tasdiqlanmadi. Yangilab, qayta urinib ko‘ring.',
+  ],
   dateHelp: [
     'Date: DD.MM.YYYY HH:MM. Enter the time offset from the label; leave expiry empty if it is unknown.',
     'Дата: ДД.ММ.ГГГГ ЧЧ:ММ. Укажите смещение времени с этикетки; если срок неизвестен, оставьте поле пустым.',
@@ -125,6 +181,44 @@ export const foodText = copyTable({
     'Fecha: DD.MM.AAAA HH:MM. Ingresa el desfase horario de la etiqueta; deja el vencimiento vacío si no se conoce.',
     'Sana: KK.OO.YYYY SS:DD. Vaqt farqini yorliqdan kiriting; muddat noma’lum bo‘lsa, bo‘sh qoldiring.',
   ],
+  offset: [
+    'Time offset, e.g. +03:00',
+    'Смещение времени, например +03:00',
+    'Фарқи вақт, масалан +03:00',
+    'Desfase horario, p. ej. +03:00',
+    'Vaqt farqi, masalan +03:00',
+  ],
   deliveryFrom: ['Delivery from', 'Доставка с', 'Расонидан аз', 'Entrega desde', 'Yetkazish boshlanishi'],
   deliveryUntil: ['Delivery until', 'Доставка до', 'Расонидан то', 'Entrega hasta', 'Yetkazish tugashi'],
-});
+  address: ['Saved address', 'Сохранённый адрес', 'Суроғаи сабтшуда', 'Dirección guardada', 'Saqlangan manzil'],
+  noTotal: [
+    'This is one page; the total is not confirmed.',
+    'Это одна страница; общее количество не подтверждено.',
+    'Ин як саҳифа аст; шумораи умумӣ тасдиқ нашудааст.',
+    'Esta es una página; el total no está confirmado.',
+    'Bu bitta sahifa; umumiy soni tasdiqlanmagan.',
+  ],
+  policyMissing: [
+    'Ask Admin to configure freshness for this category. Observation publication and sourcing stay unavailable until then.',
+    'Попросите администратора настроить свежесть для этой категории. До тех пор публиковать наблюдения и искать товар нельзя.',
+    'Аз маъмур хоҳиш кунед, ки тозагиро барои ин категория танзим кунад. То он вақт нашри мушоҳидаҳо ва ҷустуҷӯи мол дастрас нест.',
+    'Pide al administrador que configure la frescura de esta categoría. Hasta entonces no se pueden publicar observaciones ni buscar productos.',
+    'Administratordan ushbu turkum uchun yangilik muddatini sozlashni so‘rang. Ungacha kuzatuvlarni e’lon qilib ham, tovar izlab ham bo‘lmaydi.',
+  ],
+  quantitySeen: [
+    'Quantity seen',
+    'Замеченное количество',
+    'Миқдори дидашуда',
+    'Cantidad observada',
+    'Ko‘rilgan miqdor',
+  ],
+} as const satisfies TupleTable;
+
+const read = copyTable(FOOD_TEXTS);
+
+export const foodText = (language: string, key: keyof typeof FOOD_TEXTS): string =>
+  read(language.toLowerCase() as AppLanguage, key);
+
+/** @public */
+export const foodCopyComplete = (): boolean =>
+  Object.values(FOOD_TEXTS).every((texts) => texts.every((text) => text.trim() !== ''));

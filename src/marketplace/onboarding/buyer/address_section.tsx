@@ -7,6 +7,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
+import { completionText } from '../../ui_kit/copy/completion_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { useCityVenues } from '../choosers/city_venues';
 import { changeAddress, removeAddress } from '../page/address_edits';
@@ -52,7 +53,7 @@ export function AddressSection(props: Props) {
           <Card key={address.id} title={t(`och.${address.label}`)}>
             <Notice text={addressLine(address)} />
             <Button
-              title={profileText(language, 'addressEdit')}
+              title={completionText(language, 'addressEdit')}
               secondary
               onPress={() => page.set({ editedAddress: address.id })}
             />

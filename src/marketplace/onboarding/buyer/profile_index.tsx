@@ -7,6 +7,7 @@ import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { languageNames, presentationText } from '../../../visual_kit/shop/presentation_texts';
+import { completionText } from '../../ui_kit/copy/completion_text';
 import type { ProfileSection } from '../page/onboarding_state';
 import { Emblem } from '../panels/emblem';
 import { profileText } from '../panels/profile_copy';
@@ -54,7 +55,7 @@ export function BuyerProfileIndex({
         </View>
       )}
       {onAccess && (
-        <Row icon="lock-keyhole" title={accessLabel || profileText(language, 'access')} onPress={onAccess} />
+        <Row icon="lock-keyhole" title={accessLabel || completionText(language, 'access')} onPress={onAccess} />
       )}
     </>
   );

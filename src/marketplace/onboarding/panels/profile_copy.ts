@@ -130,7 +130,6 @@ export const profileText = copyTable({
     'Agrega o cambia tu foto',
     'Surat qo‘shing yoki almashtiring',
   ],
-  access: ['Account access', 'Доступ к аккаунту', 'Дастрасӣ ба ҳисоб', 'Acceso a la cuenta', 'Hisobga kirish'],
   noPhoto: ['No photo yet', 'Фото пока нет', 'Ҳоло акс нест', 'Aún no hay foto', 'Hozircha surat yo‘q'],
   addressList: ['My addresses', 'Мои адреса', 'Суроғаҳои ман', 'Mis direcciones', 'Manzillarim'],
   noAddresses: [
@@ -147,7 +146,6 @@ export const profileText = copyTable({
     'Guarda un lugar cómodo para tus próximas compras.',
     'Keyingi xaridlar uchun qulay joyni saqlang.',
   ],
-  addressEdit: ['Edit address', 'Изменить адрес', 'Тағйири суроға', 'Editar dirección', 'Manzilni tahrirlash'],
   city: ['City', 'Город', 'Шаҳр', 'Ciudad', 'Shahar'],
   instructions: [
     'How to find the recipient',

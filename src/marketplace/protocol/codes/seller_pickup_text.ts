@@ -2,6 +2,13 @@ import type { AppLanguage } from '../../../localisation/languages';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
 const SELLER_PICKUP_TEXT = {
+  directPoint: [
+    'Pay this Seller Point directly before pickup',
+    'Оплатить этой точке продавца напрямую до выдачи',
+    'Ба ин нуқтаи фурӯшанда пеш аз гирифтан мустақим пардохт кардан',
+    'Pagar directo a este punto del vendedor antes del retiro',
+    'Bu savdo nuqtasiga olib ketishdan oldin bevosita to‘lash',
+  ],
   title: [
     'Seller pickup',
     'Выдача у продавца',

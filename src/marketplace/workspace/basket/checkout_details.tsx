@@ -3,7 +3,6 @@ import { View } from 'react-native';
 import { z } from 'zod';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { type BuyerBasket, isMultiVenue } from '../../buyer/basket/basket_records';
-import { cartCopy } from '../../buyer/basket/cart_copy';
 import { BuyerAddressChoice } from '../../buyer/checkout/address_choice';
 import { type CheckoutChoices, type CheckoutState, SETTLEMENT_FAMILIES } from '../../buyer/checkout/checkout_choices';
 import { DestinationForm } from '../../buyer/checkout/destination_form';
@@ -11,6 +10,7 @@ import { RecipientSetup } from '../../buyer/recipient/recipient_form';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { mapCoordinate } from '../../discovery/map/map_coordinate';
 import { BasketVenueGroups } from '../../discovery/sources/basket_venue_groups';
+import { sellerPickupText } from '../../protocol/codes/seller_pickup_text';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -101,7 +101,7 @@ function Settlement({ tab, state, basket, choose }: Props) {
         [...state.registeredSources].map(([pointId, { seller_name, point_label }]) => (
           <Toggle
             key={pointId}
-            title={dotted(cartCopy(language, 'directPoint'), seller_name, point_label)}
+            title={dotted(sellerPickupText(language, 'directPoint'), seller_name, point_label)}
             value={state.directPoints.includes(pointId)}
             disabled={!mayWrite(tab)}
             onChange={(on) => payDirectly(pointId, on)}

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useState } from 'react';
-import { completionText } from '../../buyer/problems/problem_copy';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { Button } from '../../ui_kit/controls/button';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
+import { completionText } from '../../ui_kit/copy/completion_text';
 import { BuyerOrderSurfaceContext, useBuyerOrderSurface } from '../../ui_kit/frame/order_surface';
 import { ResolutionPage } from '../problems/resolution_page';
 import { isBusy, isUnsettled, projectionOf, readOf, recoveryOf } from '../store/buyer_state';

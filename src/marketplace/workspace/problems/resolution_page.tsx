@@ -28,7 +28,7 @@ export function ResolutionPage({ view }: { view: OrderView }) {
           onStepChange={(next) => workspace.set({ step: next })}
           onClose={() => rootBack(workspace)}
         >
-          <BuyerProblemIntro language={language} onReplacement={searchAnyway} />
+          <BuyerProblemIntro language={language} cases={[]} onReplacement={searchAnyway} />
         </BuyerIssueDraft>
       )}
       {view.details ? <OrderDetails view={view} /> : <RefusalCases view={view} />}

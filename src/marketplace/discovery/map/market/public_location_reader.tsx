@@ -11,7 +11,7 @@ import { Value } from '../../../ui_kit/controls/value';
 import { CameraBoundary, LocationCamera } from './location_camera';
 import { validityMs } from './map_answers';
 import { type PublicLocation, publicLocationCode, publicLocationResponse } from './public_location';
-import { publicLocationText } from './public_location_text';
+import { buyerPlaceText, publicLocationText } from './public_location_text';
 
 const LONGEST_TEXT = 256;
 
@@ -32,6 +32,7 @@ export function PublicLocationReader({ scope, enabled, ...reader }: ReaderProps 
 function Reader({ market, language, read }: ReaderProps) {
   const isBuyer = useShoppingLanguage() !== null;
   const text = (key: Parameters<typeof publicLocationText>[1]) => publicLocationText(language, key);
+  const ownText = (key: 'guidance' | 'read' | 'asof') => (isBuyer ? buyerPlaceText : publicLocationText)(language, key);
   const [typed, setTyped] = useState('');
   const [active, setActive] = useState(() => steadyAppState.current() === 'active');
   const [cameraOpen, setCameraOpen] = useState(false);
@@ -74,13 +75,9 @@ function Reader({ market, language, read }: ReaderProps) {
   const reading = outcome === 'reading';
   return (
     <Card title={text('title')}>
-      <Notice text={text(isBuyer ? 'buyerGuidance' : 'guidance')} />
+      <Notice text={ownText('guidance')} />
       <Field title={text('code')} value={typed} onChange={(code) => setTyped(code.slice(0, LONGEST_TEXT))} />
-      <Button
-        title={text(isBuyer ? 'buyerRead' : 'read')}
-        disabled={reading || !typed.trim()}
-        onPress={() => resolve(typed)}
-      />
+      <Button title={ownText('read')} disabled={reading || !typed.trim()} onPress={() => resolve(typed)} />
       <Button
         title={text(cameraOpen ? 'close' : 'camera')}
         secondary
@@ -96,7 +93,7 @@ function Reader({ market, language, read }: ReaderProps) {
       {outcome !== null && typeof outcome === 'object' && (
         <>
           <Value title={outcome.location.name} value={outcome.location.address_text || outcome.location.market_name} />
-          <Value title={text(isBuyer ? 'buyerAsof' : 'asof')} value={outcome.location.server_as_of} />
+          <Value title={ownText('asof')} value={outcome.location.server_as_of} />
           <Access found={outcome} language={language} />
         </>
       )}

@@ -81,13 +81,24 @@ export const publicLocationText = copyTable({
     'El acceso revisado está abierto al momento de esta consulta.',
     'Tekshiruv paytida kirish ochiq.',
   ],
-  buyerGuidance: [
+});
+
+/** What a buyer reads instead, in the shopping look. */
+export const buyerPlaceText = copyTable({
+  map: [
+    'Landmarks, entrances and passages',
+    'Ориентиры, входы и проходы',
+    'Нишонаҳо, даромадгоҳҳо ва гузаргоҳҳо',
+    'Puntos de referencia, entradas y pasillos',
+    'Mo‘ljallar, kirish joylari va yo‘laklar',
+  ],
+  guidance: [
     'This code helps find a market location. Collecting an order requires a separate code.',
     'Этот код помогает найти место на рынке. Для получения заказа нужен отдельный код.',
     'Ин рамз барои ёфтани ҷой дар бозор аст. Барои гирифтани фармоиш рамзи алоҳида лозим аст.',
     'Este código ayuda a encontrar un lugar del mercado. Para recoger un pedido se necesita otro código.',
     'Bu kod bozordagi joyni topishga yordam beradi. Buyurtmani olish uchun alohida kod kerak.',
   ],
-  buyerAsof: ['Checked', 'Проверено', 'Санҷида шуд', 'Verificado', 'Tekshirildi'],
-  buyerRead: ['Find location', 'Найти место', 'Ёфтани ҷой', 'Buscar ubicación', 'Joyni topish'],
+  asof: ['Checked', 'Проверено', 'Санҷида шуд', 'Verificado', 'Tekshirildi'],
+  read: ['Find location', 'Найти место', 'Ёфтани ҷой', 'Buscar ubicación', 'Joyni topish'],
 });
