@@ -2,6 +2,7 @@ import { type LocationFix, type LocationPipelineState, useLocationPipelineStore 
 import { clock } from '../platform/clock';
 import { locationService } from '../platform/location';
 import { haversineMeters } from '../toolkit/points';
+import type { MobileAppContext, MobileCountry } from './mobile_app_context';
 
 export type LocationReadiness = 'services_off' | 'permission_denied' | 'approximate' | 'unavailable';
 
@@ -77,3 +78,27 @@ export function shouldRefreshCountryContextForLocation(move: {
     haversineMeters(from, { lat: coords.latitude, lon: coords.longitude }) >= COUNTRY_RESOLUTION_REFRESH_DISTANCE_M
   );
 }
+
+/** Who says where the phone is: the phone itself, or a city that a development build was placed in by hand. */
+type DevCityContextOwner = {
+  mode: 'automatic';
+  key: string;
+  presetId: string | null;
+  countryCode: MobileCountry | null;
+};
+
+/**
+ * No build of this app can be placed by hand, so the phone always answers for itself.
+ * @public
+ */
+export const captureDevCityContextOwner = (
+  _state: Pick<LocationPipelineState, 'devLocationPreset'>,
+  _isDevelopmentRuntime = false,
+): DevCityContextOwner => ({ mode: 'automatic', key: 'automatic', presetId: null, countryCode: null });
+
+/** @public */
+export const sameDevCityContextOwner = (a: DevCityContextOwner, b: DevCityContextOwner): boolean => a.key === b.key;
+
+/** @public */
+export const mobileContextMatchesDevCityOwner = (owner: DevCityContextOwner, context: MobileAppContext): boolean =>
+  owner.countryCode === null || owner.countryCode === context.country_code;

@@ -80,6 +80,18 @@ function number(value: unknown): number | null {
   return read !== null && Number.isFinite(Number(read)) ? Number(read) : null;
 }
 
+/** Three letters in upper case, else null. */
+export function normalizeCurrencyCode(value: unknown): string | null {
+  const code = upper(value) ?? '';
+  return /^[A-Z]{3}$/.test(code) ? code : null;
+}
+
+/** "+" and one to four digits without blanks, else null. */
+export function normalizeDialCode(value: unknown): string | null {
+  const code = (text(value) ?? '').replace(/\s/g, '');
+  return /^\+\d{1,4}$/.test(code) ? code : null;
+}
+
 /** Reads a server's or a stored context; null when it can't be relied on. A context that passed passes again unchanged. */
 export function normalizeMobileAppContext(raw: unknown): MobileAppContext | null {
   const reply = fieldsOf(raw);
@@ -129,8 +141,8 @@ export function normalizeMobileAppContext(raw: unknown): MobileAppContext | null
 }
 
 function readCurrency(fields: Fields | null, country: MobileCountry): ContextCurrency | null {
-  const code = upper(fields?.currency_code);
-  if (!fields || !code || !/^[A-Z]{3}$/.test(code)) return null;
+  const code = normalizeCurrencyCode(fields?.currency_code);
+  if (!fields || !code) return null;
   if ((upper(fields.country_code) ?? country) !== country) return null;
   return {
     country_code: country,
@@ -155,8 +167,8 @@ function readMeasurement(fields: Fields | null, country: MobileCountry): Context
 }
 
 function readPhone(fields: Fields, country: MobileCountry): ContextPhone | null {
-  const dialCode = String(fields.dial_code ?? '').replace(/\s/g, '');
-  if (!/^\+\d{1,4}$/.test(dialCode) || (upper(fields.country_code) ?? country) !== country) return null;
+  const dialCode = normalizeDialCode(fields.dial_code);
+  if (!dialCode || (upper(fields.country_code) ?? country) !== country) return null;
   return { country_code: country, dial_code: dialCode, national_number_hint: text(fields.national_number_hint) };
 }
 

@@ -30,12 +30,5 @@ export async function persistMobileAppContext(context: MobileAppContext): Promis
   const normalized = normalizeMobileAppContext(context);
   if (!normalized) throw new Error('invalid_mobile_app_context');
   const record = JSON.stringify({ schema: SCHEMA, saved_at: clock.now(), context: normalized });
-  try {
-    await storage.setItem(MOBILE_APP_CONTEXT_STORAGE_KEY, record);
-  } catch (failure) {
-    if ((failure as Error).message !== 'SECURE_RECORD_MANIFEST_INVALID') throw failure;
-    // The storage refuses a key with a damaged manifest for good.
-    await secureStore.deleteItem(MOBILE_APP_CONTEXT_STORAGE_KEY);
-    await storage.setItem(MOBILE_APP_CONTEXT_STORAGE_KEY, record);
-  }
+  await storage.setItem(MOBILE_APP_CONTEXT_STORAGE_KEY, record);
 }

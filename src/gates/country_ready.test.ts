@@ -26,9 +26,10 @@ test.each([
   ['no account of the resolution', { country_resolution: null }, {}, false],
   ['a country kept from an earlier start', {}, { freshCountryCode: null }, false],
   ['no fix', {}, { resolvedLocation: null }, false],
+  ['no map', {}, { mapReady: false }, false],
 ])('%s', (_, reply, value, expected) => {
   const context = normalizeMobileAppContext({ ...confirmed, ...reply }) as MobileAppContext;
-  const given = { context, freshCountryCode: 'TJ', resolvedLocation: fix, ...value } as const;
+  const given = { context, freshCountryCode: 'TJ', resolvedLocation: fix, mapReady: true, ...value } as const;
   expect(canPrepareCountryReadySummary(given)).toBe(expected);
 });
 

@@ -28,8 +28,9 @@ export function canPrepareCountryReadySummary({
   context,
   freshCountryCode,
   resolvedLocation,
-}: Pick<MobileAppContextValue, 'context' | 'freshCountryCode' | 'resolvedLocation'>): boolean {
-  if (!context || !resolvedLocation) return false;
+  mapReady,
+}: Pick<MobileAppContextValue, 'context' | 'freshCountryCode' | 'resolvedLocation'> & { mapReady: boolean }): boolean {
+  if (!context || !resolvedLocation || !mapReady) return false;
   const country = context.country_code;
   const resolution = context.country_resolution;
   return (

@@ -1,9 +1,11 @@
 import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { kelvoProfile } from '../core_api/edition_profile';
 import { useLanguagePreference, useTextsIn } from '../localisation/language_preference';
-import type { AppLanguage } from '../localisation/languages';
+import { type AppLanguage, LANGUAGE_OPTIONS } from '../localisation/languages';
 import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
 import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
+import { Button, Copy, Panel, Scaffold } from '../visual_kit/entry/buyer_kit';
 import { LanguageOptions } from '../visual_kit/entry/language_options';
 import {
   OrvaSystemButton,
@@ -11,6 +13,9 @@ import {
   OrvaSystemText,
   OrvaSystemTitle,
 } from '../visual_kit/entry/system_controls';
+import { orvaColors } from '../visual_kit/shop/design_tokens';
+import { s } from '../visual_kit/shop/kit_styles';
+import { OrvaText } from '../visual_kit/shop/orva_text';
 import { getRecommendedLanguageLabel } from './first_launch_language';
 
 /** Asks for the app's language once; its own texts follow the choice before it is kept. */
@@ -34,6 +39,30 @@ export function FirstLaunchLanguageGate({
     if (saved) onComplete(saved);
   }
 
+  const proceed = {
+    label: t(saving ? 'language.gate.saving' : 'language.gate.continue'),
+    loading: saving,
+    disabled: saving,
+    onPress: handleContinue,
+  };
+
+  if (kelvoProfile()) {
+    return (
+      <Scaffold title={t('language.gate.title')}>
+        <Panel>
+          <Copy>{t('language.gate.subtitle')}</Copy>
+          <BuyerLanguageOptions
+            label={t('language.gate.title')}
+            selected={selected}
+            onSelect={setSelected}
+            disabled={saving}
+          />
+        </Panel>
+        <Button variant="primary" {...proceed} />
+      </Scaffold>
+    );
+  }
+
   return (
     <OrvaAuthScaffold title={t('auth.passenger.title')}>
       <OrvaSystemPanel>
@@ -52,19 +81,45 @@ export function FirstLaunchLanguageGate({
         />
         <OrvaSystemText tone="muted">{t('language.gate.fallback')}</OrvaSystemText>
       </OrvaSystemPanel>
-      <OrvaSystemButton
-        variant="primary"
-        label={t(saving ? 'language.gate.saving' : 'language.gate.continue')}
-        icon="check-circle"
-        loading={saving}
-        disabled={saving}
-        onPress={handleContinue}
-      />
+      <OrvaSystemButton variant="primary" icon="check-circle" {...proceed} />
     </OrvaAuthScaffold>
   );
 }
 
+function BuyerLanguageOptions({
+  label,
+  selected,
+  onSelect,
+  disabled,
+}: {
+  label: string;
+  selected: AppLanguage;
+  onSelect: (code: AppLanguage) => void;
+  disabled: boolean;
+}) {
+  return (
+    <View role="radiogroup" aria-label={label}>
+      {LANGUAGE_OPTIONS.map((option) => (
+        <Pressable
+          key={option.code}
+          role="radio"
+          aria-label={option.nativeLabel}
+          aria-checked={option.code === selected}
+          aria-disabled={disabled}
+          disabled={disabled}
+          onPress={() => onSelect(option.code)}
+          style={[s.card, option.code === selected && styles.buyerSelected]}
+        >
+          <OrvaText style={s.text}>{option.nativeLabel}</OrvaText>
+          <OrvaText style={s.muted}>{option.label}</OrvaText>
+        </Pressable>
+      ))}
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
+  buyerSelected: { borderColor: orvaColors.accent, backgroundColor: orvaColors.soft },
   recommended: { paddingLeft: 12, borderLeftWidth: 3, borderLeftColor: ORVA_AUTH_COLORS.emerald },
   recommendedLabel: { color: ORVA_AUTH_COLORS.muted, fontSize: 13, lineHeight: 17 },
   recommendedLanguage: { color: ORVA_AUTH_COLORS.white, fontSize: 16, lineHeight: 21, fontWeight: '700' },

@@ -74,7 +74,8 @@ function CountryGate({ countryCode, children }: { countryCode: MobileCountry; ch
       <OfflineMapPackGateScreen onInstalled={() => check.amend({ mapPackReady: true, routingGraphReady: true })} />
     );
   }
-  return canPrepareCountryReadySummary(appContext) ? children : <LocationRecovery contextIncomplete />;
+  const isConfirmed = canPrepareCountryReadySummary({ ...appContext, mapReady: !needsMaps(result) });
+  return isConfirmed ? children : <LocationRecovery contextIncomplete />;
 }
 
 function GateLoading() {

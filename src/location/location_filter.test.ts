@@ -1,5 +1,5 @@
 import { type GeoPoint, haversineMeters } from '../toolkit/points';
-import { EMPTY_FILTER, pushFix } from './location_filter';
+import { createLocationPipeline } from './location_filter';
 
 const METERS_PER_DEGREE = 111_194.93;
 const START_MS = 1_750_000_000_000;
@@ -25,10 +25,10 @@ const northOfStart = (point: GeoPoint) => Math.round(haversineMeters({ lat: 41.3
 
 /** Where the published position stands after each fix, in metres north of the start. */
 function follow(track: Fix[]): (number | null)[] {
-  let state = EMPTY_FILTER;
+  const pipeline = createLocationPipeline({ mode: 'PROD' });
   return track.map((fix) => {
-    state = pushFix(state, position(fix));
-    return state.lastStable && northOfStart(state.lastStable);
+    const stable = pipeline.push(position(fix));
+    return stable && northOfStart(stable);
   });
 }
 
@@ -134,7 +134,16 @@ describe('location filter', () => {
   });
 
   test('a held position still takes over the time of each fix', () => {
-    const state = resting.reduce((current, fix) => pushFix(current, position(fix)), EMPTY_FILTER);
-    expect(state.lastStable?.timestamp).toBe(START_MS + 3000);
+    const pipeline = createLocationPipeline({ mode: 'PROD' });
+    for (const fix of resting) pipeline.push(position(fix));
+    expect(pipeline.getState().lastStable?.timestamp).toBe(START_MS + 3000);
+  });
+
+  test('a flat record counts like a position of the phone; the mock flag stays with the raw fix', () => {
+    const pipeline = createLocationPipeline({ mode: 'PROD' });
+    expect(pipeline.push({ lat: 41.3, accuracy: 5, timestamp: START_MS })).toBeNull();
+    const stable = { lat: 41.3, lon: 69.2, accuracy: 5, speed: 0, heading: 0, timestamp: START_MS };
+    expect(pipeline.push({ ...stable, mocked: true })).toEqual(stable);
+    expect(pipeline.getState()).toEqual({ mode: 'PROD', lastRaw: { ...stable, mocked: true }, lastStable: stable });
   });
 });

@@ -1,4 +1,5 @@
 import type { PhonePosition } from '../platform/location.types';
+import { fieldsOf, numberOrNull } from '../toolkit/lenient_values';
 import { haversineMeters } from '../toolkit/points';
 
 /** Metres, metres per second, degrees, milliseconds since the epoch. */
@@ -9,6 +10,8 @@ export type PipelineFix = {
   speed: number;
   heading: number;
   timestamp: number;
+  /** The phone's own word on a raw fix; a stable fix doesn't carry it. */
+  mocked?: boolean;
 };
 
 export type FilterState = {
@@ -36,11 +39,13 @@ export const EMPTY_FILTER: FilterState = {
 export const FOREGROUND_LOCATION_REQUEST_INTERVAL_MS = 500;
 export const FOREGROUND_LOCATION_DISTANCE_INTERVAL_M = 0;
 
-const ACCURACY_MAX_M = 50;
-const SPEED_MAX = 70;
+const ACCURACY_MAX = 50;
+const MIN_DISTANCE = 4;
+const MAX_JUMP = 100;
+const SMOOTHING_ALPHA = 0.5;
+const MAX_SPEED = 70;
+
 const MOVING_SPEED = 0.2;
-const MOVE_MIN_M = 4;
-const JUMP_M = 100;
 const NEARBY_M = 30;
 const PRECISE_M = 10;
 const CLOCK_CHANGE_MS = 120_000;
@@ -49,31 +54,35 @@ const LOST_STABLE_MS = 10_000;
 const OUTLIER = { rawJumpM: 150, slowerThan: 10, stableJumpM: 200 };
 const CANDIDATE_BAND = { innerM: 20, outerM: 120 };
 const STANDING = { leaveM: 50, spreadM: 20, bufferMs: 5_000, bufferSize: 10 };
-const SMOOTHING = { atRest: 0.5, atSpeed: 0.92, fullSpeed: 15 };
+const SMOOTHING = { atSpeed: 0.92, fullSpeed: 15 };
 
 type Motion = { fromRaw: number | null; rawSeconds: number; rawSpeed: number; speed: number };
 
+type RawFix = PhonePosition | Partial<PipelineFix>;
+
 /** A filter that keeps its state: every raw fix gives the position to publish, or null before the first good one. */
-export function createLocationPipeline() {
+export function createLocationPipeline({ mode }: { mode: 'PROD' }) {
   let state = EMPTY_FILTER;
   return {
-    push(position: PhonePosition): PipelineFix | null {
-      state = pushFix(state, position);
+    push(raw: RawFix): PipelineFix | null {
+      state = pushFix(state, raw);
       return state.lastStable;
     },
+    getState: () => ({ mode, lastRaw: state.lastRaw, lastStable: state.lastStable }),
   };
 }
 
 /** Takes one raw fix into account. The position to publish is the new state's `lastStable`. */
-export function pushFix(state: FilterState, position: PhonePosition): FilterState {
-  const fix = toPipelineFix(position);
-  if (!fix) return state;
+export function pushFix(state: FilterState, raw: RawFix): FilterState {
+  const lastRaw = normalizeRawFix(raw);
+  if (!lastRaw) return state;
+  const { mocked: _, ...fix } = lastRaw;
   if (state.lastRaw && fix.timestamp <= state.lastRaw.timestamp) {
     const clockWasSetBack = fix.timestamp < state.lastRaw.timestamp - CLOCK_CHANGE_MS;
-    return clockWasSetBack ? pushFix(EMPTY_FILTER, position) : state;
+    return clockWasSetBack ? pushFix(EMPTY_FILTER, raw) : state;
   }
-  const seen = { ...state, lastRaw: fix };
-  if (!(fix.accuracy > 0 && fix.accuracy <= ACCURACY_MAX_M) || fix.speed > SPEED_MAX) return seen;
+  const seen = { ...state, lastRaw };
+  if (!(fix.accuracy > 0 && fix.accuracy <= ACCURACY_MAX) || fix.speed > MAX_SPEED) return seen;
 
   const measured = { ...seen, prevRawFix: fix };
   const stable = state.lastStable;
@@ -83,9 +92,9 @@ export function pushFix(state: FilterState, position: PhonePosition): FilterStat
 
 function weigh(state: FilterState, stable: PipelineFix, fix: PipelineFix, motion: Motion): FilterState {
   const distance = haversineMeters(stable, fix);
-  const reach = plausibleReach(stable, fix, motion.speed);
+  const reach = getPlausibleTravelDistance(stable, fix, motion.speed);
   const rawJump = motion.fromRaw !== null && motion.fromRaw > OUTLIER.rawJumpM && motion.speed < OUTLIER.slowerThan;
-  if ((rawJump && distance > JUMP_M) || (distance > OUTLIER.stableJumpM && distance > reach)) {
+  if ((rawJump && distance > MAX_JUMP) || (distance > OUTLIER.stableJumpM && distance > reach)) {
     return dropOrRelocate(state, stable, fix, motion);
   }
 
@@ -114,10 +123,10 @@ function weigh(state: FilterState, stable: PipelineFix, fix: PipelineFix, motion
   }
 
   const followsExactly =
-    fix.accuracy <= PRECISE_M && fix.speed >= MOVING_SPEED && motion.rawSeconds > 0 && motion.rawSpeed <= SPEED_MAX;
-  if (distance < MOVE_MIN_M && !followsExactly) return { ...buffered, lastStable: hold(stable, fix) };
+    fix.accuracy <= PRECISE_M && fix.speed >= MOVING_SPEED && motion.rawSeconds > 0 && motion.rawSpeed <= MAX_SPEED;
+  if (distance < MIN_DISTANCE && !followsExactly) return { ...buffered, lastStable: hold(stable, fix) };
   if (distance > reach) return dropOrRelocate(buffered, stable, fix, motion);
-  if (distance > JUMP_M) return { ...buffered, candidateFix: null, lastStable: fix };
+  if (distance > MAX_JUMP) return { ...buffered, candidateFix: null, lastStable: fix };
   return { ...buffered, lastStable: followsExactly ? fix : smooth(stable, fix, motion.speed) };
 }
 
@@ -131,48 +140,60 @@ function dropOrRelocate(state: FilterState, stable: PipelineFix, fix: PipelineFi
   return { ...state, lastStable: fix, candidateFix: null, stationaryBuffer: [], isStationary: false };
 }
 
-function toPipelineFix({ coords, timestamp = Number.NaN }: PhonePosition): PipelineFix | null {
-  const { latitude: lat, longitude: lon } = coords;
-  if (![lat, lon, timestamp].every(Number.isFinite)) return null;
-  const known = (value: number | null, missing: number) => (Number.isFinite(value) ? (value as number) : missing);
+/** Reads a flat record or a position of the phone; null without a place or a time. */
+function normalizeRawFix(raw: unknown): PipelineFix | null {
+  const record = fieldsOf(raw);
+  const isFlat = 'lat' in record || 'lon' in record;
+  const fields = isFlat ? record : fieldsOf(record.coords);
+  const lat = numberOrNull(isFlat ? fields.lat : fields.latitude);
+  const lon = numberOrNull(isFlat ? fields.lon : fields.longitude);
+  const timestamp = numberOrNull(record.timestamp);
+  if (lat === null || lon === null || timestamp === null) return null;
+  const mocked = record.mocked ?? fields.mocked;
   return {
     lat,
     lon,
-    accuracy: known(coords.accuracy, 999),
-    speed: known(coords.speed, 0),
-    heading: known(coords.heading, 0),
+    accuracy: numberOrNull(fields.accuracy) ?? 999,
+    speed: numberOrNull(fields.speed) ?? 0,
+    heading: numberOrNull(fields.heading) ?? 0,
     timestamp,
+    ...(typeof mocked === 'boolean' && { mocked }),
   };
 }
 
-const secondsBetween = (from: PipelineFix, to: PipelineFix) => Math.max(0, (to.timestamp - from.timestamp) / 1000);
+const getPositiveElapsedSeconds = (from: PipelineFix, to: PipelineFix) =>
+  Math.max(0, (to.timestamp - from.timestamp) / 1000);
 
 /** The speed is the larger of the reported one and the one between raw fixes, so jitter counts as motion too. */
 function measureMotion(previous: PipelineFix | null, fix: PipelineFix): Motion {
   if (!previous) return { fromRaw: null, rawSeconds: 0, rawSpeed: 0, speed: fix.speed };
   const fromRaw = haversineMeters(previous, fix);
-  const rawSeconds = secondsBetween(previous, fix);
+  const rawSeconds = getPositiveElapsedSeconds(previous, fix);
   const rawSpeed = rawSeconds > 0 ? fromRaw / rawSeconds : 0;
-  return { fromRaw, rawSeconds, rawSpeed, speed: Math.max(fix.speed, rawSpeed <= SPEED_MAX ? rawSpeed : 0) };
+  return { fromRaw, rawSeconds, rawSpeed, speed: Math.max(fix.speed, rawSpeed <= MAX_SPEED ? rawSpeed : 0) };
 }
 
-function plausibleReach(stable: PipelineFix, fix: PipelineFix, speed: number): number {
-  const travelled = secondsBetween(stable, fix) * speed * 1.75;
-  return Math.max(JUMP_M, travelled + 2 * Math.max(stable.accuracy, fix.accuracy) + 20);
+function getPlausibleTravelDistance(stable: PipelineFix, fix: PipelineFix, speed: number): number {
+  const travelled = getPositiveElapsedSeconds(stable, fix) * speed * 1.75;
+  return Math.max(MAX_JUMP, travelled + 2 * Math.max(stable.accuracy, fix.accuracy) + 20);
 }
 
 /** Keeps the position and takes over the rest; a phone that has just stopped is put where it stopped. */
 function hold(stable: PipelineFix, fix: PipelineFix): PipelineFix {
   const justStopped = stable.speed >= MOVING_SPEED && fix.speed >= 0 && fix.speed < MOVING_SPEED;
   const precise = stable.accuracy <= PRECISE_M && fix.accuracy <= PRECISE_M;
-  const snapRadius = Math.max(MOVE_MIN_M, stable.accuracy + fix.accuracy);
+  const snapRadius = Math.max(MIN_DISTANCE, stable.accuracy + fix.accuracy);
   const snaps = justStopped && precise && haversineMeters(stable, fix) <= snapRadius;
   return snaps ? fix : { ...fix, lat: stable.lat, lon: stable.lon };
 }
 
-function smooth(stable: PipelineFix, fix: PipelineFix, speed: number): PipelineFix {
+function getSpeedAdaptiveSmoothingAlpha(speed: number): number {
   const share = Math.min(1, Math.max(0, speed) / SMOOTHING.fullSpeed);
-  const weight = SMOOTHING.atRest + (SMOOTHING.atSpeed - SMOOTHING.atRest) * share;
+  return SMOOTHING_ALPHA + (SMOOTHING.atSpeed - SMOOTHING_ALPHA) * share;
+}
+
+function smooth(stable: PipelineFix, fix: PipelineFix, speed: number): PipelineFix {
+  const weight = getSpeedAdaptiveSmoothingAlpha(speed);
   return {
     ...fix,
     lat: weight * fix.lat + (1 - weight) * stable.lat,

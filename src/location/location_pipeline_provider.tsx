@@ -21,7 +21,7 @@ export function LocationPipelineProvider({ children }: { children: ReactNode }) 
 }
 
 function publishFilteredFixes(): () => void {
-  const pipeline = createLocationPipeline();
+  const pipeline = createLocationPipeline({ mode: 'PROD' });
   return subscribe(({ rawLocation, rawUpdatedAtMs, location, updatedAtMs }, previous) => {
     if (!rawLocation || rawUpdatedAtMs === null) return;
     if (rawLocation === previous.rawLocation && rawUpdatedAtMs === previous.rawUpdatedAtMs) return;

@@ -37,6 +37,9 @@ export type LocationPipelineState = LocationRecord & {
   start: () => Promise<void>;
   ensureFix: (options?: { timeoutMs?: number }) => Promise<LocationFix | null>;
   stop: () => void;
+  /** Places the phone in a city by hand, which no build of this app offers: both answer false. */
+  activateDevLocationPreset: (presetId: string) => Promise<boolean>;
+  deactivateDevLocationPreset: () => Promise<boolean>;
 };
 
 const EMPTY_RECORD: LocationRecord = {
@@ -67,6 +70,8 @@ export const useLocationPipelineStore = create<LocationPipelineState>()(() => ({
   start,
   ensureFix,
   stop,
+  activateDevLocationPreset: async () => false,
+  deactivateDevLocationPreset: async () => false,
 }));
 
 const { getState, setState, subscribe } = useLocationPipelineStore;

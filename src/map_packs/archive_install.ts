@@ -12,18 +12,18 @@ type ArchiveInstall = {
   forceReinstall?: boolean;
 };
 
-/** Unpacks an archive into the pack folder, unless the folder already holds it. Fails with "map_pack_install_failed". */
-export async function installMapPackArchive(install: ArchiveInstall): Promise<void> {
+/** Unpacks an archive into the pack folder, unless the folder already holds it. False when that failed. */
+export async function tryInstallRasterTilesFromMapPackArchive(install: ArchiveInstall): Promise<boolean> {
   const { archivePath, countryCode, version, chunkId } = install;
-  if (!install.forceReinstall && (await isArchiveInstalled(install))) return;
-  const isInstalled = await (chunkId === undefined
-    ? offlineMaps.installMapPackFromZip(archivePath, countryCode, version)
-    : offlineMaps.installMapPackChunkFromZip(archivePath, countryCode, version, chunkId)
-  ).catch((failure) => {
+  try {
+    if (!install.forceReinstall && (await isArchiveInstalled(install))) return true;
+    return await (chunkId === undefined
+      ? offlineMaps.installMapPackFromZip(archivePath, countryCode, version)
+      : offlineMaps.installMapPackChunkFromZip(archivePath, countryCode, version, chunkId));
+  } catch (failure) {
     console.warn('[offline-map-pack] archive not installed', failure);
     return false;
-  });
-  if (!isInstalled) throw new Error('map_pack_install_failed');
+  }
 }
 
 /** The installer's mark names the size of the archive that it unpacked. */

@@ -72,6 +72,12 @@ export async function getMapPackManifest(): Promise<MapPackManifest | null> {
   return country ? getKelvoBootstrapMapPackManifest(country) : failed('active_country_context_required');
 }
 
+/** The active country's own catalogue, never the pilot town's; null without a country. */
+export async function getMapPackManifestForActiveCountry(): Promise<MapPackManifest | null> {
+  const country = getActiveMapPackCountryCode();
+  return country ? getMapPackManifestForCountry(country) : null;
+}
+
 /** Only the version that a catalogue offers now can be installed; "latest" and nothing stand for it. */
 export async function getMapPackManifestForVersion(request: {
   countryCode?: string;
@@ -93,13 +99,9 @@ export async function getMapPackManifestForVersion(request: {
   }
 }
 
-/**
- * The version that the active country's own catalogue offers, never the pilot town's.
- * @public
- */
+/** @public */
 export async function getDefaultInstallMapPackVersion(): Promise<string | undefined> {
-  const country = getActiveMapPackCountryCode();
-  const manifest = country ? await getMapPackManifestForCountry(country) : null;
+  const manifest = await getMapPackManifestForActiveCountry();
   return manifest?.available ? manifest.version : undefined;
 }
 
@@ -128,9 +130,14 @@ export async function getMapPackCatalogCountryCodes(): Promise<string[]> {
   return [...new Set(codes.filter((code) => code !== null))].sort();
 }
 
-/** Asks the server itself: a phone with a connection may still not reach it. */
-export async function requireConnectedOrThrow(): Promise<void> {
+/** Asks the server itself: a phone with a connection may still not reach it. The kind of connection stays unknown. */
+export async function getSimpleNetworkStateOrThrow(): Promise<{ isConnected: true; type: 'unknown' }> {
   if (!(await pingConnectivity())) throw new Error('not_connected');
+  return { isConnected: true, type: 'unknown' };
+}
+
+export async function requireConnectedOrThrow(): Promise<void> {
+  await getSimpleNetworkStateOrThrow();
 }
 
 /**

@@ -25,6 +25,7 @@ import {
   getDefaultInstallMapPackVersion,
   getMapPackManifestForCountry,
 } from './map_pack_catalog';
+import { downloadAndInstallMapPack } from './map_pack_install';
 import type { MapPackManifest } from './map_pack_manifest';
 import { isMapReady, readMapReadiness } from './map_readiness';
 import { isRoutingGraphInstalledForManifest } from './routing/routing_graphs';
@@ -196,6 +197,17 @@ test('a catalogue without parts is installed as one archive', async () => {
   expect(await isBootstrapMapPackInstalledForManifest(await catalogue('UZ'))).toBe(true);
   expect(await downloadMissingMapPackParts({ countryCode: 'UZ' })).toMatchObject({ skipped: true });
   expect(installGraph).not.toHaveBeenCalled();
+});
+
+test('a forced install unpacks an archive again that the folder already holds', async () => {
+  publish('TJ', { chunks: undefined, bootstrap_chunk_ids: undefined, ...server.offer('whole.bin', core) });
+  const tile = `${files.documentDirectory}map-pack/TJ/2026.1/tiles/5/1/2.pbf`;
+  await downloadAndInstallMapPack({ countryCode: 'TJ' });
+  await files.writeText(tile, 'damaged');
+  await downloadAndInstallMapPack({ countryCode: 'TJ' });
+  expect(await files.readText(tile)).toBe('damaged');
+  await downloadAndInstallMapPack({ countryCode: 'TJ', forceReinstall: true });
+  expect(await files.readText(tile)).toBe('coarse');
 });
 
 test('a folder that can’t be read for once costs no region, and the install says that it failed', async () => {

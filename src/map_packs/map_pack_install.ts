@@ -1,7 +1,12 @@
 import { files } from '../platform/files';
-import { installMapPackArchive } from './archive_install';
+import { tryInstallRasterTilesFromMapPackArchive } from './archive_install';
 import { downloadVerifiedMapArtifact } from './download/artifact_trust';
-import { type MapInstallListener, mapBundleProgress, mapBundleSize } from './download/download_progress';
+import {
+  type MapDownloadProgress,
+  type MapInstallListener,
+  mapBundleProgress,
+  mapBundleSize,
+} from './download/download_progress';
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
@@ -54,15 +59,19 @@ export async function installMissingMapPackParts(
   request: MapPackParts,
   relay: Required<MapInstallListener>,
 ): Promise<MapPackDownloadResult> {
+  const run = await begin(request, relay);
+  const chunks = selectChunks(run.manifest, request.chunkIds);
+  return chunks.length > 0 ? installChunks(run, chunks) : installWholePack(run, request.version?.trim());
+}
+
+async function begin(request: MapPackParts, relay: Required<MapInstallListener>): Promise<Run> {
   relay.onStage('catalog');
   const manifest = await getMapPackManifestForVersion(request);
   if (!manifest.available) throw new Error(manifest.error || 'map_pack_unavailable');
   const country = assertMapPackCountry(manifest);
   const version = assertPackVersion(manifest.version || request.version?.trim() || 'latest');
-  const run = { manifest, country, version, relay };
-  const chunks = selectChunks(manifest, request.chunkIds);
   await files.makeDirectory(downloadFolder(country));
-  return chunks.length > 0 ? installChunks(run, chunks) : installWholePack(run, request.version?.trim());
+  return { manifest, country, version, relay };
 }
 
 /** The wanted chunks and always the basic ones; without either, all that aren't optional. */
@@ -152,16 +161,16 @@ async function installChunk(
     onProgress,
   });
   relay.onStage('verify');
-  await installMapPackArchive({ archivePath: fetched.localPath, countryCode: country, version, chunkId });
+  const archive = { archivePath: fetched.localPath, countryCode: country, version, chunkId };
+  if (!(await tryInstallRasterTilesFromMapPackArchive(archive))) throw new Error('map_pack_install_failed');
   await markMapPackChunkInstalled(version, chunkId, country);
   return fetched;
 }
 
 /** For a catalogue without chunks: its one archive holds the country's map. */
 async function installWholePack(run: Run, requested: string | undefined): Promise<MapPackDownloadResult> {
-  const { manifest, country, version, relay } = run;
-  const archiveBytes = mapBundleSize([manifest]);
-  const allBytes = mapBundleSize([manifest, ...pickRoutingGraphArtifacts(manifest)]);
+  const { manifest, country, version } = run;
+  const { archiveBytes, allBytes } = wholePackBytes(manifest);
   const recorded = await getInstalledMapPackInfo(country);
   const isAnyWanted = !requested || requested === 'latest';
   const held = isAnyWanted && recorded.installed ? recorded.version : version;
@@ -178,7 +187,36 @@ async function installWholePack(run: Run, requested: string | undefined): Promis
     });
     return { ...graph, mapPackDownloaded: false, routingGraphDownloaded: true, skipped: false };
   }
+  const pack = await fetchWholePack(run, false);
+  return { ...pack, mapPackDownloaded: true, routingGraphDownloaded: true, skipped: false };
+}
 
+function wholePackBytes(manifest: MapPackManifest): { archiveBytes: number; allBytes: number } {
+  return {
+    archiveBytes: mapBundleSize([manifest]),
+    allBytes: mapBundleSize([manifest, ...pickRoutingGraphArtifacts(manifest)]),
+  };
+}
+
+/**
+ * Installs a country's one archive and its routing graph, whatever is there. It waits for no other install:
+ * `downloadMissingMapPackParts` is the way in for screens.
+ * @public
+ */
+export async function downloadAndInstallMapPack(request: {
+  countryCode?: string;
+  version?: string;
+  onProgress?: (progress: MapDownloadProgress) => void;
+  /** Unpacks the archive also when the pack folder already holds it. */
+  forceReinstall?: boolean;
+}): Promise<{ localPath: string; bytes: number }> {
+  const relay = { onStage: () => undefined, onProgress: request.onProgress ?? (() => undefined) };
+  return fetchWholePack(await begin(request, relay), request.forceReinstall === true);
+}
+
+async function fetchWholePack(run: Run, forceReinstall: boolean): Promise<{ localPath: string; bytes: number }> {
+  const { manifest, country, version, relay } = run;
+  const { archiveBytes, allBytes } = wholePackBytes(manifest);
   if (!manifest.download_url) throw new Error('missing_download_url');
   relay.onStage('map');
   await requireConnectedOrThrow();
@@ -189,7 +227,8 @@ async function installWholePack(run: Run, requested: string | undefined): Promis
     onProgress: (progress) => relay.onProgress(mapBundleProgress(progress, 0, allBytes)),
   });
   relay.onStage('verify');
-  await installMapPackArchive({ archivePath: localPath, countryCode: country, version });
+  const archive = { archivePath: localPath, countryCode: country, version, forceReinstall };
+  if (!(await tryInstallRasterTilesFromMapPackArchive(archive))) throw new Error('map_pack_install_failed');
   const info = {
     installed: true,
     countryCode: country,
@@ -201,7 +240,7 @@ async function installWholePack(run: Run, requested: string | undefined): Promis
   await setInstalledMapPackInfo(info);
   const graph = await installGraph(run, { before: archiveBytes, total: allBytes });
   await setInstalledMapPackInfo({ ...info, routingGraphLocalPath: graph.localPath });
-  return { localPath, bytes, mapPackDownloaded: true, routingGraphDownloaded: true, skipped: false };
+  return { localPath, bytes };
 }
 
 async function installGraph(

@@ -71,6 +71,22 @@ describe('secure chunk storage', () => {
     expect(items.size).toBe(1);
   });
 
+  test('tells of each value that it splits', async () => {
+    const observe = jest.fn();
+    const storage = secureChunkStorage(memoryStore(new Map()), () => 'generation', observe);
+    await storage.setItem('kelvo_pending', 'short');
+    for (const key of ['kelvo_last_known_BUYER_PUBLIC', 'kelvo_pending', 'kelvo_draft']) {
+      await storage.setItem(key, 'я'.repeat(901));
+    }
+    expect(observe.mock.calls.flat()).toEqual(
+      ['BUYER_PUBLIC_LAST_KNOWN', 'ORIGINAL_PENDING_INTENT', 'KELVO_PROTECTED_RECORD'].map((kind) => ({
+        kind,
+        utf8Bytes: 1802,
+        parts: 2,
+      })),
+    );
+  });
+
   test('refuses what is too long, torn or damaged', async () => {
     const items = new Map([['damaged', '{"orvaSecureChunks":"ORVA_SECURE_CHUNKS_V1","generation":"a/b","parts":1}']]);
     const storage = open(items);

@@ -7,11 +7,22 @@ const MARKER = 'ORVA_SECURE_CHUNKS_V1';
 
 type Manifest = { generation: string; parts: number };
 
+export type SecureChunkWrite = {
+  kind: 'BUYER_PUBLIC_LAST_KNOWN' | 'ORIGINAL_PENDING_INTENT' | 'KELVO_PROTECTED_RECORD';
+  utf8Bytes: number;
+  parts: number;
+};
+
 /**
  * Keeps values of any length in a store of short ones. A long value lies in parts under keys of their own; it replaces
  * the earlier value at the moment its manifest is written, so a write that breaks off leaves the earlier one whole.
  */
-export function secureChunkStorage(store: SecureStore, newGeneration: () => string): SecureStore {
+export function secureChunkStorage(
+  store: SecureStore,
+  newGeneration: () => string,
+  /** Told of every value that has to be split, before anything is written. */
+  observeWrite?: (write: SecureChunkWrite) => void,
+): SecureStore {
   const inTurn = createQueue();
 
   const deleteIfPossible = (key: string) => store.deleteItem(key).catch(() => undefined);
@@ -45,6 +56,7 @@ export function secureChunkStorage(store: SecureStore, newGeneration: () => stri
   async function writeParts(key: string, parts: string[]): Promise<void> {
     const manifest = { generation: newGeneration(), parts: parts.length };
     const manifestText = JSON.stringify({ orvaSecureChunks: MARKER, ...manifest });
+    observeWrite?.({ kind: kindOf(key), utf8Bytes: utf8Bytes(parts.join('')), parts: parts.length });
     readManifest(manifestText);
     let written = 0;
     try {
@@ -70,6 +82,11 @@ export function secureChunkStorage(store: SecureStore, newGeneration: () => stri
     setItem: (key, value) => inTurn(() => write(key, value)),
     deleteItem: (key) => inTurn(() => remove(key)),
   };
+}
+
+function kindOf(key: string): SecureChunkWrite['kind'] {
+  if (key.endsWith('_last_known_BUYER_PUBLIC')) return 'BUYER_PUBLIC_LAST_KNOWN';
+  return key.endsWith('_pending') ? 'ORIGINAL_PENDING_INTENT' : 'KELVO_PROTECTED_RECORD';
 }
 
 const partKey = (key: string, { generation }: Manifest, index: number) => `${key}_secure_${generation}_${index}`;

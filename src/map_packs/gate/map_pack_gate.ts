@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand';
+import { sleep } from '../../toolkit/back_off';
 import { downloadBootstrapMapPack, downloadMissingMapPackParts } from '../download/map_pack_download';
 import { mapInstallActivity } from '../install_activity';
 import { requireConnectedOrThrow } from '../map_pack_catalog';
@@ -31,8 +32,24 @@ export type MapPackGate = {
   download: (chunkIds?: readonly string[]) => Promise<MapDownloadOutcome>;
 };
 
-const CHECKS = 3;
-const BETWEEN_CHECKS_MS = 250;
+/** Whose a check or a download is: nothing of an earlier one, or of another country, reaches the screen. */
+type MapGateRequestOwner = { epoch: number; countryCode: string };
+
+const isMapGateRequestOwnerCurrent = (owner: MapGateRequestOwner, epoch: number, countryCode: string | null) =>
+  owner.epoch === epoch && owner.countryCode === countryCode;
+
+/** Checks again after a moment: what was just written may take one to show among the phone's files. */
+export async function retryMapPackReadiness(
+  check: () => Promise<boolean>,
+  { maxAttempts = 3, delayMs = 250 } = {},
+): Promise<boolean> {
+  const attempts = Math.max(1, Math.floor(maxAttempts));
+  for (let attempt = 1; ; attempt += 1) {
+    if (await check()) return true;
+    if (attempt === attempts) return false;
+    await sleep(Math.max(0, delayMs));
+  }
+}
 
 /** The last answer for each country, so that a screen that comes back draws at once. */
 const lastReadiness = new Map<string, MapReadiness>();
@@ -44,25 +61,24 @@ export function createMapPackGate(countryCode: string, { isKnownMissing }: { isK
     downloading: false,
     rechecking: false,
   }));
-  let newest = 0;
+  let epoch = 0;
 
   /** The newest check or download owns the screen, as long as the app is in its country. */
   function begin(): () => boolean {
-    newest += 1;
-    const own = newest;
-    return () => own === newest && getActiveMapPackCountryCode() === countryCode;
+    epoch += 1;
+    const owner = { epoch, countryCode };
+    return () => isMapGateRequestOwnerCurrent(owner, epoch, getActiveMapPackCountryCode());
   }
 
-  /** What was just written may take a moment to show among the phone's files. */
-  async function check(isCurrent: () => boolean): Promise<boolean> {
-    for (let attempt = 1; ; attempt += 1) {
+  function check(isCurrent: () => boolean): Promise<boolean> {
+    return retryMapPackReadiness(async () => {
+      if (!isCurrent()) return false;
       const readiness = await readMapReadiness(countryCode);
       if (!isCurrent()) return false;
       lastReadiness.set(countryCode, readiness);
       state.setState({ readiness, rechecking: false });
-      if (isMapReady(readiness) || attempt === CHECKS) return isMapReady(readiness);
-      await new Promise<void>((waited) => setTimeout(waited, BETWEEN_CHECKS_MS));
-    }
+      return isMapReady(readiness);
+    });
   }
 
   async function download(chunkIds?: readonly string[]): Promise<MapDownloadOutcome> {
@@ -98,7 +114,7 @@ export function createMapPackGate(countryCode: string, { isKnownMissing }: { isK
       return () => {
         stop();
         // A download goes on without the screen, and leaves its answer for the next one.
-        if (!state.getState().downloading) newest += 1;
+        if (!state.getState().downloading) epoch += 1;
       };
     },
     download,

@@ -57,7 +57,9 @@ test('a download that fails is told, and the next one ends with the map and its 
   fireEvent.press(await screen.findByText(DOWNLOAD));
   await screen.findByText(READY);
   fireEvent.press(screen.getByText('Whole country'));
+  await waitFor(() => expect(screen.getByRole('button', { name: /^Downloading/ })).toBeDisabled());
   await screen.findByText('Whole country · installed');
+  expect(screen.getByRole('button', { name: 'Continue' })).toBeEnabled();
 });
 
 test('an install that began by itself shows its progress and hands over when it ends', async () => {

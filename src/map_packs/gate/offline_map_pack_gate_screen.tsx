@@ -68,6 +68,7 @@ function CountryGate({ countryCode, onInstalled }: GateProps & { countryCode: st
   const navigation = useNavigation();
   const [gate] = useState(() => createMapPackGate(countryCode, { isKnownMissing: onInstalled !== undefined }));
   const { readiness, downloading } = useStore(gate.state);
+  const downloadLabel = useDownloadLabel(countryCode);
   const isReady = readiness !== null && isMapReady(readiness);
   const reportInstalled = useEffectEvent(() => onInstalled?.());
   useEffect(() => gate.run(), [gate]);
@@ -95,7 +96,9 @@ function CountryGate({ countryCode, onInstalled }: GateProps & { countryCode: st
           <OrvaSystemButton
             variant="primary"
             icon="arrow-forward"
-            label={t('map.offlineGate.continue')}
+            label={downloading ? downloadLabel : t('map.offlineGate.continue')}
+            loading={downloading}
+            disabled={downloading}
             onPress={leave}
           />
         </OrvaSystemPanel>
@@ -118,6 +121,14 @@ function reportOf({ stage, progress }: MapInstallActivity): MapInstallReport {
   return { stage, written: progress?.totalBytesWritten, expected: progress?.totalBytesExpectedToWrite };
 }
 
+function useDownloadLabel(countryCode: string): string {
+  const { t } = useLanguagePreference();
+  const activity = useStore(mapInstallActivity, (all) => all[countryCode]);
+  const percent = activity ? installPercent(reportOf(activity)) : null;
+  if (percent === null) return t('map.offlineGate.downloading');
+  return t('map.offlineGate.downloadingPercent').replaceAll('{percent}', String(percent));
+}
+
 /** Shows every install of the country, also one that began by itself when the country was found. */
 function MissingMap({
   gate,
@@ -132,15 +143,8 @@ function MissingMap({
   const { readiness, downloading, rechecking } = useStore(gate.state);
   const activity = useStore(mapInstallActivity, (all) => all[countryCode]);
   const isBusy = downloading || rechecking || activity !== undefined;
-  const percent = activity ? installPercent(reportOf(activity)) : null;
-
-  function buttonLabel(): string {
-    if (isBusy && percent !== null) {
-      return t('map.offlineGate.downloadingPercent').replaceAll('{percent}', String(percent));
-    }
-    if (isBusy) return t('map.offlineGate.downloading');
-    return t(readiness?.mapPackReady ? 'map.offlineGate.downloadMissing' : 'map.offlineGate.download');
-  }
+  const downloadLabel = useDownloadLabel(countryCode);
+  const offer = t(readiness?.mapPackReady ? 'map.offlineGate.downloadMissing' : 'map.offlineGate.download');
 
   return (
     <OrvaSystemPanel>
@@ -164,7 +168,7 @@ function MissingMap({
       <OrvaSystemButton
         variant="primary"
         icon="download"
-        label={buttonLabel()}
+        label={isBusy ? downloadLabel : offer}
         loading={isBusy}
         disabled={isBusy || readiness === null}
         onPress={onDownload}
