@@ -10,7 +10,7 @@ import { MoneyRow } from '../../ui_kit/controls/money_row';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { bundleDefinition, buyerAmount } from '../../ui_kit/format/amounts';
-import { lineSourceName } from '../../ui_kit/format/order_presentation';
+import { lineSourceName, orderTotals } from '../../ui_kit/format/order_presentation';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { NoticeBox, TextLink } from '../checkout/checkout_controls';
 import { cp } from '../checkout/checkout_styles';
@@ -103,7 +103,7 @@ export function BuyerCart(props: Props) {
         </View>
       ))}
       {groups.length === 0 && <Notice text={orderCopy(language, 44)} />}
-      <Blockers values={basket.validation?.blockers} t={t} audience="BUYER" language={language} />
+      <Blockers values={basket.validation?.blockers} t={t} />
       <BuyerCartTotals basket={basket} language={language} />
       <View>
         {!readOnly && <TextLink text={cartCopy(language, 'shopping')} onPress={onShopping} />}
@@ -121,7 +121,7 @@ export function BuyerCart(props: Props) {
 
 /** Always the server's sums: estimates stay on the lines. */
 export function BuyerCartTotals({ basket, language }: { basket: BuyerBasket; language: AppLanguage }) {
-  const { goods_subtotal, maximum_goods_exposure, currency_code } = basket.totals ?? {};
+  const { goods_subtotal, maximum_goods_exposure, currency_code } = orderTotals(basket);
   const isAgreed = basket.status === 'CONFIRMED';
   const pending = [refineCopy(language, 2), refineCopy(language, 5)].join(' · ');
   return (

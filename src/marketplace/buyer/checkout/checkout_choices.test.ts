@@ -61,6 +61,12 @@ test('the consent is off after each change of what it was given for', async () =
   expect(changed.map((each) => now(each).checkoutBlockerCode)).toEqual([36, 36, 36, 36]);
   expect(now(withReceiptMethod(ticked(), now().basketScope, 'BUYER_PICKUP')).checkoutBlockerCode).toBe(36);
 
+  // The basket's own record of its totals is the one that the consent shows.
+  const shown = required(facts.basket);
+  const totals = { ...shown.totals, maximum_goods_exposure: '99' };
+  const dearer = { ...facts, basket: { ...shown, data: { ...shown.data, totals } } };
+  expect(checkoutState(dearer, choices).checkoutBlockerCode).toBe(36);
+
   buyer.sell('apples', '14');
   facts.basket = await buyer.basket();
   expect(now(choices).checkoutBlockerCode).toBe(35);

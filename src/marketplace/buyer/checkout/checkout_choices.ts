@@ -1,4 +1,5 @@
 import { basketBinding, required } from '../../ui_kit/format/bindings';
+import { orderTotals } from '../../ui_kit/format/order_presentation';
 import { type BuyerBasket, isMultiVenue, type LineSnapshot } from '../basket/basket_records';
 import {
   initialRecipient,
@@ -81,7 +82,7 @@ export function checkoutState(facts: CheckoutFacts, choices: CheckoutChoices) {
   const { actor, generation, basket, profile } = facts;
   const { receiptChoice, directPaymentChoice, destination, recipient } = choices;
   const basketScope = keyOf(actor, generation, basket?.id);
-  const version = [basketScope, basket?.current_revision, basket?.totals, basket?.validation?.find_reward];
+  const version = [basketScope, basket?.current_revision, orderTotals(basket), basket?.validation?.find_reward];
   const method = receiptChoice.scope === basketScope ? receiptChoice.method : null;
 
   const procurementPreview =
@@ -173,7 +174,7 @@ export function confirmationBody(facts: CheckoutFacts, choices: CheckoutChoices)
     }),
     terms_version: isMultiVenue(basket) ? 'MULTI_VENUE_GOODS_AGREEMENT_V2' : 'REGISTERED_GOODS_AGREEMENT_V1',
     ...(reward && { maximum_find_reward_exposure: reward.maximum_exposure, acknowledge_find_reward_exposure: true }),
-    maximum_goods_exposure: required((basket.data.totals ?? basket.totals)?.maximum_goods_exposure),
+    maximum_goods_exposure: required(orderTotals(basket).maximum_goods_exposure),
     settlement_family: choices.settlement_family,
     receipt_method: method,
     ...(paysDirectly && { direct_payment_point_ids: state.directPoints }),

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { type Fields, listOf, textOf } from '../../../toolkit/lenient_values';
+import { type Fields, fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
@@ -17,7 +17,6 @@ import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { buyerAmount, shoppingUnit, withDecimalPoint } from '../../ui_kit/format/amounts';
-import { publicProductName } from '../../ui_kit/format/product_name';
 import { cartCopy } from '../basket/cart_copy';
 import { estimateCartMoney, stepCartQuantity } from '../basket/quantities';
 import { offerDetailText } from './offer_copy';
@@ -93,7 +92,8 @@ export function BuyerProductPresentation(props: Props) {
   const { source, quantity, onQuantity, language, api, scope, mediaEnabled, t, children } = props;
   const kind = sourceTypeOf(source);
   const observed = kind === 'ZEMRA_OBSERVED';
-  const name = publicProductName(source, language) || t('kelvo.product');
+  const names = [fieldsOf(source.names)[language], source.name, source.product_name];
+  const name = names.map(textOf).find(Boolean) ?? t('kelvo.product');
   const price = buyerAmount(observed ? source.observed_price : source.unit_price, source.currency_code, language);
   const perUnit = `${price} / ${shoppingUnit(source.unit, language)}`;
   const priceLine = observed ? `${perUnit} · ${offerDetailText(language, 'observation')}` : perUnit;

@@ -191,6 +191,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   ticked: { backgroundColor: colors.accent, borderColor: colors.accent },
-  pale: { backgroundColor: colors.pale },
+  pale: { backgroundColor: colors.pale, borderColor: colors.pale },
   muted: { color: colors.muted },
 });

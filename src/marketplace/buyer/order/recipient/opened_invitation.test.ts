@@ -49,6 +49,24 @@ test('a press on a view whose tick has been taken back sends nothing', async () 
   expect(seen().inbox).toBeNull();
 });
 
+test('a tick and a consent go to nobody but the payer who saw the terms', async () => {
+  const { seen, sent, open, changeConsent, decide, close } = await opened();
+  const before = seen();
+  await open('asked', run);
+  changeConsent(before, true);
+  expect(seen().consent).toBe(false);
+  changeConsent(seen(), true);
+  // The runner begins only after the view was closed.
+  await decide(seen(), 'CONSENT', (write) => {
+    close();
+    return write();
+  });
+  const other = await opened({ disclosure: { ...disclosure, recipient_is_payer: false } });
+  other.changeConsent(other.seen(), true);
+  await other.decide(other.seen(), 'CONSENT', run);
+  expect([...sent.mock.calls, ...other.sent.mock.calls]).toEqual([]);
+});
+
 test('an invitation, and so a handoff code, leaves the screen with the app', async () => {
   const { seen } = await opened({ purpose: 'HANDOFF' });
   phone.app.background();

@@ -1,0 +1,73 @@
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { BuyerShoppingContext } from '../../../../visual_kit/shop/looks';
+import { recipientProjectionSchema } from '../../recipient/recipient_records';
+import { followedOrderSchema } from '../order_reads';
+import { RecipientWorkspace } from './recipient_workspace';
+
+// A window measures its own insets, and draws nothing until it has them.
+jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default);
+
+const order = followedOrderSchema.parse({
+  id: 'order',
+  buyer_id: 'buyer',
+  current_revision: 2,
+  data: { lines: [], venue_groups: [] },
+});
+const invitation = { challenge_id: 'asked', purpose: 'PAYER_CONSENT', state: 'AWAITING', can_open: true };
+const projection = {
+  order_id: 'order',
+  order_revision: 2,
+  roles: { recipient_kind: 'THIRD_PARTY', revision: 1, willingness: 'PENDING', payer_kind: 'RECIPIENT' },
+  challenges: [invitation],
+};
+
+function draw(isPayer: boolean, change: object = {}) {
+  const api = {
+    recipientIssue: jest.fn(),
+    recipientInbox: async () => ({
+      ...invitation,
+      proof: 'proof',
+      disclosure: { order_id: 'order', order_revision: 2, recipient_is_payer: isPayer },
+    }),
+    recipientDecision: jest.fn(),
+  };
+  render(
+    <BuyerShoppingContext value="en">
+      <RecipientWorkspace
+        api={api}
+        order={order}
+        projection={recipientProjectionSchema.parse({ ...projection, ...change })}
+        quotes={[]}
+        plan={null}
+        delivery={null}
+        busy={false}
+        pending={false}
+        t={(key) => key}
+        run={(write) => write()}
+      />
+    </BuyerShoppingContext>,
+  );
+  return api.recipientDecision;
+}
+const tick = () => screen.getByRole('checkbox', { name: 'kelvo.recipient.explicitFinancialConsent' });
+
+test('the terms are confirmed with a tick, and only by the one who pays', async () => {
+  const sent = draw(true);
+  fireEvent.press(screen.getByRole('button', { name: 'kelvo.recipient.openInbox' }));
+  await screen.findByText('Confirm terms');
+  expect(screen.getByRole('button', { name: 'kelvo.recipient.consent' })).toBeDisabled();
+  fireEvent.press(tick());
+  fireEvent.press(screen.getByRole('button', { name: 'kelvo.recipient.consent' }));
+  expect(sent).toHaveBeenCalledWith('asked', { proof: 'proof', action: 'CONSENT', payer_consent: true });
+  screen.unmount();
+
+  draw(false);
+  fireEvent.press(screen.getByRole('button', { name: 'kelvo.recipient.openInbox' }));
+  await screen.findByText('Confirm terms');
+  expect(tick()).toBeDisabled();
+});
+
+test('nobody is invited to what was read for an older order', () => {
+  draw(true, { order_revision: 1 });
+  for (const button of screen.getAllByRole('button')) expect(button).toBeDisabled();
+});
