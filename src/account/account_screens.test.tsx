@@ -19,7 +19,7 @@ import { PassengerProfileDetailsScreen } from './profile/profile_details_screen'
 import { SettingsScreen } from './settings/settings_screen';
 import { PassengerSupportScreen } from './support_screen';
 import { PassengerVerificationScreen } from './verification/verification_screen';
-import { claimBonusCampaign, submitReferralCode } from './wallet/wallet_flows';
+import { claimBonusCampaign, shareReferralCode, submitReferralCode } from './wallet/wallet_flows';
 import { WalletScreen } from './wallet/wallet_screen';
 import { createWallet } from './wallet/wallet_state';
 
@@ -173,11 +173,13 @@ describe('the wallet', () => {
     world.operations.run('review_verification', { phone: NOAH });
     const [noah, maya] = [await signIn(NOAH), requiredPerson(world, MAYA)];
     const { wallet, alerts } = walletWithAlerts();
+    await shareReferralCode(wallet, String);
     for (const referralInput of [' ', 'NOBODY', noah.referralCode, ` ${maya.referralCode.toLowerCase()} `, 'AGAIN']) {
       wallet.set({ referralInput });
       await submitReferralCode(wallet);
     }
     expect(alerts).toEqual([
+      'bonus.referralCodeUnavailable',
       'bonus.enterReferralFirst',
       'bonus.invalidReferralCode',
       'bonus.selfReferralNotAllowed',

@@ -25,8 +25,10 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
   const [lastThreadId, setLastThreadId] = useState<string | number | null>(null);
   const subject = subjectText.trim();
   const body = messageText.trim();
+  const isComplete = subject.length >= 3 && body !== '';
 
   async function send(): Promise<void> {
+    if (!isComplete) return showAlert(t('support.missingTitle'), t('support.missingBody'));
     setSending(true);
     try {
       const category = emergency ? 'emergency' : 'support';
@@ -83,7 +85,7 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
         </Pressable>
         <OrvaButton
           label={t(emergency ? 'support.sendEmergencyReport' : 'support.sendSupportReport')}
-          disabled={subject.length < 3 || body === ''}
+          disabled={!isComplete}
           busy={sending}
           onPress={send}
         />

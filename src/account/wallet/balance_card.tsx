@@ -1,16 +1,14 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
-import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
-import { shareText } from '../../platform/share';
 import { orvaAssets } from '../../visual_kit/assets';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaField } from '../../visual_kit/field';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
-import { formatWalletBonus, localValueLine, referralInvitation, referralRewardSummary } from './bonus_texts';
-import { submitReferralCode } from './wallet_flows';
+import { formatWalletBonus, localValueLine, referralRewardSummary } from './bonus_texts';
+import { shareReferralCode, submitReferralCode } from './wallet_flows';
 import { Inset, WalletSection } from './wallet_parts';
 import { referralCodeOf, useWallet, useWalletValue } from './wallet_state';
 
@@ -79,12 +77,6 @@ function ReferralBlock({ code }: { code: string }) {
   const summary = referralRewardSummary(referral?.reward_policy, t);
   const link = referral?.accepted_referral;
 
-  function shareReferralCode(): void {
-    const policy = wallet.get().wallet?.referral_share_policy;
-    const invitation = referralInvitation({ code, contextBrand: getActiveMobileAppContextBrandLabel() }, policy, t);
-    shareText(invitation).catch(() => {});
-  }
-
   return (
     <>
       <Inset>
@@ -95,7 +87,7 @@ function ReferralBlock({ code }: { code: string }) {
           </FittingText>
         </View>
       </Inset>
-      <OrvaButton label={t('bonus.invitePassenger')} onPress={shareReferralCode} />
+      <OrvaButton label={t('bonus.invitePassenger')} onPress={() => shareReferralCode(wallet, t)} />
       <WalletSection name="referral" title={t('bonus.referralRules')}>
         {summary ? <Text style={orvaText.accent}>{summary}</Text> : null}
         {REFERRAL_STEPS.map((key, index) => (

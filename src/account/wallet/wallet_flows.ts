@@ -1,8 +1,10 @@
+import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
 import { failureDetail, failureStatus } from '../../core_api/api_failure';
 import { initializeAuth } from '../../core_api/core_client';
 import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { clock } from '../../platform/clock';
+import { shareText } from '../../platform/share';
 import { isRecord, textOf, trimmed } from '../../toolkit/lenient_values';
 import {
   getRequiredBonusCountryCode,
@@ -13,7 +15,8 @@ import {
   readBonusWallet,
 } from './bonus_reads';
 import { type BonusNotificationPage, readMarkReply, referralAcceptReply } from './bonus_records';
-import { noWalletData, type Wallet, type WalletState } from './wallet_state';
+import { referralInvitation } from './bonus_texts';
+import { noWalletData, referralCodeOf, type Wallet, type WalletState } from './wallet_state';
 
 const orNull = <T>(read: Promise<T>): Promise<T | null> => read.catch(() => null);
 
@@ -53,6 +56,14 @@ export async function loadBonusWallet(wallet: Wallet): Promise<void> {
   wallet.set({ loading: true, failure: null });
   const read = (await initializeAuth()) ? await readAsPassenger() : await readAsGuest();
   if (load === wallet.loads) wallet.set({ ...read, loading: false });
+}
+
+export async function shareReferralCode(wallet: Wallet, t: (key: string) => string): Promise<void> {
+  const code = referralCodeOf(wallet.get());
+  if (!code) return wallet.alert('bonus.referral', 'bonus.referralCodeUnavailable');
+  const policy = wallet.get().wallet?.referral_share_policy;
+  const invitation = referralInvitation({ code, contextBrand: getActiveMobileAppContextBrandLabel() }, policy, t);
+  await shareText(invitation).catch(() => {});
 }
 
 const referralRefusals = new Map<unknown, string>([

@@ -22,15 +22,18 @@ function useCopy() {
     const timer = setTimeout(() => setNotice(null), NOTICE_MS);
     return () => clearTimeout(timer);
   }, [notice]);
-  const copy = (text: string) =>
-    clipboard.setText(text).then(
-      () => setNotice({ ok: true }),
-      () => setNotice({ ok: false }),
-    );
+  async function copy(text: string): Promise<void> {
+    let ok = text !== '';
+    if (ok) {
+      await clipboard.setText(text).catch(() => {
+        ok = false;
+      });
+    }
+    setNotice({ ok });
+  }
   return { notice, copy };
 }
 
-/** Takes only an accepted settlement, whose number, amount and comment are all there. */
 export function PassengerPhoneTransferSettlementCard({
   settlement,
   submitting,
@@ -50,10 +53,10 @@ export function PassengerPhoneTransferSettlementCard({
   const { notice, copy } = useCopy();
   const { state, expected_amount, currency_code } = settlement;
   const isAwaited = state === 'AWAITING_TRANSFER';
-  const [number, note] = [settlement.recipient.identifier, settlement.transfer_comment.trim()];
+  const [number, note] = [settlement.recipient.identifier.trim(), settlement.transfer_comment.trim()];
   const recipient: Detail = {
     label: 'phoneTransfer.recipient',
-    shown: number,
+    shown: number || settlement.recipient.mask || '-',
     copied: number,
     copyLabel: 'phoneTransfer.copyRecipient',
   };
@@ -65,17 +68,20 @@ export function PassengerPhoneTransferSettlementCard({
   };
   const comment: Detail = {
     label: 'phoneTransfer.comment',
-    shown: note,
+    shown: note || '-',
     copied: note,
     copyLabel: 'phoneTransfer.copyComment',
   };
-  const allDetails = [recipient, amount, comment].map(({ label, shown }) => `${t(label)}: ${shown}`).join('\n');
+  const details = [recipient, amount, comment];
+  const isComplete = settlement.recipient_revealed_for_exact_settlement && details.every(({ copied }) => copied !== '');
+  const allDetails = details.map(({ label, shown }) => `${t(label)}: ${shown}`).join('\n');
 
   const copyButton = ({ copied, copyLabel }: Detail) => (
     <OrvaButton
       tone="quiet"
       label={t(compact ? 'phoneTransfer.copyAction' : copyLabel)}
       accessibilityLabel={t(copyLabel)}
+      disabled={copied === ''}
       onPress={() => copy(copied)}
       style={styles.copy}
     />
@@ -102,7 +108,7 @@ export function PassengerPhoneTransferSettlementCard({
           </View>
           {compact && copyButton(amount)}
         </View>
-        {(compact ? [recipient, comment] : [recipient, amount, comment]).map((detail) => (
+        {(compact ? [recipient, comment] : details).map((detail) => (
           <View key={detail.label} style={compact ? [paper.line, styles.wrapping] : paper.box}>
             <View style={compact && styles.value}>
               <Text style={orvaText.label}>{t(detail.label)}</Text>
@@ -115,19 +121,36 @@ export function PassengerPhoneTransferSettlementCard({
         ))}
         {!compact && (
           <>
-            <OrvaButton tone="quiet" label={t('phoneTransfer.copyAll')} onPress={() => copy(allDetails)} />
+            <OrvaButton
+              tone="quiet"
+              label={t('phoneTransfer.copyAll')}
+              disabled={!isComplete}
+              onPress={() => copy(allDetails)}
+            />
             <Text style={orvaText.detail}>{t('phoneTransfer.bankInstruction')}</Text>
           </>
         )}
         <Text style={paper.warning}>
           {t(compact ? 'phoneTransfer.recipientNameWarningCompact' : 'phoneTransfer.recipientNameWarning')}
         </Text>
+        {isAwaited && !isComplete && (
+          <Text role="alert" style={paper.failure}>
+            {t('phoneTransfer.detailsUnavailable')}
+          </Text>
+        )}
         {errorCode ? (
           <Text role="alert" style={paper.failure}>
             {t('phoneTransfer.actionFailed')}
           </Text>
         ) : null}
-        {isAwaited && <OrvaButton label={t('phoneTransfer.reportSent')} busy={submitting} onPress={onReportSent} />}
+        {isAwaited && (
+          <OrvaButton
+            label={t('phoneTransfer.reportSent')}
+            busy={submitting}
+            disabled={!isComplete}
+            onPress={onReportSent}
+          />
+        )}
         {state === 'PASSENGER_REPORTED_SENT' && (
           <Text aria-live="polite" style={orvaText.body}>
             {t('phoneTransfer.waitDriver')}
