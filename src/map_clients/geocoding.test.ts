@@ -6,6 +6,7 @@ import { phone, resetPhone } from '../test_kit/phone';
 import { startTestService } from '../test_kit/service';
 import {
   resolveAddressLabelAfterReverse,
+  reverseGeocode,
   reverseGeocodeNominatimTJ,
   searchDestinationNominatim,
   searchGeocode,
@@ -135,6 +136,28 @@ describe('the address of a point', () => {
     const label = resolveAddressLabelAfterReverse({ currentLabel, currentPoint, responsePoint: CENTER, response });
     expect(label).toBe(expected);
   });
+});
+
+test('the short address of a point is asked for the active country or the one named, and any failure leaves it empty', async () => {
+  answer({ address: 'Rudaki 5' });
+  expect(await reverseGeocode('38.5598', 68.787)).toBe('Rudaki 5');
+  answer({ address: 'Navoi 1' });
+  const named = reverseGeocode(41.3, 69.2, { countryCode: 'uz' });
+  enter('US');
+  expect(await named).toBe('Navoi 1');
+  expect(asked()).toEqual([
+    { lat: '38.5598', lon: '68.787', country_code: 'TJ' },
+    { lat: '41.3', lon: '69.2', country_code: 'UZ' },
+  ]);
+
+  answer({ address: 'Elm' });
+  const left = reverseGeocode(CENTER.lat, CENTER.lon);
+  enter('TJ');
+  expect(await left).toBe('');
+  answer({}, 500);
+  expect(await reverseGeocode(CENTER.lat, CENTER.lon)).toBe('');
+  asked();
+  expect([await reverseGeocode(null, 1), await reverseGeocode(1, 'east'), asked()]).toEqual(['', '', []]);
 });
 
 test('the box around a point reaches 55 km each way', () => {

@@ -9,6 +9,10 @@ import { ridesAPI } from '../core_api/endpoints/rides_api';
 import { paidRidesBench } from '../test_kit/paid_rides';
 import { moneyText } from './exact_money_text';
 import { parsePassengerHistoryPaymentTruth } from './history/payment_truth';
+import {
+  doesPassengerCashHandoverResponseProveAction,
+  doesPassengerCashHandoverRideReadProveAction,
+} from './rating/cash_handover';
 import { type PassengerReceipt, parsePassengerReceiptReadModel, parsePilotReceipt } from './receipt/receipt_read_model';
 import { receiptView } from './receipt/receipt_view';
 import {
@@ -41,8 +45,8 @@ const overlooked = <T>(valid: T, read: (record: T) => unknown, breaks: Changes) 
 const stateOf = (ride: Ride) => paymentState(bench.world(), ride);
 const truthOf = (ride: Ride, payment_state: unknown = stateOf(ride)) =>
   parsePassengerHistoryPaymentTruth({ ...rideRecord(bench.world(), ride), payment_state }, ride.personId);
-const receiptOf = (ride: Ride, reply: unknown = receiptRecord(bench.world(), ride)) =>
-  parsePassengerReceiptReadModel(reply, { rideId: ride.id, passengerId: ride.personId, rideStatus: ride.status });
+const receiptOf = (ride: Ride, reply: unknown = receiptRecord(bench.world(), ride), rideStatus: string = ride.status) =>
+  parsePassengerReceiptReadModel(reply, { rideId: ride.id, passengerId: ride.personId, rideStatus });
 
 function reportTransfer(ride: Ride): void {
   const { transfer } = settlementOf(bench.world(), ride);
@@ -72,7 +76,7 @@ describe('what the history says was paid', () => {
         ride_status: 'cancelled',
         read_only: 'true',
         no_ledger_movement: false,
-        frontend_financial_truth_allowed: undefined,
+        frontend_financial_truth_allowed: true,
         payment_method: 'card',
         payment_method_status: 'paid',
         currency: 'TJS',
@@ -82,11 +86,12 @@ describe('what the history says was paid', () => {
         'non_bonus_fiat_remainder.required_amount': '0.01',
         'non_bonus_fiat_remainder.confirmed_amount': null,
         'non_bonus_fiat_remainder.terminal_truth_ready': false,
-        'non_bonus_fiat_remainder.blocker_code': undefined,
+        'non_bonus_fiat_remainder.blocker_code': 'FARE_OPEN',
         'non_bonus_fiat_remainder.payment_method': 'card',
         'non_bonus_fiat_remainder.status': ' ',
         'receipt.receipt_kind': 'estimate',
         'receipt.receipt_available': false,
+        'receipt.receipt_status': 'pending',
         'receipt.ride_cancelled': true,
         'receipt.total_payable_amount': ride.total / 100,
         'receipt.phone_transfer_party_confirmed': true,
@@ -112,7 +117,14 @@ describe('what the history says was paid', () => {
       { nonBonusFiatConfirmed: true, nonBonusFiatAmount: fourDecimals(ride.total - 200) },
     ]);
     const masked = Object.entries({
+      schema: 'ride_phone_transfer_settlement_v2',
+      version: 2,
+      settlement_id: ' ',
       ride_id: OTHER_ID,
+      payment_method: 'CASH',
+      country_code: 'USA',
+      terminal_truth_ready: false,
+      recipient_revealed_for_exact_settlement: true,
       currency_code: 'TJS',
       expected_amount: fourDecimals(ride.total),
       revision: 0,
@@ -157,6 +169,13 @@ describe('what the history says was paid', () => {
     cancelRide(rides(bench.world()), ride, 'passenger', 'passenger_cancelled');
     expect(truthOf(ride)).toEqual({ status: 'cancelled_release', bonusReleasedAmount: '1.5000' });
     expect(receiptOf(ride)).toBeNull();
+    expect(
+      overlooked(stateOf(ride), (state) => truthOf(ride, state), {
+        'receipt.receipt_status': 'available_backend_read_model',
+        'receipt.ride_cancelled': false,
+        'receipt.line_items': [{ code: 'ride_fare', amount: '1' }],
+      }),
+    ).toEqual([]);
     const withReceipt = changed(stateOf(ride), {
       'receipt.receipt_available': true,
       'receipt.receipt_status': 'available_backend_read_model',
@@ -171,7 +190,18 @@ describe('what the history says was paid', () => {
         'cancellation_refund.bonus_released_amount': '2',
         'cancellation_refund.cash_card_refund_status': 'provider_refund_unavailable',
         'cancellation_refund.unused_authorization_released_amount': null,
+        'cancellation_refund.unused_authorization_release_status': 'released',
+        'cancellation_refund.provider_refund_status': 'refunded',
+        'cancellation_refund.ride_cancelled': false,
+        'cancellation_refund.bonus_release_no_ledger': false,
+        'cancellation_refund.no_fake_refund_success': false,
+        is_split_ride: false,
         'receipt.receipt_available': undefined,
+        'receipt.receipt_status': 'cancelled_no_payment_receipt',
+        'receipt.ride_cancelled': false,
+        'receipt.is_split_ride': false,
+        'receipt.payment_method': 'card',
+        'receipt.phone_transfer_party_confirmed': true,
       }),
     ).toEqual([]);
   });
@@ -196,6 +226,7 @@ describe('receipts', () => {
     ['phone_transfer', 2, { 'line_items.1.amount': '0', 'line_items.4.code': 'tip' }],
   ] as const)('one paid by %s with %d Bonus is refused for any field that is off', (method, bonus, own) => {
     const ride = bench.endedRide(method, { bonus });
+    expect(receiptOf(ride, undefined, 'cancelled')).toBeNull();
     expect(
       overlooked<unknown>(receiptRecord(bench.world(), ride), (reply) => receiptOf(ride, reply), {
         ...own,
@@ -220,11 +251,18 @@ describe('receipts', () => {
     const read = (reply: unknown) => parsePilotReceipt(reply, rideRecord(bench.world(), ride));
     const valid = receiptRecord(bench.world(), ride);
     expect(read(valid)?.currency).toBe('USD');
+    expect(parsePilotReceipt(valid, { ...rideRecord(bench.world(), ride), status: 'in_progress' })).toBeNull();
     expect(
       overlooked<unknown>(valid, read, {
         schema: 'ride_payment_receipt_read_model_v1',
         passenger_id: OTHER_ID,
         total_payable_amount: '0.00',
+        ride_id: OTHER_ID,
+        payment_mode: 'cash',
+        'pricing_details.currency': 'usd',
+        'pilot_funding.approved': 1,
+        'pilot_funding.accounting_ready': false,
+        'pilot_funding.passenger_paid_amount': '1.0000',
         'pilot_funding.model_version': 1,
         'pilot_funding.bonus_fiat': '2.0001',
         'pilot_funding.bonus_amount': '0.0000',
@@ -295,22 +333,61 @@ describe('receipts', () => {
   });
 });
 
+test('cash is handed over only when a record says so of this ride, amount and currency', () => {
+  const ride = bench.endedRide('cash', { bonus: 2 });
+  settlementOf(bench.world(), ride).cash = 'handed_over';
+  const record = { ...rideRecord(bench.world(), ride), ride_id: ride.id };
+  const handover = [ride.id, fourDecimals(ride.total - 200), 'usd'] as const;
+  const breaks = {
+    ride_id: OTHER_ID,
+    payment_method: 'card',
+    passenger_cash_acknowledged: 'true',
+    cash_confirmation_scope: 'full_fare',
+    cash_card_amount: '0.01',
+    cash_card_currency: 'TJS',
+    payment_status: 'failed',
+  };
+  const remainder = 'payment_state.cash_card_remainder';
+  expect(
+    overlooked(record, (read) => doesPassengerCashHandoverRideReadProveAction(read, ...handover) || null, {
+      ...breaks,
+      [`${remainder}.required_amount`]: '0.01',
+      [`${remainder}.terminal_truth_ready`]: false,
+      [`${remainder}.blocker_code`]: 'FARE_OPEN',
+      [`${remainder}.status`]: 'open',
+    }),
+  ).toEqual([]);
+  expect(
+    overlooked(record, (reply) => doesPassengerCashHandoverResponseProveAction(reply, ...handover) || null, {
+      ...breaks,
+      cash_card_status: 'open',
+    }),
+  ).toEqual([]);
+});
+
 test('the details of a transfer are shown whole or not at all', () => {
   const ride = bench.endedRide('phone_transfer');
   const read = (record: unknown) => normalizePassengerPhoneTransferSettlement(record, ride.id, ' us ');
   expect(read(stateOf(ride).phone_transfer_settlement)).toBeNull();
   expect(
     overlooked<unknown>(paymentState(bench.world(), ride, true).phone_transfer_settlement, read, {
+      schema: 'ride_phone_transfer_settlement_v2',
+      version: '1',
       ride_id: OTHER_ID,
+      payment_method: 'CASH',
       settlement_id: 'one',
       state: 'PASSENGER_REPORTED_SENT',
       revision: 1.5,
-      problem_code: undefined,
+      problem_code: 'OTHER',
       country_code: 'TJ',
       currency_code: 'usd',
       expected_amount: '12.50',
+      'recipient.identifier_type': 'CARD_NUMBER',
       'recipient.identifier': '12695550199',
+      'recipient.mask': ' ',
+      public_ride_reference: ' ',
       transfer_comment: ' ',
+      instruction_template_version: ' ',
       requires_passenger_action: false,
       requires_driver_action: true,
       passenger_safe_next_action: 'NONE_REQUIRED',
@@ -318,7 +395,14 @@ test('the details of a transfer are shown whole or not at all', () => {
       terminal: true,
       party_confirmed: true,
       unresolved_settlement_must_remain_reachable: false,
+      rating_available: false,
+      frontend_calculation_allowed: true,
       bank_confirmed: true,
+      provider_confirmed: true,
+      orva_verified_bank_recipient: true,
+      no_automatic_refund: false,
+      recipient_revealed_for_exact_settlement: false,
+      terminal_truth_ready: false,
       terminal_truth_blocker_code: 'FARE_OPEN',
     }),
   ).toEqual([]);
