@@ -11,6 +11,7 @@ import { press, see, tick, usable } from '../../../test_kit/shop_page';
 import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { FinalReceiptWorkspace } from '../../collection/receipt/final_receipt_workspace';
 import { GoodsRecoveryWorkspace } from '../../protocol/recovery/goods_recovery_workspace';
+import { BuyerOrderSurfaceContext, type Presentation } from '../../ui_kit/frame/order_surface';
 import { BuyerPickupWorkspace } from './buyer_pickup_workspace';
 
 jest.setTimeout(60_000);
@@ -39,6 +40,17 @@ afterEach(() => service.close());
 
 const shopping = (page: ReactElement) => <BuyerShoppingContext value="en">{page}</BuyerShoppingContext>;
 const gone = (text: string) => waitFor(() => expect(screen.queryAllByText(text).length).toBe(0));
+/** Ticks a statement after a look at its buttons without it. */
+async function tickNeeded(statement: RegExp, button = statement, lookWithout = () => {}) {
+  const usableButtons = () => screen.queryAllByRole('button', { name: button, disabled: false }).length;
+  await tick(statement);
+  expect(usableButtons()).toBeGreaterThan(0);
+  const toggle = screen.getAllByLabelText(statement).find(({ props }) => props.role !== 'button');
+  fireEvent(toggle as never, 'valueChange', false);
+  expect(usableButtons()).toBe(0);
+  lookWithout();
+  await tick(statement);
+}
 const shownDigits = () => screen.queryByText(/^\d{6}$/)?.props.children as string | undefined;
 
 test('a pickup goes from the meeting to the receipt, through a wrong code and a failed read', async () => {
@@ -48,16 +60,26 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
     buyer.operate('order_step');
     act(buyer.wake);
   };
+  let bottom: Presentation['action'];
+  const surface = {
+    ...{ identity: 'page', allowed: ['pickup:group'], enabled: true, epoch: {}, isLive: () => true },
+    register(shown: Presentation) {
+      bottom = shown.action;
+      return () => {};
+    },
+  };
   render(
     shopping(
-      <BuyerPickupWorkspace
-        {...buyer.inputs}
-        order={buyer.life.id}
-        task="group"
-        language="en"
-        t={t}
-        run={(write) => write()}
-      />,
+      <BuyerOrderSurfaceContext value={surface}>
+        <BuyerPickupWorkspace
+          {...buyer.inputs}
+          order={buyer.life.id}
+          task="group"
+          language="en"
+          t={t}
+          run={(write) => write()}
+        />
+      </BuyerOrderSurfaceContext>,
     ),
   );
   await see('Collection or pickup terms are not confirmed yet.');
@@ -68,6 +90,17 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   const meetingCode = () => screen.getByLabelText('One-time code · Meeting at pickup');
   await tick(/^I checked the participant/);
   expect(screen.getByRole('button', { name: 'Confirm' })).toBeDisabled();
+  expect(screen.queryByText(/^Agree exact amount/)).toBeNull();
+  fireEvent.changeText(meetingCode(), '00000');
+  expect(screen.getByRole('button', { name: 'Verify meeting code' })).toBeDisabled();
+  fireEvent.changeText(meetingCode(), '000000');
+  await tickNeeded(/^I checked the participant/, /^Verify meeting code/);
+  await turnApp('background');
+  await turnApp('active');
+  await see('Meeting at pickup');
+  expect(meetingCode().props.value).toBe('');
+
+  await tick(/^I checked the participant/);
   fireEvent.changeText(meetingCode(), side()?.meeting_code === '000000' ? '111111' : '000000');
   await press('Verify meeting code');
   await see(/^The action or code was not confirmed/);
@@ -85,7 +118,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   await tick(/^I agree/);
   await press('Confirm');
   await press('Agree exact amount · 46.75 TJS');
-  await tick('Money handed over');
+  await tickNeeded(/^Money handed over/);
   await press('Money handed over');
   await gone('Money handed over');
   otherSideMoves();
@@ -96,7 +129,8 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   await press('Verify settlement code');
 
   await see('Ready for pickup');
-  await tick(/^Goods checked/);
+  await tickNeeded(/^Goods checked/, /^Goods checked/, () => expect(bottom?.disabled).toBe(true));
+  expect(bottom).toMatchObject({ title: 'Goods checked and received · show code', disabled: false });
   await press(/^Goods checked/);
   await see(/^\d{6}$/);
   await press('Goods, place and cost');
@@ -112,6 +146,12 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   expect(shownDigits()).toBeUndefined();
   await turnApp('active');
   await press('Show goods receipt code');
+  buyer.answer.mockImplementationOnce(async (request) =>
+    Object.assign(await buyer.serve(request), { actor_user_id: 'somebody else' }),
+  );
+  await press('Show pickup code');
+  await usable('Show pickup code');
+  expect(screen.getAllByText('•')).toHaveLength(6);
   await press('Show pickup code');
   await gone('•');
   await usable('Show pickup code');
