@@ -133,7 +133,7 @@ describe('what the history says was paid', () => {
       'recipient.identifier': '+12695550199',
       transfer_comment: 'Ride',
       passenger_reported_sent_at: null,
-      driver_confirmed_received_at: ' ',
+      driver_confirmed_received_at: null,
       problem_reported_at: ride.updatedAt,
       problem_code: 'OTHER',
     }).map(([path, value]) => [`phone_transfer_settlement.${path}`, value]);
@@ -143,6 +143,7 @@ describe('what the history says was paid', () => {
         'non_bonus_fiat_remainder.status': 'passenger_reported_sent',
         'non_bonus_fiat_remainder.confirmed_amount': '0.01',
         'receipt.phone_transfer_party_confirmed': false,
+        'receipt.line_items.2.amount': 1.5,
         'receipt.line_items.3.amount': '0',
       }),
     ).toEqual([]);

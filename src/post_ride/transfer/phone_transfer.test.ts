@@ -5,6 +5,13 @@ import { usersAPI } from '../../core_api/endpoints/users_api';
 import { secureStore } from '../../platform/secure_store';
 import { passengerPaymentMethodsAPI } from '../../ride_request/payment/payment_methods_api';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
+import {
+  buildPassengerPhoneTransferActionIntent,
+  clearPassengerPhoneTransferActionIntent,
+  loadPassengerPhoneTransferActionIntent,
+  type PhoneTransferActionIntent,
+  savePassengerPhoneTransferActionIntent,
+} from './action_intent';
 import { createPhoneTransfer, shownTransfer } from './phone_transfer';
 
 const bench = paidRidesBench();
@@ -81,7 +88,8 @@ test('details that a renewed token has hidden come back by themselves, though a 
   const transfer = await open();
   bench.world().operations.run('expire_tokens');
   await usersAPI.getMe();
-  expect(transfer.shown().settlement).toBeNull();
+  await transfer.reportSent();
+  expect([transfer.shown().settlement, sentKeys()]).toEqual([null, []]);
   meet({ match: READ, refuse: { status: 503 } });
   await waitFor(() => expect(transfer.shown().settlement).not.toBeNull(), { timeout: 20_000 });
 }, 30_000);
@@ -95,6 +103,34 @@ test('a report that never arrived goes again under its own key, and only on a pr
   expect(settlementOf(bench.world(), ride).transfer?.state).toBe('PASSENGER_REPORTED_SENT');
 });
 
+test('a stored report makes way for no other, and only its own proof removes it', async () => {
+  const [passengerId, rideId] = [ride.personId, ride.id];
+  const reportWith = (idempotencyKey: string) =>
+    buildPassengerPhoneTransferActionIntent({
+      passengerId,
+      rideId,
+      countryCode: ' us ',
+      settlementId: OTHER_ID,
+      expectedRevision: 1,
+      idempotencyKey,
+      recordedAt: '2026-05-05T12:00:00Z',
+    }) as PhoneTransferActionIntent;
+  const [first, second] = [reportWith(OTHER_ID), reportWith(rideId)];
+  const save = savePassengerPhoneTransferActionIntent;
+  const clear = clearPassengerPhoneTransferActionIntent;
+  expect([await save(first), await save(first), await save(second), await clear(second)]).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+  const load = () => loadPassengerPhoneTransferActionIntent({ passengerId, rideId });
+  expect(await load()).toEqual({ status: 'PENDING', intent: first });
+  expect([await clear(first), await clear(first), await load()]).toEqual([true, true, { status: 'ABSENT' }]);
+  await secureStore.setItem(storeKey(), '{');
+  expect(await load()).toEqual({ status: 'UNREADABLE', reason: 'STORAGE_UNAVAILABLE' });
+});
+
 test('nothing is sent when the report cannot be stored', async () => {
   const transfer = await open();
   jest.spyOn(secureStore, 'setItem').mockResolvedValue();
@@ -102,9 +138,19 @@ test('nothing is sent when the report cannot be stored', async () => {
   expect([sentKeys(), transfer.shown().errorCode]).toEqual([[], 'phone_transfer_action_memory_unavailable']);
 });
 
-test('a reply that does not show the report is no success', async () => {
+const reported = {
+  state: 'PASSENGER_REPORTED_SENT',
+  requires_passenger_action: false,
+  requires_driver_action: true,
+  passenger_safe_next_action: 'WAIT_FOR_DRIVER_CONFIRMATION',
+  driver_safe_next_action: 'CONFIRM_RECEIVED_OR_REPORT_PROBLEM',
+};
+test.each([
+  ['still awaits it', { revision: 2 }],
+  ['is as old as what the passenger saw', reported],
+])('a reply that %s is no success', async (_name, changes) => {
   const transfer = await open();
-  meet({ match: REPORT, refuse: { status: 200, body: transfer.shown().settlement } });
+  meet({ match: REPORT, refuse: { status: 200, body: { ...transfer.shown().settlement, ...changes } } });
   await transfer.reportSent();
   expect(transfer.shown().errorCode).toBe('phone_transfer_stale_action_response');
   expect(await stored()).not.toBeNull();
