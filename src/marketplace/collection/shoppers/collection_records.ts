@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { rows } from '../../ui_kit/format/reads';
 import { blockerCodes, localNames, manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
@@ -82,6 +83,9 @@ export type CollectedOrder = z.infer<typeof collectedOrderSchema>;
 
 export const linesAt = (order: CollectedOrder, group: VenueGroup) =>
   order.data.lines.filter(({ snapshot }) => snapshot.market_id === group.venue_id);
+
+export const placeOf = (order: CollectedOrder, group: VenueGroup, language: AppLanguage) =>
+  group.venue?.names?.[language] || group.venue?.name || linesAt(order, group)[0]?.snapshot.market_name;
 
 export const needsShopper = (order: CollectedOrder, group: VenueGroup): boolean =>
   order.data.receipt_method === 'BUYER_PICKUP' ||

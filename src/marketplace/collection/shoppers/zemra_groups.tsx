@@ -19,6 +19,7 @@ import {
   linesAt,
   needsShopper,
   PROFILE_PAGE,
+  placeOf,
   readProfiles,
   selectionPreviewSchema,
   taskOf,
@@ -106,7 +107,7 @@ function GroupChoice(props: GroupCardProps & { timeZone: string | null; isCancel
   const dispatch = useDispatch(props, isOpen && !branch);
   const disabled = props.disabled || !page || reading || error !== null;
   const card = { ...props, disabled };
-  const place = group.venue?.names?.[language] || group.venue?.name || linesAt(order, group)[0]?.snapshot.market_name;
+  const place = placeOf(order, group, language);
   const shopper = page?.profiles.find(({ id }) => id === task?.primary_driver_id);
   return (
     <Card title={branch?.public_name || t('kelvo.zemra.groupChoice')}>
@@ -184,7 +185,7 @@ export function BuyerZemraGroups({
     const [line] = linesAt(order, group);
     if (!line || (group.venue?.venue_facts?.kind ?? 'MARKET') !== 'MARKET') return null;
     return (
-      <Card key={key} title={group.venue?.name || line.snapshot.market_name || t('kelvo.zemra.group')}>
+      <Card key={key} title={placeOf(order, group, language) || t('kelvo.zemra.group')}>
         <Button
           secondary
           title={consolidatedText(language, 'optionalCollection')}

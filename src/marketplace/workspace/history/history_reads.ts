@@ -33,9 +33,11 @@ export async function readOrders({ owner: { api }, get }: BuyerStore, reading: R
     const order = buyerOrderSchema.parse(await trace.read('history', () => api.order(id)));
     const isListed = order.id === id && order.current_revision === current_revision && order.buyer_id === actor;
     trace.guard('history', isListed, 'KELVO_ORDER_HISTORY_SCOPE_CHANGED');
-    const answer = await api.expenses(id).catch((error) => {
-      if (['auth', 'privacy', 'revision'].includes(recoveryKind(error))) throw error;
-    });
+    const answer = await trace
+      .read('expenses', () => api.expenses(id))
+      .catch((error) => {
+        if (['auth', 'privacy', 'revision'].includes(recoveryKind(error))) throw error;
+      });
     return { ...order, _history_expense: expenseOf(order, orderExpenseSchema.safeParse(answer).data) };
   });
   return { orders, historyMore: listed.length === ORDERS_PAGE };
@@ -46,9 +48,11 @@ export async function readExpenses({ owner: { api }, get }: BuyerStore, reading:
     await api.expenseHistory({ limit: EXPENSES_PAGE, offset: get().offset }),
   );
   const found = await inPairs(expenseHistory.orders.slice(0, EXPENSES_PAGE), reading, async (entry) => {
-    const answer = await api.order(entry.order_id).catch((error) => {
-      if (![404, 409].includes(failureStatus(error) ?? 0)) throw error;
-    });
+    const answer = await reading.trace
+      .read('history', () => api.order(entry.order_id))
+      .catch((error) => {
+        if (![404, 409].includes(failureStatus(error) ?? 0)) throw error;
+      });
     const order = buyerOrderSchema.safeParse(answer).data;
     const isListed =
       order?.id === entry.order_id &&

@@ -9,7 +9,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { catalogueViewOf } from '../chrome/page_heading';
 import { cityNameOf } from '../chrome/place_names';
-import { chooseMarket, chooseOffer, keepCatalogueView, openCatalogue } from '../store/shopping_actions';
+import { chooseMarket, chooseOffer, chooseSource, keepCatalogueView, openCatalogue } from '../store/shopping_actions';
 import { openTab } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 
@@ -90,9 +90,7 @@ export function CollectorsPage() {
       key={market.venue_id}
       {...browsing}
       venue={market}
-      onSource={({ venue_revision }, find, source_type) =>
-        void chooseOffer(workspace, { ...find, source_type, venue_revision })
-      }
+      onSource={(venue, find, type) => void chooseSource(workspace, { ...market, ...venue }, find, type)}
       onPresentation={(collectorTitle) => workspace.set({ collectorTitle })}
     />
   );

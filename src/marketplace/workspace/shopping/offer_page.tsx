@@ -6,6 +6,7 @@ import { termsOf } from '../../buyer/offer/offer_terms';
 import { ProductFacts } from '../../buyer/offer/product_facts';
 import { BuyerProductPresentation } from '../../buyer/offer/product_presentation';
 import { BuyerRelatedProducts } from '../../discovery/catalogue/related_products';
+import { venueName } from '../../discovery/places/commerce_search';
 import { placeRefineText } from '../../discovery/shopping/place_copy';
 import { sourceTypeOf } from '../../discovery/sources/source_binding';
 import { Button } from '../../ui_kit/controls/button';
@@ -28,6 +29,7 @@ export function OfferPage() {
   }));
   const currency = useBuyerState(findCurrency);
   const unsettled = useBuyerState(isUnsettled);
+  const place = useBuyerState((state) => venueName(state.market, language));
   if (!source) return null;
   const type = sourceTypeOf(source);
   if (type === 'FIND_FOR_ME') {
@@ -43,7 +45,7 @@ export function OfferPage() {
   }
   return (
     <BuyerProductPresentation
-      source={source}
+      source={{ ...source, market_name: place || source.market_name }}
       quantity={typed.requested_quantity}
       onQuantity={(requested_quantity) => workspace.set({ requested_quantity })}
       language={language}

@@ -2,6 +2,7 @@ import { fieldsOf, textOrNull } from '../../../toolkit/lenient_values';
 import { readBasket } from '../../buyer/basket/basket_records';
 import { buyerOrderSchema } from '../../buyer/checkout/order_record';
 import { readPersonOnboarding } from '../../onboarding/records/person_onboarding';
+import { rows } from '../../ui_kit/format/reads';
 import type { Reading } from '../engine/page_engine';
 import { readExpenses, readOrders } from '../history/history_reads';
 import { readOrderTab } from '../order/order_tab_read';
@@ -19,16 +20,22 @@ const readOwnBasket: TabRead = async ({ owner: { api }, get }, { trace }) => {
   return { basket: readBasket(answer) };
 };
 
+async function readMarkets({ owner: { api }, get }: BuyerStore) {
+  const { country_code, city_id, offset } = get();
+  if (!country_code || !city_id) return [];
+  return rows(await api.markets({ country_code, city_id, limit: 20, offset })).map(fieldsOf);
+}
+
 const readHome: TabRead = async (store, reading) => {
   const { country_code, orderID } = store.get();
   // The order that was open last is opened again once, at the workspace's start.
   const remembered = orderID ? null : textOrNull(fieldsOf(await store.owner.runtime.restore('BUYER')).id);
   if (remembered && reading.isCurrent()) openTab(store, 'order', { orderID: remembered });
   const { basket } = await readOwnBasket(store, reading);
-  const cities = await readCities(store.owner.api, country_code);
+  const [cities, markets] = await Promise.all([readCities(store.owner.api, country_code), readMarkets(store)]);
   // A stored city that was taken without a connection gets its name here.
   const cityLabel = store.get().cityLabel ?? cities.find(({ id }) => id === store.get().city_id) ?? null;
-  if (reading.isCurrent()) store.set({ cityLabel });
+  if (reading.isCurrent()) store.set({ cityLabel, markets });
   return { basket, cities };
 };
 

@@ -71,6 +71,8 @@ export type BuyerState = EngineState<BuyerRead> &
     changingCity: boolean;
     /** Counts the buyer's own choices of a place, which win over the stored one. */
     manualEpoch: number;
+    /** The city's venues, as the home read them last. */
+    markets: readonly Fields[];
     initialKind: PlaceKind | null;
     placesQuery: string;
     /** Set by the collectors' page while it shows. */
@@ -114,6 +116,7 @@ export function initialBuyerState(): BuyerState {
     choosingCity: true,
     changingCity: false,
     manualEpoch: 0,
+    markets: [],
     initialKind: null,
     placesQuery: '',
     maximum: '',

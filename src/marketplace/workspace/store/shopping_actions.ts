@@ -53,27 +53,32 @@ async function sameOffer({ owner }: Workspace, source: SourceItem) {
   return fresh;
 }
 
-/** A market shopper's find doesn't repeat all that the open market says of itself. */
-function venueOf({ market }: BuyerState, source: SourceItem) {
-  const venue_id = textOf(source.market_id ?? source.venue_id);
-  const known = market?.venue_id === venue_id ? market : undefined;
+type SourceVenue = Fields & { venue_id: string };
+
+/** An offer names its venue in one language; the home's list knows the others. */
+function venueOf({ market, markets }: BuyerState, offer: SourceItem): SourceVenue {
+  const venue_id = textOf(offer.market_id ?? offer.venue_id);
+  const known = market?.venue_id === venue_id ? market : markets.find(({ id }) => id === venue_id);
   return {
     ...known,
     venue_id,
-    venue_revision: source.venue_revision ?? known?.venue_revision,
-    country_code: source.country_code ?? known?.country_code,
-    city_id: source.city_id ?? known?.city_id,
-    name: source.venue_name ?? known?.name,
+    venue_revision: offer.venue_revision ?? known?.venue_revision,
+    country_code: offer.country_code ?? known?.country_code,
+    city_id: offer.city_id ?? known?.city_id,
+    name: offer.venue_name ?? known?.name,
   };
 }
 
-function showSource(workspace: Workspace, selected: Fields, market: ReturnType<typeof venueOf>): void {
+function showSource(workspace: Workspace, selected: Fields, market: SourceVenue): void {
+  const { venue_id: venue, country_code, city_id, name } = market;
+  const ofVenue = { kind: 'VENUE', country: textOf(country_code), city: textOf(city_id), venue } as const;
+  const shopping = workspace.get().shopping ?? { ...ofVenue, venueName: textOf(name) };
   const typed = { requested_quantity: startingQuantity(selected), maximum: '', description: '' };
-  openTab(workspace, 'offer', { selected, market, ...typed });
+  openTab(workspace, 'offer', { selected, market, shopping, ...typed });
 }
 
 /** An offer that can't be bought is only looked at: the basket isn't touched. */
-async function presentOffer(workspace: Workspace, source: SourceItem): Promise<void> {
+async function presentOffer(workspace: Workspace, venue: SourceVenue, source: SourceItem): Promise<void> {
   const { get, set } = workspace;
   if (get().writing || !workspace.isBound()) return;
   const view = viewOf(get());
@@ -82,7 +87,7 @@ async function presentOffer(workspace: Workspace, source: SourceItem): Promise<v
     const fresh = await sameOffer(workspace, source);
     if (fresh.orderable !== false) throw new Error(CONTEXT_CHANGED);
     const shown = { ...source, ...fresh, _presentation_only: true };
-    if (viewOf(get()) === view) showSource(workspace, shown, venueOf(get(), source));
+    if (viewOf(get()) === view) showSource(workspace, shown, venue);
   } catch (error) {
     if (viewOf(get()) === view) set({ failure: errorCode(error) });
   } finally {
@@ -90,13 +95,19 @@ async function presentOffer(workspace: Workspace, source: SourceItem): Promise<v
   }
 }
 
+export const chooseOffer = (workspace: Workspace, offer: SourceItem): Promise<void> =>
+  chooseSource(workspace, venueOf(workspace.get(), offer), offer, sourceTypeOf(offer));
+
 /** Binds the basket to the source's venue, then opens the source. */
-export async function chooseOffer(workspace: Workspace, source: SourceItem): Promise<void> {
-  const type = sourceTypeOf(source);
-  if (type === 'REGISTERED_SELLER' && source.orderable === false) return presentOffer(workspace, source);
+export async function chooseSource(
+  workspace: Workspace,
+  venue: SourceVenue,
+  source: SourceItem,
+  type: ReturnType<typeof sourceTypeOf>,
+): Promise<void> {
+  if (type === 'REGISTERED_SELLER' && source.orderable === false) return presentOffer(workspace, venue, source);
   if (keepsLegacyBasket(workspace)) return;
   const basket = basketOf(workspace.get());
-  const venue = venueOf(workspace.get(), source);
   await workspace.run(
     async () => {
       const bound = await workspace.owner.api.context({

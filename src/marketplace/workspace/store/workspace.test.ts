@@ -152,6 +152,20 @@ describe('adding to the basket', () => {
     expect([sent().includes(ADD), workspace.get().failure]).toEqual([isSent, failure]);
   });
 
+  test('an offer from the whole city’s catalogue gets the names that the home has read of its venue', async () => {
+    const { workspace, answer } = await opened();
+    const place = { id: source.market_id, display_names: { en: 'Riverside' } };
+    answer.mockImplementation(async ({ url }) => (url?.endsWith('/markets') ? [place] : bound));
+    openTab(workspace, 'markets', { country_code: 'TJ', city_id: idOf(1) });
+    workspace.react();
+    await workspace.readEnded();
+    openTab(workspace, 'browse');
+    workspace.react();
+    await workspace.readEnded();
+    await chooseOffer(workspace, source);
+    expect(workspace.get()).toMatchObject({ tab: 'offer', market: { display_names: { en: 'Riverside' } } });
+  });
+
   test('a filled basket of one venue is never bound to another', async () => {
     const { workspace, answer, sent } = await opened();
     const line = { id: idOf(6), quantity: { requested_quantity: '1' }, snapshot: {} };
