@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { Image } from 'react-native';
+import { Image, Text } from 'react-native';
 import { thumbnail } from '../../../../local_service/marketplace/goods/goods_routes';
 import { offersPage, placesPage, sourcesPage } from '../../../../local_service/marketplace/goods/listing';
 import { stockVenues } from '../../../../local_service/marketplace/goods/stock';
@@ -222,6 +222,39 @@ test('places are filtered by kind, and the last known ones show as saved informa
   await pass();
   screen.getByText('Green Bazaar');
   screen.getByText(/^Saved information/);
+});
+
+test('a buyer who may no longer see the places begins a new search, with nothing chosen on the map', async () => {
+  const { props, network, answer } = browsing();
+  const places = (refreshVersion: number) => (
+    <BuyerPlaces
+      {...props}
+      country="TJ"
+      city={city.city}
+      refreshVersion={refreshVersion}
+      onVenue={() => {}}
+      MapComponent={({ onSelect }) => <Text onPress={() => onSelect?.(bazaar.id)}>the map</Text>}
+    />
+  );
+  const epochs = () => answer.mock.calls.flatMap(([{ data }]) => data?.search_epoch ?? []);
+  render(places(0));
+  await pass();
+  await press('Map', 'radio');
+  fireEvent.press(screen.getByText('the map'));
+  screen.getByText('Browse this location');
+  screen.rerender(places(1));
+  await pass();
+  network.failure = refusal(403);
+  screen.rerender(places(2));
+  await pass();
+  expect(screen.queryByText('Green Bazaar')).toBeNull();
+  expect(new Set(epochs()).size).toBe(1);
+
+  network.failure = null;
+  await press('Try again');
+  screen.getByText('Green Bazaar');
+  expect(screen.queryByText('Browse this location')).toBeNull();
+  expect(new Set(epochs()).size).toBe(2);
 });
 
 describe('an answer is refused for one wrong echo', () => {

@@ -41,6 +41,9 @@ export const marketSourcesQuery = (asked: SourcesQuestion, cursor: string | null
   cursor: cursor ?? undefined,
 });
 
+/** @public */
+export type MarketSourcesQuery = ReturnType<typeof marketSourcesQuery>;
+
 const outsideStatistics = { price_statistics_inclusion: z.literal(false) };
 
 const marketSourceSchema = z.discriminatedUnion('source_type', [

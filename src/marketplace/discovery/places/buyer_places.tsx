@@ -83,7 +83,7 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
   const [selected, setSelected] = useState<string | null>(null);
   const [searched, setSearched] = useState<{ areaKey: string; area: VisibleArea } | null>(null);
   const areaKey = JSON.stringify([props.actor, props.generation, country, city]);
-  const { page, loading, stale, error, view } = usePlaceSearch(props, {
+  const question = {
     country_code: country,
     city_id: city,
     search_mode: 'PLACES',
@@ -91,7 +91,8 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
     venue_kind: kind ?? undefined,
     ...(searched?.areaKey === areaKey && searched.area),
     limit: home ? 6 : 12,
-  });
+  } as const;
+  const { page, loading, stale, error, view } = usePlaceSearch(props, question, () => setSelected(null));
   const venues = page?.results ?? [];
   const chosen = venues.find(({ venue_id }) => venue_id === selected);
   const disabled = !enabled || loading || error !== null;
@@ -162,7 +163,7 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
       )}
       {loading && !page && <ShoppingState language={language} state="loading" />}
       {(stale || error !== null) && (
-        <ShoppingState language={language} state={page ? 'stale' : 'error'} retry={view.retry} />
+        <ShoppingState language={language} state={page ? 'stale' : 'error'} retry={page ? view.retry : view.first} />
       )}
       {page?.results.length === 0 && !loading && !stale && <ShoppingState language={language} state="empty" />}
       {chosen && (

@@ -9,27 +9,46 @@ import { acceptedSearch } from './commerce_search';
 
 export type PlaceQuestion = Omit<CommerceSearchQuery, 'search_epoch' | 'cursor'>;
 
-/** One search keeps its epoch over its pages and re-reads; only a refused cursor begins another. */
+const NO_SEARCH = { key: '', epoch: '' };
+
+const isRefusal = (failure: unknown) => [401, 403, 404].includes(failureStatus(failure) ?? 0);
+
+/**
+ * An answered search keeps its epoch over its pages and re-reads. A refused cursor begins another, and so does a person
+ * who may no longer see the places.
+ */
 export function usePlaceSearch(
   { api, actor, generation, enabled, refreshVersion }: BrowsingProps,
   question: PlaceQuestion,
+  onRefused: () => void,
 ) {
   const key = JSON.stringify([actor, generation, question]);
-  const search = useRef({ key: '', epoch: '' });
+  const answered = useRef(NO_SEARCH);
   const isOn = enabled && actor !== null;
   const places = useViewRead({
     key,
     enabled: isOn,
     refreshVersion,
     restartsNextPage: true,
-    forbids: (failure) => [401, 403, 404].includes(failureStatus(failure) ?? 0),
+    forbids(failure) {
+      if (!isRefusal(failure)) return false;
+      answered.current = NO_SEARCH;
+      onRefused();
+      return true;
+    },
     async read(cursor, restarted) {
-      if (restarted || search.current.key !== key) search.current = { key, epoch: phoneCrypto.uuidv4() };
-      const request = { ...question, search_epoch: search.current.epoch, cursor: cursor ?? undefined };
-      return acceptedSearch(await api.commerceSearch(request), request);
+      const isNew = restarted || answered.current.key !== key;
+      const search_epoch = isNew ? phoneCrypto.uuidv4() : answered.current.epoch;
+      const request = { ...question, search_epoch, cursor: cursor ?? undefined };
+      const page = acceptedSearch(await api.commerceSearch(request), request);
+      answered.current = { key, epoch: search_epoch };
+      return page;
     },
   });
   const watched = { actor, generation, country: question.country_code, city: question.city_id };
-  useCommerceChanges(api, watched, isOn, places.view.refresh, () => places.view.stop('KELVO_AUTH_CHANGED'));
+  useCommerceChanges(api, watched, isOn, places.view.refresh, () => {
+    answered.current = NO_SEARCH;
+    places.view.stop('KELVO_AUTH_CHANGED');
+  });
   return places;
 }

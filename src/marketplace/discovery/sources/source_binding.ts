@@ -10,6 +10,15 @@ export const sourceTypeOf = (source: unknown): SourceType => {
   return source_type === 'ZEMRA_OBSERVED' || source_type === 'FIND_FOR_ME' ? source_type : 'REGISTERED_SELLER';
 };
 
+/** Puts the basket into the browse context of a venue, which a source of that venue is then bound to. */
+export type BasketContextRequest = {
+  reason: string;
+  market_id: string;
+  expected_generation: unknown;
+  expected_revision: unknown;
+  composition: 'MULTI_VENUE_V2';
+};
+
 /** Ties a chosen source to the basket as it is now, browsing this venue. The tie isn't renewed when the basket moves. */
 export function browseSource<Source extends Fields>(
   basket: unknown,
@@ -79,3 +88,5 @@ export function sourceAdd(basket: unknown, source: Fields, requested_quantity: s
     ...identityOf(source, find),
   };
 }
+/** @public */
+export type BasketAddBody = ReturnType<typeof sourceAdd>;

@@ -50,13 +50,6 @@ export const locationChoiceCopy = copyTable({
     'La ubicación aún no está confirmada. Elige el país y la ciudad manualmente.',
     'Joylashuv hali tasdiqlanmagan. Mamlakat va shaharni qo‘lda tanlang.',
   ],
-  chooseCountry: [
-    'Choose a country',
-    'Выберите страну',
-    'Кишварро интихоб кунед',
-    'Elige un país',
-    'Mamlakatni tanlang',
-  ],
 });
 
 export const citySelectionCopy = copyTable({

@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
+import { buyerLocationText } from '../../discovery/places/location_text';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { territoryCityName, territoryCountryName } from '../../ui_kit/copy/territory_names';
-import { locationChoiceCopy } from '../chrome/home_copy';
 import { cityNameOf } from '../chrome/place_names';
 import { choosePlace } from '../store/browsing';
 import { SHOPPING_COUNTRIES } from '../store/cities';
@@ -51,7 +51,7 @@ export function HomeCityChoice() {
             <CompactSelect
               style={styles.select}
               title={t('kelvo.destinationCountry')}
-              placeholder={locationChoiceCopy(language, 'chooseCountry')}
+              placeholder={buyerLocationText(language, 'chooseCountry')}
               value={code}
               options={countries}
               onChange={onCountry}

@@ -5,7 +5,12 @@ import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import type { ShoppingScope } from '../../discovery/catalogue/offers_query';
 import type { CommerceVenue } from '../../discovery/places/commerce_search';
 import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
-import { browseSource, sourceAdd, sourceTypeOf } from '../../discovery/sources/source_binding';
+import {
+  type BasketContextRequest,
+  browseSource,
+  sourceAdd,
+  sourceTypeOf,
+} from '../../discovery/sources/source_binding';
 import { reason } from '../../ui_kit/format/bindings';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { type BuyerState, basketOf, viewOf } from './buyer_state';
@@ -116,7 +121,7 @@ export async function chooseSource(
         expected_generation: basket?.context_generation ?? null,
         expected_revision: basket?.current_revision ?? null,
         composition: 'MULTI_VENUE_V2',
-      });
+      } satisfies BasketContextRequest);
       try {
         return browseSource(
           bound,

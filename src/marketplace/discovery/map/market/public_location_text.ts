@@ -81,6 +81,41 @@ export const publicLocationText = copyTable({
     'El acceso revisado está abierto al momento de esta consulta.',
     'Tekshiruv paytida kirish ochiq.',
   ],
+  publicLabels: [
+    'Public address labels',
+    'Публичные адресные таблички',
+    'Лавҳаҳои суроғаи ҷамъиятӣ',
+    'Etiquetas públicas de dirección',
+    'Ochiq manzil yorliqlari',
+  ],
+  marketLabel: [
+    'Label for this market',
+    'Табличка этого рынка',
+    'Лавҳаи ин бозор',
+    'Etiqueta de este mercado',
+    'Shu bozor yorlig‘i',
+  ],
+  qrOnly: [
+    'Public locations require a QR template. They create no warehouse code or stock movement.',
+    'Для публичных мест нужен шаблон с QR-кодом. Они не создают складских кодов и движения товара.',
+    'Барои ҷойҳои ҷамъиятӣ қолаби QR лозим аст. Онҳо рамзи анбор ё ҳаракати мол намесозанд.',
+    'Las ubicaciones públicas requieren una plantilla QR. No crean códigos de almacén ni movimientos de existencias.',
+    'Ochiq joylar uchun QR shablon kerak. Ular ombor kodi yoki tovar harakatini yaratmaydi.',
+  ],
+  selected: [
+    'Selected public locations',
+    'Выбранные публичные места',
+    'Ҷойҳои ҷамъиятии интихобшуда',
+    'Ubicaciones públicas seleccionadas',
+    'Tanlangan ochiq joylar',
+  ],
+  clear: [
+    'Clear public selection',
+    'Сбросить выбор публичных мест',
+    'Тоза кардани интихоби ҷойҳо',
+    'Borrar selección pública',
+    'Ochiq joylar tanlovini tozalash',
+  ],
 });
 
 /** What a buyer reads instead, in the shopping look. */

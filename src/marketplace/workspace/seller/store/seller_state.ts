@@ -5,6 +5,7 @@ import type { PortionRow } from '../../../business/portions/portion_records';
 import type { PreparationDraft } from '../../../business/portions/preparation';
 import type { StorefrontPage } from '../../../business/storefront/store/storefront_state';
 import type { WorkOffer } from '../../../collection/work_offers/work_offer';
+import { serviceCountryChoices } from '../../../discovery/places/service_countries';
 import { AT_REST, type EngineState } from '../../engine/page_engine';
 import type { SellerPortionEntry } from '../portion/portion_entry';
 import type { OpenPortion } from '../portion/portion_read';
@@ -52,8 +53,6 @@ export type SellerState = EngineState<SellerRead> & {
   storefront: { identity: string; key: StorefrontPage } | null;
 };
 
-export const SELLING_COUNTRIES = ['TJ', 'UZ', 'RU'];
-
 /** What the host may ask the workspace to start with. */
 export type SellerStart = {
   initialSellerTab?: SellerTab;
@@ -65,7 +64,7 @@ export type SellerStart = {
 
 export function initialSellerState(start: SellerStart): SellerState {
   const { initialSellerTab = 'seller', initialBusinessId = null, initialShoppingCountry = 'TJ' } = start;
-  const country = SELLING_COUNTRIES.includes(initialShoppingCountry) ? initialShoppingCountry : '';
+  const country = serviceCountryChoices.includes(initialShoppingCountry) ? initialShoppingCountry : '';
   return {
     ...AT_REST,
     tab: initialSellerTab,

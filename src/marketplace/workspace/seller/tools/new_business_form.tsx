@@ -2,6 +2,7 @@ import { textOf } from '../../../../toolkit/lenient_values';
 import { CompactSelect } from '../../../../visual_kit/shop/compact_select';
 import { businessRecord, displayName } from '../../../business/business_records';
 import { venueName } from '../../../discovery/places/commerce_search';
+import { serviceCountryChoices } from '../../../discovery/places/service_countries';
 import { Button } from '../../../ui_kit/controls/button';
 import { Field } from '../../../ui_kit/controls/field';
 import { Notice } from '../../../ui_kit/controls/notice';
@@ -11,7 +12,7 @@ import { reason } from '../../../ui_kit/format/bindings';
 import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form';
 import { useSeller, useSellerState } from '../seller_context';
-import { readOf, SELLING_COUNTRIES, type SellerState } from '../store/seller_state';
+import { readOf, type SellerState } from '../store/seller_state';
 import type { SellerWorkspaceStore } from '../store/seller_store';
 
 type NewBusiness = SellerState['newBusiness'];
@@ -45,7 +46,7 @@ export function NewBusinessForm() {
       <CompactSelect
         {...titled('country')}
         value={form.country}
-        options={SELLING_COUNTRIES.map((value) => ({ value, label: territoryCountryName(value, language) }))}
+        options={serviceCountryChoices.map((value) => ({ value, label: territoryCountryName(value, language) }))}
         onChange={(country) => edit({ country, market: null })}
       />
       <CompactSelect
