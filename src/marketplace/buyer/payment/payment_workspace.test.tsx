@@ -1,0 +1,31 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { phone } from '../../../test_kit/phone';
+import { PaymentWorkspace } from './payment_workspace';
+import { type TransferCard, transferWorkspaceSchema } from './transfers';
+
+const t = (key: string) => key;
+const button = (name: string) => screen.getByRole('button', { name: `kelvo.transfer.${name}` });
+
+function workspaceWith(card: Partial<TransferCard> = {}) {
+  const instruction = { recipient_label: 'Bahor', amount: '15.90', currency: 'TJS', covered_lines: [] };
+  const due = { id: 'transfer', revision: 2, state: 'NOT_PAID', can_report_sent: true, instruction };
+  return transferWorkspaceSchema.parse({ cards: [{ ...due, copy_values: { AMOUNT: '15.90' }, ...card }] });
+}
+
+test('the exact amount is copied, and its message goes with the record that it came from', async () => {
+  const onSent = jest.fn();
+  render(<PaymentWorkspace workspace={workspaceWith()} t={t} onSent={onSent} />);
+  expect(button('copy.NUMBER')).toBeDisabled();
+  await act(async () => fireEvent.press(button('copy.AMOUNT')));
+  expect(await phone.clipboard.read()).toBe('15.90');
+  screen.getByText('kelvo.transfer.copied.AMOUNT\n15.90');
+  fireEvent.press(button('sent'));
+  expect(onSent).toHaveBeenCalledWith(expect.objectContaining({ id: 'transfer', revision: 2 }));
+
+  screen.rerender(
+    <PaymentWorkspace workspace={workspaceWith({ state: 'BUYER_REPORTED_SENT' })} t={t} onSent={onSent} />,
+  );
+  expect(screen.queryByText(/copied/)).toBeNull();
+  expect(screen.queryByText('kelvo.transfer.sent')).toBeNull();
+  screen.getByText('kelvo.transfer.doNotRepeat');
+});
