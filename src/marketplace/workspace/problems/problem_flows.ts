@@ -26,7 +26,13 @@ const hasOpenCase = ({ orderFamily }: BuyerRead) => openCasesOf(orderFamily?.ref
 /** When the last case is decided the order opens, also if the decision's reply was lost and found later. */
 export async function readResolution(store: BuyerStore, reading: Reading): Promise<BuyerRead> {
   const read = await readOrderTab(store, reading);
-  if (reading.isCurrent() && hasOpenCase(readOf(store.get())) && !hasOpenCase(read)) openTab(store, 'order');
+  if (!reading.isCurrent()) return read;
+  if (hasOpenCase(read)) {
+    // The cases take the draft's place, and with it that of its second step.
+    if (store.get().step > 0) store.set({ step: 0 });
+  } else if (hasOpenCase(readOf(store.get()))) {
+    openTab(store, 'order');
+  }
   return read;
 }
 

@@ -155,3 +155,13 @@ road('without a case the report is only a draft, and back walks its steps', asyn
   await press('Choose a replacement');
   await see(/^A replacement is available only for a reported problem/);
 });
+
+road('a case that opens over the described draft is left with one press', async () => {
+  await openProblems([]);
+  await press('Missing product', 'radio');
+  await press('Continue');
+  operate('courier_refuses_line');
+  await see(t('kelvo.acceptAsIs'));
+  await press(t('kelvo.back'));
+  await reaches('order');
+});
