@@ -8,9 +8,14 @@ import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 const tajikTexts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
 export const t = (key: string): string => tajikTexts[`kelvo.${key}`] ?? key;
 
+/** A phone abroad always asks for the map of the shops' country; at home it may have come by itself meanwhile. */
+export const startAbroad = (page: Page): Promise<unknown> =>
+  page.addInitScript(`localStorage['simulated_phone.receiver'] ??= '{"place":{"lat":30.332,"lon":-81.6557}}'`);
+
 /** From the first screen of the marketplace's edition, whose country speaks Tajik: a new phone is let in by support. */
 export async function signInAsBuyer(page: Page, service: LocalService, phone: string): Promise<void> {
   const copy = passwordlessAccessCopy.tg;
+  await startAbroad(page);
   await page.goto('/');
   await page.getByRole('button', { name: buyerAuthText('tg', 'existing') }).click();
   await page.getByLabel(copy.phone, { exact: true }).fill(phone);

@@ -6,7 +6,7 @@ import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 import { buyerText } from '../src/sign_in/buyer_text';
 import { expectAccessible } from './accessibility';
 import { expect, marketplaceTest } from './app_test';
-import { pressUntil, t } from './buyer';
+import { pressUntil, startAbroad, t } from './buyer';
 import { profileSteps } from './profile';
 
 marketplaceTest('a newcomer registers, proves the phone, saves an address and orders', async ({ page, service }) => {
@@ -19,6 +19,7 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
   const confirm = button(orderCopy('tg', 31));
 
   await marketplaceTest.step('registers and fills a basket', async () => {
+    await startAbroad(page);
     await page.goto('/');
     await page.getByPlaceholder(buyerAuthText('tg', 'phoneHint')).fill(phone.slice(4));
     await page.getByLabel(buyerAuthText('tg', 'name'), { exact: true }).fill('Мадина');

@@ -51,9 +51,11 @@ async function order(day: Walk, payment: string): Promise<Ride> {
     'order',
     () => text(page, 'Finding nearby drivers').isVisible(),
     async () => {
+      // The choice of a payment covers whatever else could be answered.
+      if (await pressFirst(day, page.getByRole('radio', { name: payment }))) return;
       // Beside a request that never arrived, "Try again" only asks after it. "Request" sends it again.
       if (await answerNotices(day)) await page.waitForTimeout(500);
-      if (await pressFirst(day, page.getByRole('radio', { name: payment }), button(page, 'Request'))) return;
+      if (await pressFirst(day, button(page, 'Request'))) return;
       if (await pressFirst(day, page.getByRole('button', { name: 'Choose payment method' }))) return;
       if (await pressFirst(day, button(page, 'Confirm pickup location'))) hasChosenGoal = false;
       else if (hasChosenGoal) hasChosenGoal = !(await pressFirst(day, button(page, 'Confirm Drop-off')));

@@ -8,6 +8,8 @@ import type { World } from '../../local_service/world';
 const LOST_REPLIES = 0.2;
 /** A write is a request with an idempotency key: one that must not happen twice. */
 const EXPIRED_TOKENS = { read: 0.01, write: 0.2, restart: 0.3 };
+/** No server refuses a token that it has just renewed, and the session ends if one does. */
+const TOKEN_LIFE_MS = 10_000;
 const KILLS_AT_A_WRITE = 0.35;
 const OFFLINE_RESTARTS = 0.25;
 /** A restart cures most dead screens, so a step gets few of them and ends in fair weather. */
@@ -23,6 +25,7 @@ export class Weather {
   private readonly dice = new Map<string, SeededRandom>();
   private isBad = false;
   private killsLeft = 0;
+  private tokensExpiredAt = 0;
   private restart: Promise<void> | null = null;
 
   constructor(
@@ -98,6 +101,8 @@ export class Weather {
   }
 
   private expireTokens(): void {
+    if (Date.now() - this.tokensExpiredAt < TOKEN_LIFE_MS) return;
+    this.tokensExpiredAt = Date.now();
     this.faults.expiredTokens += 1;
     this.note('TOKEN runs out');
     this.world.operations.run('expire_tokens');

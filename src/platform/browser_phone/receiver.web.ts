@@ -17,8 +17,11 @@ type Receiver = {
   services: boolean;
 };
 
+// Each edition's phone begins where its service is.
+const isMarketplace = (globalThis as { phoneEdition?: string }).phoneEdition === 'marketplace';
+
 const parked: Receiver = {
-  place: { lat: 30.332, lon: -81.6557 },
+  place: isMarketplace ? { lat: 38.5598, lon: 68.787 } : { lat: 30.332, lon: -81.6557 },
   drive: null,
   accuracy: 8,
   approximate: false,
