@@ -82,6 +82,32 @@ describe('the offer', () => {
     expect(exits.toHome).toHaveBeenCalledTimes(timesHome);
   });
 
+  test('a ride that went on to everybody is followed like any other', async () => {
+    const { flow, exits } = await open();
+    meet({ match: STATE, refuse: { status: 200, body: { state: 'standard_dispatch_active' } } });
+    await flow.load();
+    expect(exits.toActiveRide.mock.calls).toEqual([[bench.newest().id]]);
+  });
+
+  test('an answer from before the offer does not hide it, nor one to another request the options', async () => {
+    const { flow, option } = await open();
+    const { options } = flow.get();
+    meet({ match: 'POST /api/passengers/pre-rides/*/trusted-driver-options', refuse: { status: 200, body: {} } });
+    await flow.load();
+    expect(flow.get()).toMatchObject({ options, optionsLoading: false });
+
+    const body = { state: 'options_presented', offer: null };
+    const slow = bench.world().switches.hold({ match: STATE, refuse: { status: 200, body } });
+    const early = flow.load();
+    await slow.arrived;
+    await flow.send({ ...option('free'), selectable: false });
+    expect(flow.get().offer).toBeNull();
+    await flow.send(option('free'));
+    slow.release();
+    await early;
+    expect(flow.get().offer?.status).toBe('sent');
+  });
+
   test('scheduling gets through at the second press when the reply to its cancel was lost', async () => {
     const { flow, exits, option } = await open();
     meet({ match: 'PATCH /api/rides/*/cancel', dropReply: true });
@@ -110,6 +136,13 @@ test('the list is not locked by a failed read, and tells a failed removal over t
   expect([isLocked(drivers.get()), drivers.get().errorKey]).toEqual([false, 'trusted_driver.error.try_again']);
 
   await drivers.load();
+  const { list } = drivers.get();
+  meet({
+    match: 'GET /api/passengers/me/trusted-drivers',
+    refuse: { status: 200, body: { ...list, city_id: 'other' } },
+  });
+  await drivers.load();
+  expect(drivers.get().list).toBe(list);
   for (const item of drivers.get().list?.items?.slice(0, 1) ?? []) {
     await drivers.remove({ ...item, relationship_revision: 9 });
   }

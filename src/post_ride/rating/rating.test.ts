@@ -2,10 +2,20 @@ import { settlementOf } from '../../../local_service/payments/settlement';
 import type { Ride } from '../../../local_service/rides/ride';
 import { rideRecord } from '../../../local_service/rides/ride_record';
 import { relationshipsOf } from '../../../local_service/trusted_drivers/relationships';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import { phone } from '../../test_kit/phone';
+import type { PhoneTransferSettlement } from '../transfer/settlement_record';
 import { createRating } from './rating';
-import { canSubmit, cashDue, offersWayHome, rideStage } from './rating_rules';
+import {
+  canSubmit,
+  cashDue,
+  mergeCompletedRidePaymentSnapshot,
+  offersWayHome,
+  relationshipResultKey,
+  returnDelayMs,
+  rideStage,
+} from './rating_rules';
 
 const bench = paidRidesBench();
 const { meet } = bench;
@@ -16,8 +26,8 @@ const down = { status: 503 };
 let close = () => {};
 afterEach(() => close());
 
-function start(ride: Ride, initialRideSnapshot?: Record<string, unknown>) {
-  const rating = createRating({ rideId: ride.id, openedFromCompletedRide: true, initialRideSnapshot }, () => {});
+function start(ride: Ride, initialRideSnapshot?: Record<string, unknown>, resetToHome = () => {}) {
+  const rating = createRating({ rideId: ride.id, openedFromCompletedRide: true, initialRideSnapshot }, resetToHome);
   close = rating.start();
   return { ...rating, errorText: () => rating.get().error?.((key) => key) ?? null };
 }
@@ -78,6 +88,22 @@ describe('the cash gate', () => {
     if (!isReadable) meet({ match: readOf(ride), refuse: down });
     await rating.confirmCashPaid();
     expect([rideStage(rating.get()).cashGate, rating.errorText()]).toEqual([error !== null, error]);
+    expect(canSubmit(rating.get())).toBe(error === null);
+  });
+
+  test('a double press sends one confirmation, and a slow read from before it does not ask again', async () => {
+    const ride = bench.endedRide('cash');
+    const before = rideRecord(bench.world(), ride);
+    const slow = bench.world().switches.hold({ match: readOf(ride), refuse: { status: 200, body: before } });
+    const reads = jest.spyOn(ridesAPI, 'getRide');
+    const rating = start(ride, before);
+    await slow.arrived;
+    await Promise.all([rating.confirmCashPaid(), rating.confirmCashPaid()]);
+    slow.release();
+    await reads.mock.results[0]?.value;
+    await new Promise(setImmediate);
+    expect(rideStage(rating.get()).cashGate).toBe(false);
+    expect(bench.seen(/passenger-confirm$/)).toHaveLength(1);
   });
 
   test('without its truth it reads again, sends nothing, and after three reads lets the passenger go', async () => {
@@ -121,7 +147,7 @@ test('a refused rating can be left or repeated; one whose reply is lost counts',
   meet({ match: 'POST /api/rides/*/rate', dropReply: true });
   await rating.submit();
   await untilState(rating, (s) => s.rated);
-  expect(rating.errorText()).toBeNull();
+  expect([rating.errorText(), canSubmit(rating.get())]).toEqual([null, false]);
 });
 
 test('a full list takes the driver only in place of one that the passenger names', async () => {
@@ -144,4 +170,65 @@ test('a full list takes the driver only in place of one that the passenger names
   expect(rating.get().relationshipResult).toBe('trusted_driver.rating.added');
   expect(own().map(({ driver }) => driver)).toEqual([first?.driver, third?.driver, ride.driver]);
   expect(bench.seen(/\/rate$/)).toHaveLength(1);
+});
+
+test('a read keeps what it lacks of the payment from before, and a completed ride stays completed', () => {
+  const before = {
+    status: 'Completed',
+    payment_method: 'cash',
+    payment_status: 'completed',
+    payment_state: { version: 1 },
+    passenger_cash_acknowledged: true,
+  };
+  const whole = {
+    status: 'cancelled',
+    payment_method: 'card',
+    payment_status: 'pending',
+    payment_state: { version: 2 },
+    passenger_cash_acknowledged: false,
+  };
+  const merge = mergeCompletedRidePaymentSnapshot;
+  expect([merge(null, before), merge({ id: '1' }, before)]).toEqual([before, { ...before, id: '1' }]);
+  expect([merge(whole, before), merge(whole, null)]).toEqual([whole, whole]);
+  expect(merge({ status: 'in_progress' }, { status: 'Completed' })).toEqual({ status: 'completed' });
+  expect(merge({ status: 'in_progress' }, { status: 'matched' })).toEqual({ status: 'in_progress' });
+});
+
+test.each([
+  ['cash', undefined, 5000],
+  ['phone_transfer', undefined, null],
+  ['phone_transfer', 'AWAITING_TRANSFER', null],
+  ['phone_transfer', 'PROBLEM_REPORTED', null],
+  ['phone_transfer', 'PASSENGER_REPORTED_SENT', 1800],
+  ['phone_transfer', 'DRIVER_CONFIRMED_RECEIVED', 1800],
+])('once rated, a ride paid by %s whose transfer is %s leaves after %s ms', async (payment_method, state, delay) => {
+  const rating = createRating(
+    { rideId: 'one', initialRideSnapshot: { status: 'completed', payment_method } },
+    () => {},
+  );
+  const transfer = state ? ({ state } as PhoneTransferSettlement) : null;
+  expect(returnDelayMs(rating.get(), transfer)).toBeNull();
+  rating.set({ rated: true });
+  expect(returnDelayMs(rating.get(), transfer)).toBe(delay);
+});
+
+test('what became of the trusted list is told only when there is something to tell', () => {
+  const told = (status: string, hasDecided: boolean) =>
+    relationshipResultKey({ trusted_relationship_result: { status } }, hasDecided);
+  expect([relationshipResultKey({}, true), told('no_change', true), told('applied', false)]).toEqual([
+    null,
+    null,
+    null,
+  ]);
+  expect([told('applied', true), told('revision_conflict', false)]).toEqual([
+    'trusted_driver.rating.added',
+    'trusted_driver.rating.saved_relationship_refresh',
+  ]);
+});
+
+test('the way home is taken once', async () => {
+  const home = jest.fn();
+  const rating = start(bench.endedRide('cash'), undefined, home);
+  await Promise.all([rating.goHome(), rating.goHome()]);
+  expect(home).toHaveBeenCalledTimes(1);
 });
