@@ -1,4 +1,4 @@
-import { textOf } from '../../../toolkit/lenient_values';
+import { listOf, textOf } from '../../../toolkit/lenient_values';
 import { estimateCartMoney } from '../../buyer/basket/quantities';
 import { BuyerFindProductPresentation } from '../../buyer/offer/find_presentation';
 import { buyerFindText } from '../../buyer/offer/offer_copy';
@@ -9,7 +9,9 @@ import { BuyerRelatedProducts } from '../../discovery/catalogue/related_products
 import { venueName } from '../../discovery/places/commerce_search';
 import { placeRefineText } from '../../discovery/shopping/place_copy';
 import { sourceTypeOf } from '../../discovery/sources/source_binding';
+import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
+import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { buyerAmount } from '../../ui_kit/format/amounts';
 import { businessDate } from '../../ui_kit/format/business_dates';
@@ -57,10 +59,12 @@ export function OfferPage() {
     >
       {type === 'ZEMRA_OBSERVED' && (
         <>
+          <Notice text={t('kelvo.map.observationHonesty')} />
           <Value title={t('kelvo.map.observer')} value={textOf(source.observer_name)} />
           <Value title={t('kelvo.map.observedAt')} value={businessDate(source.observed_at, language)} />
         </>
       )}
+      <Blockers values={listOf(source.blockers)} language={language} t={t} />
       <ProductFacts source={source} language={language} />
       <BuyerRelatedProducts {...browsing} source={source} onOffer={(offer) => void chooseOffer(workspace, offer)} />
     </BuyerProductPresentation>
