@@ -1,0 +1,54 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { noConnection } from '../../../test_kit/marketplace';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { ParticipantPaymentRecoveryWorkspace } from './participant_payment_recovery';
+
+test('a confirmation without an answer bars the next one until its result was read', async () => {
+  const recordOf = (id: string) => ({
+    id,
+    order_id: 'order',
+    revision: 3,
+    family: 'PRE_SENT_PAYMENT',
+    state: 'TRANSFER_ESTABLISHED_WITHOUT_PRIOR_SENT',
+    allowed_actions: ['confirm-receipt'],
+    binding: { amount: id === 'first' ? '10.00' : '20.00', currency: 'TJS' },
+  });
+  const items = ['first', 'second'].map((case_id) => ({ order_id: 'order', order_revision: 5, case_id }));
+  const api = {
+    ownPaymentRecovery: async () => ({ items }),
+    paymentRecoveryCase: async (_order: string, id: string) => recordOf(id),
+    preSentRecoveryAction: jest.fn(() => Promise.reject(noConnection())),
+    pending: jest.fn(async (): Promise<object | null> => null),
+    reconcile: jest.fn(async () => {}),
+  };
+  render(
+    <ParticipantPaymentRecoveryWorkspace
+      {...{ orderId: 'order', actor: 'seller', generation: 1, enabled: true, disabled: false }}
+      api={api as unknown as KelvoAPI}
+      language="en"
+      t={(key) => key}
+    />,
+  );
+  await act(async () => {});
+  const press = (name: string, role = 'button') => act(async () => fireEvent.press(screen.getByRole(role, { name })));
+  await press('Open payment clarification · 2', 'radio');
+  screen.getByText('20.00 TJS');
+  const confirm = async () => {
+    fireEvent.changeText(screen.getByLabelText('Reason'), 'It arrived');
+    fireEvent(screen.getByLabelText('I checked the actual transfer or receipt.'), 'valueChange', true);
+    await press('Confirm receipt');
+  };
+  api.pending.mockResolvedValue({});
+  await confirm();
+  screen.getByText('Check the payment status before paying again.');
+  await confirm();
+  expect(api.preSentRecoveryAction.mock.calls).toEqual([
+    ['order', 'second', 'confirm-receipt', expect.objectContaining({ amount: '20.00', expected_revision: 3 })],
+  ]);
+
+  api.pending.mockResolvedValue(null);
+  await press('Read original result');
+  expect(screen.queryByText('Check the payment status before paying again.')).toBeNull();
+  await confirm();
+  expect(api.preSentRecoveryAction).toHaveBeenCalledTimes(2);
+});
