@@ -66,6 +66,7 @@ const newMemory = () => ({
 /** Decides from each frame what is to be said now. Every cue comes once, and one that was missed is not caught up. */
 export class NavigationSpeechPlanner {
   private subject: string | null = null;
+  private lineRevision: number | null = null;
   private memory = newMemory();
 
   reset(): void {
@@ -73,11 +74,19 @@ export class NavigationSpeechPlanner {
     this.memory = newMemory();
   }
 
+  /** The trip goes on: its start and its arrival stay said. */
+  private forgetManeuvers(): void {
+    const { lastIndex, phaseRank, lastAfterText } = newMemory();
+    this.memory = { ...this.memory, lastIndex, phaseRank, lastAfterText };
+  }
+
   update(frame: PlannedFrame): NavigationUtterance | null {
     const language = isWellFormedLanguageTag(frame.language) ? frame.language : null;
-    const subject = JSON.stringify([frame.scope, language, frame.lineRevision]);
+    const subject = JSON.stringify([frame.scope, language]);
     if (subject !== this.subject) this.reset();
+    else if (frame.lineRevision !== this.lineRevision) this.forgetManeuvers();
     this.subject = subject;
+    this.lineRevision = frame.lineRevision;
     const { memory } = this;
     const lifecycleCue = this.updateLifecycle(frame, language);
 

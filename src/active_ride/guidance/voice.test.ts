@@ -93,11 +93,11 @@ test('a position that is ten seconds old says nothing', async () => {
   ]);
 });
 
-test('a new edition of the route is spoken although it counts its turns from the start', async () => {
+test('a new edition of the route is spoken although it counts its turns from the start, which is not said again', async () => {
   const { press, drive, change } = await onTrip();
   await press();
   await drive(0, 700);
-  const onwardRuntimeRoute = routeAlong(lineOf([400, 300], [400, 600], [900, 600]), {
+  const onwardRuntimeRoute = routeAlong(lineOf([400, 302], [400, 600], [900, 600]), {
     maneuvers: [cued(0, 1, 'start'), cued(1, 10, 'right'), cued(2, 4, 'end')],
     narrationLanguage: 'en-US',
     activeNavigationRevision: 2,
