@@ -2,7 +2,7 @@ import type { MapPoint } from '../platform/map.types';
 import { firstBeyond } from '../route_guidance/route_line';
 import type { RouteManeuver } from '../route_guidance/route_result';
 import { clamp } from '../toolkit/numbers';
-import { focalPoint, type NavigationCameraInsets, planeOffset, projectPlaneOffset } from './camera_projection';
+import { focalPoint, type NavigationCameraInsets, planeOffset, projectionOf } from './camera_projection';
 
 export type NavigationCameraRoute = { coordinates: readonly MapPoint[]; cumulativeDistancesMeters: readonly number[] };
 
@@ -173,10 +173,10 @@ export function resolveNavigationCameraFrame(input: NavigationCameraFrameInput):
   const { framedThroughMeters, pitchDeg } = resolveReach(route.cumulativeDistancesMeters, progress, input);
   const points = [vehicle, ...stretchOf(route, progress, framedThroughMeters)];
   const offsets = points.map((point) => planeOffset(point, vehicle, input.northUp ? 0 : input.bearing));
-  const lens = { pitchDeg, width, height, padding, paddingScale };
+  const project = projectionOf({ pitchDeg, width, height, padding, paddingScale });
   const zoomLevel = largestZoom((zoom) =>
     offsets.every((offset) => {
-      const at = projectPlaneOffset(offset, zoom, lens);
+      const at = project(offset, zoom);
       return at !== null && at[0] >= safe.left && at[0] <= safe.right && at[1] >= safe.top && at[1] <= safe.bottom;
     }),
   );

@@ -46,17 +46,24 @@ export const focalPoint = ({ width, height, padding, paddingScale = 1 }: Omit<Ca
   y: (height + (padding.paddingTop - padding.paddingBottom) * paddingScale) / 2,
 });
 
-/** The place on the screen, or null for a point behind the camera. */
-export function projectPlaneOffset([x, y]: PlaneOffset, zoomLevel: number, lens: CameraLens): [number, number] | null {
-  const world = WORLD_AT_ZOOM_0_PX * 2 ** zoomLevel;
-  const pitch = radians(lens.pitchDeg);
-  const depth = 1 + (y * world * Math.sin(pitch)) / (CAMERA_DISTANCE * lens.height);
-  if (depth <= 0) return null;
+/**
+ * Gives the place on the screen, or null for a point behind the camera. The search for a zoom asks some hundred times
+ * for each position of the car, so what stays the same for a lens is worked out before.
+ */
+export function projectionOf(lens: CameraLens): (offset: PlaneOffset, zoomLevel: number) => [number, number] | null {
   const focus = focalPoint(lens);
-  return [focus.x + (x * world) / depth, focus.y - (y * world * Math.cos(pitch)) / depth];
+  const pitch = radians(lens.pitchDeg);
+  const upward = Math.cos(pitch);
+  const recession = Math.sin(pitch) / (CAMERA_DISTANCE * lens.height);
+  return (offset, zoomLevel) => {
+    const world = WORLD_AT_ZOOM_0_PX * 2 ** zoomLevel;
+    const ahead = offset[1] * world;
+    const depth = 1 + ahead * recession;
+    return depth <= 0 ? null : [focus.x + (offset[0] * world) / depth, focus.y - (ahead * upward) / depth];
+  };
 }
 
 export const projectNavigationCameraPoint = (
   view: CameraLens & { coordinate: MapPoint; center: MapPoint; bearing: number; zoomLevel: number },
 ): [number, number] | null =>
-  projectPlaneOffset(planeOffset(view.coordinate, view.center, view.bearing), view.zoomLevel, view);
+  projectionOf(view)(planeOffset(view.coordinate, view.center, view.bearing), view.zoomLevel);

@@ -7,7 +7,7 @@ import { readDropoffText } from '../map/rules/record_texts';
 import { activePassengerStopStatus, navigationTarget, stopRendezvousActive } from '../places';
 import { formatTimerClock, formatWaitMoney } from '../record/formatters';
 import { phaseToCockpitStatus } from '../record/phases';
-import type { RideState } from '../ride_state';
+import { derived, type RideState } from '../ride_state';
 import { selectRouteMetricsDriverPoint } from '../route/driver_on_route';
 import { selectDropoffArrival } from '../route/proximity';
 import { getPassengerNavigationStreetLabel } from '../route/rules/street_labels';
@@ -58,14 +58,14 @@ function status(s: RideState): BannerContent {
   return { statusTitle: title, statusSubtitle: subtitle };
 }
 
-function nextTurn(s: RideState): BannerContent {
-  const maneuver = s.driverOnRoute.upcoming?.maneuver;
-  return {
+const nextTurn = derived(
+  (s) => [s.driverOnRoute.upcoming?.maneuver],
+  (maneuver): BannerContent => ({
     nextInstruction: maneuver?.instruction,
     nextManeuverType: maneuver?.maneuverType,
     nextStreetName: getPassengerNavigationStreetLabel(getUpcomingNavigationRoadLabel(maneuver)),
-  };
-}
+  }),
+);
 
 /** The free wait runs down and the paid one up, by the server's clock: the phone's may be set to anything. */
 export function waitTimers(wait: WaitState, nowMs: number): BannerContent {

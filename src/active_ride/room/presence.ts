@@ -2,7 +2,7 @@ import { fieldsOf, trimmed } from '../../toolkit/lenient_values';
 import { type GeoPoint, getDistanceMeters } from '../../toolkit/points';
 import { activePassengerStopStatus, airportPassengerOrigin, navigationTarget, pickupPoint } from '../places';
 import type { PassengerActiveRidePhase } from '../record/phases';
-import type { RideState } from '../ride_state';
+import { derived, type RideState } from '../ride_state';
 import { DROPOFF_ARRIVAL_RADIUS_M, shouldClosePassengerDropoffNavigation } from '../route/rules/dropoff_arrival';
 import { acceptedDriverId } from '../selectors';
 import { isDriverLocationForAssignment, shouldShowPassengerDriverMarker } from './frame_rules';
@@ -11,17 +11,23 @@ import { shouldPublishPassengerRideLocation } from './publish_rules';
 export const ACTIVE_RIDE_RENDEZVOUS_NEAR_M = 20;
 const ACTIVE_RIDE_AIRPORT_WALK_MIN_M = 55;
 
-export function dropoffNavigationClosed(s: RideState): boolean {
-  const target = navigationTarget(s);
-  return shouldClosePassengerDropoffNavigation({
-    phase: s.phase,
-    alreadyClosed: s.dropoffNavigationClosedRideId === s.screenRideId,
-    targetKind: target?.kind,
-    driverLocation: s.remoteDriverPresentation.location ?? s.lastDriverFrame,
-    targetLocation: target?.point,
-    arrivalRadiusMeters: DROPOFF_ARRIVAL_RADIUS_M,
-  });
-}
+export const dropoffNavigationClosed = derived(
+  (s) => [
+    s.phase,
+    s.dropoffNavigationClosedRideId === s.screenRideId,
+    navigationTarget(s),
+    s.remoteDriverPresentation.location ?? s.lastDriverFrame,
+  ],
+  (phase, alreadyClosed, target, driverLocation) =>
+    shouldClosePassengerDropoffNavigation({
+      phase,
+      alreadyClosed,
+      targetKind: target?.kind,
+      driverLocation,
+      targetLocation: target?.point,
+      arrivalRadiusMeters: DROPOFF_ARRIVAL_RADIUS_M,
+    }),
+);
 
 export const driverMarkerVisible = (s: RideState): boolean =>
   shouldShowPassengerDriverMarker({

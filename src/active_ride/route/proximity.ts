@@ -1,7 +1,7 @@
 import { isMeasure } from '../../route_guidance/geometry/line_ahead';
 import { fromMapPoint, type GeoPoint, getDistanceMeters } from '../../toolkit/points';
 import { runtimeRouteTarget } from '../places';
-import type { RideState } from '../ride_state';
+import { derived, type RideState } from '../ride_state';
 import { dropoffNavigationClosed } from '../room/presence';
 import {
   DROPOFF_ARRIVAL_RADIUS_M,
@@ -31,20 +31,32 @@ const showsRouteToStop = ({ onwardRuntimeRoute: route, runtimeRouteMeta }: RideS
   route !== null && (route.activeNavigationTargetKind ?? runtimeRouteMeta?.targetKind) === 'stop';
 
 /** The shortest of what is known of the way to the drop-off, while that is the target. */
-export function selectDropoffProximityMeters(s: RideState): number | null {
-  const target = runtimeRouteTarget(s);
-  if (target?.kind !== 'dropoff') return null;
-  const direct = fromTheCar(s, target.point);
-  return showsRouteToStop(s) ? direct : smallest(direct, toLineEnd(s), selectShownRoute(s)?.distanceMeters);
-}
+export const selectDropoffProximityMeters = derived(
+  (s) => [s],
+  (s): number | null => {
+    const target = runtimeRouteTarget(s);
+    if (target?.kind !== 'dropoff') return null;
+    const direct = fromTheCar(s, target.point);
+    return showsRouteToStop(s) ? direct : smallest(direct, toLineEnd(s), selectShownRoute(s)?.distanceMeters);
+  },
+);
 
-export const selectDropoffArrival = (s: RideState): boolean =>
-  isPassengerDropoffArrivalPresentation({
-    navigationClosed: dropoffNavigationClosed(s),
-    phase: s.phase,
-    targetKind: runtimeRouteTarget(s)?.kind,
-    dropoffProximityMeters: selectDropoffProximityMeters(s),
-    arrivalRadiusMeters: DROPOFF_ARRIVAL_RADIUS_M,
-    remainingRouteDistanceMeters: showsRouteToStop(s) ? null : s.driverOnRoute.upcoming?.remainingRouteDistanceMeters,
-    routeArrivalMeters: ROUTE_ARRIVAL_M,
-  });
+export const selectDropoffArrival = derived(
+  (s) => [
+    dropoffNavigationClosed(s),
+    s.phase,
+    runtimeRouteTarget(s)?.kind,
+    selectDropoffProximityMeters(s),
+    showsRouteToStop(s) ? null : s.driverOnRoute.upcoming?.remainingRouteDistanceMeters,
+  ],
+  (navigationClosed, phase, targetKind, dropoffProximityMeters, remainingRouteDistanceMeters) =>
+    isPassengerDropoffArrivalPresentation({
+      navigationClosed,
+      phase,
+      targetKind,
+      dropoffProximityMeters,
+      arrivalRadiusMeters: DROPOFF_ARRIVAL_RADIUS_M,
+      remainingRouteDistanceMeters,
+      routeArrivalMeters: ROUTE_ARRIVAL_M,
+    }),
+);

@@ -1,8 +1,9 @@
-import { shallow } from 'zustand/vanilla/shallow';
+import { hasSameMembers } from './same_members';
 
 /**
  * A screen's `derived(inputs, compute)`: a selector that computes again only when an input has changed, so that its
- * result stays the same object and can itself be an input.
+ * result stays the same object and can itself be an input. The state is all that `inputs` may read: for one state they
+ * are asked once.
  */
 export const derivedOf =
   <State>() =>
@@ -10,10 +11,12 @@ export const derivedOf =
     inputs: (state: State) => Inputs,
     compute: (...inputs: Inputs) => Value,
   ): ((state: State) => Value) => {
-    let last: { seen: Inputs; value: Value } | undefined;
+    let last: { state: State; seen: Inputs; value: Value } | undefined;
     return (state) => {
+      if (last?.state === state) return last.value;
       const seen = inputs(state);
-      if (!last || !shallow(seen, last.seen)) last = { seen, value: compute(...seen) };
-      return last.value;
+      const value = last && hasSameMembers(seen, last.seen) ? last.value : compute(...seen);
+      last = { state, seen, value };
+      return value;
     };
   };

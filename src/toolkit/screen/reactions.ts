@@ -1,4 +1,4 @@
-import { shallow } from 'zustand/vanilla/shallow';
+import { hasSameMembers } from './same_members';
 import type { ScreenStore } from './screen_store';
 
 export type Reaction<Screen, State> = {
@@ -43,10 +43,10 @@ export function startReactions<State, Screen extends ScreenStore<State>>(
   function check(watch: Watch): void {
     const { inputs, run } = watch.reaction;
     const seen = inputs(screen.get());
-    if (hasEnded || shallow(seen, watch.seen)) return;
+    if (hasEnded || hasSameMembers(seen, watch.seen)) return;
     finish(watch);
     watch.seen = seen;
-    watch.end = run(screen, () => !hasEnded && watch.seen === seen && shallow(seen, inputs(screen.get())));
+    watch.end = run(screen, () => !hasEnded && watch.seen === seen && hasSameMembers(seen, inputs(screen.get())));
   }
 
   function react(): void {

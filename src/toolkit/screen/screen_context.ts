@@ -1,6 +1,6 @@
-import { type Context, use } from 'react';
+import { type Context, use, useState } from 'react';
 import { useStore } from 'zustand';
-import { useShallow } from 'zustand/react/shallow';
+import { hasSameMembers } from './same_members';
 import type { ScreenStore } from './screen_store';
 
 /** The long screen that a component is drawn in. */
@@ -10,6 +10,17 @@ export function useScreen<Screen>(current: Context<Screen | null>): Screen {
   return screen;
 }
 
+/** Hands out the last record again for as long as its members are the same. */
+function createKeeper<T>(): (next: T) => T {
+  let last: { value: T } | undefined;
+  return (next) => {
+    if (!last || !hasSameMembers(last.value, next)) last = { value: next };
+    return last.value;
+  };
+}
+
 /** Draws again when the value changes, or one member of it when it is a record. */
-export const useScreenValue = <State, T>(screen: ScreenStore<State>, select: (state: State) => T): T =>
-  useStore(screen.store, useShallow(select));
+export function useScreenValue<State, T>(screen: ScreenStore<State>, select: (state: State) => T): T {
+  const [keep] = useState(createKeeper<T>);
+  return useStore(screen.store, (state) => keep(select(state)));
+}
