@@ -12,9 +12,10 @@ export const ACTIVE_NAVIGATION_FOLLOW_NEAR_TURN_ZOOM_LEVEL = 18;
 export const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_TURN_ZOOM_LEVEL = 18.7;
 export const ACTIVE_NAVIGATION_FOLLOW_NEAR_TURN_M = 180;
 export const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_TURN_M = 80;
-
-const ACTIVE_NAVIGATION_FOLLOW_NEAR_EXIT_M = 200;
-const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_EXIT_M = 95;
+/** @public */
+export const ACTIVE_NAVIGATION_FOLLOW_NEAR_EXIT_M = 200;
+/** @public */
+export const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_EXIT_M = 95;
 
 export type FollowZoomBand = 'normal' | 'near' | 'very_near';
 
@@ -53,6 +54,8 @@ export function resolveConfirmedMotionDurationMs(intervalMs: number, source: Mot
   return normalizeMotionDurationMs(Math.min(intervalMs, cap));
 }
 
+export const canonicalMotionIdentityKey = (key: string): string => key.trim().replace(/[\r\n]/g, '_');
+
 /** A position that is no newer than the last leaves the very same record. */
 export function advanceConfirmedMotionTiming(next: {
   current: ConfirmedMotionTiming | null | undefined;
@@ -62,7 +65,7 @@ export function advanceConfirmedMotionTiming(next: {
   source?: MotionSource;
 }): ConfirmedMotionTiming {
   const { current, canonicalIntervalMs, source } = next;
-  const identityKey = next.identityKey.trim().replace(/[\r\n]/g, '_');
+  const identityKey = canonicalMotionIdentityKey(next.identityKey);
   const capturedAt = next.endpointTimestampMs ?? Number.NaN;
   const endpointTimestampMs = Number.isFinite(capturedAt) ? capturedAt : null;
   const settlingIn = (intervalMs: number) => ({

@@ -4,7 +4,8 @@ import { clamp } from '../toolkit/numbers';
 const LEAST_STEP_M = 0.01;
 const LONGEST_SETTLE_MS = 60_000;
 
-function classifyActiveNavigationRouteTrimUpdate(update: {
+/** @public */
+export function classifyActiveNavigationRouteTrimUpdate(update: {
   currentIdentityKey: string;
   currentProgressMeters: number;
   nextIdentityKey: string;

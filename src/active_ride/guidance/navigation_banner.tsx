@@ -47,9 +47,14 @@ function Metrics({ etaText, distanceText, stackMetrics }: BannerContent) {
 /** The dark card across the top of the ride's map: what the ride is doing, or the driver's next turn. */
 export function ActiveRideNavigationBanner({
   voiceControl,
+  topInsetExtraPx = 0,
   onBannerHeightChange,
   ...content
-}: BannerContent & { voiceControl?: ReactNode; onBannerHeightChange?: (heightPx: number) => void }) {
+}: BannerContent & {
+  voiceControl?: ReactNode;
+  topInsetExtraPx?: number;
+  onBannerHeightChange?: (heightPx: number) => void;
+}) {
   const { t } = useLanguagePreference();
   const { top } = useSafeAreaInsets();
   const { statusIcon, nextManeuverType: maneuverType, freeWaitTimerText: free, paidWaitTimerText: paid } = content;
@@ -66,7 +71,7 @@ export function ActiveRideNavigationBanner({
   return (
     <View style={styles.layer}>
       <View
-        style={[styles.column, { marginTop: top + 12 }]}
+        style={[styles.column, { marginTop: top + 12 + (topInsetExtraPx || 0) }]}
         testID="ride-banner"
         onLayout={({ nativeEvent: { layout } }) => layout.height >= 1 && onBannerHeightChange?.(layout.height)}
       >

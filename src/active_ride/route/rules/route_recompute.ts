@@ -28,3 +28,10 @@ export function shouldDeferPassengerActiveRouteRecomputeForBackoff(wait: {
   if (wait.nextAllowedAtMs <= wait.nowMs || wait.recomputeReason === 'target_changed') return false;
   return !(wait.recomputeReason === 'missing_invalid_active_leg' && wait.missingRouteBypassAvailable);
 }
+
+/**
+ * A car that keeps to its route needs no other.
+ * @public
+ */
+export const shouldPreservePassengerActiveRouteForOnRouteProgress = (of: { offCurrentRoute: boolean }): boolean =>
+  !of.offCurrentRoute;
