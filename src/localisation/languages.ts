@@ -4,15 +4,31 @@ export type AppLanguage = 'en' | 'ru' | 'tg' | 'es-419' | 'uz';
 
 export type LanguageOption = Readonly<{ code: AppLanguage; locale: string; label: string; nativeLabel: string }>;
 
-const english: LanguageOption = { code: 'en', locale: 'en-US', label: 'English', nativeLabel: 'English' };
+/** For dates, times and numbers. */
+export const LANGUAGE_LOCALES: Readonly<Record<AppLanguage, string>> = {
+  en: 'en-US',
+  ru: 'ru-RU',
+  tg: 'tg-TJ',
+  'es-419': 'es-419',
+  uz: 'uz-UZ',
+};
+
+const option = (code: AppLanguage, label: string, nativeLabel = label): LanguageOption => ({
+  code,
+  locale: LANGUAGE_LOCALES[code],
+  label,
+  nativeLabel,
+});
+
+const english = option('en', 'English');
 
 /** In the order in which every language chooser shows them. */
 export const LANGUAGE_OPTIONS: readonly LanguageOption[] = [
   english,
-  { code: 'ru', locale: 'ru-RU', label: 'Russian', nativeLabel: 'Русский' },
-  { code: 'tg', locale: 'tg-TJ', label: 'Tajik', nativeLabel: 'Тоҷикӣ' },
-  { code: 'es-419', locale: 'es-419', label: 'Latin American Spanish', nativeLabel: 'Español latinoamericano' },
-  { code: 'uz', locale: 'uz-UZ', label: 'Uzbek', nativeLabel: 'Oʻzbekcha' },
+  option('ru', 'Russian', 'Русский'),
+  option('tg', 'Tajik', 'Тоҷикӣ'),
+  option('es-419', 'Latin American Spanish', 'Español latinoamericano'),
+  option('uz', 'Uzbek', 'Oʻzbekcha'),
 ];
 
 export const SUPPORTED_APP_LANGUAGES: readonly AppLanguage[] = LANGUAGE_OPTIONS.map(({ code }) => code);
@@ -66,10 +82,13 @@ export function resolveInitialLanguagePreference(stored: unknown, localeCode: st
 }
 
 /** A phone in Russia counts as Russian, whatever language it is set to. */
+export const russianLocaleForDeviceRegion = (locale: { regionCode?: string | null } | null | undefined) =>
+  locale?.regionCode === 'RU' ? 'ru-RU' : null;
+
 export function resolveDeviceLocaleCode(): string | null {
   try {
     const preferred = deviceLocales.locales()[0];
-    return preferred?.regionCode === 'RU' ? 'ru-RU' : preferred?.languageTag || null;
+    return russianLocaleForDeviceRegion(preferred) ?? (preferred?.languageTag || null);
   } catch {
     try {
       return new Intl.DateTimeFormat().resolvedOptions().locale || null;

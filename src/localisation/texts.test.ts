@@ -1,22 +1,22 @@
-import { enActionTexts } from './action_texts/en';
-import { esActionTexts } from './action_texts/es_419';
-import { ruActionTexts } from './action_texts/ru';
-import { tgActionTexts } from './action_texts/tg';
-import { uzActionTexts } from './action_texts/uz';
-import { enPassengerTexts } from './passenger_texts/en';
-import { esPassengerTexts } from './passenger_texts/es_419';
-import { ruPassengerTexts } from './passenger_texts/ru';
-import { tgPassengerTexts } from './passenger_texts/tg';
-import { uzPassengerTexts } from './passenger_texts/uz';
-import { enPilotTexts } from './pilot_texts/en';
-import { esPilotTexts } from './pilot_texts/es_419';
-import { ruPilotTexts } from './pilot_texts/ru';
-import { tgPilotTexts } from './pilot_texts/tg';
-import { uzPilotTexts } from './pilot_texts/uz';
+import { MOBILE_ACTION_COPY, MOBILE_ACTION_LANGUAGES, PASSENGER_TRANSLATIONS, PILOT_TRANSLATIONS } from './catalogues';
+import type { AppLanguage } from './languages';
 
 type Texts = Readonly<Record<string, string>>;
 
-const english: Texts = { ...enPassengerTexts, ...enPilotTexts, ...enActionTexts };
+const actionTexts = (language: AppLanguage): Texts =>
+  Object.fromEntries(
+    Object.entries(MOBILE_ACTION_COPY).map(([key, texts]) => [
+      key,
+      texts[MOBILE_ACTION_LANGUAGES.indexOf(language)] ?? '',
+    ]),
+  );
+
+const textsOf = (language: AppLanguage): Texts => ({
+  ...PASSENGER_TRANSLATIONS[language],
+  ...PILOT_TRANSLATIONS[language],
+  ...actionTexts(language),
+});
+const english = textsOf('en');
 
 const fields = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort();
 const numbers = (text: string) => text.match(/\d+/g) ?? [];
@@ -25,20 +25,19 @@ const latinTerms = (text: string) => [...new Set(text.match(/\b(SOS|XL|HTTP|OTP|
 const lineLayout = (text: string) => text.split('\n').map((line) => (/^\{\w+\}$/.test(line) ? line : 'words'));
 
 test('the English texts are whole: 1233 for passengers with 48 fields, 44 for the pilot, 109 action labels', () => {
-  expect([enPassengerTexts, enPilotTexts, enActionTexts].map((texts) => Object.keys(texts).length)).toEqual([
-    1233, 44, 109,
-  ]);
-  expect(new Set(Object.values(enPassengerTexts).flatMap(fields)).size).toBe(48);
+  const catalogues = [PASSENGER_TRANSLATIONS.en, PILOT_TRANSLATIONS.en, MOBILE_ACTION_COPY];
+  expect(catalogues.map((texts) => Object.keys(texts).length)).toEqual([1233, 44, 109]);
+  expect(new Set(Object.values(PASSENGER_TRANSLATIONS.en).flatMap(fields)).size).toBe(48);
   expect(Object.values(english).filter((text) => text.trim() === '')).toEqual([]);
 });
 
-describe.each<[string, number, Texts, Texts, Texts]>([
-  ['ru', 15, ruPassengerTexts, ruPilotTexts, ruActionTexts],
-  ['tg', 26, tgPassengerTexts, tgPilotTexts, tgActionTexts],
-  ['es-419', 26, esPassengerTexts, esPilotTexts, esActionTexts],
-  ['uz', 0, uzPassengerTexts, uzPilotTexts, uzActionTexts],
-])('%s', (_language, gaps, passenger, pilot, action) => {
-  const translated: Texts = { ...passenger, ...pilot, ...action };
+describe.each([
+  ['ru', 15],
+  ['tg', 26],
+  ['es-419', 26],
+  ['uz', 0],
+] as const)('%s', (language, gaps) => {
+  const translated = textsOf(language);
   const differing = (read: (text: string) => unknown) =>
     Object.keys(translated).filter(
       (key) => JSON.stringify(read(translated[key] ?? '')) !== JSON.stringify(read(english[key] ?? '')),
@@ -60,6 +59,6 @@ describe.each<[string, number, Texts, Texts, Texts]>([
   });
 
   test('names the one who receives the goods differently for oneself and for an invited person', () => {
-    expect(action['kelvo.confirmSelf']).not.toBe(action['kelvo.recipient.affirm']);
+    expect(translated['kelvo.confirmSelf']).not.toBe(translated['kelvo.recipient.affirm']);
   });
 });

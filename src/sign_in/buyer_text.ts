@@ -12,6 +12,18 @@ const english = {
   addressHelp:
     'Save a city, street, building or landmark and delivery instructions. Apartment details are optional. Choose and confirm the exact location on the map.',
   photoHelp: 'A profile photo is optional. It does not verify your identity.',
+  identityHelp: 'Choose the account you already use. This does not create another account.',
+  identityPersonal: 'Personal account',
+  identityWork: 'Work account',
+  welcome: 'Shop with ORVA Kelvo',
+  shopping: 'Choose a market or shop, browse product groups and compare offers from specific sellers.',
+  orders: 'Keep your cart, orders, delivery details and receipt in one place.',
+  registration: 'Become a buyer',
+  fields: 'Add your name, phone and country, then confirm your phone. A profile photo is optional.',
+  delivery: 'Add a delivery address when you need it. You can order for yourself or another recipient.',
+  accountAction: 'Create buyer account',
+  accountHelp: 'Choose products from markets and shops. Complete your buyer profile after creating an account.',
+  profileHelp: 'Your contact and delivery details help the seller and delivery team fulfil your order.',
 };
 
 export type BuyerTextKey = keyof typeof english;
@@ -30,6 +42,18 @@ const texts: Readonly<Record<AppLanguage, Readonly<Record<BuyerTextKey, string>>
     addressHelp:
       'Сохраните город, улицу, дом или ориентир и указания для доставки. Квартиру указывать необязательно. Выберите и подтвердите точное место на карте.',
     photoHelp: 'Фото профиля добавлять необязательно. Оно не подтверждает вашу личность.',
+    identityHelp: 'Выберите аккаунт, которым уже пользуетесь. Новый аккаунт при этом не создаётся.',
+    identityPersonal: 'Личный аккаунт',
+    identityWork: 'Рабочий аккаунт',
+    welcome: 'Покупки с ORVA Kelvo',
+    shopping: 'Выберите рынок или магазин, посмотрите группы товаров и сравните предложения разных продавцов.',
+    orders: 'Корзина, заказы, данные доставки и чек — в одном месте.',
+    registration: 'Стать покупателем',
+    fields: 'Укажите имя, телефон и страну, затем подтвердите телефон. Фото профиля необязательно.',
+    delivery: 'Добавьте адрес доставки, когда он понадобится. Заказать можно для себя или для другого получателя.',
+    accountAction: 'Создать аккаунт покупателя',
+    accountHelp: 'Выбирайте товары на рынках и в магазинах. Профиль покупателя заполните после создания аккаунта.',
+    profileHelp: 'Ваши контакты и данные доставки помогают продавцу и службе доставки выполнить заказ.',
   },
   tg: {
     profile: 'Профили харидор',
@@ -43,6 +67,19 @@ const texts: Readonly<Record<AppLanguage, Readonly<Record<BuyerTextKey, string>>
     addressHelp:
       'Шаҳр, кӯча, бино ё нишона ва дастури расониданро нигоҳ доред. Навиштани хонадон ҳатмӣ нест. Ҷои дақиқро дар харита интихоб ва тасдиқ кунед.',
     photoHelp: 'Акси профил ҳатмӣ нест. Он шахсияти шуморо тасдиқ намекунад.',
+    identityHelp: 'Ҳисоберо, ки аллакай истифода мебаред, интихоб кунед. Ҳисоби нав кушода намешавад.',
+    identityPersonal: 'Ҳисоби шахсӣ',
+    identityWork: 'Ҳисоби корӣ',
+    welcome: 'Харид бо ORVA Kelvo',
+    shopping: 'Бозор ё мағозаро интихоб кунед, гурӯҳҳои молро бинед ва пешниҳоди фурӯшандагонро муқоиса кунед.',
+    orders: 'Сабад, фармоишҳо, маълумоти расонидан ва расид дар як ҷо.',
+    registration: 'Харидор шудан',
+    fields: 'Ном, телефон ва кишварро нависед, баъд телефонро тасдиқ кунед. Акси профил ҳатмӣ нест.',
+    delivery:
+      'Суроғаи расониданро вақте илова кунед, ки лозим шавад. Барои худ ё гирандаи дигар фармоиш додан мумкин аст.',
+    accountAction: 'Кушодани ҳисоби харидор',
+    accountHelp: 'Аз бозору мағозаҳо мол интихоб кунед. Профили харидорро пас аз кушодани ҳисоб пур кунед.',
+    profileHelp: 'Маълумоти тамос ва расонидан ба фурӯшанда ва расонандагон барои иҷрои фармоиш кӯмак мекунад.',
   },
   'es-419': {
     profile: 'Perfil de comprador',
@@ -56,6 +93,18 @@ const texts: Readonly<Record<AppLanguage, Readonly<Record<BuyerTextKey, string>>
     addressHelp:
       'Guarda la ciudad, la calle, el edificio o un punto de referencia y las instrucciones de entrega. Los datos del departamento son opcionales. Elige y confirma la ubicación exacta en el mapa.',
     photoHelp: 'La foto de perfil es opcional. No verifica tu identidad.',
+    identityHelp: 'Elige la cuenta que ya usas. Esto no crea otra cuenta.',
+    identityPersonal: 'Cuenta personal',
+    identityWork: 'Cuenta de trabajo',
+    welcome: 'Compra con ORVA Kelvo',
+    shopping: 'Elige un mercado o una tienda, mira los grupos de productos y compara ofertas de distintos vendedores.',
+    orders: 'Ten tu carrito, tus pedidos, los datos de entrega y el recibo en un solo lugar.',
+    registration: 'Conviértete en comprador',
+    fields: 'Agrega tu nombre, teléfono y país, y luego confirma tu teléfono. La foto de perfil es opcional.',
+    delivery: 'Agrega una dirección de entrega cuando la necesites. Puedes pedir para ti o para otra persona.',
+    accountAction: 'Crear cuenta de comprador',
+    accountHelp: 'Elige productos de mercados y tiendas. Completa tu perfil de comprador después de crear la cuenta.',
+    profileHelp: 'Tus datos de contacto y de entrega ayudan al vendedor y al equipo de entrega a cumplir tu pedido.',
   },
   uz: {
     profile: 'Xaridor profili',
@@ -69,6 +118,20 @@ const texts: Readonly<Record<AppLanguage, Readonly<Record<BuyerTextKey, string>>
     addressHelp:
       'Shahar, koʻcha, uy yoki moʻljalni va yetkazib berish boʻyicha koʻrsatmalarni saqlang. Xonadonni koʻrsatish shart emas. Aniq joyni xaritada tanlab, tasdiqlang.',
     photoHelp: 'Profil surati ixtiyoriy. U shaxsingizni tasdiqlamaydi.',
+    identityHelp: 'Hozir foydalanayotgan hisobingizni tanlang. Yangi hisob ochilmaydi.',
+    identityPersonal: 'Shaxsiy hisob',
+    identityWork: 'Ish hisobi',
+    welcome: 'ORVA Kelvo bilan xarid qiling',
+    shopping: 'Bozor yoki doʻkonni tanlang, mahsulot guruhlarini koʻring va sotuvchilarning takliflarini solishtiring.',
+    orders: 'Savat, buyurtmalar, yetkazib berish maʼlumotlari va chek bir joyda.',
+    registration: 'Xaridor boʻling',
+    fields: 'Ism, telefon va mamlakatni kiriting, soʻng telefonni tasdiqlang. Profil surati ixtiyoriy.',
+    delivery:
+      'Yetkazib berish manzilini kerak boʻlganda qoʻshing. Oʻzingiz yoki boshqa oluvchi uchun buyurtma berishingiz mumkin.',
+    accountAction: 'Xaridor hisobini ochish',
+    accountHelp: 'Bozor va doʻkonlardan mahsulot tanlang. Hisob ochilgach, xaridor profilini toʻldiring.',
+    profileHelp:
+      'Aloqa va yetkazib berish maʼlumotlaringiz sotuvchi va yetkazib beruvchilarga buyurtmani bajarishda yordam beradi.',
   },
 };
 

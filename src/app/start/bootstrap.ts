@@ -1,5 +1,5 @@
 import { getAccessToken } from '../../core_api/core_client';
-import { isKelvoBuyer } from '../../core_api/edition_profile';
+import { isKelvoBuyer, kelvoProfile } from '../../core_api/edition_profile';
 import { startSession } from '../../core_api/session/start_session';
 import type { AppLanguage } from '../../localisation/languages';
 import { setEditionTexts } from '../../localisation/translate';
@@ -16,7 +16,7 @@ export async function bootstrap(): Promise<FirstScreen & Pick<StartFacts, 'sessi
   let runningRide: StartFacts['runningRide'] = null;
   let savedStack: StartFacts['savedStack'] = null;
   try {
-    if (isKelvoBuyer()) setEditionTexts(readMarketplaceTexts);
+    if (kelvoProfile()) setEditionTexts(readMarketplaceTexts);
     session = (await startSession()).kind;
     if (session === 'signed_in') {
       runningRide = isKelvoBuyer() ? null : await resolvePassengerActiveRideInitialNavigationState();
