@@ -85,11 +85,11 @@ export function LocationRecovery({ compact, contextIncomplete, embedded, childre
         <OrvaSystemText style={styles.issueText}>{copy[issue]}</OrvaSystemText>
       </View>
       {issue !== 'locating' && <OrvaSystemButton label={action} icon="refresh" variant="primary" onPress={mend} />}
-      <LanguageSelector value={language} onChange={setLanguagePreference} />
+      <LanguageSelector value={language} onChange={setLanguagePreference} collapsible variant="orva" />
       {children}
     </OrvaSystemPanel>
   );
-  return embedded ? panel : <OrvaAuthScaffold centered>{panel}</OrvaAuthScaffold>;
+  return embedded ? panel : <OrvaAuthScaffold>{panel}</OrvaAuthScaffold>;
 }
 
 /** After a visit to the settings the return to the app resolves the context again. */

@@ -81,7 +81,7 @@ function CountryGate({ countryCode, children }: { countryCode: MobileCountry; ch
 function GateLoading() {
   const { ready, t } = useLanguagePreference();
   return (
-    <OrvaAuthScaffold title={ready ? t('auth.passenger.title') : ''} centered>
+    <OrvaAuthScaffold title={ready ? t('auth.passenger.title') : ''} scroll={false}>
       <OrvaSystemPanel style={styles.loading}>
         <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
         {ready && <OrvaSystemText>{t('map.loadingHome')}</OrvaSystemText>}

@@ -64,7 +64,7 @@ export function CompleteProfileScreen({ navigation }: PassengerScreenProps<'Comp
 
   if (state.loading || left) {
     return (
-      <OrvaAuthScaffold title={t('auth.passenger.title')} centered>
+      <OrvaAuthScaffold title={t('auth.passenger.title')} scroll={false}>
         <OrvaSystemPanel style={styles.loading}>
           <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
           <OrvaSystemText>{t('profile.complete.loading')}</OrvaSystemText>

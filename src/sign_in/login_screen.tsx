@@ -30,7 +30,7 @@ export function LoginScreen({ navigation }: PassengerScreenProps<'Login'>) {
 
   if (entry.state === 'checking' || entry.state === 'left') {
     return (
-      <OrvaAuthScaffold title={title} centered>
+      <OrvaAuthScaffold title={title} scroll={false}>
         <OrvaSystemPanel style={styles.checking}>
           <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
           <OrvaSystemText>{t('auth.working')}</OrvaSystemText>
@@ -51,7 +51,7 @@ export function LoginScreen({ navigation }: PassengerScreenProps<'Login'>) {
   }
   const copy = passengerSessionRecoveryCopy[language];
   return (
-    <OrvaAuthScaffold title={title} centered>
+    <OrvaAuthScaffold title={title}>
       <OrvaSystemPanel>
         <View role="alert">
           <OrvaSystemText>{copy[entry.state]}</OrvaSystemText>

@@ -69,11 +69,17 @@ export function PassengerRegistration({
         returnKeyType="done"
         editable={!submitting}
       />
-      <LanguageSelector value={language} onChange={setLanguagePreference} disabled={submitting} />
+      <LanguageSelector
+        value={language}
+        onChange={setLanguagePreference}
+        disabled={submitting}
+        collapsible
+        variant="orva"
+      />
       <OrvaSystemPanel>
         <OrvaSystemText>{copy.promo}</OrvaSystemText>
-        <OrvaSystemText tone="muted">{existingAccountEntryHint[language]}</OrvaSystemText>
       </OrvaSystemPanel>
+      <OrvaSystemText>{existingAccountEntryHint[language]}</OrvaSystemText>
       <OrvaSystemButton
         variant="primary"
         icon="person-add"

@@ -46,9 +46,9 @@ export function profilePhone({ phone, phoneProfile }: ProfileFormState, current:
 export async function loadProfile(form: ProfileForm, refresh: RefreshContext, t: Translate): Promise<ProfileOutcome> {
   form.setState({ loading: true });
   try {
-    await refresh();
+    const phoneProfile = resolveAuthoritativePhoneIdentityProfile(await refresh());
     const user = await usersAPI.getMe();
-    form.setState({ userId: user.id ?? '', fullName: user.full_name ?? '', phone: user.phone ?? '' });
+    form.setState({ userId: user.id ?? '', fullName: user.full_name ?? '', phone: user.phone ?? '', phoneProfile });
     return user.id && user.full_name && user.phone ? { passengerId: user.id } : null;
   } catch (error) {
     return failed(t, 'profile.complete.loadFailed', error);

@@ -52,6 +52,12 @@ const missingPhone: RegistrationRefusal = {
 
 const loginFailed = (message: string): RegistrationRefusal => ({ titleKey: 'auth.loginFailedTitle', message });
 
+/** The server hasn't said in which country the account would be. */
+const missingCountry: RegistrationRefusal = {
+  titleKey: 'auth.loginFailedTitle',
+  messageKey: 'auth.networkErrorMessage',
+};
+
 /** Takes the field's whole new text. One that is refused leaves the number as it was, and is reported. */
 export function changePhone(
   form: RegistrationForm,
@@ -91,20 +97,16 @@ export async function registerPassenger(
   if (submitting) return null;
   form.setState({ submitting: true });
   try {
-    const name = oneLine(fullName);
-    // What can be told without the server is told at once.
-    if (phone === '') return { refused: missingPhone };
-    if (name.length < 2) return { refused: loginFailed(passengerRegistrationCopy[language].name) };
-
     const context = await refreshContext();
     const profile = resolveAuthoritativePhoneIdentityProfile(context);
-    const source = context?.context_resolution?.trim().toLowerCase() ?? '';
-    const resolutionId = (context?.resolution_id || context?.country_resolution?.resolution_id || '').trim();
-    if (!context || !profile || !['gps', 'dev_location_preset'].includes(source) || !resolutionId) {
-      return { refused: loginFailed(existingAccountCopy[language].network) };
-    }
+    if (!context || !profile) return { refused: missingCountry };
     const number = canonicalizeMobilePhoneInput(phone, profile.countryCode === phoneCountry ? profile : null);
     if (!number.canonicalE164) return { refused: missingPhone };
+    const name = oneLine(fullName);
+    if (name.length < 2) return { refused: loginFailed(passengerRegistrationCopy[language].name) };
+    const source = context.context_resolution?.trim().toLowerCase() ?? '';
+    const resolutionId = (context.resolution_id || context.country_resolution?.resolution_id || '').trim();
+    if (!['gps', 'dev_location_preset'].includes(source) || !resolutionId) return { refused: missingCountry };
 
     await createAccount({
       full_name: name,
@@ -136,8 +138,9 @@ export async function registerBuyer(
 ): Promise<{ passengerId: string } | { refused: RegistrationRefusal } | null> {
   const { submitting, phone, phoneCountry, fullName } = form.getState();
   if (submitting) return null;
-  const number = canonicalizeMobilePhoneInput(phone, profile?.countryCode === phoneCountry ? profile : null);
-  if (!profile || !number.canonicalE164) return { refused: missingPhone };
+  if (!profile) return { refused: missingCountry };
+  const number = canonicalizeMobilePhoneInput(phone, profile.countryCode === phoneCountry ? profile : null);
+  if (!number.canonicalE164) return { refused: missingPhone };
   const name = oneLine(fullName);
   if (name.length < 2) return { refused: loginFailed(passengerRegistrationCopy[language].name) };
 
@@ -186,10 +189,9 @@ async function registerPushToken(): Promise<void> {
 }
 
 function registrationRefusal(error: unknown, language: AppLanguage): RegistrationRefusal {
-  const { network } = existingAccountCopy[language];
   if (!isRequestFailure(error)) return { titleKey: 'auth.loginFailedTitle', messageKey: 'auth.loginFailedMessage' };
   const status = failureStatus(error);
-  if (status === null) return { titleKey: 'auth.networkErrorTitle', message: network };
+  if (status === null) return { titleKey: 'auth.networkErrorTitle', messageKey: 'auth.networkErrorMessage' };
   const hasAccount = status === 409 && failureDetail(error) === 'registration_unavailable';
-  return loginFailed(hasAccount ? existingAccountEntryHint[language] : network);
+  return loginFailed(hasAccount ? existingAccountEntryHint[language] : existingAccountCopy[language].network);
 }

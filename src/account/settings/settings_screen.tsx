@@ -78,7 +78,12 @@ export function SettingsScreen({ navigation }: PassengerScreenProps<'Settings'>)
         onPress={() => navigation.navigate('AccountSecurity', { mode: 'manage' })}
       />
       {heading('settings.app')}
-      <LanguageSelector value={language} onChange={changeLanguage} disabled={savingLanguage || signingOut} />
+      <LanguageSelector
+        value={language}
+        onChange={changeLanguage}
+        disabled={savingLanguage || signingOut}
+        collapsible
+      />
       <OrvaRow
         glyph="▣"
         tone="success"

@@ -1,6 +1,6 @@
 import { people } from '../../../local_service/accounts/people';
 import type { LocalService } from '../../../local_service/server';
-import { getApiBaseUrl, getAuthGeneration } from '../../core_api/core_client';
+import { getAccessToken, getApiBaseUrl, getAuthGeneration } from '../../core_api/core_client';
 import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import {
   completePasswordlessMobileAccess,
@@ -70,6 +70,41 @@ describe('a password', () => {
     expect(access.mustStay()).toBe(true);
   });
 
+  test('whose session ends while it is saved is not shown as saved', async () => {
+    const access = await readyToChange('rivers');
+    const answer = service.world.switches.hold({ match: 'POST /api/auth/mobile/credentials' });
+    const saving = access.save(null);
+    await answer.arrived;
+    // The server never hears of the sign-out, and keeps the new password.
+    service.world.switches.add({ match: 'DELETE /api/auth/mobile/session', refuse: { status: 503 } });
+    await logout();
+    answer.release();
+    await saving;
+    expect(held()).toBe('harbour');
+    expect(access.state.getState()).toMatchObject({ step: 'uncertain', issuedCode: '' });
+  });
+
+  test('that was not repeated alike is not sent', async () => {
+    const access = await readyToChange('rivers');
+    access.state.setState({ confirmation: 'harbor' });
+    await access.save(null);
+    expect(access.state.getState()).toMatchObject({ step: 'confirm', message: 'mismatch', confirmation: 'harbor' });
+    expect(held()).toBe('rivers');
+  });
+
+  test.each([
+    ['abc', 'new'],
+    ['sixteen letters!', 'new'],
+    ['\t\u00a0\u00a0\u00a0', 'new'],
+    ['a  b', 'confirm'],
+    ['😀😀😀😀', 'confirm'],
+  ])('"%s" leads from the choice to the step "%s"', (password, step) => {
+    const access = new AccountAccess(false);
+    access.state.setState({ step: 'new', password });
+    access.nextPassword();
+    expect(access.state.getState()).toMatchObject({ step, message: step === 'new' ? 'requirements' : null });
+  });
+
   test('that is guessed at again and again makes the person wait', async () => {
     const access = new AccountAccess(false);
     const told = new Set();
@@ -83,12 +118,66 @@ describe('a password', () => {
 });
 
 describe('a request for access without a password', () => {
-  const client = createMobileAccessClient({
+  const dependencies = {
     baseURL: getApiBaseUrl,
     binding: getPassengerMobileDeviceBinding,
     generation: getAuthGeneration,
     allowed: () => true,
     finish: completePasswordlessMobileAccess,
+  };
+  const client = createMobileAccessClient(dependencies);
+  const support = (approve: boolean) => service.world.operations.run('answer_access', { phone, approve });
+
+  test('that the server failed on is sent again, and no other one before it', async () => {
+    const request = { match: 'POST /api/auth/mobile/access/request' };
+    service.world.switches.add({ ...request, refuse: { status: 503 } });
+    await expect(client.start(phone, 'passenger')).rejects.toThrow();
+    expect(await client.status()).toMatchObject({ state: 'UNSENT', support_code: '' });
+    await expect(client.start('+12695550100', 'passenger')).rejects.toThrow('ACCESS_ORIGINAL_INTENT_REQUIRED');
+    await expect(client.start(phone, 'driver')).rejects.toThrow('ACCESS_ORIGINAL_INTENT_REQUIRED');
+
+    const foreign = { request_id: 'another', support_code: 'AAAA-BBBB-CCCC', state: 'APPROVED', revision: 2 };
+    service.world.switches.add({ ...request, refuse: { status: 200, body: foreign } });
+    await expect(client.start(phone, 'passenger')).rejects.toThrow('ACCESS_RESPONSE_INVALID');
+    expect(await client.start(phone, 'passenger')).toMatchObject({ state: 'PENDING' });
+
+    await expect(client.clearTerminal()).rejects.toThrow('ACCESS_TERMINAL_PROOF_REQUIRED');
+    support(false);
+    await client.clearTerminal();
+    expect(await client.load()).toBeNull();
+  });
+
+  test('that the server refuses for its number is forgotten', async () => {
+    await expect(client.start('+99912345678', 'passenger')).rejects.toThrow();
+    expect(await client.load()).toBeNull();
+  });
+
+  test('signs in once it is approved, and is forgotten only then', async () => {
+    await client.start(phone, 'passenger');
+    await expect(client.finish()).rejects.toThrow();
+    support(true);
+    const finishing = client.finish();
+    await expect(client.cancel()).rejects.toThrow('ACCESS_REQUEST_BUSY');
+    await finishing;
+    expect(getAccessToken()).not.toBeNull();
+    expect(await client.load()).toBeNull();
+  });
+
+  test('is nothing for another session, another installation or an app that was not published', async () => {
+    let generation = 1;
+    const other = (change: Partial<typeof dependencies>) => createMobileAccessClient({ ...dependencies, ...change });
+    const answer = service.world.switches.hold({ match: 'POST /api/auth/mobile/access/request' });
+    const sending = other({ generation: () => generation }).start(phone, 'passenger');
+    await answer.arrived;
+    generation += 1;
+    answer.release();
+    await expect(sending).rejects.toThrow('ACCESS_OWNER_CHANGED');
+
+    const installation_id = '00000000-0000-4000-8000-000000000000';
+    const elsewhere = other({ binding: async () => ({ ...(await dependencies.binding()), installation_id }) });
+    await expect(elsewhere.load()).rejects.toThrow('ACCESS_PENDING_INVALID');
+    await expect(other({ allowed: () => false }).load()).rejects.toThrow('ACCESS_PRODUCTION_REQUIRED');
+    expect(await client.load()).toEqual({ phone, role: 'passenger' });
   });
 
   test.each(['{"phone":', '{}'])('stored as %s does not bar the way to the password', async (damaged) => {
@@ -100,9 +189,13 @@ describe('a request for access without a password', () => {
   });
 
   test('is kept until the server has confirmed its end', async () => {
-    await client.start(phone, 'passenger');
-    service.world.switches.add({ match: '/api/auth/mobile/access/cancel', refuse: { status: 401 } });
+    const pending = await client.start(phone, 'passenger');
+    const cancel = { match: 'POST /api/auth/mobile/access/cancel' };
+    service.world.switches.add({ ...cancel, refuse: { status: 401 } });
     await expect(client.usePassword()).rejects.toThrow();
+    service.world.switches.add({ ...cancel, times: 2, refuse: { status: 200, body: pending } });
+    await expect(client.usePassword()).rejects.toThrow('ACCESS_CANCEL_UNCONFIRMED');
+    await expect(client.cancel()).rejects.toThrow('ACCESS_CANCEL_UNCONFIRMED');
     expect(await client.status()).toMatchObject({ state: 'PENDING' });
 
     await client.usePassword();

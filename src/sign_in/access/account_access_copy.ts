@@ -268,8 +268,15 @@ export const mobileAccountAccessCopy: Readonly<Record<AppLanguage, AccountAccess
   'es-419': es419,
 };
 
-/** The text that tells a person why a call failed. `withCode` is for a recovery with a recovery code. */
-export function accountAccessErrorCopy(failure: unknown, withCode = false): keyof AccountAccessCopy {
+/**
+ * The text that tells a person why a call failed. `withCode` is for a recovery with a recovery code.
+ * @public
+ */
+export const accountAccessErrorCopy = (failure: unknown, language: AppLanguage, withCode = false): string =>
+  mobileAccountAccessCopy[language][accountAccessErrorKey(failure, withCode)];
+
+/** The key of that text, for a screen whose language may change under it. */
+export function accountAccessErrorKey(failure: unknown, withCode = false): keyof AccountAccessCopy {
   const detail = failureDetail(failure);
   if (detail === 'mobile_password_requirements') return 'requirements';
   if (detail === 'mobile_phone_invalid' || detail === 'mobile_phone_international_required') return 'phoneHint';

@@ -1,11 +1,9 @@
-import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import { Pressable, StyleSheet, type TextInputProps, View } from 'react-native';
+import { StyleSheet, type TextInputProps, View } from 'react-native';
 import { useStore } from 'zustand';
-import { kelvoProfile } from '../../core_api/edition_profile';
-import { ORVA_AUTH_COLORS } from '../../visual_kit/entry/auth_colors';
+import { isKelvoBuyer, kelvoProfile } from '../../core_api/edition_profile';
+import { useLanguagePreference } from '../../localisation/language_preference';
 import { type MaterialIconName, OrvaSystemButton, OrvaSystemText } from '../../visual_kit/entry/system_controls';
 import { OrvaIconInput } from '../../visual_kit/entry/system_inputs';
-import type { AccountAccessCopy } from './account_access_copy';
 import type { AccountAccess } from './account_access_state';
 
 type FieldProps = Omit<TextInputProps, 'value' | 'onChangeText' | 'editable'> & {
@@ -13,92 +11,69 @@ type FieldProps = Omit<TextInputProps, 'value' | 'onChangeText' | 'editable'> & 
   label: string;
 };
 
-export function PlainField({
-  access,
-  field,
-  label,
-  icon,
-  ...input
-}: FieldProps & { field: 'phone'; icon: MaterialIconName }) {
-  const { [field]: value, busy } = useStore(access.state);
-  return (
-    <Labelled label={label}>
-      <OrvaIconInput
-        icon={icon}
-        aria-label={label}
-        value={value}
-        onChangeText={(text) => access.state.setState({ [field]: text })}
-        editable={!busy}
-        maxLength={80}
-        autoCapitalize="none"
-        autoCorrect={false}
-        {...input}
-      />
-    </Labelled>
-  );
+export function PlainField({ field, ...input }: FieldProps & { field: 'phone'; icon: MaterialIconName }) {
+  return <Field field={field} maxLength={80} {...input} />;
 }
 
-/** Masked until the person asks to see it. */
+/** Masked until the person asks to see what they typed. */
 export function SecretField({
+  field,
+  ...input
+}: FieldProps & { field: 'password' | 'currentPassword' | 'confirmation' | 'enteredCode' }) {
+  const showPasswords = useStore(input.access.state, (state) => state.showPasswords);
+  return <Field field={field} icon="lock-outline" maxLength={256} secureTextEntry={!showPasswords} {...input} />;
+}
+
+function Field({
   access,
-  copy,
   field,
   label,
   ...input
 }: FieldProps & {
-  copy: AccountAccessCopy;
-  field: 'password' | 'currentPassword' | 'confirmation' | 'enteredCode';
+  field: 'phone' | 'password' | 'currentPassword' | 'confirmation' | 'enteredCode';
+  icon: MaterialIconName;
 }) {
-  const { [field]: value, busy, showPasswords } = useStore(access.state);
-  const showLabel = showPasswords ? copy.hide : copy.show;
-  const turn = () => access.state.setState({ showPasswords: !showPasswords });
-  // The marketplace's field has no room for the eye.
-  const hasEye = !kelvoProfile();
-  const eye = (
-    <Pressable role="button" aria-label={showLabel} disabled={busy} onPress={turn} style={styles.eye}>
-      <MaterialIcons
-        name={showPasswords ? 'visibility' : 'visibility-off'}
-        size={22}
-        color={ORVA_AUTH_COLORS.silver}
-        aria-hidden
-      />
-    </Pressable>
-  );
-  return (
-    <>
-      <Labelled label={label}>
-        <OrvaIconInput
-          icon="lock-outline"
-          aria-label={label}
-          value={value}
-          onChangeText={(text) => access.state.setState({ [field]: text })}
-          editable={!busy}
-          maxLength={256}
-          autoCapitalize="none"
-          autoCorrect={false}
-          secureTextEntry={!showPasswords}
-          {...(hasEye ? { trailing: eye } : {})}
-          {...input}
-        />
-      </Labelled>
-      {!hasEye && <OrvaSystemButton label={showLabel} disabled={busy} onPress={turn} />}
-    </>
-  );
-}
-
-/** The field says its label itself; the one above it is for the eye. */
-function Labelled({ label, children }: { label: string; children: React.ReactNode }) {
+  const { [field]: value, busy } = useStore(access.state);
   return (
     <View style={styles.labelled}>
+      {/* The field says its label itself; the one above it is for the eye. */}
       <View aria-hidden importantForAccessibility="no-hide-descendants">
         <OrvaSystemText>{label}</OrvaSystemText>
       </View>
-      {children}
+      <OrvaIconInput
+        aria-label={label}
+        value={value}
+        onChangeText={(text) => access.state.setState({ [field]: text })}
+        editable={!busy}
+        autoCapitalize="none"
+        autoCorrect={false}
+        {...input}
+      />
     </View>
   );
 }
 
-const styles = StyleSheet.create({
-  labelled: { gap: 6 },
-  eye: { minWidth: 48, alignItems: 'center', justifyContent: 'center' },
-});
+const identities = ['passenger', 'driver'] as const;
+
+/** Whose account it is. The buyer's own pages ask that in their own way, and a passenger has one account only. */
+export function IdentityChoice({ access }: { access: AccountAccess }) {
+  const { t } = useLanguagePreference();
+  const { role, busy } = useStore(access.state);
+  if (!kelvoProfile() || isKelvoBuyer()) return null;
+  return (
+    <>
+      <OrvaSystemText>{t('kelvo.business.identityHelp')}</OrvaSystemText>
+      {identities.map((identity) => (
+        <OrvaSystemButton
+          key={identity}
+          variant={identity === role ? 'secondary' : 'primary'}
+          label={t(`kelvo.business.identity.${identity}`)}
+          disabled={busy}
+          onPress={() => access.chooseRole(identity)}
+        />
+      ))}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ labelled: { gap: 6 } });

@@ -1,5 +1,5 @@
 import { CommonActions } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'zustand';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { isKelvoBuyer, kelvoProductionProfile } from '../../core_api/edition_profile';
@@ -19,10 +19,13 @@ import { BuyerAccountAccess, buyerPageSteps } from './buyer_account_access';
 import { passwordlessAccess } from './mobile_access_client';
 import { PasswordlessAccess } from './passwordless_access';
 
-type Props = PassengerScreenProps<'AccountAccess'> | PassengerScreenProps<'AccountSecurity'>;
+type Props = (PassengerScreenProps<'AccountAccess'> | PassengerScreenProps<'AccountSecurity'>) & {
+  /** Called when the person is signed in, just before the start screen takes over. */
+  onSignedIn?: () => void;
+};
 
 /** Every password matter of an account that exists: signing in, coming back, and, signed in, the password itself. */
-export function AccountAccessScreen({ navigation, route }: Props) {
+export function AccountAccessScreen({ navigation, route, onSignedIn }: Props) {
   const manage = route.params?.mode === 'manage';
   const [access] = useState(() => new AccountAccess(manage));
   const { language } = useLanguagePreference();
@@ -34,25 +37,39 @@ export function AccountAccessScreen({ navigation, route }: Props) {
 
   useEffect(() => access.run(), [access]);
 
+  /** The login route takes the new session from there. */
+  const enter = () => navigation.dispatch(CommonActions.reset({ index: 0, routes: [{ name: 'Login' }] }));
+  const enterSignedIn = () => {
+    onSignedIn?.();
+    enter();
+  };
+  /** An answer that came while the app was away may have signed the person in: no way back to registering then. */
+  const hasEntered = () => !manage && access.sessionHasMoved();
+  const leave = () => (hasEntered() ? enter() : navigation.goBack());
+
+  const stay = useEffectEvent(() => {
+    if (!access.mustStay()) return false;
+    if (access.state.getState().step === 'code') showAlert(copy.saveCode, copy.codeHelp);
+    return true;
+  });
+  const pressBack = useEffectEvent(() => {
+    if (!navigation.isFocused()) return false;
+    if (stay()) return true;
+    if (!hasEntered()) return false;
+    enter();
+    return true;
+  });
   useEffect(() => {
-    const mustStay = () => {
-      if (!access.mustStay()) return false;
-      if (access.state.getState().step === 'code') showAlert(copy.saveCode, copy.codeHelp);
-      return true;
-    };
-    const stopAsking = onBackButton(() => navigation.isFocused() && (mustStay() || access.back()));
+    // As the only screen of the stack it isn't removed: the app itself would close.
+    const stopAsking = onBackButton(() => pressBack());
     const stopGuarding = navigation.addListener('beforeRemove', (event) => {
-      if (mustStay()) event.preventDefault();
+      if (stay()) event.preventDefault();
     });
     return () => {
       stopAsking();
       stopGuarding();
     };
-  }, [access, navigation, copy]);
-
-  /** The login route takes the new session from there. */
-  const enter = () => navigation.dispatch(CommonActions.reset({ index: 0, routes: [{ name: 'Login' }] }));
-  const leave = () => navigation.goBack();
+  }, [navigation]);
 
   if (!manage && step === 'login' && !passwordChosen && kelvoProductionProfile()) {
     return (
@@ -73,20 +90,28 @@ export function AccountAccessScreen({ navigation, route }: Props) {
             />
           )}
           onPassword={() => setPasswordChosen(true)}
-          onBack={() => (access.sessionHasMoved() ? enter() : leave())}
-          onSignedIn={enter}
+          onBack={leave}
+          onSignedIn={enterSignedIn}
         />
       </OrvaAuthScaffold>
     );
   }
   const buyerStep = isKelvoBuyer() && active ? buyerPageSteps.find((name) => name === step) : undefined;
   if (buyerStep) {
-    return <BuyerAccountAccess step={buyerStep} access={access} profile={profile} onSignedIn={enter} onLeave={leave} />;
+    return (
+      <BuyerAccountAccess
+        step={buyerStep}
+        access={access}
+        profile={profile}
+        onSignedIn={enterSignedIn}
+        onLeave={leave}
+      />
+    );
   }
   return (
     <OrvaAuthScaffold title={copy.title}>
       {active ? (
-        <AccountAccessForm access={access} copy={copy} profile={profile} onSignedIn={enter} onLeave={leave} />
+        <AccountAccessForm access={access} copy={copy} profile={profile} onSignedIn={enterSignedIn} onLeave={leave} />
       ) : (
         <OrvaSystemPanel>
           <OrvaSystemText>{copy.protected}</OrvaSystemText>

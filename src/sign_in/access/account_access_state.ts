@@ -9,7 +9,7 @@ import { clipboard } from '../../platform/clipboard';
 import { normalizeAccessPhone } from '../phone_habits';
 import type { PhoneIdentityProfile } from '../phone_identity';
 import { accountAccess, asIssued, type IdentityRole, type MobileCredentialsReceipt } from './account_access';
-import { type AccountAccessCopy, accountAccessErrorCopy } from './account_access_copy';
+import { type AccountAccessCopy, accountAccessErrorKey } from './account_access_copy';
 import { isNewPasswordAllowed } from './password_rule';
 
 export type AccountAccessStep =
@@ -156,7 +156,7 @@ export class AccountAccess {
     else if (step === 'new' && flow !== 'setup') this.go(flow === 'recover' ? 'recover' : 'current');
     else if (step === 'help' || step === 'recover' || step === 'uncertain') {
       if (this.manage) void this.load();
-      else this.startSignIn();
+      else this.go('login');
     } else return false;
     return true;
   }
@@ -183,7 +183,7 @@ export class AccountAccess {
       this.go(configured ? 'ready' : 'new');
     } catch (error) {
       this.go('load-error');
-      this.tell(accountAccessErrorCopy(error));
+      this.tell(accountAccessErrorKey(error));
     } finally {
       this.end();
     }
@@ -203,7 +203,7 @@ export class AccountAccess {
       this.state.setState(noSecrets);
       return this.open;
     } catch (error) {
-      this.tell(accountAccessErrorCopy(error));
+      this.tell(accountAccessErrorKey(error));
       return false;
     } finally {
       this.end();
@@ -227,7 +227,7 @@ export class AccountAccess {
       this.go('code');
     } catch (error) {
       if (sent) this.explainUnsaved(error);
-      else this.tell(accountAccessErrorCopy(error));
+      else this.tell(accountAccessErrorKey(error));
     } finally {
       this.end();
     }
@@ -248,7 +248,7 @@ export class AccountAccess {
     } else {
       // Back to where the refused secret was typed.
       if (status === 401) this.go(({ recover: 'recover', setup: 'help', change: 'current' } as const)[flow]);
-      this.tell(accountAccessErrorCopy(error, flow === 'recover'));
+      this.tell(accountAccessErrorKey(error, flow === 'recover'));
     }
   }
 

@@ -10,7 +10,7 @@ import {
 } from '../../visual_kit/entry/system_controls';
 import { accessPhonePlaceholder, type PhoneIdentityProfile } from '../phone_identity';
 import type { AccountAccessCopy } from './account_access_copy';
-import { PlainField, SecretField } from './account_access_fields';
+import { IdentityChoice, PlainField, SecretField } from './account_access_fields';
 import type { AccountAccess, AccountAccessStep } from './account_access_state';
 
 type FormProps = {
@@ -39,14 +39,22 @@ const steps: Record<AccountAccessStep, (props: StepProps) => ReactNode> = {
 
 export function AccountAccessForm({ onLeave, ...props }: FormProps) {
   const { access, copy } = props;
-  const { step, busy } = useStore(access.state);
+  const { step, busy, showPasswords } = useStore(access.state);
   const Step = steps[step];
+  const hasPassword = step === 'login' || step === 'current' || step === 'new' || step === 'confirm';
   const hasHelp = step !== 'code' && step !== 'loading' && step !== 'help';
   return (
     <>
       <OrvaSystemPanel>
         <Step {...props} />
       </OrvaSystemPanel>
+      {hasPassword && (
+        <OrvaSystemButton
+          label={showPasswords ? copy.hide : copy.show}
+          disabled={busy}
+          onPress={() => access.state.setState({ showPasswords: !showPasswords })}
+        />
+      )}
       {hasHelp && (
         <OrvaSystemButton label={copy.help} icon="help-outline" disabled={busy} onPress={() => access.go('help')} />
       )}
@@ -74,12 +82,6 @@ function Message({ access, copy }: CopyProps) {
       {message && <OrvaSystemText tone="error">{copy[message]}</OrvaSystemText>}
     </View>
   );
-}
-
-/** A rule that the person should know before they type. Once they broke it, the message says it in its place. */
-function Hint({ access, copy, of }: CopyProps & { of: 'phoneHint' | 'requirements' }) {
-  const message = useStore(access.state, (state) => state.message);
-  return message !== of && <OrvaSystemText tone="muted">{copy[of]}</OrvaSystemText>;
 }
 
 /** The one button that leads on, below what stands in its way. */
@@ -116,11 +118,11 @@ function Login({ access, copy, profile, onSignedIn }: StepProps) {
   return (
     <>
       <OrvaSystemTitle>{copy.login}</OrvaSystemTitle>
-      <Hint access={access} copy={copy} of="phoneHint" />
+      <OrvaSystemText>{copy.phoneHint}</OrvaSystemText>
+      <IdentityChoice access={access} />
       <PhoneField access={access} copy={copy} profile={profile} />
       <SecretField
         access={access}
-        copy={copy}
         field="password"
         label={copy.password}
         autoComplete="current-password"
@@ -138,10 +140,10 @@ function Recover({ access, copy, profile }: StepProps) {
     <>
       <OrvaSystemTitle>{copy.forgot}</OrvaSystemTitle>
       <OrvaSystemText>{copy.recoveryHelp}</OrvaSystemText>
+      <IdentityChoice access={access} />
       <PhoneField access={access} copy={copy} profile={profile} />
       <SecretField
         access={access}
-        copy={copy}
         field="enteredCode"
         label={copy.enterCode}
         autoComplete="off"
@@ -171,7 +173,7 @@ function Ready({ access, copy }: StepProps) {
     <>
       <OrvaSystemTitle>{copy.ready}</OrvaSystemTitle>
       <OrvaSystemText>{phone}</OrvaSystemText>
-      <OrvaSystemText tone="muted">{copy.changeHelp}</OrvaSystemText>
+      <OrvaSystemText>{copy.changeHelp}</OrvaSystemText>
       <Onward access={access} copy={copy} label={copy.change} onPress={() => access.change()} />
     </>
   );
@@ -184,7 +186,6 @@ function Current({ access, copy }: StepProps) {
       <OrvaSystemText>{copy.changeHelp}</OrvaSystemText>
       <SecretField
         access={access}
-        copy={copy}
         field="currentPassword"
         label={copy.current}
         autoComplete="current-password"
@@ -204,32 +205,29 @@ function NewPassword({ access, copy }: StepProps) {
       {phone !== '' && <OrvaSystemText>{phone}</OrvaSystemText>}
       <SecretField
         access={access}
-        copy={copy}
         field="password"
         label={copy.create}
         autoComplete="new-password"
         onSubmitEditing={next}
       />
-      <Hint access={access} copy={copy} of="requirements" />
+      <OrvaSystemText tone="muted">{copy.requirements}</OrvaSystemText>
       <Onward access={access} copy={copy} label={copy.next} onPress={next} />
     </>
   );
 }
 
 function Confirm({ access, copy, profile }: StepProps) {
-  const busy = useStore(access.state, (state) => state.busy);
   const save = () => access.save(profile);
   return (
     <>
       <SecretField
         access={access}
-        copy={copy}
         field="confirmation"
         label={copy.confirm}
         autoComplete="new-password"
         onSubmitEditing={save}
       />
-      <Onward access={access} copy={copy} label={busy ? copy.preparing : copy.save} onPress={save} />
+      <Onward access={access} copy={copy} label={copy.save} onPress={save} />
     </>
   );
 }
@@ -264,9 +262,8 @@ function Code({ access, copy }: StepProps) {
 function Help({ access, copy }: StepProps) {
   return (
     <>
-      <Message access={access} copy={copy} />
-      <OrvaSystemTitle>{copy.help}</OrvaSystemTitle>
       <OrvaSystemText>{copy.supportHelp}</OrvaSystemText>
+      <Message access={access} copy={copy} />
     </>
   );
 }

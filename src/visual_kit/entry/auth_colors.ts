@@ -7,7 +7,10 @@ export const ORVA_AUTH_COLORS = {
   white: '#F7FAFC',
   silver: '#DCE5EE',
   muted: '#91A0B2',
-  /** Readable on the picture behind the title, also where it glows green. */
+  /** Light enough for the picture behind the title, also where it glows green. */
   gold: '#F0C75E',
   danger: '#F97373',
 } as const;
+
+/** How far the phone's setting for large text enlarges these screens. */
+export const LARGEST_TEXT = 1.15;

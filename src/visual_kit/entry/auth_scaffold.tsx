@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { Image, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Image, ScrollView, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { kelvoProfile } from '../../core_api/edition_profile';
 import { loadFont } from '../../platform/fonts';
-import { ORVA_AUTH_COLORS } from './auth_colors';
+import { LARGEST_TEXT, ORVA_AUTH_COLORS } from './auth_colors';
 import { Scaffold } from './buyer_kit';
 
 const background = require('../../../assets/design/orva-passenger-v2/orva-midnight-background.png');
@@ -22,33 +22,65 @@ export function resolveOrvaAuthCountryPresentation(countryCode: unknown): 'tajik
 
 type ScaffoldProps = {
   title?: string;
-  /** Puts short content in the middle of the room below the header. */
-  centered?: boolean;
   children: ReactNode;
+  /** Off for content that fits every screen. */
+  scroll?: boolean;
+  contentStyle?: StyleProp<ViewStyle>;
+  formStyle?: StyleProp<ViewStyle>;
+  /** How far the Tajik wish stands above the bottom. */
+  quoteBottom?: number;
 };
 
-/** A whole screen between the start and the home screen. What doesn't fit, on a small phone or in large text, scrolls. */
+/** A whole screen between the start and the home screen. */
 export function OrvaAuthScaffold(screen: ScaffoldProps) {
   return kelvoProfile() ? (
-    <Scaffold title={screen.title}>{screen.children}</Scaffold>
+    <Scaffold title={screen.title} scroll={screen.scroll} buyer>
+      {screen.children}
+    </Scaffold>
   ) : (
     <PassengerScaffold {...screen} />
   );
 }
 
-/** How many letters of a title fit beside the car. */
-const ONE_LINE = 10;
 /** Tajik letters that the script font lacks: the phone would draw them in another hand in the middle of a word. */
 const NOT_IN_SCRIPT = /[ғӣқӯҳҷ]/i;
 
-function PassengerScaffold({ title = '', centered = false, children }: ScaffoldProps) {
+function PassengerScaffold({
+  title = '',
+  children,
+  scroll = true,
+  contentStyle,
+  formStyle,
+  quoteBottom = 86,
+}: ScaffoldProps) {
   const { context } = useMobileAppContext();
   const titleFont = useScriptFont();
-  const titleStyle = NOT_IN_SCRIPT.test(title)
-    ? styles.plainTitle
-    : [titleFont, title.length > ONE_LINE && styles.longTitle];
-  const { width, fontScale } = useWindowDimensions();
-  const hasRoomForCar = width / fontScale >= 320;
+  // The decorations move with the form: its texts would be unreadable on top of them.
+  const content = (
+    <>
+      {resolveOrvaAuthCountryPresentation(context?.country_code) === 'tajik' && (
+        <View style={[styles.quote, { bottom: quoteBottom }]}>
+          <Image source={safeJourney} style={styles.picture} resizeMode="contain" accessible={false} aria-hidden />
+        </View>
+      )}
+      <View style={styles.decorations}>
+        <View style={styles.header}>
+          <Image source={mark} style={styles.mark} resizeMode="cover" accessible={false} aria-hidden />
+          <Image source={car} style={styles.car} resizeMode="contain" accessible={false} aria-hidden />
+        </View>
+        {title !== '' && (
+          <Text
+            role="heading"
+            maxFontSizeMultiplier={LARGEST_TEXT}
+            style={[styles.title, !NOT_IN_SCRIPT.test(title) && titleFont]}
+          >
+            {title}
+          </Text>
+        )}
+      </View>
+      <View style={[styles.form, formStyle]}>{children}</View>
+    </>
+  );
   return (
     <View style={styles.screen}>
       <View style={styles.background} aria-hidden importantForAccessibility="no-hide-descendants">
@@ -56,33 +88,19 @@ function PassengerScaffold({ title = '', centered = false, children }: ScaffoldP
         <View style={styles.veil} />
       </View>
       <SafeAreaView style={styles.screen}>
-        <View style={styles.screen}>
+        {scroll ? (
           <ScrollView
-            contentContainerStyle={styles.content}
+            contentContainerStyle={[styles.content, contentStyle]}
             keyboardShouldPersistTaps="handled"
             overScrollMode="never"
             bounces={false}
             showsVerticalScrollIndicator={false}
           >
-            <View style={styles.header}>
-              <Image source={mark} style={styles.mark} resizeMode="contain" accessible={false} aria-hidden />
-              <View style={styles.titleRoom}>
-                {title !== '' && (
-                  <Text role="heading" maxFontSizeMultiplier={1.3} style={[styles.title, titleStyle]}>
-                    {title}
-                  </Text>
-                )}
-              </View>
-              {hasRoomForCar && (
-                <Image source={car} style={styles.car} resizeMode="contain" accessible={false} aria-hidden />
-              )}
-            </View>
-            <View style={[styles.form, centered && styles.centered]}>{children}</View>
-            {resolveOrvaAuthCountryPresentation(context?.country_code) === 'tajik' && (
-              <Image source={safeJourney} style={styles.quote} resizeMode="contain" accessible={false} aria-hidden />
-            )}
+            {content}
           </ScrollView>
-        </View>
+        ) : (
+          <View style={[styles.content, contentStyle]}>{content}</View>
+        )}
       </SafeAreaView>
     </View>
   );
@@ -115,24 +133,28 @@ const styles = StyleSheet.create({
   background: { ...StyleSheet.absoluteFill, backgroundColor: ORVA_AUTH_COLORS.graphiteDeep, pointerEvents: 'none' },
   picture: { width: '100%', height: '100%' },
   veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.18)' },
-  content: { flexGrow: 1, width: '100%', maxWidth: 480, alignSelf: 'center', paddingHorizontal: 18, paddingBottom: 18 },
-  header: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 88 },
-  // The picture has room around the mark.
-  mark: { width: 72, height: 72, marginHorizontal: -18 },
-  titleRoom: { flex: 1, paddingVertical: 10 },
+  content: {
+    flexGrow: 1,
+    width: '100%',
+    maxWidth: 480,
+    alignSelf: 'center',
+    paddingHorizontal: 18,
+    paddingBottom: 190,
+  },
+  // A title that takes two lines pushes the form down.
+  decorations: { minHeight: 275, paddingTop: 14, gap: 14, paddingBottom: 10, pointerEvents: 'none' },
+  header: { minHeight: 148, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  mark: { width: 130, height: 76 },
+  car: { width: 230, height: 100, flexShrink: 1, marginTop: 91, marginRight: 19 },
   title: {
     color: ORVA_AUTH_COLORS.gold,
-    fontSize: 28,
-    lineHeight: 40,
-    textShadowColor: 'rgba(0, 0, 0, 0.6)',
+    fontSize: 40,
+    lineHeight: 46,
+    textShadowColor: 'rgba(214, 166, 42, 0.28)',
     textShadowOffset: { width: 0, height: 2 },
     textShadowRadius: 8,
   },
-  scriptTitle: { fontFamily: 'MarckScript', fontSize: 34 },
-  longTitle: { fontSize: 27, lineHeight: 30 },
-  plainTitle: { fontSize: 24, lineHeight: 30, fontStyle: 'italic' },
-  car: { width: 126, height: 70, marginRight: -8 },
-  form: { flexGrow: 1, gap: 12 },
-  centered: { justifyContent: 'center' },
-  quote: { width: '100%', height: 84, marginTop: 12, opacity: 0.9 },
+  scriptTitle: { fontFamily: 'MarckScript' },
+  form: { gap: 5 },
+  quote: { position: 'absolute', left: '4%', right: '4%', height: 118, opacity: 0.9, pointerEvents: 'none' },
 });

@@ -21,17 +21,43 @@ import { OrvaText, OrvaTextInput } from '../shop/orva_text';
 
 const BRAND = 'ORVA Kelvo';
 
-export function Scaffold({ title = '', children }: { title?: string; children: ReactNode }) {
+export function Scaffold({
+  title = '',
+  children,
+  scroll = true,
+  buyer = false,
+}: {
+  title?: string;
+  children: ReactNode;
+  scroll?: boolean;
+  /** The buyer's app, whose brand stands above the title. */
+  buyer?: boolean;
+}) {
+  const content = (
+    <>
+      {title !== '' && !(buyer && title === BRAND) && (
+        <OrvaText role="heading" style={s.title}>
+          {title}
+        </OrvaText>
+      )}
+      {children}
+    </>
+  );
   return (
     <SafeAreaView style={s.page}>
       <View style={styles.fill}>
-        <View style={styles.brand}>
-          <OrvaBrand app="buyer" />
-        </View>
-        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
-          {title !== '' && title !== BRAND && <Title style={s.title}>{title}</Title>}
-          {children}
-        </ScrollView>
+        {buyer && (
+          <View style={styles.brand}>
+            <OrvaBrand app="buyer" />
+          </View>
+        )}
+        {scroll ? (
+          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
+            {content}
+          </ScrollView>
+        ) : (
+          <View style={styles.body}>{content}</View>
+        )}
       </View>
     </SafeAreaView>
   );
@@ -43,28 +69,46 @@ export function Panel({ style, children }: { style?: StyleProp<ViewStyle>; child
 
 export function Title({ style, children }: { style?: StyleProp<TextStyle>; children: string }) {
   return (
-    <OrvaText role="heading" style={[s.heading, style]}>
+    <OrvaText role="heading" style={[style, s.heading]}>
       {children}
     </OrvaText>
   );
 }
 
-export function Copy({ tone, children }: { tone?: 'muted' | 'error'; children: string }) {
+export function Copy({
+  tone,
+  style,
+  children,
+}: {
+  tone?: 'muted' | 'error';
+  style?: StyleProp<TextStyle>;
+  children: string;
+}) {
   return (
-    <OrvaText aria-live={tone === 'error' ? 'polite' : undefined} style={tone === 'muted' ? s.muted : s.text}>
+    <OrvaText aria-live={tone === 'error' ? 'polite' : undefined} style={[style, tone === 'muted' ? s.muted : s.text]}>
       {children}
     </OrvaText>
   );
 }
 
 export function Input({
+  lockedPrefix,
   lead,
+  icon: _,
   style,
   ...input
-}: TextInputProps & { ref?: Ref<TextInput> /** Shown before the text, no part of it. */; lead?: string }) {
+}: TextInputProps & {
+  ref?: Ref<TextInput>;
+  /** Shown before the text, no part of it. */
+  lockedPrefix?: string;
+  lead?: string;
+  /** The passenger's look shows it; this one has none. */
+  icon?: string;
+}) {
+  const leading = lockedPrefix ?? lead;
   return (
     <View style={styles.inputRow}>
-      {lead && <OrvaText style={s.text}>{lead}</OrvaText>}
+      {leading && <OrvaText style={s.text}>{leading}</OrvaText>}
       <OrvaTextInput
         aria-label={input.placeholder}
         placeholderTextColor={orvaColors.muted}
@@ -82,13 +126,19 @@ export function Button({
   disabled = false,
   loading = false,
   variant = 'secondary',
+  style,
+  buyer = false,
 }: {
   label: string;
   onPress: () => void;
   disabled?: boolean;
+  /** Shows a spinner; the button still takes presses unless it is disabled too. */
   loading?: boolean;
   variant?: 'primary' | 'secondary' | 'danger';
+  style?: StyleProp<ViewStyle>;
+  buyer?: boolean;
 }) {
+  const primary = variant === 'primary';
   return (
     <Pressable
       role="button"
@@ -97,13 +147,17 @@ export function Button({
       aria-busy={loading}
       disabled={disabled}
       onPress={onPress}
-      style={[s.button, styles.button, variant !== 'primary' && s.secondary, disabled && styles.disabled]}
+      style={[style, s.button, styles.button, !primary && s.secondary, disabled && styles.disabled]}
     >
-      {loading && <ActivityIndicator size="small" color={orvaColors.text} aria-hidden />}
+      {loading && (
+        <ActivityIndicator size="small" color={primary && !buyer ? orvaColors.surface : orvaColors.text} aria-hidden />
+      )}
       <OrvaText style={s.buttonText}>{label}</OrvaText>
     </Pressable>
   );
 }
+
+export const TextAction = Button;
 
 const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0 },

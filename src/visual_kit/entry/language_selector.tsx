@@ -1,9 +1,9 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { kelvoProfile } from '../../core_api/edition_profile';
-import { useLanguagePreference } from '../../localisation/language_preference';
 import { type AppLanguage, getLanguageOption, SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
+import { getLanguageCopy, translate } from '../../localisation/translate';
 import { presentationText } from '../shop/presentation_texts';
 import { ORVA_AUTH_COLORS } from './auth_colors';
 import { LanguageOptions } from './language_options';
@@ -14,10 +14,14 @@ type LanguageSelectorProps = {
   /** A choice that can't be kept rejects, with the earlier language back in `value`. */
   onChange: (code: AppLanguage) => Promise<unknown>;
   disabled?: boolean;
+  /** Shows the list only when the person asks for it. */
+  collapsible?: boolean;
+  /** "orva" is the small form of the sign-in screens. */
+  variant?: 'default' | 'orva';
 };
 
 export function LanguageSelector(selector: LanguageSelectorProps) {
-  if (!kelvoProfile()) return <UnfoldingSelector {...selector} />;
+  if (!kelvoProfile()) return <PassengerSelector {...selector} />;
   const { value, onChange, disabled } = selector;
   return (
     <LanguagePicker
@@ -30,42 +34,68 @@ export function LanguageSelector(selector: LanguageSelectorProps) {
   );
 }
 
-/** One row with the current language; a press unfolds the others, and a choice applies at once. */
-function UnfoldingSelector({ value, onChange, disabled = false }: LanguageSelectorProps) {
-  const { t } = useLanguagePreference();
-  const [expanded, setExpanded] = useState(false);
+/** A choice applies at once. */
+function PassengerSelector({
+  value,
+  onChange,
+  disabled = false,
+  collapsible = false,
+  variant = 'default',
+}: LanguageSelectorProps) {
+  const [expanded, setExpanded] = useState(!collapsible);
   const [unsaved, setUnsaved] = useState(false);
+  const small = variant === 'orva';
+  const { title, subtitle } = getLanguageCopy(value);
   const current = getLanguageOption(value).nativeLabel;
 
   function choose(code: AppLanguage): void {
-    setExpanded(false);
+    if (collapsible) setExpanded(false);
     setUnsaved(false);
     onChange(code).catch(() => setUnsaved(true));
   }
 
+  const heading = (
+    <>
+      {small && (
+        <View style={styles.badge} aria-hidden>
+          <MaterialIcons name="language" size={17} color={ORVA_AUTH_COLORS.emeraldBright} />
+        </View>
+      )}
+      <View style={styles.texts}>
+        <Text style={styles.title}>{title}</Text>
+        {!small && <Text style={styles.subtitle}>{subtitle}</Text>}
+      </View>
+      {collapsible && (
+        <View style={styles.current}>
+          {!small && <Text style={styles.subtitle}>{translate(value, 'language.current')}</Text>}
+          <Text style={styles.currentName}>{current}</Text>
+        </View>
+      )}
+      {collapsible && !small && <Text style={styles.subtitle}>{expanded ? '^' : 'v'}</Text>}
+    </>
+  );
+
   return (
     <View style={styles.card}>
-      <Pressable
-        role="button"
-        aria-label={`${t('language.title')}: ${current}`}
-        aria-expanded={expanded}
-        aria-disabled={disabled}
-        disabled={disabled}
-        onPress={() => setExpanded(!expanded)}
-        style={({ pressed }) => [styles.header, (pressed || disabled) && styles.pressed]}
-      >
-        <MaterialIcons name="language" size={20} color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
-        <Text style={styles.title}>{t('language.title')}</Text>
-        <Text style={styles.current}>{current}</Text>
-        <MaterialIcons
-          name={expanded ? 'expand-less' : 'expand-more'}
-          size={22}
-          color={ORVA_AUTH_COLORS.silver}
-          aria-hidden
-        />
-      </Pressable>
+      {collapsible ? (
+        <Pressable
+          role="button"
+          aria-label={`${title}: ${current}`}
+          aria-expanded={expanded}
+          aria-disabled={disabled}
+          disabled={disabled}
+          onPress={() => setExpanded(!expanded)}
+          style={({ pressed }) => [styles.header, (pressed || disabled) && styles.pressed]}
+        >
+          {heading}
+        </Pressable>
+      ) : (
+        <View style={styles.header}>{heading}</View>
+      )}
       {expanded && (
-        <LanguageOptions label={t('language.title')} selected={value} onSelect={choose} disabled={disabled} />
+        <ScrollView nestedScrollEnabled keyboardShouldPersistTaps="handled" style={{ maxHeight: small ? 154 : 176 }}>
+          <LanguageOptions label={title} selected={value} onSelect={choose} disabled={disabled} />
+        </ScrollView>
       )}
       {unsaved && (
         <Text role="alert" style={styles.error}>
@@ -77,25 +107,33 @@ function UnfoldingSelector({ value, onChange, disabled = false }: LanguageSelect
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 6, borderRadius: 12, backgroundColor: ORVA_AUTH_COLORS.panelStrong },
-  header: {
-    minHeight: 48,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    paddingHorizontal: 12,
-    borderRadius: 12,
-    backgroundColor: 'rgba(145, 160, 178, 0.1)',
+  card: {
+    gap: 6,
+    borderRadius: 10,
+    borderWidth: 1,
+    borderColor: 'rgba(0, 143, 76, 0.52)',
+    backgroundColor: ORVA_AUTH_COLORS.panelStrong,
   },
+  header: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 8 },
   pressed: { opacity: 0.78 },
-  error: { color: ORVA_AUTH_COLORS.danger, fontSize: 14, lineHeight: 19 },
-  title: { color: ORVA_AUTH_COLORS.silver, fontSize: 15, lineHeight: 20 },
-  current: {
-    flex: 1,
-    color: ORVA_AUTH_COLORS.white,
-    fontSize: 15,
-    lineHeight: 20,
+  badge: {
+    width: 26,
+    height: 26,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 13,
+    backgroundColor: 'rgba(168, 255, 62, 0.12)',
+  },
+  texts: { flex: 1, paddingVertical: 4 },
+  title: { color: ORVA_AUTH_COLORS.white, fontSize: 14, lineHeight: 18, fontWeight: '800' },
+  subtitle: { color: ORVA_AUTH_COLORS.muted, fontSize: 12, lineHeight: 16 },
+  current: { flexShrink: 1, alignItems: 'flex-end' },
+  currentName: {
+    color: ORVA_AUTH_COLORS.emeraldBright,
+    fontSize: 14,
+    lineHeight: 18,
     fontWeight: '700',
     textAlign: 'right',
   },
+  error: { padding: 8, color: ORVA_AUTH_COLORS.danger, fontSize: 13, lineHeight: 18 },
 });

@@ -11,8 +11,8 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { kelvoProfile } from '../../core_api/edition_profile';
-import { ORVA_AUTH_COLORS } from './auth_colors';
-import { Button, Copy, Panel, Title } from './buyer_kit';
+import { LARGEST_TEXT, ORVA_AUTH_COLORS } from './auth_colors';
+import { Button, Copy, Panel, TextAction, Title } from './buyer_kit';
 
 export type MaterialIconName = ComponentProps<typeof MaterialIcons>['name'];
 
@@ -21,10 +21,10 @@ export function OrvaSystemPanel({ style, children }: { style?: StyleProp<ViewSty
   return <View style={[styles.panel, style]}>{children}</View>;
 }
 
-export function OrvaSystemTitle({ children }: { children: string }) {
-  if (kelvoProfile()) return <Title>{children}</Title>;
+export function OrvaSystemTitle({ style, children }: { style?: StyleProp<TextStyle>; children: string }) {
+  if (kelvoProfile()) return <Title style={style}>{children}</Title>;
   return (
-    <Text role="heading" style={styles.title}>
+    <Text role="heading" maxFontSizeMultiplier={LARGEST_TEXT} style={[styles.title, style]}>
       {children}
     </Text>
   );
@@ -39,9 +39,19 @@ export function OrvaSystemText({
   style?: StyleProp<TextStyle>;
   children: string;
 }) {
-  if (kelvoProfile()) return <Copy tone={tone}>{children}</Copy>;
+  if (kelvoProfile()) {
+    return (
+      <Copy tone={tone} style={style}>
+        {children}
+      </Copy>
+    );
+  }
   return (
-    <Text aria-live={tone === 'error' ? 'polite' : undefined} style={[styles.text, tone && styles[tone], style]}>
+    <Text
+      aria-live={tone === 'error' ? 'polite' : undefined}
+      maxFontSizeMultiplier={LARGEST_TEXT}
+      style={[styles.text, tone && styles[tone], style]}
+    >
       {children}
     </Text>
   );
@@ -49,22 +59,33 @@ export function OrvaSystemText({
 
 export function OrvaSystemButton({
   label,
+  lead,
   icon,
   onPress,
   disabled = false,
   loading = false,
   variant = 'secondary',
+  style,
+  badgeStyle,
+  labelStyle,
+  iconSize = 17,
 }: {
   label: string;
+  /** A letter or two in the badge, where there is no icon. */
+  lead?: string;
   icon?: MaterialIconName;
   onPress: () => void;
   disabled?: boolean;
   /** Shows the spinner in place of the icon; the button still takes presses unless it is disabled too. */
   loading?: boolean;
   variant?: 'primary' | 'secondary' | 'danger';
+  style?: StyleProp<ViewStyle>;
+  badgeStyle?: StyleProp<ViewStyle>;
+  labelStyle?: StyleProp<TextStyle>;
+  iconSize?: number;
 }) {
-  if (kelvoProfile()) return <Button {...{ label, onPress, disabled, loading, variant }} />;
-  const ink = variant === 'primary' ? PRIMARY_INK : ORVA_AUTH_COLORS.white;
+  if (kelvoProfile()) return <Button {...{ label, onPress, disabled, loading, variant, style }} buyer />;
+  const primary = variant === 'primary';
   return (
     <Pressable
       role="button"
@@ -77,15 +98,31 @@ export function OrvaSystemButton({
         styles.button,
         styles[variant],
         pressed && styles.pressed,
-        disabled && !loading && styles.disabled,
+        disabled && styles.disabled,
+        style,
       ]}
     >
-      {loading ? (
-        <ActivityIndicator size="small" color={ink} aria-hidden />
-      ) : (
-        icon && <MaterialIcons name={icon} size={20} color={ink} aria-hidden />
+      {(loading || icon || lead) && (
+        <View style={[styles.badge, primary && styles.primaryBadge, badgeStyle]} aria-hidden>
+          {loading ? (
+            <ActivityIndicator size={iconSize} color={ORVA_AUTH_COLORS.white} />
+          ) : icon ? (
+            <MaterialIcons name={icon} size={iconSize} color={ORVA_AUTH_COLORS.white} />
+          ) : (
+            <Text maxFontSizeMultiplier={LARGEST_TEXT} style={styles.lead}>
+              {lead}
+            </Text>
+          )}
+        </View>
       )}
-      <Text style={[styles.label, { color: ink }]}>{label}</Text>
+      <Text
+        maxFontSizeMultiplier={LARGEST_TEXT}
+        numberOfLines={2}
+        adjustsFontSizeToFit
+        style={[styles.label, primary && styles.primaryLabel, labelStyle]}
+      >
+        {label}
+      </Text>
     </Pressable>
   );
 }
@@ -105,53 +142,74 @@ export function OrvaTextAction({
   onPress: () => void;
   disabled?: boolean;
 }) {
-  if (kelvoProfile()) return <Button {...{ label, onPress, disabled }} />;
+  if (kelvoProfile()) return <TextAction {...{ label, onPress, disabled }} buyer />;
   return (
     <Pressable
       role="button"
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.link, pressed && styles.pressed, disabled && styles.disabled]}
+      style={({ pressed }) => [styles.link, pressed && styles.pressedLink, disabled && styles.disabled]}
     >
-      <MaterialIcons name="help-outline" size={18} color={ORVA_AUTH_COLORS.emerald} aria-hidden />
-      <Text style={[styles.text, styles.linkText]}>{children}</Text>
+      <MaterialIcons name="help-outline" size={14} color={ORVA_AUTH_COLORS.emerald} aria-hidden />
+      <Text maxFontSizeMultiplier={LARGEST_TEXT} style={styles.linkText}>
+        {children}
+      </Text>
     </Pressable>
   );
 }
 
-const PRIMARY_INK = '#041008';
 const glow = { boxShadow: '0px 0px 12px rgba(85, 232, 58, 0.14)' };
 
 const styles = StyleSheet.create({
   panel: {
-    gap: 12,
-    padding: 16,
-    borderRadius: 16,
+    gap: 10,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    borderRadius: 14,
     borderWidth: 1,
     borderColor: 'rgba(0, 207, 112, 0.58)',
     backgroundColor: ORVA_AUTH_COLORS.panelStrong,
     ...glow,
   },
-  title: { color: ORVA_AUTH_COLORS.white, fontSize: 20, lineHeight: 26, fontWeight: '800' },
-  text: { color: ORVA_AUTH_COLORS.silver, fontSize: 15, lineHeight: 21, fontWeight: '500' },
+  title: { color: ORVA_AUTH_COLORS.white, fontSize: 15, lineHeight: 19, fontWeight: '900' },
+  text: { color: ORVA_AUTH_COLORS.silver, fontSize: 13, lineHeight: 18, fontWeight: '700' },
   muted: { color: ORVA_AUTH_COLORS.muted },
   error: { color: ORVA_AUTH_COLORS.danger },
   button: {
-    minHeight: 50,
+    minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
-    justifyContent: 'center',
     gap: 8,
-    paddingHorizontal: 16,
-    paddingVertical: 8,
-    borderRadius: 14,
+    paddingHorizontal: 8,
+    borderRadius: 10,
     borderWidth: 1,
     ...glow,
   },
   primary: { backgroundColor: ORVA_AUTH_COLORS.emerald, borderColor: 'rgba(0, 207, 112, 0.82)' },
   secondary: { backgroundColor: 'rgba(3, 18, 15, 0.9)', borderColor: 'rgba(0, 207, 112, 0.78)' },
   danger: { backgroundColor: 'rgba(52, 9, 9, 0.9)', borderColor: 'rgba(249, 115, 115, 0.78)' },
+  badge: {
+    width: 19,
+    height: 19,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 10,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderColor: 'rgba(0, 207, 112, 0.78)',
+  },
+  primaryBadge: { borderColor: 'rgba(255, 255, 255, 0.3)', backgroundColor: '#0B6B34' },
+  lead: { color: ORVA_AUTH_COLORS.white, fontSize: 10, fontWeight: '900' },
+  label: {
+    flex: 1,
+    color: ORVA_AUTH_COLORS.white,
+    fontSize: 14,
+    lineHeight: 18,
+    fontWeight: '800',
+    textAlign: 'center',
+  },
+  // White can't be read on the bright green.
+  primaryLabel: { color: '#041008' },
   link: {
     minHeight: 44,
     alignSelf: 'flex-start',
@@ -160,8 +218,8 @@ const styles = StyleSheet.create({
     gap: 5,
     paddingHorizontal: 8,
   },
-  linkText: { flexShrink: 1, fontWeight: '800' },
-  pressed: { opacity: 0.78 },
+  linkText: { flexShrink: 1, color: ORVA_AUTH_COLORS.silver, fontSize: 13, lineHeight: 18, fontWeight: '800' },
+  pressed: { opacity: 0.78, transform: [{ scale: 0.992 }] },
+  pressedLink: { opacity: 0.72 },
   disabled: { opacity: 0.58 },
-  label: { flexShrink: 1, fontSize: 16, lineHeight: 21, fontWeight: '800', textAlign: 'center' },
 });

@@ -1,0 +1,112 @@
+import { renderHook, waitFor } from '@testing-library/react-native';
+import { people } from '../../local_service/accounts/people';
+import type { LocalService } from '../../local_service/server';
+import type { MobileAppContext } from '../app_context/mobile_app_context';
+import { getAccessToken } from '../core_api/core_client';
+import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
+import { loginExistingMobileAccount, logout } from '../core_api/session/mobile_session';
+import { resetPhone } from '../test_kit/phone';
+import { startTestService } from '../test_kit/service';
+import { registrationPhoneIdentityProfile } from './phone_identity';
+import { createRegistrationForm, registerBuyer, registerPassenger } from './registration';
+import { useSessionEntry } from './session_entry_state';
+
+let service: LocalService;
+let phone: string;
+let accounts = 0;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+beforeEach(async () => {
+  service.world.switches.clear();
+  await logout();
+  await resetPhone();
+  phone = `269555${7100 + accounts++}`;
+});
+
+const context = {
+  country_code: 'US',
+  city_code: null,
+  phone: { country_code: 'US', dial_code: '+1' },
+  context_resolution: 'GPS',
+  resolution_id: 'seen-here',
+} as MobileAppContext;
+const inRussia = { ...context, country_code: 'RU', phone: { country_code: 'RU', dial_code: '+7' } };
+
+const filled = (fullName = '  Dana   Lee ') => {
+  const form = createRegistrationForm();
+  form.setState({ fullName, phone, phoneCountry: 'US' });
+  return form;
+};
+const account = () => people(service.world).withPhone(`+1${phone}`);
+
+test('two presses create one account, and this phone is signed in to it', async () => {
+  const form = filled();
+  const refresh = async () => context;
+  const results = await Promise.all([registerPassenger(form, 'en', refresh), registerPassenger(form, 'en', refresh)]);
+  expect(results).toEqual([{ refused: null }, null]);
+  expect(account()?.fullName).toBe('Dana Lee');
+  expect(getAccessToken()).not.toBeNull();
+});
+
+test.each<[string, MobileAppContext | null, string, object]>([
+  ['the country can not be read', null, 'Dana Lee', { messageKey: 'auth.networkErrorMessage' }],
+  ['the person has come to another country', inRussia, 'Dana Lee', { messageKey: 'auth.missingPhoneMessage' }],
+  [
+    'the country is only guessed',
+    { ...context, context_resolution: 'ip' },
+    'Dana Lee',
+    { messageKey: 'auth.networkErrorMessage' },
+  ],
+  ['the name has one letter', context, ' D ', { message: 'Enter your full name' }],
+])('nothing is sent while %s', async (_, seen, name, refused) => {
+  expect(await registerPassenger(filled(name), 'en', async () => seen)).toMatchObject({ refused });
+  expect(account()).toBeUndefined();
+});
+
+test.each([
+  [{ refuse: { status: 409, body: { detail: 'registration_unavailable' } } }, { message: /already have an account/ }],
+  [{ refuse: { status: 503 } }, { message: /could not connect/ }],
+  [{ refuse: { status: 200, body: {} } }, { messageKey: 'auth.loginFailedMessage' }],
+  [{ dropReply: true }, { messageKey: 'auth.networkErrorMessage' }],
+])('a buyer whose registration is answered with %j is told why', async (answer, refused) => {
+  service.world.switches.add({ match: 'POST /api/auth/passenger/register', ...answer });
+  const result = await registerBuyer(filled(), 'en', registrationPhoneIdentityProfile('US'));
+  const told = Object.entries(refused).map(([key, text]) => [
+    key,
+    text instanceof RegExp ? expect.stringMatching(text) : text,
+  ]);
+  expect(result).toMatchObject({ refused: Object.fromEntries(told) });
+});
+
+describe('a start with a session', () => {
+  const onExit = jest.fn();
+  const refresh = async () => null;
+  beforeEach(async () => {
+    onExit.mockClear();
+    service.world.operations.run('add_passenger', { phone: `+1${phone}`, fullName: 'Iris Vale', password: 'rivers' });
+    Object.assign(account() ?? {}, { language: 'ru' });
+    await loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), `+1${phone}`, 'rivers');
+  });
+
+  test('leads home, and gives the account the language of the app', async () => {
+    renderHook(() => useSessionEntry('en', refresh, onExit));
+    await waitFor(() => expect(onExit).toHaveBeenCalledWith({ kind: 'home', passengerId: account()?.id }));
+    await waitFor(() => expect(account()?.language).toBe('en'));
+  });
+
+  test('leads nowhere once its screen has gone', async () => {
+    let answered = () => {};
+    const answer = new Promise<void>((resolve) => {
+      answered = resolve;
+    });
+    const refreshed = jest.fn(() => answer);
+    const { unmount } = renderHook(() => useSessionEntry('en', refreshed, onExit));
+    await waitFor(() => expect(refreshed).toHaveBeenCalled());
+    unmount();
+    answered();
+    await new Promise((turn) => setTimeout(turn, 20));
+    expect(onExit).not.toHaveBeenCalled();
+  });
+});
