@@ -32,7 +32,11 @@ const context = {
   context_resolution: 'GPS',
   resolution_id: 'seen-here',
 } as MobileAppContext;
-const inRussia = { ...context, country_code: 'RU', phone: { country_code: 'RU', dial_code: '+7' } };
+const inRussia = {
+  ...context,
+  country_code: 'RU',
+  phone: { country_code: 'RU', dial_code: '+7' },
+} as MobileAppContext;
 
 const filled = (fullName = '  Dana   Lee ') => {
   const form = createRegistrationForm();

@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/react-native';
 import { people } from '../../../local_service/accounts/people';
 import type { LocalService } from '../../../local_service/server';
 import { getAccessToken, getApiBaseUrl, getAuthGeneration } from '../../core_api/core_client';
@@ -9,10 +10,12 @@ import {
 } from '../../core_api/session/mobile_session';
 import { clock } from '../../platform/clock';
 import { secureStore } from '../../platform/secure_store';
-import { resetPhone } from '../../test_kit/phone';
+import { resetPhone, phone as simulated } from '../../test_kit/phone';
 import { startTestService } from '../../test_kit/service';
+import { accountAccess } from './account_access';
 import { AccountAccess } from './account_access_state';
 import { createMobileAccessClient } from './mobile_access_client';
+import { PasswordlessAccessPanel } from './passwordless_access_state';
 
 // Only a published app may ask for access.
 jest.mock('../../core_api/build_settings', () => ({
@@ -84,6 +87,10 @@ describe('a password', () => {
     expect(access.state.getState()).toMatchObject({ step: 'uncertain', issuedCode: '' });
   });
 
+  test('is not sent by a phone that nobody is signed in to', async () => {
+    await expect(accountAccess.save('harbour')).rejects.toThrow('mobile_access_requires_session');
+  });
+
   test('that was not repeated alike is not sent', async () => {
     const access = await readyToChange('rivers');
     access.state.setState({ confirmation: 'harbor' });
@@ -145,6 +152,39 @@ describe('a request for access without a password', () => {
     support(false);
     await client.clearTerminal();
     expect(await client.load()).toBeNull();
+  });
+
+  test('is not forgotten with an older one', async () => {
+    await client.start(phone, 'passenger');
+    const { app_package } = await dependencies.binding();
+    const key = `orva_pending_access_v1_${app_package.replaceAll('.', '_')}`;
+    const older = JSON.parse((await secureStore.getItem(key)) ?? '');
+    const answer = service.world.switches.hold({ match: 'POST /api/auth/mobile/access/cancel' });
+    const cancelling = client.cancel();
+    await answer.arrived;
+    const newer = { ...older, request_id: '00000000-0000-4000-8000-000000000000' };
+    await secureStore.setItem(key, JSON.stringify(newer));
+    answer.release();
+    await cancelling;
+    expect(JSON.parse((await secureStore.getItem(key)) ?? '')).toEqual(newer);
+  });
+
+  test('shows and does nothing more once someone else has signed in', async () => {
+    let generation = 1;
+    const finish = jest.fn();
+    const watched = { ...client, currentGeneration: () => generation, finish };
+    await client.start(phone, 'passenger');
+    const panel = new PasswordlessAccessPanel(watched, 'passenger', null);
+    const stop = panel.run();
+    await waitFor(() => expect(panel.state.getState()).toMatchObject({ phone, status: { state: 'PENDING' } }));
+
+    generation += 1;
+    expect(await panel.act('finish', 'passenger')).toBe(false);
+    expect(finish).not.toHaveBeenCalled();
+    simulated.background();
+    simulated.foreground();
+    expect(panel.state.getState()).toMatchObject({ phone: '', status: null, ownerChanged: true });
+    stop();
   });
 
   test('that the server refuses for its number is forgotten', async () => {
