@@ -7,7 +7,12 @@ import type { BuyerRootParams, PassengerScreenProps } from '../../navigation/rou
 
 const SELLER_CONTEXTS = ['SELLER', 'MY_BUSINESS', 'PARTNER_STAFF'];
 
-const sellerBoundary = ({ context = '', screen = '' }: BuyerRootParams = {}): boolean =>
+/**
+ * True for an entry that belongs to the seller's app.
+ *
+ * @public
+ */
+export const sellerBoundary = ({ context = '', screen = '' }: BuyerRootParams = {}): boolean =>
   SELLER_CONTEXTS.includes(context) || /^(Seller|Business)/.test(screen);
 
 export default function CustomerKelvoScreen({ navigation, route }: PassengerScreenProps<'Home'>) {
