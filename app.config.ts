@@ -87,6 +87,9 @@ const config: ExpoConfig = {
     rideChat: setting('VESK_RIDE_CHAT'),
     // The local service relays calls; for another one they must be switched on.
     rideCalling: setting('VESK_RIDE_CALLING', setting('VESK_CORE_API_URL') ? '' : '1'),
+    // What the server is told of this build when it chooses the country's rules.
+    buildChannel: setting('VESK_BUILD_CHANNEL'),
+    installSource: setting('VESK_INSTALL_SOURCE'),
     // Lists with commas between their addresses.
     stunUrls: setting('VESK_STUN_URLS'),
     turnUrls: setting('VESK_TURN_URLS'),

@@ -108,10 +108,10 @@ function BuyerLanguageOptions({
           aria-disabled={disabled}
           disabled={disabled}
           onPress={() => onSelect(option.code)}
-          style={[s.card, option.code === selected && styles.buyerSelected]}
+          style={[s.card, styles.buyerOption, option.code === selected && styles.buyerSelected]}
         >
           <OrvaText style={s.text}>{option.nativeLabel}</OrvaText>
-          <OrvaText style={s.muted}>{option.label}</OrvaText>
+          {option.label !== option.nativeLabel && <OrvaText style={s.muted}>{option.label}</OrvaText>}
         </Pressable>
       ))}
     </View>
@@ -119,6 +119,7 @@ function BuyerLanguageOptions({
 }
 
 const styles = StyleSheet.create({
+  buyerOption: { minHeight: 52, justifyContent: 'center', gap: 0, marginVertical: 4, paddingVertical: 5 },
   buyerSelected: { borderColor: orvaColors.accent, backgroundColor: orvaColors.soft },
   recommended: { paddingLeft: 12, borderLeftWidth: 3, borderLeftColor: ORVA_AUTH_COLORS.emerald },
   recommendedLabel: { color: ORVA_AUTH_COLORS.muted, fontSize: 13, lineHeight: 17 },

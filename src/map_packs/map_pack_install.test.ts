@@ -137,6 +137,7 @@ test.each([
   ['without a connection', () => phone.network.off(), true],
   ['when the catalogue withdraws it', () => publish('TJ', { available: false }), false],
   ['when the catalogue is of another country', () => publish('TJ', { country_code: 'UZ' }), false],
+  ['when the catalogue doesn’t say whether it is offered', () => publish('TJ', { available: undefined }), true],
   ['when a newer one is offered', () => publish('TJ', { version: '2026.2' }), false],
 ])('whether an installed map is ready %s', async (_case, happen, isReady) => {
   await downloadBootstrapMapPack({ countryCode: 'TJ' });

@@ -46,7 +46,8 @@ export const isMapReady = ({ mapPackReady, routingGraphReady }: MapReadiness): b
 export async function readMapReadiness(countryCode: string): Promise<MapReadiness> {
   const manifest = await getKelvoBootstrapMapPackManifest(countryCode);
   if (manifest?.error === 'country_catalog_fetch_failed') return readWithoutCatalogue(countryCode);
-  if (!manifest?.available || manifest.country_code !== countryCode) return NOTHING_OFFERED;
+  // A catalogue that doesn't say whether its map is offered takes away none that is there.
+  if (!manifest || manifest.available === false || manifest.country_code !== countryCode) return NOTHING_OFFERED;
   const version = manifest.version ?? '';
   const isInstalled = await isBootstrapMapPackInstalledForManifest(manifest);
   const routingGraphReady = await isRoutingGraphInstalledForManifest(manifest, { countryCode, version });
