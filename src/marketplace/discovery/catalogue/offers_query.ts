@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { Fields } from '../../../toolkit/lenient_values';
 import { fieldsOf } from '../../../toolkit/lenient_values';
-import { manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import type { VenueRecord } from '../places/commerce_search';
 import { venueRecordSchema } from '../places/commerce_search';
 import { echoed, sameOrNone, timeText } from '../reads/validity';
@@ -110,9 +110,9 @@ export const listPageSchema = z.object({
 
 const priceSummarySchema = z.object({
   group_id: z.string(),
-  minimum: maybeText,
-  mean: maybeText,
-  maximum: maybeText,
+  minimum: maybeFigure,
+  mean: maybeFigure,
+  maximum: maybeFigure,
   count: z.number(),
   seller_business_count: z.number(),
   group: z.looseObject({ currency_code: maybeText }),

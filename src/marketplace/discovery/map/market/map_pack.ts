@@ -85,6 +85,12 @@ export const mapPackSchema = headerSchema.omit({ content_json: true }).extend({
 export type MarketMapPack = z.output<typeof mapPackSchema>;
 export type MarketMapContent = Awaited<ReturnType<typeof validateMapPack>>;
 export type MarketMapFeature = MarketMapContent['features'][number];
+/** @public */
+export type MarketMapNode = MarketMapContent['nodes'][number];
+/** @public */
+export type MarketMapEdge = MarketMapContent['edges'][number];
+/** @public */
+export type MarketMapClosure = MarketMapContent['closures'][number];
 
 function read<Value>(
   value: unknown,

@@ -36,6 +36,9 @@ function acceptedGuidance(answer: unknown, pack: MarketMapPack): MarketMapGuidan
 
 export type Trip = { from: string; to: string; mode: 'WALK' | 'TROLLEY' | 'WHEELCHAIR'; width: string };
 
+/** @public */
+export type MarketMapGuidanceRequest = ReturnType<typeof guidanceRequest>;
+
 const guidanceRequest = (pack: MarketMapPack, trip: Trip) => ({
   directory_revision: pack.directory_revision,
   topology_revision: pack.topology_revision,
