@@ -72,6 +72,9 @@ export function readMoment(value: unknown): Date | null {
   return Number.isNaN(moment.getTime()) ? null : moment;
 }
 
+/** The same in milliseconds. Text that names no moment gives NaN, for which no comparison holds. */
+export const instantOf = (value: unknown): number => readMoment(value)?.getTime() ?? Number.NaN;
+
 /** Milliseconds whose UTC date and time are those of the wall clock in this zone. */
 function wallMilliseconds(moment: Date, timeZone: string | undefined): number {
   if (timeZone === undefined) return moment.getTime() - moment.getTimezoneOffset() * 60_000;

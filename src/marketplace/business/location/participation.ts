@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { instantOf } from '../../../localisation/dates';
 import { businessDateChange, businessDateReady } from '../../ui_kit/format/business_dates';
 import { blockerCodes, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import { draftRecord, evidenceList } from '../recovery/draft_families';
@@ -30,7 +31,7 @@ const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 /** When the location's validity changes next, by the server's clock alone. */
 export function resyncDelay(boundary: string | null | undefined, serverTime: string | null | undefined): number | null {
-  const delay = Date.parse(boundary ?? '') - Date.parse(serverTime ?? '');
+  const delay = instantOf(boundary) - instantOf(serverTime);
   if (Number.isNaN(delay)) return null;
   return delay > 0 ? Math.min(delay, LONGEST_TIMER_MS) : PASSED_BOUNDARY_MS;
 }

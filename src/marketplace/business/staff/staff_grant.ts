@@ -1,3 +1,4 @@
+import { instantOf } from '../../../localisation/dates';
 import type { BusinessMembership, GrantScope } from '../business_records';
 
 export const domains = [
@@ -90,7 +91,7 @@ export type MembershipGrant = { permissions: string[]; trading_point_id: string 
 
 function isInterval({ valid_from: from, valid_until: until }: GrantScope): boolean {
   if (!from || !until) return !from && !until;
-  return [from, until].every((bound) => /(Z|[+-]\d\d:\d\d)$/.test(bound)) && Date.parse(from) < Date.parse(until);
+  return [from, until].every((bound) => /(Z|[+-]\d\d:\d\d)$/.test(bound)) && instantOf(from) < instantOf(until);
 }
 
 function isHelperScope({ valid_until, actions, market_id }: GrantScope, permissions: string[]): boolean {
@@ -123,8 +124,8 @@ export function staffGrant(
 
 /** A bound that is no instant lets nothing through. */
 export const isGrantRunning = (scope: GrantScope | null | undefined, now: number): boolean =>
-  (!scope?.valid_from || Date.parse(scope.valid_from) <= now) &&
-  (!scope?.valid_until || Date.parse(scope.valid_until) > now);
+  (!scope?.valid_from || instantOf(scope.valid_from) <= now) &&
+  (!scope?.valid_until || instantOf(scope.valid_until) > now);
 
 /** Whether this employee may be offered the preparation of a portion at this point. */
 export const mayBeAssigned = (member: BusinessMembership, point: string | null | undefined, now: number): boolean =>

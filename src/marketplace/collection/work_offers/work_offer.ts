@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { instantOf } from '../../../localisation/dates';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import { rows } from '../../ui_kit/format/reads';
 import { manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
@@ -95,7 +96,7 @@ const SLOWEST_TRUSTED_REPLY_MS = 2000;
 export function offerCountdown(offer: WorkOffer, now: number): number | null {
   const roundTrip = offer.client_clock?.round_trip_ms ?? Number.NaN;
   const elapsed = now - (offer.client_clock?.received_monotonic_ms ?? Number.NaN);
-  const left = Date.parse(offer.deadline ?? '') - Date.parse(offer.server_now ?? '') - roundTrip - elapsed;
+  const left = instantOf(offer.deadline) - instantOf(offer.server_now) - roundTrip - elapsed;
   const isTrusted = Number.isFinite(left) && elapsed >= 0 && roundTrip >= 0 && roundTrip <= SLOWEST_TRUSTED_REPLY_MS;
   return offer.state === 'OFFERED' && isTrusted ? Math.max(0, Math.ceil(left / 1000)) : null;
 }

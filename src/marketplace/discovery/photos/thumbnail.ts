@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { instantOf } from '../../../localisation/dates';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import { timeText } from '../reads/validity';
 
@@ -48,7 +49,7 @@ export function validThumbnail(answer: unknown, binding: ThumbnailBinding) {
     photo.source_revision === binding.revision &&
     photo.photo_evidence_id === binding.photo &&
     photo.content_base64.length === Math.ceil(photo.byte_length / 3) * 4 &&
-    Date.parse(photo.valid_until) > Date.parse(photo.server_time);
+    instantOf(photo.valid_until) > instantOf(photo.server_time);
   if (!fits) throw new Error('PHOTO_THUMBNAIL_UNAVAILABLE');
   return photo;
 }

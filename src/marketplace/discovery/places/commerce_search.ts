@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { instantOf } from '../../../localisation/dates';
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
@@ -116,7 +117,7 @@ export function todaysHours(venue: VenueRecord): string {
   if (!time || !timeZone) return '';
   try {
     const today =
-      WEEKDAYS.indexOf(new Intl.DateTimeFormat('en-US', { weekday: 'short', timeZone }).format(new Date(time))) + 1;
+      WEEKDAYS.indexOf(new Intl.DateTimeFormat('en-US', { weekday: 'short', timeZone }).format(instantOf(time))) + 1;
     return operating_hours
       .filter(({ day }) => day === today)
       .map(({ opens, closes }) => `${opens}–${closes}`)

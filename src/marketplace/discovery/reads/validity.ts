@@ -1,15 +1,16 @@
 import { z } from 'zod';
-import { type Fields, textOf } from '../../../toolkit/lenient_values';
+import { instantOf } from '../../../localisation/dates';
+import type { Fields } from '../../../toolkit/lenient_values';
 
 export const LONGEST_TIMER_MS = 2_147_483_647;
 
 export const contextChanged = () => new Error('KELVO_DISCOVERY_CONTEXT_CHANGED');
 
-export const timeText = z.string().refine((text) => Number.isFinite(Date.parse(text)));
+export const timeText = z.string().refine((text) => Number.isFinite(instantOf(text)));
 
 /** Measured on the server's clock, so that a wrong clock in the phone neither shortens nor lengthens it. */
 export const remainingValidity = (answer: Fields, spentMs: number): number =>
-  Math.max(0, Date.parse(textOf(answer.valid_until)) - Date.parse(textOf(answer.server_time)) - spentMs) || 0;
+  Math.max(0, instantOf(answer.valid_until) - instantOf(answer.server_time) - spentMs) || 0;
 
 /** The answer, if it has the schema's shape and echoes what was asked. */
 export function echoed<Schema extends z.ZodType>(

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { instantOf } from '../../../localisation/dates';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { canonicalId } from '../../runtime/core/path_forms';
 import { maybeText } from '../../ui_kit/format/wire_values';
@@ -68,7 +69,7 @@ export const profileRevision = (projection: PersonOnboarding | null): number =>
 export function workPhoneExpired(projection: PersonOnboarding | null): boolean {
   if (!projection?.phone || projection.phone.verified) return false;
   const { state, valid_until } = projection.phone;
-  return state === 'EXPIRED' || Date.parse(valid_until ?? '') <= Date.parse(projection.server_time ?? '');
+  return state === 'EXPIRED' || instantOf(valid_until) <= instantOf(projection.server_time);
 }
 
 export function workPhoneUnverified(projection: PersonOnboarding | null): boolean {
@@ -103,7 +104,7 @@ export function currentPhoneChallenge(projection: PersonOnboarding): PhoneChalle
   const { data } = openChallengeSchema.safeParse(sent);
   if (!data || projection.phone?.verified || data.profile_revision !== profileRevision(projection)) return null;
   if (['code', 'qr_payload', 'token', 'password'].some((secret) => secret in sent)) return null;
-  return Date.parse(data.deadline) > Date.parse(projection.server_time ?? '') ? data : null;
+  return instantOf(data.deadline) > instantOf(projection.server_time) ? data : null;
 }
 
 /** A typed code belongs to one challenge. The page itself belongs to one person. */
@@ -124,8 +125,8 @@ export function validityMs(projection: PersonOnboarding): number {
     projection.evidence.find(({ id }) => id === projection.portrait?.evidence_id)?.valid_until,
     ...approved.flatMap((data) => [data.valid_until, fieldsOf(data.vehicle).capability_valid_until]),
   ];
-  const now = Date.parse(projection.server_time ?? '');
-  return Math.min(...instants.map((instant) => Date.parse(textOf(instant)) - now).filter((ms) => ms > 0));
+  const now = instantOf(projection.server_time);
+  return Math.min(...instants.map((instant) => instantOf(instant) - now).filter((ms) => ms > 0));
 }
 
 export function thumbnailAddress(reply: unknown): string {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { failureDetail, failureStatus } from '../../../core_api/api_failure';
+import { instantOf } from '../../../localisation/dates';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 
 export type HandoffCodePurpose =
@@ -47,4 +48,4 @@ export function codeEntryFailure(error: unknown): CodeEntryFailure {
 
 /** Zero for a deadline that has passed or can't be read. */
 export const showingTimeMs = ({ deadline }: ShownSecret, now: number, longestMs: number): number =>
-  Math.max(0, Math.min(longestMs, Date.parse(deadline ?? '') - now)) || 0;
+  Math.max(0, Math.min(longestMs, instantOf(deadline) - now)) || 0;

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { instantOf } from '../../../localisation/dates';
 import { blockerCodes, manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import { isAwaiting, purposeChallengeSchema } from '../codes/purpose_code';
 
@@ -86,7 +87,7 @@ export function readPickupView(
   const isMeant = view.portion_id === portion && view.work_id === work && view.recipient_role === role;
   if (!isMeant || (business && view.business_id !== business)) throw new Error('SELLER_PICKUP_SCOPE_INVALID');
   const live = (one: SellerPickupView['challenge']) =>
-    isAwaiting(one) && (!one?.deadline || Date.parse(one.deadline) > now) ? one : null;
+    isAwaiting(one) && (!one?.deadline || instantOf(one.deadline) > now) ? one : null;
   const { money } = view;
   return { ...view, challenge: live(view.challenge), money: money && { ...money, challenge: live(money.challenge) } };
 }

@@ -1,7 +1,8 @@
 import type { AxiosInstance, AxiosRequestConfig, AxiosResponse } from 'axios';
+import { instantOf } from '../../../localisation/dates';
 import { clock } from '../../../platform/clock';
 import type { SecureStore } from '../../../platform/secure_store.types';
-import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { fieldsOf } from '../../../toolkit/lenient_values';
 import { createSharedFlights } from '../../../toolkit/shared_flights';
 import { createQueue } from '../../../toolkit/turns';
 import type { ReadDiagnosticSink } from './read_trace';
@@ -103,7 +104,7 @@ export class RuntimeState {
   async request(path: string, config: AxiosRequestConfig, isRepeat = false): Promise<AxiosResponse<unknown>> {
     const response = await this.core.request({ ...config, url: `/kelvo${path}` });
     const { server_time, server_now } = fieldsOf(response.data);
-    const told = Date.parse(textOf(server_time ?? server_now));
+    const told = instantOf(server_time ?? server_now);
     if (!isRepeat && Number.isFinite(told)) this.serverAheadMs = told - clock.now();
     return response;
   }

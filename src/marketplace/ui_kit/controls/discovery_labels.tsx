@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { readMoment } from '../../../localisation/dates';
+import { instantOf } from '../../../localisation/dates';
 import type { AppLanguage } from '../../../localisation/languages';
 import { clock } from '../../../platform/clock';
 import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
@@ -13,15 +13,13 @@ const LONGEST_TIMER_MS = 2_147_483_647;
 
 type Badge = { kind: 'NEW_IN_ORVA' | 'NEW_ARRIVAL'; lastsMs: number };
 
-const timeOf = (text: unknown) => readMoment(text)?.getTime() ?? Number.NaN;
-
 /** The badges that had begun when the server made the record, and how long each lasts from then. */
 function badgesOf(labels: unknown, serverTime: number): Badge[] {
   return listOf(labels)
     .map(fieldsOf)
     .flatMap(({ kind, at, expires_at }) =>
-      (kind === 'NEW_IN_ORVA' || kind === 'NEW_ARRIVAL') && timeOf(at) <= serverTime
-        ? [{ kind, lastsMs: timeOf(expires_at) - serverTime }]
+      (kind === 'NEW_IN_ORVA' || kind === 'NEW_ARRIVAL') && instantOf(at) <= serverTime
+        ? [{ kind, lastsMs: instantOf(expires_at) - serverTime }]
         : [],
     );
 }
@@ -40,7 +38,7 @@ export function DiscoveryLabels({
   return (
     <Badges
       key={JSON.stringify([id, revision, server_time, discovery_labels])}
-      badges={badgesOf(discovery_labels, timeOf(server_time))}
+      badges={badgesOf(discovery_labels, instantOf(server_time))}
       language={language}
       stale={stale}
     />

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { failureStatus } from '../../../../core_api/api_failure';
+import { instantOf } from '../../../../localisation/dates';
 import { clock } from '../../../../platform/clock';
 import { LONGEST_TIMER_MS, remainingValidity } from '../../../discovery/reads/validity';
 import { type PublicOffer, publicOfferSchema } from '../../../discovery/sources/public_offer';
@@ -33,7 +34,7 @@ export const exactPublicOffer = (shown: PublicOffer, own: PreviewedOffer, scope:
   /^[A-Z]{3}$/.test(shown.currency_code ?? '') &&
   Boolean(shown.unit) &&
   [shown.name, shown.seller_name, shown.point_label].every((text) => typeof text === 'string') &&
-  Number.isFinite(Date.parse(shown.server_time ?? ''));
+  Number.isFinite(instantOf(shown.server_time));
 
 type Result = { kind: 'loading' | 'current' | 'stale' | 'unavailable'; card: PublicOffer | null };
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { instantOf } from '../../../../localisation/dates';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
@@ -33,7 +34,7 @@ export function BuyerAccessChoice(props: Props) {
   if (!access) return null;
   const { amounts, observed_access: observed, payer_decision_deadline: deadline } = access;
   // By the server's clock alone; a time that is missing compares as false.
-  const isInTime = Date.parse(delivery.server_now ?? '') < Date.parse(deadline ?? '');
+  const isInTime = instantOf(delivery.server_now) < instantOf(deadline);
   return (
     <Card title={t('kelvo.recipient.accessChange')}>
       <Notice text={t('kelvo.recipient.accessNoForcedWork')} />

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { instantOf } from '../../../../localisation/dates';
 import { clock } from '../../../../platform/clock';
-import { textOf } from '../../../../toolkit/lenient_values';
 import { LONGEST_TIMER_MS } from '../../reads/validity';
 import type { SourceItem } from '../../sources/public_offer';
 
@@ -8,16 +8,14 @@ export type Arrival = 'ANY_NEW' | 'NEW_IN_ORVA' | 'NEW_ARRIVAL' | null;
 
 type Labelled = Pick<SourceItem, 'server_time' | 'discovery_labels'>;
 
-const timeOf = (text: unknown) => Date.parse(textOf(text));
-
 export function currentArrivalLabel(offer: Labelled, filter: Arrival, elapsedMs: number): boolean {
-  const served = timeOf(offer.server_time);
+  const served = instantOf(offer.server_time);
   return offer.discovery_labels.some(
     ({ kind, at, expires_at }) =>
       (kind === 'NEW_IN_ORVA' || kind === 'NEW_ARRIVAL') &&
       (filter === 'ANY_NEW' || filter === kind) &&
-      timeOf(at) <= served &&
-      timeOf(expires_at) > served + elapsedMs,
+      instantOf(at) <= served &&
+      instantOf(expires_at) > served + elapsedMs,
   );
 }
 
@@ -29,7 +27,7 @@ export function useArrivals<Item extends Labelled>(items: readonly Item[], filte
     if (!filter) return;
     const waits = items
       .flatMap((item) =>
-        item.discovery_labels.map(({ expires_at }) => timeOf(expires_at) - timeOf(item.server_time) - elapsed),
+        item.discovery_labels.map(({ expires_at }) => instantOf(expires_at) - instantOf(item.server_time) - elapsed),
       )
       .filter((wait) => wait > 0);
     if (waits.length === 0) return;
