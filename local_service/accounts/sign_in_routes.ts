@@ -31,7 +31,7 @@ export function registerSignIn(app: FastifyInstance, world: World): void {
   app.post<{ Body: LoginBody }>('/api/auth/mobile/login', async ({ body }) => {
     const phone = internationalPhone(body.phone);
     const person = people(world).withPhone(phone);
-    const isRight = () => isPassenger(body) && !!person?.password && person.password === body.password;
+    const isRight = () => hasIdentity(person, body) && !!person?.password && person.password === body.password;
     guardedGuess(world, phone, isRight, 'invalid_credentials');
     return sessions(world).credentials(sessions(world).start(person as Person, body));
   });
@@ -60,7 +60,7 @@ export function registerSignIn(app: FastifyInstance, world: World): void {
     const code = String(body.recovery_code ?? '')
       .trim()
       .toUpperCase();
-    const isRight = () => isPassenger(body) && !!person?.recoveryCode && person.recoveryCode === code;
+    const isRight = () => hasIdentity(person, body) && !!person?.recoveryCode && person.recoveryCode === code;
     guardedGuess(world, phone, isRight, 'invalid_recovery_code');
     sessions(world).endAllOf((person as Person).id);
     return replacePassword(world, person as Person, password);
@@ -78,8 +78,9 @@ export function registerSignIn(app: FastifyInstance, world: World): void {
   );
 }
 
-/** The same people may drive; this service only knows them as passengers. */
-const isPassenger = ({ identity_role }: { identity_role?: string }) => (identity_role ?? 'passenger') === 'passenger';
+/** Everybody may sign in as a passenger, and only drivers to their work. */
+const hasIdentity = (person: Person | undefined, { identity_role = 'passenger' }: { identity_role?: string }) =>
+  identity_role === 'passenger' || identity_role === person?.role;
 
 /** However it is written, so that nobody gets more guesses by adding spaces. */
 function internationalPhone(value: unknown): string {
