@@ -28,6 +28,22 @@ export const PASSENGER_TRANSLATIONS: Catalogue = {
   uz: uzPassengerTexts,
 };
 
+const paymentSelector =
+  /^payments\.(chooseMethod\w*|\w*[sS]elector\w*|loadingMethods|catalogUnavailable|retry|comingSoon|available|unavailable)$/;
+
+const paymentTexts = (texts: Catalogue[AppLanguage]) =>
+  Object.fromEntries(
+    Object.entries(texts).filter(([key]) => key.startsWith('phoneTransfer.') || paymentSelector.test(key)),
+  );
+
+/** What the choice of a payment method and a transfer to the driver say. */
+export const PASSENGER_PAYMENT_TRANSLATIONS: Omit<Catalogue, 'en'> = {
+  ru: paymentTexts(ruPassengerTexts),
+  tg: paymentTexts(tgPassengerTexts),
+  'es-419': paymentTexts(esPassengerTexts),
+  uz: paymentTexts(uzPassengerTexts),
+};
+
 export const PILOT_TRANSLATIONS: Catalogue = {
   en: enPilotTexts,
   ru: ruPilotTexts,

@@ -1,4 +1,10 @@
-import { MOBILE_ACTION_COPY, MOBILE_ACTION_LANGUAGES, PASSENGER_TRANSLATIONS, PILOT_TRANSLATIONS } from './catalogues';
+import {
+  MOBILE_ACTION_COPY,
+  MOBILE_ACTION_LANGUAGES,
+  PASSENGER_PAYMENT_TRANSLATIONS,
+  PASSENGER_TRANSLATIONS,
+  PILOT_TRANSLATIONS,
+} from './catalogues';
 import type { AppLanguage } from './languages';
 
 type Texts = Readonly<Record<string, string>>;
@@ -56,6 +62,12 @@ describe.each([
     expect(differing(numbers)).toEqual([]);
     expect(differing(latinTerms)).toEqual([]);
     expect(differing(lineLayout)).toEqual([]);
+  });
+
+  test('says in its own words how a ride is paid', () => {
+    const payment = Object.entries(PASSENGER_PAYMENT_TRANSLATIONS[language]);
+    expect(payment).toHaveLength(46);
+    expect(payment.filter(([key, text]) => text === english[key])).toEqual([]);
   });
 
   test('names the one who receives the goods differently for oneself and for an invited person', () => {
