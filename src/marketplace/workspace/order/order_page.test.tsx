@@ -1,5 +1,5 @@
 import '../../../test_kit/marketplace_edition';
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { orderLives } from '../../../../local_service/marketplace/order_life/life';
 import { receivingNumber } from '../../../../local_service/marketplace/order_life/money/transfer_workspace';
@@ -9,12 +9,12 @@ import { loginExistingMobileAccount } from '../../../core_api/session/mobile_ses
 import { idOf, noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
+import { press, road, see, tick } from '../../../test_kit/shop_page';
 import { drawWorkspace } from '../../../test_kit/workspace';
 import { isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 
 const phone = '+12695550100';
-const PATIENT = { timeout: 10_000 };
 let service: LocalService;
 let workspace: Workspace;
 let t: (key: string) => string;
@@ -34,26 +34,9 @@ afterAll(() => service.close());
 
 const operate = (name: string, input = {}) => service.world.operations.run(name, { phone, ...input });
 const othersMove = (moves: number) => operate('order_step', { moves });
-const see = (text: string | RegExp) => screen.findAllByText(text, undefined, PATIENT);
-const press = async (name: string | RegExp, role = 'button') => {
-  await screen.findAllByRole(role, { name, disabled: false }, PATIENT);
-  // The page takes no press while it reads.
-  await waitFor(() => {
-    expect(isBusy(workspace.get())).toBe(false);
-    fireEvent.press(screen.getAllByRole(role, { name, disabled: false })[0] as never);
-  }, PATIENT);
-};
 async function pressAll(...keys: string[]) {
   for (const key of keys) await press(t(`kelvo.${key}`));
 }
-async function tick(name: string) {
-  await waitFor(() => expect(isBusy(workspace.get())).toBe(false), PATIENT);
-  fireEvent(screen.getByLabelText(name), 'valueChange', true);
-}
-
-/** The page is taken down with the test's last step: a read that is still under way would else draw outside `act`. */
-const road = (name: string, walk: () => Promise<void>) => test(name, () => walk().finally(cleanup), 60_000);
-
 async function openOrder(input = {}) {
   operate('market_order', { lines: 1, ...input });
   operate('order_pause');
@@ -96,7 +79,7 @@ road('a delivery from its quote to the buyer’s hands, with a disputed transfer
 
   othersMove(4);
   await see('The courier has your order');
-  await screen.findByLabelText(`Working portrait of ${life.assignment?.courier.name}`, undefined, PATIENT);
+  await screen.findByLabelText(`Working portrait of ${life.assignment?.courier.name}`);
   othersMove(2);
   await see(new RegExp(`^\\${receivingNumber(life, life.assignment?.courier.id ?? '')}\\sORVA`));
   expect(screen.queryByText(t('kelvo.state.UNKNOWN'))).toBeNull();
@@ -132,11 +115,11 @@ road('a recipient who pays agrees for themselves, and the orderer gets no button
   await press(t('kelvo.recipient.affirm'));
   await see(t('kelvo.recipient.handoffIssue'));
   for (const key of ['goodsConsent', 'openInbox']) await press(t(`kelvo.recipient.${key}`));
-  await screen.findByRole('checkbox', undefined, PATIENT);
+  await screen.findByRole('checkbox');
   expect(screen.getByRole('button', { name: 'Approve payment' })).toBeDisabled();
   await press(t('kelvo.recipient.explicitFinancialConsent'), 'checkbox');
   await press('Approve payment');
-  await waitFor(() => expect(life.consents.has('GOODS')).toBe(true), PATIENT);
+  await waitFor(() => expect(life.consents.has('GOODS')).toBe(true));
   othersMove(1);
   await see(/^Payment details · /);
   expect(screen.queryByText(t('kelvo.transfer.sent'))).toBeNull();
@@ -151,11 +134,11 @@ road('a lost reply keeps the whole page of the same revision; of a newer one it 
 
   jest.spyOn(workspace.owner.api, 'quotes').mockRejectedValue(noConnection());
   operate('order_state');
-  await waitFor(() => expect(workspace.get().stale).toBe(true), PATIENT);
+  await waitFor(() => expect(workspace.get().stale).toBe(true));
   expect(screen.getByText(t('kelvo.deliveryProgress'))).toBeOnTheScreen();
 
   orderLives(service.world).revised(life);
-  await waitFor(() => expect(screen.queryAllByText(t('kelvo.deliveryProgress')).length).toBe(0), PATIENT);
+  await waitFor(() => expect(screen.queryAllByText(t('kelvo.deliveryProgress')).length).toBe(0));
   expect(screen.getByText(t('kelvo.courierAssigned'))).toBeOnTheScreen();
   expect(screen.queryByText('Finding an executor')).toBeNull();
   expect(workspace.get()).toMatchObject({ stale: true, recovery: { kind: 'connection' } });
@@ -169,30 +152,30 @@ road('an advance is paid, what is left of it comes back, and more stairs are pai
   await see(t('kelvo.state.PAYER_REPORTED_SENT'));
   othersMove(3);
 
-  fireEvent.changeText(await screen.findByLabelText('Reason', undefined, PATIENT), 'The rest of my advance');
+  fireEvent.changeText(await screen.findByLabelText('Reason'), 'The rest of my advance');
   await press('Return or adjustment');
-  await waitFor(() => expect(screen.queryAllByLabelText('Reason').length).toBe(0), PATIENT);
+  await waitFor(() => expect(screen.queryAllByLabelText('Reason').length).toBe(0));
   await see(t('kelvo.transfer.remaining'));
   othersMove(1);
-  fireEvent.changeText(await screen.findByLabelText('Reason', undefined, PATIENT), 'It has arrived');
+  fireEvent.changeText(await screen.findByLabelText('Reason'), 'It has arrived');
   await tick('I checked the actual transfer or receipt.');
   await press('Confirm receipt');
   await see('Refund confirmed.');
 
   operate('courier_finds_stairs');
   await see('Agree to disclosed paid stair work');
-  await waitFor(() => expect(isBusy(workspace.get())).toBe(false), PATIENT);
+  await waitFor(() => expect(isBusy(workspace.get())).toBe(false));
   expect(screen.getByRole('button', { name: 'Agree to disclosed paid stair work' })).toBeDisabled();
   await tick(t('kelvo.recipient.explicitFinancialConsent'));
   await press('Agree to disclosed paid stair work');
-  await waitFor(() => expect(life.assignment?.access?.choice).toBe('PAID_STAIRS'), PATIENT);
+  await waitFor(() => expect(life.assignment?.access?.choice).toBe('PAID_STAIRS'));
 });
 
 road('changed terms of payment pause the order until a route is chosen anew', async () => {
   await openOrder();
   await agreeAndAskForCourier();
   await press('Order details');
-  await screen.findByRole('tab', { name: 'Orders' }, PATIENT);
+  await screen.findByRole('tab', { name: 'Orders' });
   operate('payment_terms_change');
   await see('Payment conditions');
   expect(screen.queryAllByRole('tab').length).toBe(0);
