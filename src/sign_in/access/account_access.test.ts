@@ -133,6 +133,8 @@ describe('a request for access without a password', () => {
     finish: completePasswordlessMobileAccess,
   };
   const client = createMobileAccessClient(dependencies);
+  let stopPanel = () => {};
+  afterEach(() => stopPanel());
   const support = (approve: boolean) => service.world.operations.run('answer_access', { phone, approve });
 
   test('that the server failed on is sent again, and no other one before it', async () => {
@@ -175,7 +177,7 @@ describe('a request for access without a password', () => {
     const watched = { ...client, currentGeneration: () => generation, finish };
     await client.start(phone, 'passenger');
     const panel = new PasswordlessAccessPanel(watched, 'passenger', null);
-    const stop = panel.run();
+    stopPanel = panel.run();
     await waitFor(() => expect(panel.state.getState()).toMatchObject({ phone, status: { state: 'PENDING' } }));
 
     generation += 1;
@@ -184,7 +186,6 @@ describe('a request for access without a password', () => {
     simulated.background();
     simulated.foreground();
     expect(panel.state.getState()).toMatchObject({ phone: '', status: null, ownerChanged: true });
-    stop();
   });
 
   test('that the server refuses for its number is forgotten', async () => {
