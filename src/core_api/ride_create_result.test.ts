@@ -47,6 +47,24 @@ test.each([
     {},
     { status: 'UNKNOWN', reason: 'RIDE_CREATE_RESULT_SCOPE_MISMATCH' },
   ],
+  [
+    'a ride of another class',
+    { ...created, ride_type: 'PREMIUM' },
+    {},
+    { status: 'UNKNOWN', reason: 'RIDE_CREATE_RESULT_SCOPE_MISMATCH' },
+  ],
+  [
+    'a ride with another dispatch',
+    { ...created, dispatch_type: 'reservation' },
+    {},
+    { status: 'UNKNOWN', reason: 'RIDE_CREATE_RESULT_SCOPE_MISMATCH' },
+  ],
+  [
+    "another person's ride",
+    created,
+    { passengerId: 'p2' },
+    { status: 'UNKNOWN', reason: 'RIDE_CREATE_RUNTIME_SCOPE_CHANGED' },
+  ],
   ['a refusal', terminal, {}, { status: 'TERMINAL_REQUIRES_NEW_KEY', errorCode: 'active_ride_exists' }],
   ['no trace', unknown, {}, { status: 'UNKNOWN', reason: unknown.reason }],
   [
@@ -68,4 +86,6 @@ test('only a definite refusal of a request that left no trace closes its intent'
     isDefinitiveUnobservedRideCreateRejection({ reconciliationReason: unknown.reason, responseStatus });
   expect([400, 409, 422].map(closes)).toEqual([true, true, true]);
   expect([408, 425, 429, 500, undefined].map(closes)).toEqual([false, false, false, false, false]);
+  const pending = { reconciliationReason: 'RIDE_CREATE_IN_PROGRESS', responseStatus: 409 };
+  expect(isDefinitiveUnobservedRideCreateRejection(pending)).toBe(false);
 });

@@ -233,6 +233,18 @@ test.each<[string, object, () => Promise<unknown>, string]>([
     'fare_reconsent_requested_ride_type_mismatch',
   ],
   [
+    'a split that leaves out part of the new price',
+    { ...classRebind, payment_composition: { ...payment, next_amount_exact: '10.49', non_bonus_delta_exact: '-3.51' } },
+    prepareRebind,
+    'fare_reconsent_payment_composition_mismatch',
+  ],
+  [
+    'a new price in another currency',
+    { ...classRebind, proposed_quote: { ...proposedQuote, currency_code: 'USD' } },
+    prepareRebind,
+    'fare_reconsent_payment_composition_mismatch',
+  ],
+  [
     'a pilot who pays',
     {
       ...classRebind,
@@ -257,6 +269,24 @@ test.each<[string, object, () => Promise<unknown>, string]>([
     'fare_reconsent_payment_composition_mismatch',
   ],
   [
+    'the route of another ride',
+    { ...routeQuote, ride_id: id('a') },
+    prepareRoute,
+    'fare_reconsent_prepared_identity_mismatch',
+  ],
+  [
+    'a stop that moves the destination too',
+    {
+      ...routeQuote,
+      mutation_projection: {
+        ...routeQuote.mutation_projection,
+        destination: { ...emptyPoint, latitude: '41.8', longitude: '44.9' },
+      },
+    },
+    prepareRoute,
+    'fare_reconsent_route_identity_mismatch',
+  ],
+  [
     'a stop beyond the pole',
     {
       ...routeQuote,
@@ -271,6 +301,24 @@ test.each<[string, object, () => Promise<unknown>, string]>([
   [
     'a custom total that was not chosen',
     { ...continuation, custom_total_exact: '21.49' },
+    prepareCustom,
+    'dispatch_continuation_choice_mismatch',
+  ],
+  [
+    'another custom total throughout',
+    { ...continuation, custom_total_exact: '25.00', proposed_total_exact: '25.00' },
+    prepareCustom,
+    'dispatch_continuation_choice_mismatch',
+  ],
+  [
+    'a price above the custom total',
+    { ...continuation, proposed_total_exact: '25.00' },
+    prepareCustom,
+    'dispatch_continuation_choice_mismatch',
+  ],
+  [
+    'another option',
+    { ...continuation, option_kind: 'CONTINUE_CURRENT' },
     prepareCustom,
     'dispatch_continuation_choice_mismatch',
   ],
@@ -315,8 +363,16 @@ test.each<[boolean, object]>([
   [false, { ...executed, terminal_receipt_hash: null }],
   [false, { ...executed, accepted_total_exact: '21.5' }],
   [false, { ...executed, quote_hash: hash('A') }],
+  [false, { ...executed, ride_id: id('a') }],
+  [false, { ...executed, expected_version: 3 }],
+  [false, { ...executed, prepared_receipt_id: id('a') }],
+  [false, { ...executed, currency_code: 'USD' }],
   [false, { ...executed, status: 'DONE' }],
   [false, { ...declined, payment_adjustment_status: 'SUCCEEDED' }],
+  [false, { ...declined, resulting_version: 5 }],
+  [false, { ...declined, status: 'FAILED', payment_adjustment_status: 'SUCCEEDED', reason_code: 'CARD_REFUSED' }],
+  [false, { ...declined, status: 'EXPIRED', payment_adjustment_status: 'SUCCEEDED', reason_code: 'PREPARED_EXPIRED' }],
+  [false, { ...open, payment_adjustment_status: 'PAYMENT_PENDING' }],
   [false, { ...declined, status: 'FAILED', payment_adjustment_status: 'FAILED', reason_code: null }],
   [false, { ...open, safe_next: 'PREPARE_AGAIN' }],
   [false, { ...open, resulting_version: undefined }],
@@ -345,6 +401,14 @@ test.each<[string, object]>([
   [lookupCode, { ...asked, status: 'PREPARE_FAILED', safe_next: 'PREPARE_AGAIN' }],
   [lookupCode, { ...asked, status: 'ABSENT', safe_next: 'PREPARE_AGAIN', prepare_idempotency_key: id('a') }],
   ['fare_reconsent_requested_ride_type_mismatch', { ...classRebind, ...open, ...asked, route_hash: hash('f') }],
+  [
+    'fare_reconsent_requested_ride_type_mismatch',
+    { ...classRebind, ...open, ...asked, requested_ride_type: 'PREMIUM' },
+  ],
+  [
+    'fare_reconsent_payment_composition_mismatch',
+    { ...classRebind, ...open, ...asked, payment_composition: { ...payment, next_amount_exact: '20.48' } },
+  ],
 ])('an interrupted prepare is looked up: %s (case %#)', async (code, reply) => {
   answer(reply);
   const lookup = fareChangeOperations.getFareReconsentPrepareStatus({

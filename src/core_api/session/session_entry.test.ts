@@ -12,6 +12,13 @@ const lost = async () => {
 };
 
 let generation = 1;
+const signInMeanwhile =
+  <T>(answer: T) =>
+  async () => {
+    generation += 1;
+    return answer;
+  };
+const onProfile = jest.fn();
 const entry = (options: Partial<PassengerSessionEntryOptions> = {}) =>
   resolvePassengerSessionEntry({
     productContext: 'PASSENGER',
@@ -21,7 +28,7 @@ const entry = (options: Partial<PassengerSessionEntryOptions> = {}) =>
     refreshContext: async () => null,
     getAuthGeneration: () => generation,
     isCancelled: () => false,
-    onProfile: () => {},
+    onProfile,
     ...options,
   });
 
@@ -47,19 +54,17 @@ test.each<[string, Partial<PassengerSessionEntryOptions>, object]>([
     { restoreSession: () => Promise.reject(new PassengerSessionRecoveryError('unavailable')) },
     { kind: 'unavailable' },
   ],
-  [
-    'a sign-in in the meantime',
-    {
-      getProfile: async () => {
-        generation += 1;
-        return user;
-      },
-    },
-    { kind: 'retryable' },
-  ],
+  ['a sign-in during the ride read', { getActiveRide: signInMeanwhile({ id: 7 }) }, { kind: 'retryable' }],
+  ['a sign-in while the context is refreshed', { refreshContext: signInMeanwhile(null) }, { kind: 'retryable' }],
   ['a screen that has gone', { isCancelled: () => true }, { kind: 'cancelled' }],
 ])('%s', async (_, options, expected) => {
   const resolved = entry(options);
   await jest.advanceTimersByTimeAsync(4000);
   expect(await resolved).toEqual(expected);
+});
+
+test('the profile of whoever was signed in before is given to nobody', async () => {
+  onProfile.mockClear();
+  expect(await entry({ getProfile: signInMeanwhile(user) })).toEqual({ kind: 'retryable' });
+  expect(onProfile).not.toHaveBeenCalled();
 });
