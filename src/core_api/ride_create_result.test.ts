@@ -48,6 +48,12 @@ test.each([
     { status: 'UNKNOWN', reason: 'RIDE_CREATE_RESULT_SCOPE_MISMATCH' },
   ],
   [
+    'a ride in another country',
+    { ...created, country_code: 'GE' },
+    {},
+    { status: 'UNKNOWN', reason: 'RIDE_CREATE_RESULT_SCOPE_MISMATCH' },
+  ],
+  [
     'a ride of another class',
     { ...created, ride_type: 'PREMIUM' },
     {},

@@ -3,6 +3,7 @@ import { createElement } from 'react';
 import { people } from '../../../local_service/accounts/people';
 import { sessions } from '../../../local_service/accounts/sessions';
 import type { LocalService } from '../../../local_service/server';
+import { getAccessToken } from '../../core_api/core_client';
 import * as edition from '../../core_api/edition_profile';
 import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import { loginExistingMobileAccount, logout } from '../../core_api/session/mobile_session';
@@ -73,6 +74,13 @@ test('a start that cannot reach the server leaves the kept stack until another s
   expect(await restorePassengerNavigationState()).toBeNull();
 });
 
+test('a session that the server has ended opens no kept stack', async () => {
+  await persistPassengerNavigationState(stack('WalletScreen'));
+  const headers = { Authorization: `Bearer ${getAccessToken()}` };
+  await fetch(`${service.url}/api/auth/mobile/session`, { method: 'DELETE', headers });
+  expect((await start()).start.getState().initialState).toBeNull();
+});
+
 test('the marketplace opens at the sign-in, and neither reads nor deletes a kept stack', async () => {
   await persistPassengerNavigationState(stack('WalletScreen'));
   const isBuyer = jest.spyOn(edition, 'isKelvoBuyer').mockReturnValue(true);
@@ -126,11 +134,22 @@ test('the guard brings a running ride to the front once, and only to the passeng
   await checking;
   expect(reset).toHaveBeenCalledTimes(1);
 
-  await logout();
-  await signIn(noah);
   shown = stack('Menu');
+  const read = service.world.switches.hold({
+    match: 'GET /api/rides/passenger/*/active',
+    refuse: { status: 200, body: { ride: { id: ride.id, status: 'accepted' } } },
+  });
+  const overtaken = guard.check();
+  await read.arrived;
+  await signIn(noah);
+  read.release();
+  await overtaken;
   await guard.check();
   expect(reset).toHaveBeenCalledTimes(1);
+
+  const next = service.world.operations.run('add_ride', { phone: noah }) as { id: string };
+  await guard.check();
+  expect(shown).toEqual(stack('ActiveRide', { rideId: next.id }));
 });
 
 describe('with a running ride', () => {

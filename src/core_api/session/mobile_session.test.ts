@@ -4,7 +4,14 @@ import type { Switch } from '../../../local_service/switches';
 import { secureStore } from '../../platform/secure_store';
 import { resetPhone } from '../../test_kit/phone';
 import { startTestService } from '../../test_kit/service';
-import { api, getAccessToken, getAuthGeneration, setAccessToken, setAuthExpiredHandler } from '../core_client';
+import {
+  api,
+  getAccessToken,
+  getAuthGeneration,
+  setAccessToken,
+  setAuthExpiredHandler,
+  setSessionRecovery,
+} from '../core_client';
 import { authAPI } from '../endpoints/auth_api';
 import { ridesAPI } from '../endpoints/rides_api';
 import { usersAPI } from '../endpoints/users_api';
@@ -17,6 +24,7 @@ import {
   loginExistingMobileAccount,
   logout,
   restoreOrResumeMobileSession,
+  storeRegisteredSession,
 } from './mobile_session';
 import { startSession } from './start_session';
 
@@ -102,6 +110,30 @@ test('a sign-out during a resume leaves nothing behind', async () => {
   expect(await stored()).toEqual(nothing);
 });
 
+test('a resume that was under way gives way to a login', async () => {
+  const resume = hold({ match: resumePath });
+  const resumed = restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding(), { force: true });
+  const outcome = expect(resumed).rejects.toMatchObject({ kind: 'retryable' });
+  await resume.arrived;
+  const login = hold({ match: 'POST /api/auth/mobile/login' });
+  const signedIn = signIn(noah);
+  await login.arrived;
+  resume.release();
+  await outcome;
+  login.release();
+  await signedIn;
+  expect(await readMe()).toBe(noah);
+});
+
+test('a request is sent again once, and only when the session was the reason', async () => {
+  meet({ match: 'GET /api/users/me', refuse: { status: 401, body: { detail: 'wrong_password' } } });
+  await expect(readMe()).rejects.toMatchObject({ response: { status: 401 } });
+  expect(answers(resumePath)).toEqual([]);
+  meet({ match: 'GET /api/users/me', refuse: expired, times: 3 });
+  await expect(readMe()).rejects.toMatchObject({ response: { status: 401 } });
+  expect(answers('GET /api/users/me')).toEqual([401, 401, 401]);
+});
+
 test('a resume whose reply is lost keeps the session, and the next try settles it', async () => {
   service.world.operations.run('expire_tokens', {});
   meet({ match: resumePath, dropReply: true });
@@ -120,6 +152,8 @@ test('a session that the server has ended is told once, and the token is gone', 
   expect(sessionEnded).toHaveBeenCalledTimes(1);
   expect(getAccessToken()).toBeNull();
   expect((await stored()).access_token).toBeNull();
+  const resumed = restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding());
+  await expect(resumed).rejects.toMatchObject({ kind: 'unavailable' });
 });
 
 test('the app starts with the session that the phone keeps', async () => {
@@ -225,6 +259,11 @@ test('a new account is signed in, and a new installation makes one id', async ()
   expect(await readMe()).toBe(phone);
 });
 
+test('a registration without a resume token leaves no way back to the earlier account', async () => {
+  await storeRegisteredSession({ access_token: 'new' });
+  expect(await stored()).toEqual({ ...nothing, access_token: 'new' });
+});
+
 /** Another phone's sign-out everywhere, as the server sees it. */
 async function callEnd(): Promise<void> {
   await fetch(`${service.url}/api/auth/mobile/session`, {
@@ -233,7 +272,11 @@ async function callEnd(): Promise<void> {
   });
 }
 
-test('a request that is refused while another person signs in is never sent again in their name', async () => {
+test.each([
+  ['never sent again in their name', true],
+  ['no end of their session', false],
+])('a request that is refused while another person signs in is %s', async (_, canResume) => {
+  if (!canResume) setSessionRecovery(null);
   const { setItem } = secureStore;
   let finishWrite: (() => void) | undefined;
   const writing = jest.spyOn(secureStore, 'setItem').mockImplementationOnce(async (key, value) => {
@@ -254,6 +297,7 @@ test('a request that is refused while another person signs in is never sent agai
   writing.mockRestore();
   expect(await rename).toBe('refused');
   expect(await usersAPI.getMe()).toMatchObject({ phone: noah, full_name: expect.stringContaining('Noah') });
+  expect(sessionEnded).not.toHaveBeenCalled();
 });
 
 test('equal reads that are under way together are one request, unless a write came between them', async () => {
