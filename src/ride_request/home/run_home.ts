@@ -21,6 +21,7 @@ import { quickPlaceReactions } from './flows/quick_places';
 import { quoteReactions } from './flows/quote';
 import { backFromRoutePreview, missingQuoteReaction, modeReactions } from './flows/route_preview';
 import { searchReactions } from './flows/search';
+import { cancelStop } from './flows/stop';
 import { type Home, raise, whenever } from './home';
 import { readAirportZones } from './rules/airport_zones';
 import { isPreview } from './selectors';
@@ -79,9 +80,11 @@ function handleAppState(home: Home, isActive: boolean): void {
 }
 
 function handleBackButton(home: Home): boolean {
-  const leavesPreview = home.navigation.isFocused() && isPreview(home.get());
-  if (leavesPreview) backFromRoutePreview(home);
-  return leavesPreview;
+  if (!home.navigation.isFocused()) return false;
+  if (isPreview(home.get())) backFromRoutePreview(home);
+  else if (home.get().adjustMode === 'stop') cancelStop(home);
+  else return false;
+  return true;
 }
 
 /** Lets the screen listen and react until the returned function is called. */

@@ -154,6 +154,11 @@ test('a stop bends the line at once, is priced when confirmed, and goes again', 
   await screen.reaches((s) => isPreview(s) && quoteReady(s));
   expect(home.get()).toMatchObject({ stop: null, previewRoute: { distanceMeters: direct } });
   expect(screen.notices).not.toContain('Ride quote unavailable');
+
+  startAddStop(home);
+  phone.back();
+  await screen.reaches((s) => isPreview(s) && quoteReady(s));
+  expect(home.get()).toMatchObject({ stop: null, adjustMode: 'destination' });
 });
 
 test('a preview that cannot get its price back tries once more and returns to the map', async () => {
