@@ -1087,7 +1087,7 @@ export const esPassengerTexts: EsPassengerTexts = {
 
   'support.title': 'Soporte',
   'support.subject': 'Asunto',
-  'support.subjectPlaceholder': 'Ejemplo: problema con el conductor, duda sobre un pago',
+  'support.subjectPlaceholder': 'Ejemplo: conductor, pago',
   'support.message': 'Mensaje',
   'support.messagePlaceholder': 'Describe qué pasó',
   'support.emergencyEnabled': 'Prioridad de emergencia activada',

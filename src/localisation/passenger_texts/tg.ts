@@ -1073,7 +1073,7 @@ export const tgPassengerTexts: TgPassengerTexts = {
 
   'support.title': 'Дастгирӣ',
   'support.subject': 'Мавзӯъ',
-  'support.subjectPlaceholder': 'Масалан: мушкилӣ бо ронанда, саволи пардохт',
+  'support.subjectPlaceholder': 'Масалан: ронанда, пардохт',
   'support.message': 'Паём',
   'support.messagePlaceholder': 'Нависед, ки чӣ шуд',
   'support.emergencyEnabled': 'Ҳамчун фаврӣ қайд шуд',

@@ -1107,7 +1107,7 @@ export const uzPassengerTexts: UzPassengerTexts = {
 
   'support.title': 'Yordam xizmati',
   'support.subject': 'Mavzu',
-  'support.subjectPlaceholder': 'Masalan: haydovchi bilan muammo, to‘lov haqida savol',
+  'support.subjectPlaceholder': 'Masalan: haydovchi, to‘lov',
   'support.message': 'Xabar',
   'support.messagePlaceholder': 'Nima bo‘lganini yozing',
   'support.emergencyEnabled': 'Favqulodda deb belgilandi',
