@@ -1,5 +1,6 @@
 import { estimateCartMoney, quantityString, quantityValue } from '../../../src/marketplace/buyer/basket/quantities';
 import type { Fields } from '../../../src/toolkit/lenient_values';
+import { CITIES } from '../../map_packs/local_names';
 import { Refusal } from '../../refusal';
 import { exactMoney } from '../../rides/fares';
 import type { World } from '../../world';
@@ -117,5 +118,6 @@ export const venueRecord = ({ id, name, names, kind, address, position, town }: 
   latitude: position.lat,
   longitude: position.lon,
   city_name: town.cityName,
+  city_names: { ...CITIES[town.countryCode], 'es-419': CITIES[town.countryCode].es },
   venue_facts: { kind, operating_timezone: town.timezone },
 });

@@ -19,7 +19,7 @@ function sourceOf(venue: Venue, product: Product, holderId: string) {
   const price = Math.round(product.somoni * spread * 10) * 10 * (PER_SOMONI[venue.town.countryCode] ?? 1);
   const { tolerancePercent, ...rules } = saleRules(product.unit);
   const terms = {
-    name: product.names.ru,
+    name: onSigns(product.names, venue.town),
     names: product.names,
     category_id: product.categoryId,
     ...rules,

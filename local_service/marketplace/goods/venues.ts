@@ -61,7 +61,7 @@ export const VENUES: readonly Venue[] = SHOPPING_TOWNS.flatMap((town) =>
   PLANS.map(([row, kind, north, east, stalls], at) => ({
     id: idOf('venue', town.cityCode, row),
     revision: 1,
-    name: namesOf(row).ru,
+    name: onSigns(namesOf(row), town),
     names: namesOf(row),
     address: `${STREETS[town.countryCode]}, ${12 + at * 17}`,
     kind,

@@ -31,6 +31,7 @@ export const s = StyleSheet.create({
   },
   button: {
     ...outlined,
+    maxWidth: '100%',
     minHeight: orvaMetrics.control,
     alignItems: 'center',
     justifyContent: 'center',

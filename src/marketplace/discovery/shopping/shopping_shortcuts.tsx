@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
@@ -23,6 +23,9 @@ export function ShoppingShortcuts({
   onPlaces: (kind: PlaceKind) => unknown;
   onCatalogue?: () => unknown;
 }) {
+  const { width, fontScale } = useWindowDimensions();
+  // Two to a row, large text would break in the middle of a word.
+  const isCramped = width / fontScale < 300;
   const tiles = [
     ['MARKET', 'store', placeText(language, 'markets')],
     ['STORE', 'shopping-bag', placeText(language, 'stores')],
@@ -39,7 +42,7 @@ export function ShoppingShortcuts({
             aria-label={label}
             disabled={disabled}
             onPress={() => onPlaces(kind)}
-            style={[styles.tile, disabled && bs.faded]}
+            style={[styles.tile, isCramped && styles.wideTile, disabled && bs.faded]}
           >
             <OrvaIcon name={icon} size={22} />
             <OrvaText style={styles.name}>{label}</OrvaText>
@@ -71,5 +74,6 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: orvaColors.surface,
   },
-  name: { fontSize: 14, fontWeight: '600' },
+  wideTile: { flexBasis: '100%', flexDirection: 'row', alignItems: 'center', gap: 12 },
+  name: { flexShrink: 1, fontSize: 14, fontWeight: '600' },
 });

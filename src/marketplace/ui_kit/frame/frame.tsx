@@ -162,6 +162,15 @@ function useLookHeader(header: HeaderProps): ReactNode {
 const styles = StyleSheet.create({
   titleRow: { columnGap: 12, marginBottom: 6 },
   title: { flexGrow: 1, flexBasis: 160 },
-  busy: { position: 'absolute', top: 4, alignSelf: 'center', zIndex: 1 },
+  // On a disc of its own: it lies over the first lines of the content.
+  busy: {
+    position: 'absolute',
+    top: 0,
+    alignSelf: 'center',
+    zIndex: 1,
+    padding: 4,
+    borderRadius: 14,
+    backgroundColor: colors.surface,
+  },
   untouchable: { pointerEvents: 'none' },
 });

@@ -47,14 +47,14 @@ export function ShoppingHeader({
   const heading = (
     <>
       {title ? (
-        <OrvaText role="heading" numberOfLines={2} style={styles.title}>
+        <OrvaText role="heading" numberOfLines={2} maxFontSizeMultiplier={1.3} style={styles.title}>
           {title}
         </OrvaText>
       ) : (
         <OrvaBrand app="buyer" width={96} height={28} />
       )}
       {!hideLocation && (
-        <OrvaText numberOfLines={2} style={s.muted}>
+        <OrvaText numberOfLines={3} style={s.muted}>
           {locationPress ? `${place} · ${buyerHomeText(language, 'changeCity')}` : place}
         </OrvaText>
       )}

@@ -93,6 +93,7 @@ type RadiosProps = {
 };
 
 function Radios({ title, value, options, enabled, onChange, mark, country }: RadiosProps) {
+  const isMarked = (option: Option) => mark !== undefined && option.value === value;
   return (
     <View role="radiogroup" aria-label={title} style={styles.group}>
       {options.map((option) => (
@@ -106,11 +107,15 @@ function Radios({ title, value, options, enabled, onChange, mark, country }: Rad
           style={[styles.radio, option.value === value && styles.checked, !enabled && styles.off]}
         >
           <OrvaIcon name={country === undefined ? 'map-pin' : 'building2'} size={20} />
-          <View style={styles.names}>
+          <View style={[styles.names, isMarked(option) && styles.wholeName]}>
             <OrvaText style={styles.name}>{option.label}</OrvaText>
             {country ? <OrvaText style={s.muted}>{country}</OrvaText> : null}
           </View>
-          {mark && option.value === value && <OrvaText>{mark}</OrvaText>}
+          {isMarked(option) && (
+            <OrvaText maxFontSizeMultiplier={1.2} style={styles.mark}>
+              {mark}
+            </OrvaText>
+          )}
         </Pressable>
       ))}
     </View>
@@ -209,6 +214,9 @@ const styles = StyleSheet.create({
   },
   checked: { borderColor: orvaColors.accent, backgroundColor: orvaColors.soft },
   off: { opacity: 0.45 },
-  names: { flex: 1, paddingVertical: 6 },
+  names: { flexGrow: 1, flexShrink: 1, flexBasis: 0, paddingVertical: 6 },
+  // In large text the mark gives way, not the name.
+  wholeName: { flexShrink: 0, flexBasis: 'auto' },
+  mark: { flexShrink: 1, textAlign: 'right' },
   name: { fontSize: 16 },
 });
