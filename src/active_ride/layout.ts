@@ -22,7 +22,12 @@ export const toastBottomPx = (s: RideState): number =>
 export const toastTopPx = (s: RideState): number =>
   Math.round(s.topInset + 10 + (s.navigationBannerHeightPx || UNMEASURED_BANNER_PX) + 12);
 
-type Measured = 'bottomSheetHeightPx' | 'navigationBannerHeightPx' | 'searchWindowCardHeightPx' | 'walkCardHeightPx';
+type Measured =
+  | 'bottomSheetHeightPx'
+  | 'navigationBannerHeightPx'
+  | 'searchWindowCardHeightPx'
+  | 'walkCardHeightPx'
+  | 'rideCheckPanelHeightPx';
 
 export function reportHeight(ride: ActiveRide, of: Measured, heightPx: number): void {
   ride.set({ [of]: Math.max(0, Math.round(heightPx) || 0) });

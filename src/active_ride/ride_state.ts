@@ -45,6 +45,7 @@ type ShellState = {
   navigationBannerHeightPx: number;
   searchWindowCardHeightPx: number;
   walkCardHeightPx: number;
+  rideCheckPanelHeightPx: number;
   /** No two screens share one. */
   mapViewEpoch: number;
   /** 0 before any style, negative while one loads, and higher with each that has loaded. */
@@ -99,6 +100,7 @@ export function initialRideState(
     navigationBannerHeightPx: 0,
     searchWindowCardHeightPx: 0,
     walkCardHeightPx: 0,
+    rideCheckPanelHeightPx: 0,
     mapStyleEpoch: 0,
     activeMapHandoffArmed: true,
   };

@@ -9,6 +9,7 @@ import { useKeyboardHeight } from '../../visual_kit/above_keyboard';
 import { CorePicture } from '../../visual_kit/core_picture';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
+import { reportHeight } from '../layout';
 import { useActiveRide, useRideValue } from '../ride_context';
 import {
   confirmCloseEmergencyThread,
@@ -22,6 +23,7 @@ import { type RideCheckChannel, shownRideCheckChannel } from './ride_check_rules
 const LONGEST_REPLY = 800;
 
 export function EmergencyRideCheckPanel({ bottomPx }: { bottomPx: number }) {
+  const ride = useActiveRide();
   const channel = useRideValue(shownRideCheckChannel);
   const topInset = useRideValue((s) => s.topInset);
   // Above the keyboard there is no room for both the sheet and the panel.
@@ -29,7 +31,11 @@ export function EmergencyRideCheckPanel({ bottomPx }: { bottomPx: number }) {
   if (!channel) return null;
   return (
     <View style={[styles.layer, { top: topInset + 8, bottom }]}>
-      <View testID="ride-check" style={[styles.card, channel === 'sos' ? styles.sosCard : styles.operationalCard]}>
+      <View
+        testID="ride-check"
+        onLayout={({ nativeEvent }) => reportHeight(ride, 'rideCheckPanelHeightPx', nativeEvent.layout.height)}
+        style={[styles.card, channel === 'sos' ? styles.sosCard : styles.operationalCard]}
+      >
         <Heading channel={channel} />
         <LastMessages lines={channel === 'sos' ? 3 : 2} />
         {channel === 'operational_driver_delay' && <Decisions />}

@@ -154,6 +154,9 @@ test('a route edit: the panel tells how the search stands, the toast makes way, 
   expect(places).toEqual([{ top: 196 }, { bottom: 238 }, { top: '43%' }]);
   const withWalk = { ...ride.get(), walkCardHeightPx: 120, toast: { id: '', kind: 'system' as const, body: '' } };
   expect(toastPlace(withWalk)).toEqual({ bottom: 358 });
+  const withCheck = { ...ride.get(), emergencyThread: {} as RideState['emergencyThread'], toast: withWalk.toast };
+  expect(toastPlace(withCheck)).toEqual({ bottom: 456 });
+  expect(toastPlace({ ...withCheck, rideCheckPanelHeightPx: 276 })).toEqual({ bottom: 522 });
   const overOpenSheet = { ...ride.get(), bottomSheetHeightPx: 540, fontScale: 1.3 };
   expect(toastPlace({ ...overOpenSheet, toast: { id: '', kind: 'system', body: '' } })).toEqual({ bottom: 534 });
 

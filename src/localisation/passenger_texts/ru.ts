@@ -895,7 +895,7 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'map.offlineGate.region.wholeCountry': 'Вся страна',
 
   'settings.title': 'Настройки',
-  'settings.subtitle': 'Аккаунт, офлайн-карты, конфиденциальность и параметры приложения.',
+  'settings.subtitle': 'Аккаунт, офлайн-карты, приватность и параметры приложения.',
   'settings.account': 'Аккаунт',
   'settings.app': 'Приложение',
   'settings.privacyAccess': 'Данные и доступ',

@@ -9,7 +9,7 @@ import { hideToast, TOAST_FADE_MS } from '../../toast';
 import { earlyCompletePrompt } from '../../truth/early_complete';
 import { layer, rideLook } from '../ride_look';
 
-const RIDE_CHECK_PANEL_PX = 218;
+const LEAST_RIDE_CHECK_ROOM_PX = 218;
 const TALLEST_TOAST_PX = 140;
 
 const NAMES = {
@@ -23,7 +23,9 @@ export function toastPlace(s: RideState): { top: number | '43%' } | { bottom: nu
   if (s.toast?.kind === 'system' && s.routeEditMode) return { top: toastTopPx(s) };
   // The question of an early end lies above the sheet and runs out: the banner gives up its place instead.
   if (earlyCompletePrompt(s)) return { top: s.topInset + 10 };
-  const wanted = toastBottomPx(s) + s.walkCardHeightPx + (s.emergencyThread ? RIDE_CHECK_PANEL_PX : 0);
+  // The panel's close button stands at its head, which a toast must not cover.
+  const rideCheckPx = s.emergencyThread ? Math.max(LEAST_RIDE_CHECK_ROOM_PX, s.rideCheckPanelHeightPx + 8) : 0;
+  const wanted = toastBottomPx(s) + s.walkCardHeightPx + rideCheckPx;
   // Over an open sheet it would leave a small screen, in large text or with the panel beneath it.
   const highest = s.windowHeight - s.topInset - Math.ceil(TALLEST_TOAST_PX * Math.max(1, s.fontScale));
   return { bottom: Math.min(wanted, highest) };
