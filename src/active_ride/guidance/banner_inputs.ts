@@ -1,3 +1,4 @@
+import { instantOf } from '../../localisation/dates';
 import { locateOnRoute } from '../../route_guidance/geometry/line_ahead';
 import { getUpcomingNavigationRoadLabel } from '../../route_guidance/presentation/maneuver_presentation';
 import { selectFollowingNavigationManeuver } from '../../route_guidance/route_progress';
@@ -70,7 +71,7 @@ const nextTurn = derived(
 /** The free wait runs down and the paid one up, by the server's clock: the phone's may be set to anything. */
 export function waitTimers(wait: WaitState, nowMs: number): BannerContent {
   const { waitState, waitServerNowMs, waitServerNowReceivedAtMs } = wait;
-  const startedAtMs = Date.parse(textOf(waitState?.arrived_at) || textOf(waitState?.wait_started_at));
+  const startedAtMs = instantOf(textOf(waitState?.arrived_at) || textOf(waitState?.wait_started_at));
   const included = Math.floor(numberOrNull(waitState?.included_wait_seconds) ?? -1);
   if (Number.isNaN(startedAtMs) || included < 0 || waitServerNowMs === null || waitServerNowReceivedAtMs === null) {
     return {};

@@ -1,13 +1,14 @@
 import { type RideWaitPassenger, ridesAPI } from '../../core_api/endpoints/rides_api';
+import { instantOf } from '../../localisation/dates';
 import { clock } from '../../platform/clock';
-import { isRecord, numberOrNull, textOf } from '../../toolkit/lenient_values';
+import { isRecord, numberOrNull } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
 import { NO_WAIT, type WaitState } from './truth_state';
 
 const ACTIVE_RIDE_WAIT_REFRESH_MS = 5000;
 const ACTIVE_RIDE_WAIT_STARTED_REFRESH_MS = 10_000;
 
-const timeOf = (value: unknown) => numberOrNull(Date.parse(textOf(value)));
+const timeOf = (value: unknown) => numberOrNull(instantOf(value));
 
 function readWait(reply: RideWaitPassenger, receivedAtMs: number): WaitState {
   const waitServerNowMs = timeOf(reply.now);

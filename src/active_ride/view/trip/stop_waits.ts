@@ -1,3 +1,4 @@
+import { instantOf } from '../../../localisation/dates';
 import { formatExactDecimalAmount } from '../../../localisation/exact_money';
 import { fillText } from '../../../localisation/fill_text';
 import { fieldsOf, numberOrNull, sizeOrNull, textOf, trimmed } from '../../../toolkit/lenient_values';
@@ -10,7 +11,7 @@ export type StopWaitLine = { text: string; tone: 'free' | 'paid' };
 /** When the driver began to wait at this stop; null unless the wait still runs. */
 export function runningWaitStartMs(stop: PassengerRideStop): number | null {
   if (!isPassengerStopWaitingForRendezvous(stopStatusOf(stop))) return null;
-  return numberOrNull(Date.parse(textOf(stop.wait_started_at) || textOf(stop.arrived_at)));
+  return numberOrNull(instantOf(textOf(stop.wait_started_at) || textOf(stop.arrived_at)));
 }
 
 /** Ten-thousandths, so that minutes times a rate is exact. */
