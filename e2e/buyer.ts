@@ -32,3 +32,6 @@ export const pressUntil = (control: Locator, result: Locator) =>
     if (!(await result.isVisible())) await control.click({ timeout: 3000 });
     await expect(result).toBeVisible({ timeout: 3000 });
   }).toPass({ timeout: 30_000 });
+
+/** The same for a switch. */
+export const turnOn = (control: Locator) => expect(() => control.check({ timeout: 3000 })).toPass({ timeout: 30_000 });

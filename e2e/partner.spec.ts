@@ -5,7 +5,7 @@ import { workbenchPersonId } from '../local_service/marketplace/ground/workbench
 import { saveProfile } from '../local_service/marketplace/profiles/profiles';
 import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
-import { pressUntil } from './buyer';
+import { pressUntil, turnOn } from './buyer';
 import { openWorkbench } from './open_workbench';
 import { button } from './passenger';
 import { WORKBENCH_PEOPLE } from './workbench/people';
@@ -40,13 +40,13 @@ test('a seller sets a point up: application, contact and venue', async ({ page, 
   await button(page, 'Additional actions').click();
   await pressUntil(button(page, 'Contact phone'), page.getByLabel('Reason for this change'));
   await page.getByLabel('Reason for this change').fill('A new stall');
-  await page.getByRole('switch', { name: /verified phone/ }).check();
+  await turnOn(page.getByRole('switch', { name: /verified phone/ }));
   await page.getByRole('radio', { name: /^Market stall/ }).click();
   await pressUntil(button(page, 'This market stall'), page.getByRole('dialog'));
   await button(page, 'Allow camera for this purpose').click();
   await button(page, 'Capture and submit').click();
   await button(page, 'Confirm this photo').click();
-  await page.getByRole('switch', { name: /^Include this exact photo/ }).check();
+  await turnOn(page.getByRole('switch', { name: /^Include this exact photo/ }));
   await expectAccessible(page);
   const written = page.waitForResponse((reply) => reply.request().method() === 'PUT');
   await button(page, 'Submit for review').click();

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import { FittingText } from '../../../../platform/fitting_text';
+import { orvaColors as colors, orvaFont } from '../../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { refineCopy } from '../../checkout/order_copy';
 import type { FollowedOrder } from '../order_reads';
@@ -11,6 +12,9 @@ const PLACES = {
   current: { spoken: 9, bar: colors.accent },
   upcoming: { spoken: 10, bar: colors.border },
 } as const;
+
+const faceOf = (place: keyof typeof PLACES) =>
+  ({ fontFamily: orvaFont(place === 'current' ? 700 : 400), fontWeight: 'normal' }) as const;
 
 export function StageBar({ order, language }: { order: FollowedOrder; language: AppLanguage }) {
   return (
@@ -24,7 +28,14 @@ export function StageBar({ order, language }: { order: FollowedOrder; language: 
           style={styles.segment}
         >
           <View style={[styles.line, { backgroundColor: PLACES[place].bar }]} />
-          <OrvaText style={[styles.label, styles[place]]}>{label}</OrvaText>
+          {label.includes(' ') ? (
+            <OrvaText style={[styles.label, styles[place]]}>{label}</OrvaText>
+          ) : (
+            // A quarter of a small phone is narrower than some words, which would break anywhere.
+            <FittingText smallest={0.6} style={[styles.label, styles[place], faceOf(place)]}>
+              {label}
+            </FittingText>
+          )}
         </View>
       ))}
     </View>
@@ -36,7 +47,7 @@ const styles = StyleSheet.create({
   segment: { flex: 1, gap: 6 },
   line: { height: 5, borderRadius: 3 },
   label: { fontSize: 11, lineHeight: 15 },
-  done: {},
-  current: { fontWeight: '700' },
+  done: { color: colors.text },
+  current: { color: colors.text, fontWeight: '700' },
   upcoming: { color: colors.muted },
 });
