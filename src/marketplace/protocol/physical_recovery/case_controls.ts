@@ -16,6 +16,7 @@ import {
   type HeldCase,
   type IncomingTransfer,
   incomingSchema,
+  isSameReading,
   isTold,
   ownListSchema,
   type PhysicalRecoveryItem,
@@ -120,14 +121,19 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
     if (mayAct && now.fresh && now.value === value) mutation.run(operation).catch(tell);
   }
 
+  /** Refused before anything is sent, so that it isn't taken for a write whose outcome is unknown. */
+  function pressCase(drawn: HeldCase, operation: () => Promise<unknown>): void {
+    const now = reader.state.getState();
+    if (mayAct && now.fresh && isSameReading(now.value?.held, drawn)) mutation.run(operation).catch(tell);
+    else tell('RECOVERY_CURRENT_CASE_REQUIRED');
+  }
+
   async function sendPhoto({ content_base64, sha256, app_capture }: CameraPhotoPayload): Promise<void> {
     // A read that happens to run is waited for: it mustn't cost the photo.
     if (!reader.state.getState().fresh) await reader.refresh();
     const { camera, condition, location } = entries;
     const now = reader.state.getState();
-    const record = now.fresh ? now.value?.held?.record : undefined;
-    const asked = camera?.held.record;
-    if (!camera || record?.case_id !== asked?.case_id || record?.case_revision !== asked?.case_revision) {
+    if (!camera || !now.fresh || !isSameReading(now.value?.held, camera.held)) {
       throw new Error('RECOVERY_CAPTURE_SCOPE_CHANGED');
     }
     const photo = { content_base64, sha256, app_capture, condition, location_description: location };
@@ -156,6 +162,7 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
     text: (key: PhysicalRecoveryKey) => physicalRecoveryText(language, key),
     set,
     press,
+    pressCase,
     sendAction,
     sendPhoto,
     select({ case_id }: PhysicalRecoveryItem): void {

@@ -64,7 +64,12 @@ function Step({ panel, held, one, title, action, when = true, fields }: StepProp
   const send = async () =>
     panel.sendAction(held, action, one, { evidence_id: one.own_evidence?.id, ...(await fields?.()) });
   return (
-    <Button literal title={panel.text(title)} disabled={!panel.mayAct || !when} onPress={() => panel.press(send)} />
+    <Button
+      literal
+      title={panel.text(title)}
+      disabled={!panel.mayAct || !when}
+      onPress={() => panel.pressCase(held, send)}
+    />
   );
 }
 

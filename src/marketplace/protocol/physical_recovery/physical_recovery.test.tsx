@@ -1,13 +1,15 @@
 import { createHash } from 'node:crypto';
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { SAMPLE_WORK } from '../../../../e2e/workbench/sample_work';
 import { custodyCases } from '../../../../local_service/marketplace/handoff/custody_cases';
 import type { LocalService } from '../../../../local_service/server';
+import { ACTOR, runtimeBench } from '../../../test_kit/marketplace';
 import { phone } from '../../../test_kit/phone';
 import { servedPerson } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
 import { press, see, usable } from '../../../test_kit/shop_page';
 import { AutomaticReadProvider } from '../../ui_kit/frame/automatic_read';
+import { useCaseControls } from './case_controls';
 import { externalReturnAck } from './external_return_ack';
 import { PhysicalRecoveryWorkspace } from './physical_recovery_workspace';
 import { NO_INSPECTION, packageOffers, passesInspection, recoveryCaseSchema } from './recovery_case';
@@ -78,6 +80,32 @@ test('a courier whose goods are gone reports it with a photo, and the payment go
   await see('Package ✓');
   await see('Support is reviewing the payment.');
   expect(custodyCases(service.world)[0]?.packages.map(({ isLost }) => isLost)).toEqual([true, false]);
+});
+
+test('a press on a case that has changed since it was drawn is refused, and not taken for an unknown outcome', async () => {
+  const { api, answer } = runtimeBench('COURIER');
+  const record = { case_id: 'c', case_revision: 1, state: 'OPEN' };
+  answer.mockImplementation(async ({ url }) =>
+    url?.endsWith('/own') ? { items: [{ case_id: 'c', assignment_id: 'a' }] } : { ...record },
+  );
+  const inputs = { api, actor: ACTOR, generation: 1, work: false, enabled: true, disabled: false } as const;
+  const { result } = renderHook(() => useCaseControls('test', { ...inputs, language: 'en', t: (key) => key }));
+  await waitFor(() => expect(result.current.held).not.toBeNull());
+  act(() => result.current.set({ reason: 'My bag was stolen' }));
+
+  const drawn = result.current;
+  const send = jest.fn(async () => {});
+  const pressDrawn = () => act(async () => drawn.held && drawn.pressCase(drawn.held, send));
+  record.case_revision = 2;
+  await act(drawn.refresh);
+  await pressDrawn();
+  expect(send).not.toHaveBeenCalled();
+  expect(result.current).toMatchObject({ failure: 'business', unknown: false });
+
+  record.case_revision = 1;
+  await act(drawn.refresh);
+  await pressDrawn();
+  expect(send).toHaveBeenCalledTimes(1);
 });
 
 test.each([

@@ -104,7 +104,7 @@ function OpenCase({ panel, held }: { panel: CaseControls; held: HeldCase }) {
           literal
           title={panel.text('release')}
           disabled={!panel.mayAct}
-          onPress={() => panel.press(() => panel.sendAction(held, 'release', undefined, {}))}
+          onPress={() => panel.pressCase(held, () => panel.sendAction(held, 'release', undefined, {}))}
         />
       )}
     </>

@@ -57,6 +57,10 @@ export type PhysicalRecoveryCase = z.infer<typeof recoveryCaseSchema>;
 /** A case, with the holder's side in it. */
 export type HeldCase = { item: PhysicalRecoveryItem; record: PhysicalRecoveryCase };
 
+/** An action is for the case as it was drawn. */
+export const isSameReading = (held: HeldCase | null | undefined, drawn: HeldCase): boolean =>
+  held?.record.case_id === drawn.record.case_id && held?.record.case_revision === drawn.record.case_revision;
+
 export type RecoveryTarget = { kind: 'ZEMRA' | 'COURIER'; fact: { id: string } };
 
 export const isTold = (text: string): boolean => text.trim().length >= 3;
