@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { clock } from '../../../platform/clock';
+import { clamp } from '../../../toolkit/numbers';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -7,9 +8,11 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { type BusinessMembership, membershipRecord } from '../business_records';
-import { mayBeAssigned } from './staff_grant';
+import { mayBeAssigned, nextGrantChange } from './staff_grant';
 
 const PAGE_SIZE = 20;
+const MINUTE_MS = 60_000;
+const NOBODY: BusinessMembership[] = [];
 
 type Props = {
   api: KelvoAPI;
@@ -22,12 +25,29 @@ type Props = {
   onSelect: (membershipId: string) => unknown;
 };
 
-type Page = { members: BusinessMembership[]; readAt: number; failed?: boolean };
+type Page = { members: BusinessMembership[]; failed?: boolean };
 
 async function readPage(api: KelvoAPI, business: string, offset: number): Promise<Page> {
   const reply = await api.businessMembers(business, { limit: PAGE_SIZE, offset });
   if (!Array.isArray(reply) || reply.length > PAGE_SIZE) throw new Error('STAFF_PAGE_INVALID');
-  return { members: membershipRecord.array().parse(reply), readAt: clock.now() };
+  return { members: membershipRecord.array().parse(reply) };
+}
+
+/** The wall clock, read anew when a grant of these members begins or ends, and within a minute of being set. */
+function useGrantClock(members: readonly BusinessMembership[]): number {
+  const [now, setNow] = useState(clock.now);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    function look(): void {
+      const lookedAt = clock.now();
+      setNow(lookedAt);
+      const next = nextGrantChange(members, lookedAt);
+      if (next !== null) timer = setTimeout(look, clamp(next - lookedAt, 1, MINUTE_MS));
+    }
+    look();
+    return () => clearTimeout(timer);
+  }, [members]);
+  return now;
 }
 
 export function StaffAssignmentChooser({ api, business, point, enabled, disabled, t, onSelect }: Props) {
@@ -39,15 +59,16 @@ export function StaffAssignmentChooser({ api, business, point, enabled, disabled
     if (!enabled) return;
     let isWanted = true;
     void readPage(api, business, offset)
-      .catch((): Page => ({ members: [], readAt: 0, failed: true }))
+      .catch((): Page => ({ members: [], failed: true }))
       .then((read) => isWanted && setPage(read));
     return () => {
       isWanted = false;
     };
   }, [api, business, point, enabled, offset]);
+  const now = useGrantClock(page?.members ?? NOBODY);
   if (!enabled) return null;
 
-  const eligible = page?.members.filter((member) => mayBeAssigned(member, point, page.readAt));
+  const eligible = page?.members.filter((member) => mayBeAssigned(member, point, now));
   const isOff = disabled || !page;
   return (
     <Card title={t('kelvo.work.chooseEmployee')}>

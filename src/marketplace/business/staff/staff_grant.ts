@@ -127,6 +127,13 @@ export const isGrantRunning = (scope: GrantScope | null | undefined, now: number
   (!scope?.valid_from || instantOf(scope.valid_from) <= now) &&
   (!scope?.valid_until || instantOf(scope.valid_until) > now);
 
+/** The next moment at which a grant of these members begins or ends. */
+export function nextGrantChange(members: readonly BusinessMembership[], now: number): number | null {
+  const bounds = members.flatMap(({ grant_scope }) => [grant_scope?.valid_from, grant_scope?.valid_until]);
+  const ahead = bounds.map(instantOf).filter((bound) => bound > now);
+  return ahead.length > 0 ? Math.min(...ahead) : null;
+}
+
 /** Whether this employee may be offered the preparation of a portion at this point. */
 export const mayBeAssigned = (member: BusinessMembership, point: string | null | undefined, now: number): boolean =>
   member.role === 'MEMBER' &&
