@@ -103,7 +103,7 @@ export const unavailableCopy = copyTable({
     'Вы отклоняете всю свою часть заказа. Выбранные товары и примечание сохранятся как причина отказа; это не частичное принятие.',
     'Шумо тамоми қисми фармоиши худро рад мекунед. Молҳои интихобшуда ва шарҳ ҳамчун сабаб сабт мешаванд; ин қабули қисман нест.',
     'Esto rechaza toda tu parte del pedido. Los productos elegidos y la nota se guardan como motivo, no como aceptación parcial.',
-    'Buyurtmaning o‘z qismingizni to‘liq rad etasiz. Tanlangan mahsulotlar va izoh sabab sifatida saqlanadi; bu qisman qabul qilish emas.',
+    'Buyurtmadagi o‘z qismingizni to‘liq rad etasiz. Tanlangan mahsulotlar va izoh sabab sifatida saqlanadi; bu qisman qabul qilish emas.',
   ],
   note: ['Reason / note', 'Причина / примечание', 'Сабаб / шарҳ', 'Motivo / nota', 'Sabab / izoh'],
   confirm: [

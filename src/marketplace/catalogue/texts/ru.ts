@@ -1268,7 +1268,7 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
   'biz.backToLogin': 'Вернуться ко входу',
   'biz.saveRecovery': 'Сохраните этот одноразовый код в надёжном месте.',
   'biz.savedRecovery': 'Код сохранён',
-  'ops.tools': 'Учёт',
+  'ops.tools': 'Инструменты',
   'ops.products': 'Товары',
   'ops.orders': 'Заказы',
 };

@@ -1257,7 +1257,7 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
   'biz.backToLogin': 'Бозгашт ба воридшавӣ',
   'biz.saveRecovery': 'Ин рамзи якдафъаинаро дар ҷойи бехатар нигоҳ доред.',
   'biz.savedRecovery': 'Рамзро нигоҳ доштам',
-  'ops.tools': 'Ҳисобдорӣ',
+  'ops.tools': 'Абзорҳо',
   'ops.products': 'Молҳо',
   'ops.orders': 'Фармоишҳо',
 };

@@ -13,7 +13,7 @@ const FOOD_TEXTS = {
   all: ['All', 'Все', 'Ҳама', 'Todo', 'Hammasi'],
   current: ['Current', 'Актуальные', 'Ҷорӣ', 'Vigentes', 'Joriy'],
   soon: ['Expiring soon', 'Скоро истекает срок', 'Муҳлаташ наздик аст', 'Por vencer', 'Muddati tugayapti'],
-  sold: ['Sold out', 'Распродано', 'Фурӯхта шуд', 'Agotado', 'Sotib bo‘lingan'],
+  sold: ['Sold out', 'Распродано', 'Фурӯхта шуд', 'Agotado', 'Sotilib bo‘lgan'],
   stale: ['Outdated', 'Устарело', 'Кӯҳна шудааст', 'Desactualizado', 'Eskirgan'],
   withdrawn: ['Withdrawn', 'Снято с публикации', 'Аз нашр гирифта шуд', 'Retirado', 'Olib tashlangan'],
   search: ['Search', 'Поиск', 'Ҷустуҷӯ', 'Buscar', 'Qidirish'],

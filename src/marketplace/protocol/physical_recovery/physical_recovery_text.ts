@@ -81,7 +81,7 @@ export const physicalRecoveryText = copyTable({
     'Товар уничтожен или испорчен',
     'Мол нобуд ё вайрон шудааст',
     'Los productos están destruidos o echados a perder',
-    'Tovarlar yaroqsiz yoki buzilgan',
+    'Tovarlar nobud bo‘lgan yoki buzilgan',
   ],
   photo: [
     'Take a current photo',

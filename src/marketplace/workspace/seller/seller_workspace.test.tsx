@@ -6,7 +6,7 @@ import { BAHOR } from '../../../../local_service/marketplace/business/businesses
 import type { LocalService } from '../../../../local_service/server';
 import { drawSeller } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
-import { press, road, see } from '../../../test_kit/shop_page';
+import { press, road, see, usable } from '../../../test_kit/shop_page';
 import type { SellerWorkspace } from './seller_workspace';
 
 type SyncProps = ComponentProps<NonNullable<ComponentProps<typeof SellerWorkspace>['SellerSync']>>;
@@ -43,4 +43,21 @@ road('the bottom bar leaves no unsaved listing behind, and the host may take the
   await press(BAHOR.id);
   await see('These details are not accessible.');
   expect(screen.queryByText(BAHOR.id)).toBeNull();
+});
+
+road('a newcomer without a business finds the way to a first one, also after leaving its form', async () => {
+  await drawSeller(service, { as: 'newcomer' });
+  await press('Create own Business');
+  await see('Business description');
+  await press('Back');
+  await see('Nothing to show yet');
+});
+
+road('an owner for whom no business is chosen yet is asked to choose', async () => {
+  await drawSeller(service);
+  await press('Choose point');
+  await press('Bahor', 'radio');
+  await press('Choose point');
+  await press('A-1', 'radio');
+  await usable('Add product');
 });

@@ -18,7 +18,7 @@ import { sellerSummary, sellerTitle } from './seller_heading';
 import { SellerPage } from './seller_pages';
 import { gatesOf, openEditor, pageIdentity, type SellerStart } from './store/seller_state';
 import { createSellerWorkspace } from './store/seller_store';
-import { ChoosePointPanel } from './tools/choose_point_panel';
+import { FirstStepPanel } from './tools/first_step_panel';
 import { Invitations } from './tools/invitations';
 import { NewBusinessForm } from './tools/new_business_form';
 import { SellerTools } from './tools/seller_tools';
@@ -116,7 +116,7 @@ function Page({ onBack, MapComponent, SellerSync }: Host) {
       {tab === 'businessForm' && <NewBusinessForm />}
       <Invitations />
       {tab === 'workOffers' && <WorkOffers />}
-      <ChoosePointPanel />
+      <FirstStepPanel />
       <SellerPage MapComponent={MapComponent} />
     </WorkspaceFrame>
   );

@@ -25,7 +25,7 @@ const FIVE_TABS = [
 
 const tabLabel = copyTable({
   home: ['Today', 'Сегодня', 'Имрӯз', 'Hoy', 'Bugun'],
-  inbox: ['Orders', 'Заказы', 'Фармоиш', 'Pedidos', 'Buyurtma'],
+  inbox: ['Orders', 'Заказы', 'Фармоишҳо', 'Pedidos', 'Buyurtmalar'],
   scan: ['Scanner', 'Сканер', 'Сканер', 'Escáner', 'Skaner'],
   products: ['Products', 'Товары', 'Молҳо', 'Productos', 'Tovarlar'],
   seller: ['Business', 'Бизнес', 'Бизнес', 'Negocio', 'Biznes'],
