@@ -60,6 +60,12 @@ marketplaceTest(
       await expectAccessible(stall);
       const quantity = stall.getByLabel('Actual prepared quantity');
       await pressUntil(sells('Accept exact portion'), quantity);
+      await quantity.fill('99');
+      // The page's next read takes the message away.
+      await expect(async () => {
+        await sells('Save preparation facts').click({ timeout: 3000 });
+        await expect(stall.getByText(/^Quantity is outside/)).toBeInViewport({ timeout: 3000 });
+      }).toPass();
       await quantity.fill(life().lines[0]?.quantity ?? '');
       await stall.getByLabel('Package count').fill('2');
       await stall.getByLabel(/^Package labels/).fill('Red box, Blue box');

@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useContext, useEffect } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Frame, type FrameProps } from '../../ui_kit/frame/frame';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import type { EngineState } from './page_engine';
 import type { Driven } from './workspace_session';
@@ -21,6 +22,16 @@ type Props<State> = Pick<
   /** For a look with a frame of its own. */
   draw?: (frame: FrameProps) => ReactNode;
 };
+
+/** What failed is told at the top of the page, and its button may lie far below. */
+function ScrollToFailure<State extends EngineState<unknown>>({ store }: Pick<Driven<State>, 'store'>) {
+  const scrollToTop = useContext(FrameScrollContext);
+  useEffect(
+    () => store.subscribe((now, before) => now.failure && !before.failure && scrollToTop()),
+    [store, scrollToTop],
+  );
+  return null;
+}
 
 /** The frame with the engine's states, the ways out of a lost reply, and the camera. */
 export function WorkspaceFrame<State extends EngineState<unknown>>({
@@ -61,6 +72,7 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
     onAbandon: mayAbandon ? abandon : undefined,
     children: (
       <>
+        <ScrollToFailure store={workspace.store} />
         {error && <Notice text={error === 'kelvo.denied' ? page.t(error) : recoveryMessage('connection', language)} />}
         {isReady && children}
         {camera && (
