@@ -3,12 +3,13 @@ import { formatCurrencyAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
 import { translate } from '../../localisation/translate';
 import { numberOrNull, textOf } from '../../toolkit/lenient_values';
+import { isSamePoint } from '../../toolkit/points';
 import { resolvePassengerDistanceUnit } from '../distance_units';
 import type { TrustedDriverRouteEligibility } from '../records';
 import { normalizeRideType, rideClassTexts } from '../sheets/price_table';
 import type { HomeState } from './home_state';
 import { requestHintCopy } from './request_hint_copy';
-import { formatPointFallbackAddress } from './rules/points';
+import { formatPointFallbackAddress, toUsableLatLon } from './rules/points';
 import { formatDistanceMeters, formatDurationSeconds, routeSummaryFromRouteResult } from './rules/route_geometry';
 import { quoteReady, requestBlocker, summaryOf } from './selectors';
 
@@ -24,9 +25,15 @@ export const distanceUnit = (s: HomeState) => resolvePassengerDistanceUnit({ mob
 
 export const pickupText = (s: HomeState): string => s.pickupAddressLabel.trim() || text(s, 'home.currentGpsPickup');
 
-/** What the passenger called the destination, by typing or on another screen; else empty. */
+/** What another screen called the destination, while it is still there; else empty. */
+export function handedInName({ params: { prefillDestination }, destination }: HomeState): string {
+  const place = toUsableLatLon(prefillDestination?.lat, prefillDestination?.lon);
+  return place && isSamePoint(place, destination) ? textOf(prefillDestination?.label).trim() : '';
+}
+
+/** The name of the chosen place, else empty. A text that was only typed names no place. */
 export const destinationName = (s: HomeState): string =>
-  (s.adjustMode === 'stop' ? '' : s.destinationQuery.trim()) || textOf(s.params.prefillDestination?.label).trim();
+  (s.adjustMode !== 'stop' && s.searchQueryFromChoice && s.destinationQuery.trim()) || handedInName(s);
 
 export const destinationText = (s: HomeState): string =>
   s.dropoffAddressLabel.trim() || destinationName(s) || text(s, 'home.pinnedDropoff');

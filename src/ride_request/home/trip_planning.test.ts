@@ -255,6 +255,19 @@ test('an empty shortcut saves the drop-off, keeps it under a new name and leads 
   expect(home.get()).toMatchObject({ destination: place(SCHOOL), destinationQuery: 'Office', activeKey: 'work' });
 });
 
+test.each([
+  ['a text that was only typed', {}, 'Airport'],
+  ['the name of the place that another screen chose', { prefillDestination: SCHOOL, prefillNonce: 'search' }, ''],
+])('%s isn’t saved for a point set on the map', async (_, params, typed) => {
+  const screen = await bench.open({ params });
+  await screen.confirmPickup();
+  await screen.drag(at(300));
+  changeSearchText(screen.home, typed);
+  screen.press();
+  await screen.reaches(isPreview);
+  expect(await getSavedPlaces()).toMatchObject([{ label: 'Recent destination', ...at(300) }]);
+});
+
 describe('the draft', () => {
   const draft = () => readPassengerRequestRideDraft(bench.passengerId());
 

@@ -35,7 +35,8 @@ function keptValues(s: HomeState) {
     stop: s.stop,
     stopLabel: s.stopLabel,
     stopAddressLabel: s.stopAddressLabel,
-    destinationQuery: s.destinationQuery,
+    // Back from the file it counts as the name of the chosen place.
+    destinationQuery: s.searchQueryFromChoice ? s.destinationQuery : '',
     pickupAddressLabel: s.pickupAddressLabel,
     dropoffAddressLabel: s.dropoffAddressLabel,
     selectedRideType: s.rideType,

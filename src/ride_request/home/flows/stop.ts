@@ -1,12 +1,11 @@
 import { haptics } from '../../../platform/haptics';
 import { keyboard } from '../../../platform/keyboard';
-import { textOf } from '../../../toolkit/lenient_values';
 import { isSamePoint } from '../../../toolkit/points';
 import { type Home, raise, setHomeState } from '../home';
 import { noSearch, noStop, noStopEditing } from '../home_state';
 import { type ChosenPlace, formatPointFallbackAddress, readChosenPlace } from '../rules/points';
 import { isDestinationChosen, isPreview } from '../selectors';
-import { stopName, translateWithParams } from '../texts';
+import { handedInName, stopName, translateWithParams } from '../texts';
 import { centerMapOn, placeMapCenter } from './camera';
 import { clearPreRideQuote } from './held_quote';
 import { endMapEditing } from './map_gestures';
@@ -91,8 +90,7 @@ export function finishStopSelection(home: Home, reason: string): void {
   const isChosen = isDestinationChosen(s);
   const destination = isChosen ? s.destination : (s.stop ?? s.mapCenter);
   const dropoffAddressLabel = isChosen ? s.dropoffLabelBeforeStop || s.dropoffAddressLabel.trim() : '';
-  const name =
-    dropoffAddressLabel || textOf(s.params.prefillDestination?.label).trim() || formatPointFallbackAddress(destination);
+  const name = dropoffAddressLabel || handedInName(s) || formatPointFallbackAddress(destination);
   home.set({ ...backAtDestination, destination, dropoffAddressLabel, destinationQuery: isChosen ? name : '' });
   placeMapCenter(home, destination, 350);
   if (s.stopOpenedFromRoutePreview) void openRoutePreview(home, reason);
