@@ -19,11 +19,11 @@ export const locationRecoveryCopy: Readonly<Record<AppLanguage, Readonly<Record<
     expired: 'Confirmation expired. Your ride continues.',
   },
   ru: {
-    locating: 'Определяем, где вы находитесь…',
+    locating: 'Определяем, где Вы находитесь…',
     services_off: 'Включите геолокацию, чтобы продолжить',
-    permission_denied: 'Разрешите ORVA доступ к вашему местоположению',
-    approximate: 'Включите для ORVA точное местоположение, чтобы водитель вас нашёл',
-    unavailable: 'Не удалось определить, где вы находитесь. Попробуйте там, где лучше ловит GPS.',
+    permission_denied: 'Разрешите ORVA доступ к Вашему местоположению',
+    approximate: 'Включите для ORVA точное местоположение, чтобы водитель Вас нашёл',
+    unavailable: 'Не удалось определить, где Вы находитесь. Попробуйте там, где лучше ловит GPS.',
     context_error: 'Не удалось загрузить настройки поездок. Проверьте интернет и повторите.',
     unsupported: 'ORVA пока не работает в этом районе',
     retry: 'Повторить',
@@ -34,7 +34,7 @@ export const locationRecoveryCopy: Readonly<Record<AppLanguage, Readonly<Record<
   },
   tg: {
     locating: 'Ҷойи шуморо муайян мекунем…',
-    services_off: 'Барои идома додан геолокатсияро фаъол кунед',
+    services_off: 'Барои идома додан ҷойгиршавиро фаъол кунед',
     permission_denied: 'Ба ORVA иҷозат диҳед, ки ҷойгиршавии шуморо бинад',
     approximate: 'Барои ORVA ҷойгиршавии дақиқро фаъол кунед, то ронанда шуморо ёбад',
     unavailable: 'Ҷойи шуморо муайян карда натавонистем. Дар ҷое кӯшиш кунед, ки GPS беҳтар кор мекунад.',
@@ -62,7 +62,7 @@ export const locationRecoveryCopy: Readonly<Record<AppLanguage, Readonly<Record<
   },
   uz: {
     locating: 'Joylashuvingiz aniqlanmoqda…',
-    services_off: 'Davom etish uchun geolokatsiyani yoqing',
+    services_off: 'Davom etish uchun joylashuvni yoqing',
     permission_denied: 'ORVA’ga joylashuvingizni ko‘rishga ruxsat bering',
     approximate: 'Haydovchi sizni topa olishi uchun ORVA ilovasiga aniq joylashuvni yoqing',
     unavailable: 'Joylashuvingizni aniqlab bo‘lmadi. GPS yaxshiroq ishlaydigan joyda qayta urinib ko‘ring.',

@@ -208,7 +208,7 @@ export const reservationPhrases: AgentTable = {
     'Проверьте место посадки в ORVA.',
     'Лутфан ҷойи саворшавиро дар ORVA санҷед.',
     'Revisa tu punto de recogida en ORVA.',
-    'ORVA ilovasida chiqish joyini tekshiring.',
+    'ORVA ilovasida olib ketish joyini tekshiring.',
   ),
   'your reservation is active.': copy(
     'Ваш предзаказ активен.',
@@ -220,7 +220,7 @@ export const reservationPhrases: AgentTable = {
     'Водитель выехал к месту посадки.',
     'Ронанда ба ҷойи саворшавӣ равон шуд.',
     'El conductor ya va hacia tu punto de recogida.',
-    'Haydovchi chiqish joyiga yo‘l oldi.',
+    'Haydovchi olib ketish joyiga yo‘l oldi.',
   ),
   'Open the ride in ORVA to see the route and status.': copy(
     'Откройте поездку в ORVA, чтобы увидеть маршрут и статус.',

@@ -457,7 +457,7 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'home.exitConfirm.exit': 'Закрыть',
 
   'search.noResults': 'Ничего не найдено',
-  'search.enterDestination': 'Введите адрес высадки',
+  'search.enterDestination': 'Адрес высадки',
   'search.destinationInput': 'Поле адреса высадки',
   'search.clear': 'Очистить',
 
@@ -617,7 +617,7 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'reservations.cancelledMessage': 'Предзаказ отменён.',
   'reservations.unableToCancelTitle': 'Не удалось отменить',
   'reservations.unableToCancelMessage': 'Этот предзаказ не удалось отменить в приложении.',
-  'reservations.contactSupport': 'Обратитесь в поддержку',
+  'reservations.contactSupport': 'Связаться с поддержкой',
   'reservations.contactSupportMessage': 'Этот предзаказ нельзя отменить в приложении. Обратитесь в поддержку.',
   'reservations.notScheduled': 'Время не задано',
   'reservations.tapToExpand': 'Нажмите, чтобы развернуть',
@@ -1041,7 +1041,7 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'inbox.notice.great': 'Отлично',
   'inbox.notice.fallbackBody': 'Во входящих есть новое сообщение.',
 
-  'platformRules.menuTitle': 'Правила и конфиденциальность',
+  'platformRules.menuTitle': 'Правила и приватность',
   'platformRules.menuSubtitle': 'Ваши права и обязанности, безопасность и защита данных',
   'platformRules.back': 'Назад',
   'platformRules.title': 'Правила платформы',

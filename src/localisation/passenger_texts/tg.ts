@@ -808,7 +808,7 @@ export const tgPassengerTexts: TgPassengerTexts = {
   'trusted_driver.total_wait': 'Ҳамаи интизорӣ',
   'trusted_driver.call_cta': 'ДАРХОСТ',
   'trusted_driver.skip_cta': 'ГУЗАШТАН',
-  'trusted_driver.schedule_cta': 'НАВБАТ',
+  'trusted_driver.schedule_cta': 'БРОН',
   'trusted_driver.personal_offers_unavailable': 'Дархостҳои шахсӣ ҳоло дастнорасанд.',
   'trusted_driver.offer_waiting': 'Дархост рафт',
   'trusted_driver.offer_waiting_note': 'Дархостро танҳо ҳамин ронанда гирифт. Қабули он кафолат дода намешавад.',

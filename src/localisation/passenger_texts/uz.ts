@@ -385,7 +385,7 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'home.routeUnavailable': 'Yo‘nalishni hisoblab bo‘lmadi. Qayta urinib ko‘ring.',
   'home.routeOutsideCoverage': 'Tanlangan nuqtalar xizmat hududidagi yo‘llardan tashqarida.',
   'home.routingProfileUnavailable': 'Bu mamlakat uchun yo‘nalishlar hali sozlanmagan.',
-  'home.countryPricingUnavailable': 'Bu mamlakat uchun narxlar Admin panelida hali sozlanmagan.',
+  'home.countryPricingUnavailable': 'Bu mamlakat uchun narxlar hali sozlanmagan.',
   'home.retryRoute': 'Qayta urinish',
   'home.updatingPrice': 'Narx yangilanmoqda',
   'home.pickupDestination': 'Olib ketish joyi -> Manzil',
@@ -562,7 +562,7 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'payments.activeRideExists': 'Sizda faol safar bor',
   'payments.insufficientBalance': 'Mablag‘ yetarli emas',
   'payments.dropoffRequired': 'Tushish joyini tanlang',
-  'payments.coreUnavailable': 'Core API bilan bog‘lanib bo‘lmadi',
+  'payments.coreUnavailable': 'Server bilan bog‘lanib bo‘lmadi',
   'payments.requestRideFailed': 'Buyurtma berib bo‘lmadi',
   'payments.requestReference': 'So‘rov raqami: {id}',
   'payments.passengerBlockedGeneric':
@@ -809,7 +809,7 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'trusted_driver.total_wait': 'Jami kutish',
   'trusted_driver.call_cta': 'CHAQIRISH',
   'trusted_driver.skip_cta': 'O‘TKAZIB YUBORISH',
-  'trusted_driver.schedule_cta': 'REJALASH',
+  'trusted_driver.schedule_cta': 'BRON QILISH',
   'trusted_driver.personal_offers_unavailable': 'Shaxsiy so‘rovlar hozir ishlamayapti.',
   'trusted_driver.offer_waiting': 'So‘rov yuborildi',
   'trusted_driver.offer_waiting_note': 'So‘rov faqat shu haydovchiga bordi. U qabul qilishi kafolatlanmaydi.',
@@ -861,7 +861,7 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'auth.loginFailedMessage': 'Kutilmagan xato',
   'auth.networkErrorTitle': 'Tarmoq xatosi',
   'auth.networkErrorMessage':
-    'Hozir server bilan bog‘lanib bo‘lmayapti. Core API ishlayotganini va emulyatordan ochilishini tekshiring.',
+    'Hozir server bilan bog‘lanib bo‘lmayapti. Internet aloqasini tekshirib, qayta urinib ko‘ring.',
   'auth.passenger.title': 'Yo‘lovchi',
 
   'authBenefits.eyebrow': 'Tasdiqlangan yo‘lovchi',
