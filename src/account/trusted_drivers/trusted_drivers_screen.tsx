@@ -99,8 +99,8 @@ function DriverCard(props: { item: TrustedDriverRelationship; removing: boolean;
   return (
     <OrvaPanel>
       <DriverHead profile={item.profile} vehicle={{ parts: ['make', 'model', 'year'], between: ' ' }} status={status} />
-      <View style={paper.line}>
-        <Text style={[orvaText.detail, paper.grow]}>
+      <View style={[paper.line, styles.foot]}>
+        <Text style={[orvaText.detail, styles.lastTrip]}>
           {`${t('trusted_driver.last_trip')}: ${lastTrip ? formatDate(lastTrip, language) : '—'}`}
         </Text>
         <Pressable
@@ -124,5 +124,8 @@ function DriverCard(props: { item: TrustedDriverRelationship; removing: boolean;
 }
 
 const styles = StyleSheet.create({
+  // Large text moves the button under the date.
+  foot: { flexWrap: 'wrap', justifyContent: 'flex-end', rowGap: 0 },
+  lastTrip: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
   remove: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 4, paddingLeft: 8 },
 });

@@ -27,8 +27,12 @@ export function WalletSection({
         onPress={() => wallet.set({ openSection: isOpen ? null : name })}
         style={styles.header}
       >
-        <Text style={[orvaText.title, styles.title]}>{title}</Text>
-        <Text style={orvaText.accent}>{t(isOpen ? 'bonus.hide' : 'bonus.show')}</Text>
+        <Text maxFontSizeMultiplier={1.3} style={[orvaText.title, styles.title]}>
+          {title}
+        </Text>
+        <Text maxFontSizeMultiplier={1.3} style={orvaText.accent}>
+          {t(isOpen ? 'bonus.hide' : 'bonus.show')}
+        </Text>
       </Pressable>
       {isOpen && <View style={styles.content}>{children}</View>}
     </OrvaCard>

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { FittingText } from '../../platform/fitting_text';
 import { orvaTheme } from '../../visual_kit/theme';
 
 export function SearchHeader({ title, onBack }: { title?: string; onBack: () => void }) {
@@ -16,9 +17,9 @@ export function SearchHeader({ title, onBack }: { title?: string; onBack: () => 
           ←
         </Text>
       </Pressable>
-      <Text role="heading" numberOfLines={1} style={styles.title}>
+      <FittingText role="heading" smallest={0.6} style={styles.title}>
         {title || t('home.whereToGo')}
-      </Text>
+      </FittingText>
       <View style={styles.slot} />
     </View>
   );

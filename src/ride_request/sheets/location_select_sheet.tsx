@@ -55,7 +55,7 @@ export function PassengerLocationSelectSheet({
     >
       {stage === 'destination' && !!savedPlacesMessage && (
         <View style={styles.hint} aria-live="polite">
-          <Text style={styles.hintText} numberOfLines={2}>
+          <Text style={styles.hintText} numberOfLines={4}>
             {savedPlacesMessage}
           </Text>
         </View>
