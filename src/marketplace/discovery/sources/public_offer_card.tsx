@@ -5,6 +5,7 @@ import { s } from '../../../visual_kit/shop/kit_styles';
 import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { WholeWord } from '../../../visual_kit/shop/whole_word';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { DiscoveryLabels } from '../../ui_kit/controls/discovery_labels';
 import { businessName } from '../../ui_kit/copy/business_copy';
@@ -97,6 +98,8 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
   const title = publicOfferTitle(source, language, t);
   const price = [buyerAmount(source.unit_price, source.currency_code, language), shoppingUnit(source.unit, language)];
   const isSellerRow = row && props.presentation === 'seller-row';
+  // Beside its price a title has half a row.
+  const Title = isSellerRow ? WholeWord : OrvaText;
   const isOverlaid = props.overlayLabels && !row;
   const badges = <DiscoveryLabels source={source} language={language} stale={stale} />;
   const seller =
@@ -125,9 +128,9 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
         </View>
         <View style={row ? bs.fill : styles.texts}>
           <View style={styles.row}>
-            <OrvaText numberOfLines={2} style={[bs.name, bs.fill]}>
+            <Title numberOfLines={2} style={[bs.name, bs.fill]}>
               {title}
-            </OrvaText>
+            </Title>
             {isSellerRow && <OrvaText style={[bs.name, styles.rowPrice]}>{price.join('/')}</OrvaText>}
           </View>
           {!isOverlaid && badges}

@@ -3,6 +3,7 @@ import { s } from '../../../../visual_kit/shop/kit_styles';
 import { businessColors } from '../../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import { WholeWord } from '../../../../visual_kit/shop/whole_word';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
@@ -89,9 +90,9 @@ function OfferRow({ offer }: { offer: SellerOffer }) {
   const open = () => page.command(() => page.detail(offer.id), undefined, true);
   const summary = (
     <View style={styles.line}>
-      <OrvaText numberOfLines={2} style={[styles.title, b.filling]}>
+      <WholeWord numberOfLines={2} style={[styles.title, b.filling]}>
         {title}
-      </OrvaText>
+      </WholeWord>
       <OrvaText style={styles.title}>{price}</OrvaText>
     </View>
   );

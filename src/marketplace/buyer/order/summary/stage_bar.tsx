@@ -1,8 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { FittingText } from '../../../../platform/fitting_text';
-import { orvaColors as colors, orvaFont } from '../../../../visual_kit/shop/design_tokens';
-import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import { WholeWord } from '../../../../visual_kit/shop/whole_word';
 import { refineCopy } from '../../checkout/order_copy';
 import type { FollowedOrder } from '../order_reads';
 import { badge, stageSegments } from './order_standing';
@@ -12,9 +11,6 @@ const PLACES = {
   current: { spoken: 9, bar: colors.accent },
   upcoming: { spoken: 10, bar: colors.border },
 } as const;
-
-const faceOf = (place: keyof typeof PLACES) =>
-  ({ fontFamily: orvaFont(place === 'current' ? 700 : 400), fontWeight: 'normal' }) as const;
 
 export function StageBar({ order, language }: { order: FollowedOrder; language: AppLanguage }) {
   return (
@@ -28,14 +24,7 @@ export function StageBar({ order, language }: { order: FollowedOrder; language: 
           style={styles.segment}
         >
           <View style={[styles.line, { backgroundColor: PLACES[place].bar }]} />
-          {label.includes(' ') ? (
-            <OrvaText style={[styles.label, styles[place]]}>{label}</OrvaText>
-          ) : (
-            // A quarter of a small phone is narrower than some words, which would break anywhere.
-            <FittingText smallest={0.6} style={[styles.label, styles[place], faceOf(place)]}>
-              {label}
-            </FittingText>
-          )}
+          <WholeWord style={[styles.label, styles[place]]}>{label}</WholeWord>
         </View>
       ))}
     </View>
