@@ -1,4 +1,5 @@
 import { type FoundPlace, reverseGeocodeNominatimTJ, searchDestinationNominatim } from '../../map_clients/geocoding';
+import { onceOnline } from '../../toolkit/once_online';
 import type { GeoPoint } from '../../toolkit/points';
 import type { ActiveRide } from '../active_ride';
 import { centerCameraOnEditPoint } from '../map/camera/modes';
@@ -25,7 +26,8 @@ export function searchPassengerRouteEditPlaces(ride: ActiveRide, isCurrent: () =
   const abort = new AbortController();
   ride.set({ ...NO_PLACE_SEARCH, placeSearchLoading: true });
 
-  const timer = setTimeout(async () => {
+  let stopListening = () => {};
+  const ask = async () => {
     const answer = await searchDestinationNominatim(query, {
       countryCode: countryCode(s),
       limit: RESULTS,
@@ -33,6 +35,7 @@ export function searchPassengerRouteEditPlaces(ride: ActiveRide, isCurrent: () =
       signal: abort.signal,
     });
     if (!isCurrent()) return;
+    if (answer.status === 'offline') stopListening = onceOnline(ask);
     ride.set({
       placeSearchResults: answer.status === 'ok' ? answer.results : [],
       placeSearchLoading: false,
@@ -40,10 +43,12 @@ export function searchPassengerRouteEditPlaces(ride: ActiveRide, isCurrent: () =
       placeSearchUnavailable: answer.status === 'unavailable',
       placeSearchResultSequence: sequence,
     });
-  }, TYPING_PAUSE_MS);
+  };
+  const timer = setTimeout(ask, TYPING_PAUSE_MS);
 
   return () => {
     clearTimeout(timer);
+    stopListening();
     abort.abort();
   };
 }

@@ -233,6 +233,21 @@ test('typing searches once, for the last text', async () => {
   expect(bench.asked(/geocode\/search/)).toHaveLength(1);
 });
 
+test('a search without a network is answered once there is one, unless the text has changed', async () => {
+  const screen = await bench.open();
+  await screen.confirmPickup();
+  phone.network.off();
+  for (const text of ['street', 'school']) {
+    changeSearchText(screen.home, text);
+    await screen.reaches((s) => s.searchOffline);
+  }
+  phone.network.on();
+  await screen.reaches((s) => s.searchResults.length > 0);
+  expect(screen.home.get()).toMatchObject({ searchOffline: false, searchUnavailable: false });
+  expect(screen.home.get().searchResults[0]?.displayName).toContain('School');
+  expect(bench.asked(/geocode\/search/)).toHaveLength(1);
+});
+
 test('an empty shortcut saves the drop-off, keeps it under a new name and leads to it', async () => {
   const screen = await bench.open();
   const { home } = screen;

@@ -1,5 +1,6 @@
 import { getActiveMobileAppContextCountryCode } from '../../app_context/active_context';
 import { type DestinationSearchResult, searchDestinationNominatim } from '../../map_clients/geocoding';
+import { onceOnline } from '../../toolkit/once_online';
 import type { GeoPoint } from '../../toolkit/points';
 
 /** A pause in typing of this length sends the search. */
@@ -9,14 +10,17 @@ export type DestinationQuery = { text: string; countryCode: string; origin?: Geo
 
 /**
  * One search at a time: a new one or `cancel` ends the one before, whether that still waits, runs or is being answered.
- * An answer for a country that the passenger has left is dropped too.
+ * An answer for a country that the passenger has left is dropped too. After "offline" a second answer follows once
+ * there is a network.
  */
 export function createLatestSearch() {
   let running: AbortController | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let stopListening = () => {};
 
   const cancel = () => {
     clearTimeout(timer);
+    stopListening();
     running?.abort();
     running = null;
   };
@@ -27,12 +31,14 @@ export function createLatestSearch() {
       cancel();
       const own = new AbortController();
       running = own;
-      timer = setTimeout(async () => {
+      const ask = async () => {
         const answer = await searchDestinationNominatim(text, { ...options, signal: own.signal });
         if (running !== own || getActiveMobileAppContextCountryCode() !== options.countryCode) return;
-        running = null;
+        if (answer.status === 'offline') stopListening = onceOnline(ask);
+        else running = null;
         onAnswer(answer);
-      }, QUIET_MS);
+      };
+      timer = setTimeout(ask, QUIET_MS);
     },
   };
 }
