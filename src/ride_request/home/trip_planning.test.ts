@@ -123,6 +123,16 @@ test('a price is asked for once the map rests, and never shown for another place
   expect(economyFareText(screen.home.get())).toBeNull();
 });
 
+test('a price that could not be had without a network comes with it', async () => {
+  const screen = await bench.open();
+  await screen.confirmPickup();
+  phone.network.off();
+  chooseDestination(screen.home, SCHOOL);
+  await screen.reaches((s) => s.mapFareStatus === 'unavailable');
+  phone.network.on();
+  await screen.reaches((s) => s.mapFareStatus === 'ready');
+});
+
 test('a preview whose price comes after the pickup was reopened stays shut', async () => {
   const screen = await bench.open();
   await screen.confirmPickup();

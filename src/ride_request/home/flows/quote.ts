@@ -1,6 +1,7 @@
 import { getActiveMobileAppContextCountryCode } from '../../../app_context/active_context';
 import { getApiBaseUrl, getAuthGeneration } from '../../../core_api/core_client';
 import { network } from '../../../platform/network';
+import { onceOnline } from '../../../toolkit/once_online';
 import { isAuthoritativePreRideSessionAbsence, passengerMapFareRequestKey } from '../../quote/map_fare_quote';
 import { MAP_FARE_SETTLE_MS } from '../../quote/settled_map_fare';
 import type { PassengerMapFareQuote, RideStop } from '../../records';
@@ -140,5 +141,9 @@ export const quoteReactions = [
       s.mapRegionChangeCount,
     ],
     askOnceSettled,
+  ),
+  whenever(
+    (s) => [s.mapFareStatus === 'unavailable'],
+    (home) => (home.get().mapFareStatus === 'unavailable' ? onceOnline(() => askOnceSettled(home)) : undefined),
   ),
 ];
