@@ -117,6 +117,15 @@ describe('an open chat', () => {
     await pass();
     expect(chat.get()).toMatchObject({ composerText: 'At the gate in red', offline: false, error: 'cantSendMessage' });
   });
+
+  test('a quick reply goes out again only once it has been answered', async () => {
+    for (const text of ['Got it', 'Got it', 'On my way']) void onQuickReplySend(chat, text);
+    expect(sends).toHaveLength(2);
+    sends[0]?.fail(new Error('Request failed with status code 409'));
+    await pass();
+    void onQuickReplySend(chat, 'Got it');
+    expect(sends).toHaveLength(3);
+  });
 });
 
 test('counts each new message of the driver once', () => {

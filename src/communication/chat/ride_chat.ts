@@ -32,6 +32,8 @@ export type RideChat = ScreenStore<RideChatState> & {
     /** For each load that is under way, what has come on the socket since it began. */
     arrivals: Set<RideChatMessage[]>;
   };
+  /** Quick replies that the server hasn't answered. Nothing shows of them yet, which tempts one to tap again. */
+  readonly repliesUnderWay: Set<string>;
 };
 
 export const createRideChat = (rideId: string): RideChat => ({
@@ -45,6 +47,7 @@ export const createRideChat = (rideId: string): RideChat => ({
   }),
   rideId,
   loads: { started: 0, applied: 0, arrivals: new Set() },
+  repliesUnderWay: new Set(),
 });
 
 const reachable = { error: null, offline: false } as const;
@@ -103,7 +106,11 @@ export async function onSend(chat: RideChat): Promise<void> {
 }
 
 export async function onQuickReplySend(chat: RideChat, text: string): Promise<void> {
-  if (maySend(chat, text.trim())) await send(chat, text.trim());
+  const body = text.trim();
+  if (!maySend(chat, body) || chat.repliesUnderWay.has(body)) return;
+  chat.repliesUnderWay.add(body);
+  await send(chat, body);
+  chat.repliesUnderWay.delete(body);
 }
 
 const whenever = reactionsOf<RideChat, RideChatState>();
