@@ -1,6 +1,7 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { type ReactNode, useState } from 'react';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { phone } from '../../../test_kit/phone';
 import { BusinessVisualContext, BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { Blockers } from '../controls/blockers';
 import { Button } from '../controls/button';
@@ -127,6 +128,11 @@ test('the five tabs select, route, or stay off', async () => {
   for (const name of ['Today', 'Orders', 'Scanner', 'Business']) await press('tab', name);
   expect([onSelect.mock.calls, onRoute.mock.calls]).toEqual([[['home']], [['scan'], ['seller']]]);
   expect(screen.getByRole('tab', { selected: true })).toHaveAccessibleName('Business');
+
+  await act(() => phone.keyboard.show());
+  expect(screen.queryAllByRole('tab')).toEqual([]);
+  await act(() => phone.keyboard.hide());
+  expect(screen.getAllByRole('tab')).toHaveLength(5);
 });
 
 test.each([

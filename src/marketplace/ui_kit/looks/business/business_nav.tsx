@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
+import { useKeyboardHeight } from '../../../../visual_kit/above_keyboard';
 import { businessColors, useBusinessVisual } from '../../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_icons';
@@ -64,10 +65,11 @@ function isOff(id: BusinessSection | BusinessRoute, bar: BusinessNavProps): bool
   return bar.disabled || !enabled[id];
 }
 
-/** The bottom bar; nothing outside the business look. */
+/** The bottom bar; nothing outside the business look. It gives its place up to a form while somebody types. */
 export function BusinessNav(bar: BusinessNavProps) {
   const look = useBusinessVisual();
-  if (!look) return null;
+  const isTyping = useKeyboardHeight() > 0;
+  if (!look || isTyping) return null;
   const Tabs = bar.onRoute ? FiveTabs : FourTabs;
   return (
     <View role="tablist" style={b.nav}>
