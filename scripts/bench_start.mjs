@@ -1,10 +1,11 @@
 // `npm run bench:start`: from opening the page to the sign-in form and, for a returning passenger, to the home map, at a
 // sixfold slowed processor; beside an empty app, in turns, so that the ratios hold anywhere. What counts on a phone is
-// printed too: modules evaluated, bytecode, and requests that wait for each other.
+// printed too: modules evaluated there, bytecode, and requests that wait for each other.
 import { readFileSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { chromium } from '@playwright/test';
 import { comeHome } from '../e2e/passenger.ts';
+import { openEmptyApp, openPhone } from '../e2e/phone/open_phone.ts';
 import { startLocalService } from '../local_service/server.ts';
 import { median } from './lib/bench_report.mjs';
 import { findChromium } from './lib/chromium.mjs';
@@ -64,8 +65,17 @@ function bytecodeMb(folder) {
   return statSync(join(folder, bundle)).size / 1e6;
 }
 
+/** How many modules the Android bundle has run when this text is drawn. */
+async function modulesUntil(text, phone) {
+  await phone.see(text);
+  phone.close();
+  return phone.evaluated.length;
+}
+
 await buildForBrowser();
-await run('expo', ['export', '-p', 'android', '--output-dir', 'dist/android'], { env: quietExpo, show: false });
+for (const [folder, ...form] of [['dist/android_bytecode'], ['dist/android', '--no-bytecode']]) {
+  await run('expo', ['export', '-p', 'android', ...form, '--output-dir', folder], { env: quietExpo, show: false });
+}
 const emptyFolder = await buildEmptyApp();
 const app = await startLocalService({ port: 0, staticFolder: resolve(webFolder) });
 const empty = await startLocalService({ port: 0, staticFolder: emptyFolder });
@@ -90,6 +100,9 @@ for (let round = 0; round <= ROUNDS; round += 1) {
 }
 app.world.switches.add({ match: '/api/*', times: 1000, delayMs: SLOW_ANSWER_MS });
 const { requests } = await start(returning, app.url, goals.home, 1);
+const newcomer = { language: 'en-US', place: { latitude: 30.332, longitude: -81.6557 } };
+const modulesOfEmpty = await modulesUntil('Empty', openEmptyApp(join(emptyFolder, 'phone')));
+const modulesOfApp = await modulesUntil('Create passenger account', openPhone(app, 'passenger', newcomer));
 await Promise.all([browser.close(), app.close(), empty.close()]);
 
 const of = (name, figure) => median(seen[name].map((started) => started[figure]));
@@ -104,7 +117,11 @@ for (const [name, title] of [
     title.padEnd(24) + ['ms', 'modules'].map((figure) => beside(of(name, figure), of('empty', figure))).join(''),
   );
 }
+const onPhone = beside(modulesOfApp, modulesOfEmpty);
+console.log(`Modules on the phone    ${onPhone} beside ${modulesOfEmpty}, to the sign-in form`);
 const emptyMb = bytecodeMb(emptyFolder);
-console.log(`Android bytecode, MB    ${beside(bytecodeMb('dist/android'), emptyMb, 2)} beside ${emptyMb.toFixed(2)}`);
+console.log(
+  `Android bytecode, MB    ${beside(bytecodeMb('dist/android_bytecode'), emptyMb, 2)} beside ${emptyMb.toFixed(2)}`,
+);
 const row = inARow(requests);
 console.log(`Before the home map: ${requests.length} requests, ${row.length} in a row\n  ${row.join('\n  ')}`);

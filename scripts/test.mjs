@@ -20,7 +20,8 @@ const steps = [
       await buildWorkbench();
     },
   ],
-  ['Android bundle', () => bundleForAndroid('dist/android', '')],
+  // As JavaScript, for the tests that run it. The other is compiled for Hermes, as for a phone.
+  ['Android bundle', () => bundleForAndroid('dist/android', '', '--no-bytecode')],
   ["Android bundle of the marketplace's edition", () => bundleForAndroid('dist/android_marketplace', 'marketplace')],
   ['Android project', checkAndroidProject],
   [
@@ -64,9 +65,9 @@ async function checkAndroidProject() {
   }
 }
 
-async function bundleForAndroid(folder, edition) {
+async function bundleForAndroid(folder, edition, ...form) {
   const env = { ...quietExpo, VESK_EDITION: edition };
-  await run('expo', ['export', '-p', 'android', '--output-dir', folder], { env, show: false });
+  await run('expo', ['export', '-p', 'android', ...form, '--output-dir', folder], { env, show: false });
   const { bundle } = JSON.parse(readFileSync(join(folder, 'metadata.json'), 'utf8')).fileMetadata.android;
   // The name under which the simulated phone keeps its things.
   if (readFileSync(join(folder, bundle)).includes('simulated_phone')) {

@@ -8,7 +8,7 @@ const emptyApp = resolve('.cache/empty_app');
 export async function buildEmptyApp() {
   const built = join(emptyApp, 'dist');
   const stamp = join(emptyApp, 'built-for');
-  const wanted = readFileSync('package-lock.json', 'utf8');
+  const wanted = readFileSync('package-lock.json', 'utf8') + readFileSync(new URL(import.meta.url), 'utf8');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return built;
   console.log('Building the empty app …');
   mkdirSync(emptyApp, { recursive: true });
@@ -46,6 +46,8 @@ export async function buildEmptyApp() {
     env: quietExpo,
     show: false,
   });
+  const asScript = ['export', '-p', 'android', '--no-bytecode', '--output-dir', join(built, 'phone')];
+  await run('expo', asScript, { cwd: emptyApp, env: quietExpo, show: false });
   writeFileSync(stamp, wanted);
   return built;
 }

@@ -7,12 +7,14 @@ import { unzipSync } from 'fflate';
 
 const root = fs.mkdtempSync(join(tmpdir(), 'vesk-phone-'));
 for (const name of ['files', 'cache']) fs.mkdirSync(join(root, name));
-afterAll(() => fs.rmSync(root, { recursive: true, force: true }));
+const clear = () => fs.rmSync(root, { recursive: true, force: true });
+if (typeof afterAll === 'function') afterAll(clear);
+else process.once('exit', clear);
 
 const pathOf = (uri: string) => decodeURIComponent(uri.replace(/^file:\/\//, ''));
 const statOf = (uri: string) => fs.statSync(pathOf(uri), { throwIfNoEntry: false });
 
-export const FileMode = { ReadOnly: 'r', ReadWrite: 'r+' };
+export const FileMode = { ReadOnly: 'r', ReadWrite: 'rw' };
 
 export const Paths = {
   document: { uri: `file://${root}/files/` },
@@ -37,7 +39,7 @@ export class File {
   write = (content: string | Uint8Array) => fs.writeFileSync(pathOf(this.uri), content);
   copy = async (target: File) => fs.copyFileSync(pathOf(this.uri), pathOf(target.uri));
   open(mode: string) {
-    const file = fs.openSync(pathOf(this.uri), mode);
+    const file = fs.openSync(pathOf(this.uri), mode === FileMode.ReadWrite ? 'r+' : mode);
     return {
       offset: 0,
       readBytes(length: number) {

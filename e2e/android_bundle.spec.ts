@@ -1,0 +1,60 @@
+// The Android bundle as it ships, on React Native's own code, without a browser.
+import { resolve } from 'node:path';
+import { test as base, expect } from '@playwright/test';
+import { type LocalService, startLocalService } from '../local_service/server';
+import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_access_copy';
+import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
+import { buyerText } from '../src/sign_in/buyer_text';
+import { openPhone } from './phone/open_phone';
+
+const test = base.extend<{ service: LocalService }>({
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures that are needed from this pattern.
+  service: async ({}, use) => {
+    // The marketplace's address answers beside the browser's app.
+    const service = await startLocalService({ port: 0, staticFolder: resolve('dist/web') });
+    await use(service);
+    await service.close();
+  },
+});
+
+test('a passenger signs in, gets the map and orders a ride', async ({ service }) => {
+  const place = { latitude: 30.332, longitude: -81.6557 };
+  const phone = openPhone(service, 'passenger', { language: 'en-US', place });
+  await phone.press('I already have an account');
+  await phone.type(/^Phone number/, '2695550100');
+  await phone.type('Password', 'rivers');
+  await phone.press('Sign in');
+  await phone.press('Continue');
+  await phone.press('Confirm pickup location');
+  await phone.type('Where to go?', 'Three Rivers High School');
+  await phone.press(/^Three Rivers High School/);
+  await phone.press('Confirm Drop-off');
+  await phone.press(/Choose payment method/);
+  await phone.press(/Cash/);
+  await phone.press('Request');
+  await phone.see('Driver is on the way');
+  expect(phone.errors).toEqual([]);
+  phone.close();
+});
+
+test('a buyer is let in, finds goods and fills a basket', async ({ service }) => {
+  const number = '+992900000156';
+  const copy = passwordlessAccessCopy.tg;
+  const place = { latitude: 38.5737, longitude: 68.7738 };
+  const phone = openPhone(service, 'marketplace', { language: 'tg-TJ', place });
+  await service.world.operations.run('add_passenger', { phone: number, fullName: 'Iris Vale', password: null });
+  await phone.press(buyerAuthText('tg', 'existing'));
+  await phone.type(copy.phone, number);
+  await phone.press(copy.start);
+  await phone.see(copy.shareCode);
+  await service.world.operations.run('answer_access', { phone: number, approve: true });
+  await phone.see(copy.confirmed);
+  await phone.press(copy.signIn);
+  await phone.press(buyerText('tg', 'browse'));
+  await phone.press('Каталог');
+  await phone.press(/^Интихоб · /);
+  await phone.press(/^Ба сабад/);
+  await phone.see('Ба сабад илова шуд.');
+  expect(phone.errors).toEqual([]);
+  phone.close();
+});

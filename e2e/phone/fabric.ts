@@ -1,0 +1,51 @@
+/** A native view as React Native asked for it; `handle` is what it wants back with an event. */
+export interface NativeView {
+  name: string;
+  props: Record<string, unknown>;
+  children: NativeView[];
+  handle: unknown;
+}
+
+type EventHandler = (handle: unknown, event: string, body: object) => void;
+
+const copy = (view: NativeView, children: NativeView[], props?: object): NativeView => ({
+  ...view,
+  props: { ...view.props, ...props },
+  children,
+});
+
+/** Android's side of React Native's renderer, which only remembers what was drawn. */
+export function createFabric() {
+  let [views, handleEvent]: [NativeView[], EventHandler] = [[], () => {}];
+  const manager = {
+    createNode: (_tag: number, name: string, _root: number, props: NativeView['props'] | null, handle: unknown) =>
+      ({ name, props: props ?? {}, handle, children: [] }) satisfies NativeView,
+    cloneNode: (view: NativeView) => copy(view, view.children),
+    cloneNodeWithNewChildren: (view: NativeView, children: NativeView[] = []) => copy(view, children),
+    cloneNodeWithNewProps: (view: NativeView, props: object) => copy(view, view.children, props),
+    cloneNodeWithNewChildrenAndProps: (view: NativeView, first: object, second: object) =>
+      Array.isArray(first) ? copy(view, first, second) : copy(view, [], first),
+    appendChild(view: NativeView, child: NativeView) {
+      view.children.push(child);
+      return view;
+    },
+    createChildSet: () => [],
+    appendChildToSet: (set: NativeView[], child: NativeView) => void set.push(child),
+    completeRoot(_root: number, drawn: NativeView[]) {
+      views = drawn;
+    },
+    registerEventHandler(handler: EventHandler) {
+      handleEvent = handler;
+    },
+    unstable_getCurrentEventPriority: () => 32,
+    unstable_DefaultEventPriority: 32,
+    unstable_DiscreteEventPriority: 2,
+    unstable_ContinuousEventPriority: 8,
+    unstable_IdleEventPriority: 268435456,
+  };
+  return {
+    manager: new Proxy(manager, { get: (target, name) => target[name as keyof typeof target] ?? (() => undefined) }),
+    views: () => views,
+    dispatch: (view: NativeView, event: string, body: object) => handleEvent(view.handle, event, body),
+  };
+}
