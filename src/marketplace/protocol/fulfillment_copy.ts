@@ -21,7 +21,7 @@ export const fulfillmentText = copyTable({
     'Укажите число пакетов и отдельную метку для каждого.',
     'Шумораи бастаҳо ва барои ҳар баста тамғаи алоҳида ворид кунед.',
     'Indica la cantidad de paquetes y una etiqueta única para cada uno.',
-    'Qadoqlar sonini va har bir qadoq uchun alohida yorliq kiriting.',
+    'Paketlar sonini va har bir paket uchun alohida yorliq kiriting.',
   ],
   outsideRange: [
     'Quantity is outside the agreed range. Correct it.',

@@ -37,7 +37,7 @@ export const portionText = copyTable({
     'Antes de entregar',
     'Topshirishdan oldin',
   ],
-  packageDetails: ['Package details', 'Данные упаковки', 'Маълумоти баста', 'Datos del empaque', 'Qadoq ma’lumotlari'],
+  packageDetails: ['Package details', 'Данные пакетов', 'Маълумоти баста', 'Datos del empaque', 'Paket ma’lumotlari'],
   enterPackages: [
     'Enter packages and labels before saving.',
     'Перед сохранением укажите пакеты и метки.',
@@ -86,7 +86,7 @@ export const preparationSummaryCopy = copyTable({
     'Укажите пакеты и метки',
     'Бастаҳо ва тамғаҳоро ворид кунед',
     'Indica los paquetes y las etiquetas',
-    'Qadoqlar va yorliqlarni kiriting',
+    'Paketlar va yorliqlarni kiriting',
   ],
 });
 

@@ -59,10 +59,10 @@ const SELLER_PICKUP_TEXT = {
   ],
   recordedMoney: [
     'Recorded money needs reconciliation with the current packages. Preserve the original receipt; do not pay again.',
-    'Учтённую оплату нужно сверить с текущими упаковками. Сохраните исходный чек и не платите повторно.',
+    'Учтённую оплату нужно сверить с текущими пакетами. Сохраните исходный чек и не платите повторно.',
     'Пули сабтшударо бо бастаҳои ҳозира муқоиса кардан лозим аст. Расиди аслиро нигоҳ доред ва дубора пардохт накунед.',
     'El pago registrado debe conciliarse con los paquetes actuales. Conserva el recibo original; no vuelvas a pagar.',
-    'Qayd etilgan to‘lovni hozirgi qadoqlar bilan solishtirish kerak. Asl chekni saqlang va qayta to‘lamang.',
+    'Qayd etilgan to‘lovni hozirgi paketlar bilan solishtirish kerak. Asl chekni saqlang va qayta to‘lamang.',
   ],
   priorPurchase: [
     'A previous purchase is recorded. Do not pay again. Reconcile its original payment before release.',
@@ -77,7 +77,7 @@ const SELLER_PICKUP_TEXT = {
   amount: ['Amount received', 'Полученная сумма', 'Маблағи гирифташуда', 'Monto recibido', 'Olingan summa'],
   currency: ['Currency', 'Валюта', 'Асъор', 'Moneda', 'Valyuta'],
   cashShow: ['Payment code', 'Код оплаты', 'Рамзи пардохт', 'Código de pago', 'To‘lov kodi'],
-  packages: ['Packages', 'Упаковки', 'Бастаҳо', 'Paquetes', 'Qadoqlar'],
+  packages: ['Packages', 'Пакеты', 'Бастаҳо', 'Paquetes', 'Paketlar'],
   quantity: [
     'Prepared quantity for this item',
     'Подготовлено по этой позиции',
@@ -88,18 +88,18 @@ const SELLER_PICKUP_TEXT = {
   variant: ['Variant', 'Вариант', 'Навъ', 'Variante', 'Turi'],
   handover: [
     'Hand over packages',
-    'Передать упаковки',
+    'Передать пакеты',
     'Супоридани бастаҳо',
     'Entregar paquetes',
-    'Qadoqlarni topshirish',
+    'Paketlarni topshirish',
   ],
   reason: ['Comment', 'Комментарий', 'Шарҳ', 'Comentario', 'Izoh'],
   prepare: [
     'Prepare packages',
-    'Подготовить упаковки',
+    'Подготовить пакеты',
     'Омода кардани бастаҳо',
     'Preparar paquetes',
-    'Qadoqlarni tayyorlash',
+    'Paketlarni tayyorlash',
   ],
   authorized: [
     'Pickup authorized. Confirm actual transfer and acceptance separately.',

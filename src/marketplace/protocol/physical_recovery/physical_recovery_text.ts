@@ -32,7 +32,7 @@ export const physicalRecoveryText = copyTable({
     'Espera las instrucciones sobre los productos.',
     'Tovarlar bo‘yicha ko‘rsatmani kuting.',
   ],
-  package: ['Package', 'Пакет', 'Баста', 'Paquete', 'Qadoq'],
+  package: ['Package', 'Пакет', 'Баста', 'Paquete', 'Paket'],
   external: [
     'Physical return to the external seller; Payment remains separate.',
     'Возврат товара внешнему продавцу; оплата решается отдельно.',
@@ -145,7 +145,7 @@ export const physicalRecoveryText = copyTable({
     'Число пакетов совпадает',
     'Шумораи бастаҳо мувофиқ аст',
     'La cantidad de paquetes coincide',
-    'Qadoqlar soni mos',
+    'Paketlar soni mos',
   ],
   label: ['Labels match', 'Этикетки совпадают', 'Тамғаҳо мувофиқанд', 'Las etiquetas coinciden', 'Yorliqlar mos'],
   safe: [

@@ -87,16 +87,16 @@ export const pickupRecoveryText = copyTable({
   ],
   listNeeded: [
     'Package list needed',
-    'Нужен список упаковок',
+    'Нужен список пакетов',
     'Рӯйхати бастаҳо лозим аст',
     'Falta la lista de paquetes',
-    'Qadoqlar ro‘yxati kerak',
+    'Paketlar ro‘yxati kerak',
   ],
   checkList: [
     'Check the items and package counts for this part of the order with the market agent before handover.',
-    'Перед передачей сверьте с агентом рынка товары и число упаковок в этой части заказа.',
+    'Перед передачей сверьте с агентом рынка товары и число пакетов в этой части заказа.',
     'Пеш аз супоридан молҳо ва шумораи бастаҳои ин қисми фармоишро бо намояндаи бозор санҷед.',
     'Antes de la entrega, revisa con el agente del mercado los productos y la cantidad de paquetes de esta parte del pedido.',
-    'Topshirishdan oldin buyurtmaning shu qismidagi tovarlar va qadoqlar sonini bozor agenti bilan tekshiring.',
+    'Topshirishdan oldin buyurtmaning shu qismidagi tovarlar va paketlar sonini bozor agenti bilan tekshiring.',
   ],
 });

@@ -29,10 +29,10 @@ export const businessFormCopy = copyTable({
   quantity: ['Quantity', 'Количество', 'Миқдор', 'Cantidad', 'Miqdor'],
   package: [
     'Add package label',
-    'Добавить метку упаковки',
+    'Добавить метку пакета',
     'Илова кардани нишони баста',
     'Agregar etiqueta de paquete',
-    'Qadoq yorlig‘ini qo‘shish',
+    'Paket yorlig‘ini qo‘shish',
   ],
   result: [
     'Picking result',
