@@ -9,7 +9,7 @@ export const venueText = copyTable({
     'Hours and collection conditions',
     'Часы и условия получения',
     'Соатҳо ва шартҳои гирифтан',
-    'Horarios y condiciones de retiro',
+    'Horarios y condiciones de recogida',
     'Ish vaqti va olib ketish shartlari',
   ],
   paymentHint: [
@@ -27,7 +27,7 @@ export const venueText = copyTable({
     'Aún no se indicó',
     'Hali ko‘rsatilmagan',
   ],
-  collection: ['Order collection', 'Получение заказа', 'Гирифтани фармоиш', 'Retiro del pedido', 'Buyurtmani olish'],
+  collection: ['Order collection', 'Получение заказа', 'Гирифтани фармоиш', 'Recogida del pedido', 'Buyurtmani olish'],
   noInstructions: [
     'Instructions have not been added',
     'Инструкция не добавлена',
@@ -69,7 +69,7 @@ export const venueText = copyTable({
     'How to collect the order',
     'Как получить заказ',
     'Фармоишро чӣ тавр гирифтан мумкин',
-    'Cómo retirar el pedido',
+    'Cómo recoger el pedido',
     'Buyurtmani qanday olish mumkin',
   ],
   reviewed: [

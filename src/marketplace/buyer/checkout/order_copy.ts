@@ -171,7 +171,7 @@ const formTexts = {
   ],
   'es-419': [
     'Entrega',
-    'Retiro',
+    'Recogida',
     'Confirmación de productos',
     'Límite de costo de los productos',
     'Pendiente',

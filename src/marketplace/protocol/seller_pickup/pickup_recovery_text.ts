@@ -75,7 +75,7 @@ export const pickupRecoveryText = copyTable({
     'The pickup point is not confirmed for the current route. The courier needs to open the route and check the required stop. Checking again does not confirm arrival.',
     'Точка выдачи не подтверждена для текущего маршрута. Курьеру нужно открыть маршрут и проверить нужную остановку. Повторная проверка не подтверждает прибытие.',
     'Нуқтаи гирифтан барои масири ҷорӣ тасдиқ нашудааст. Курйер бояд масирро кушода, истгоҳи лозимиро санҷад. Санҷиши такрорӣ расиданро тасдиқ намекунад.',
-    'El punto de retiro no está confirmado para la ruta actual. El repartidor debe abrir la ruta y revisar la parada. Volver a consultar no confirma la llegada.',
+    'El punto de recogida no está confirmado para la ruta actual. El repartidor debe abrir la ruta y revisar la parada. Volver a consultar no confirma la llegada.',
     'Olish nuqtasi joriy yo‘nalish uchun tasdiqlanmagan. Kuryer yo‘nalishni ochib, kerakli bekatni tekshirishi lozim. Qayta tekshiruv yetib kelganini tasdiqlamaydi.',
   ],
   accessCheck: [

@@ -134,7 +134,7 @@ export const businessRefinementText = copyTable({
     'The pickup details will appear here automatically.',
     'Данные о передаче появятся здесь автоматически.',
     'Маълумоти супоридан дар ин ҷо худкор пайдо мешавад.',
-    'Los datos del retiro aparecerán aquí automáticamente.',
+    'Los datos de la recogida aparecerán aquí automáticamente.',
     'Topshirish tafsilotlari bu yerda avtomatik paydo bo‘ladi.',
   ],
   all: ['All', 'Все', 'Ҳама', 'Todos', 'Barchasi'],
