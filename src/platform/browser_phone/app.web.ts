@@ -27,9 +27,13 @@ function show(screen: CoveringScreen): void {
   tellState();
 }
 
+function leaveSettings(): void {
+  if (cover !== 'home' && cover !== 'closed') show(null);
+}
+
 function answerBack(): void {
   if (cover !== null) {
-    if (cover !== 'home' && cover !== 'closed') show(null);
+    leaveSettings();
     return;
   }
   if (simulatedDialogs.current()) {
@@ -46,6 +50,9 @@ export const simulatedApp = {
   subscribe: stateChanges.add,
   cover: () => cover,
   subscribeCover: coverChanges.add,
+
+  /** What the back button does on another screen. */
+  leaveSettings,
 
   /** Puts another screen in front of the app. */
   background(screen: Exclude<CoveringScreen, null> = 'home'): void {

@@ -15,7 +15,7 @@ export function PhoneScreens() {
     <>
       {keyboardHeight > 0 && <View testID="keyboard" style={[styles.keyboard, { height: keyboardHeight }]} />}
       {cover && (
-        <Modal visible animationType="none" onRequestClose={app.back} aria-label="The phone">
+        <Modal visible animationType="none" onRequestClose={app.leaveSettings} aria-label="The phone">
           <View style={styles.screen}>{isSettings(cover) ? <Settings /> : <OutsideTheApp cover={cover} />}</View>
         </Modal>
       )}
