@@ -23,6 +23,8 @@ export type EngineState<Read> = {
   loading: boolean;
   writing: boolean;
   failure: string | null;
+  /** Counts the presses that came to nothing for a reason that the page names at its top. */
+  refusals: number;
   /** The journal holds a write whose result is unknown. */
   pending: boolean;
   /** The last read failed. */
@@ -40,6 +42,7 @@ export const AT_REST = {
   loading: false,
   writing: false,
   failure: null,
+  refusals: 0,
   pending: false,
   stale: false,
   recovery: null,
@@ -210,6 +213,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     };
     trace?.event('selection', 'START');
     const why = obstacle(precheck !== undefined, allowUnsettled);
+    if (why === 'STALE' || why === 'PENDING') set({ refusals: get().refusals + 1 });
     if (why) return reject(why);
     trace?.event('selection', 'GUARD_ACCEPTED', undefined, 'ACCEPTED');
     const isOwned = ownership();
@@ -226,6 +230,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     } catch (error) {
       trace?.event('selection', 'FAILED', error);
       await noteFailure(error, isOwned);
+      set({ refusals: get().refusals + 1 });
       return false;
     } finally {
       set({ writing: false });

@@ -49,6 +49,7 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
     busy: state.loading || state.writing,
     pending: state.pending,
     error: state.failure,
+    refusals: state.refusals,
     recovery: state.recovery?.view === workspace.view() ? state.recovery : null,
     lastReadAt: state.projection?.view === workspace.view() ? state.projection.lastReadAt : null,
     camera: state.projection && state.cameraRequest,
