@@ -12,6 +12,8 @@ import { type CodeKind, pickupShowSchema } from './pickup_task';
 
 export type PickupInputs = PickupReadInputs & {
   disabled: boolean;
+  /** Goods by order line, in the buyer's language; the pickup itself has them in one language only. */
+  lineNames?: Readonly<Record<string, string>>;
   language: AppLanguage;
   t: Translate;
   /** The page's write runner: it may decline to start, and it catches and shows a failure itself. */
@@ -117,7 +119,8 @@ export function usePickupControls(inputs: PickupInputs) {
   }
 
   const text = (key: PickupTextKey) => pickupText(language, key);
-  return { ...entries, read, shown, disabled, language, t, text, set, action, show, setWindow };
+  const { lineNames } = inputs;
+  return { ...entries, read, shown, disabled, lineNames, language, t, text, set, action, show, setWindow };
 }
 
 export type PickupControls = ReturnType<typeof usePickupControls>;

@@ -15,7 +15,7 @@ export function PickupDetails({ onOpenCode, ...step }: StepProps & { onOpenCode(
       <Value title={text('place')} value={scope.point.label} />
       <Notice text={scope.point.instructions} />
       {goodsLines(scope, language).map(({ id, title, value }) => (
-        <Value key={id} title={title} value={value} />
+        <Value key={id} title={pickup.lineNames?.[id] ?? title} value={value} />
       ))}
       <Value title={text('reimbursement')} value={buyerAmount(actual_zemra_goods_reimbursement, currency, language)} />
       <Value title={text('fee')} value={buyerAmount(zemra_service_fee, currency, language)} />

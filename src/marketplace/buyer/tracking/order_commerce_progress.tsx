@@ -13,6 +13,8 @@ import { humanGroupState, type TrackingKey, trackingText, waitingClock } from '.
 
 type Props = {
   MapComponent: ComponentType<TrackingMapProps>;
+  /** In the buyer's language; the server's read has them in one language only. */
+  venueNames?: Readonly<Record<string, string>>;
   order: {
     id: string;
     current_revision: number;
@@ -78,12 +80,12 @@ export function OrderCommerceProgress(props: Props) {
         t={t}
       />
       {notices(fullNotices(facts))}
-      {details && <Stops value={value} t={t} />}
+      {details && <Stops value={value} venueNames={props.venueNames} t={t} />}
     </Card>
   );
 }
 
-function Stops({ value, t }: { value: OrderTrackingSnapshot; t: Translate }) {
+function Stops({ value, venueNames, t }: { value: OrderTrackingSnapshot } & Pick<Props, 'venueNames' | 't'>) {
   const groups = value.groups ?? [];
   const counts = { collected: value.collected_venue_count ?? 0, total: groups.length };
   return (
@@ -92,7 +94,7 @@ function Stops({ value, t }: { value: OrderTrackingSnapshot; t: Translate }) {
       {value.next_stop?.label ? <Value title={t('kelvo.map.nextStop')} value={value.next_stop.label} /> : null}
       <Notice text={fillText(t('kelvo.map.collected'), counts)} />
       {groups.map((group) => (
-        <Card key={group.group_id} title={group.name ?? undefined}>
+        <Card key={group.group_id} title={venueNames?.[group.venue_id] ?? group.name ?? undefined}>
           <Notice text={humanGroupState(group.state, t)} />
           <Blockers values={group.current_availability?.blockers} t={t} />
         </Card>

@@ -10,7 +10,15 @@ import { quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
 import { dotted } from '../../ui_kit/format/dotted';
 import { consolidatedText } from './collection_copy';
 
-export function PackingManifest({ manifest, language, t }: { manifest: unknown; language: AppLanguage; t: Translate }) {
+type Props = {
+  manifest: unknown;
+  /** By order line, in the buyer's language; the manifest has them in one language only. */
+  venueNames?: Readonly<Record<string, string>>;
+  language: AppLanguage;
+  t: Translate;
+};
+
+export function PackingManifest({ manifest, venueNames, language, t }: Props) {
   return (
     <Card title={consolidatedText(language, 'manifest')}>
       {listOf(fieldsOf(manifest).lines)
@@ -25,7 +33,9 @@ export function PackingManifest({ manifest, language, t }: { manifest: unknown; 
               key={textOf(line.line_id)}
               title={textOf(names[language] || names[language.replace(/-.*/, '')] || line.product_name)}
             >
-              <OrvaText style={s.muted}>{dotted(textOf(line.market_name), textOf(line.seller_name))}</OrvaText>
+              <OrvaText style={s.muted}>
+                {dotted(venueNames?.[textOf(line.line_id)] ?? textOf(line.market_name), textOf(line.seller_name))}
+              </OrvaText>
               <Value title={t('kelvo.agreedQuantity')} value={measured(line.agreed_quantity)} />
               <Value
                 title={consolidatedText(language, 'source')}

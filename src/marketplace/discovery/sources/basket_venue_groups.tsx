@@ -6,7 +6,7 @@ import { Blockers } from '../../ui_kit/controls/blockers';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
-import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
 import { venueName } from '../places/commerce_search';
 import { groupedBy } from '../shopping/grouped';
 
@@ -73,7 +73,7 @@ export function BasketVenueGroups<Row extends Line>({
       {isRecord(venue_limit) && <VenueLimit limit={venue_limit} t={t} />}
       <Blockers values={listOf(blockers)} t={t} />
       {groups.map(({ venue_id, venue, line_ids }) => (
-        <Card key={textOf(venue_id)} title={venueName(venue) || t('kelvo.map.shoppingLocation')}>
+        <Card key={textOf(venue_id)} title={venueName(venue, languageFromT(t)) || t('kelvo.map.shoppingLocation')}>
           <Value title={t('kelvo.address')} value={fieldsOf(venue).address} />
           {groupedBy(
             basket.data.lines.filter(({ id }) => listOf(line_ids).includes(id)),

@@ -13,7 +13,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { dotted } from '../../ui_kit/format/dotted';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
-import { itemName, type ListPage, PAGE_SIZE, readListPage } from '../records/list_page';
+import { itemName, type ListedItem, type ListPage, PAGE_SIZE, readListPage } from '../records/list_page';
 import { useChooserLook } from './chooser_look';
 import { SelectorRow } from './selector_row';
 
@@ -29,6 +29,7 @@ type Props = {
   selected: readonly string[];
   load: (search: string, cursor: string | undefined, offset: number) => Promise<unknown>;
   onSelect: (id: string) => void;
+  nameOf?: (item: ListedItem) => string;
   t: Translate;
   workIcon?: OrvaIconName;
   workSubtitle?: string;
@@ -84,14 +85,14 @@ function ClosedSelector({
 
 /** Chooses out of a list of the server, twenty items at a time. */
 export function PagedSelector(props: Props) {
-  const { title, searchTitle, scope, selected, load, onSelect, t } = props;
+  const { title, searchTitle, scope, selected, load, onSelect, nameOf = itemName, t } = props;
   const look = useChooserLook();
   const hasRow = look === 'business' || look === 'work';
   const [expanded, setExpanded] = useState(false);
   const [typed, setTyped] = useState('');
   const [shown, show] = useState<Window>({ search: '', offset: 0 });
   const { page, failure, wake } = useListPage(scope, shown, load);
-  const options = (page?.items ?? []).map((item) => ({ value: item.id, label: itemName(item) || t('kelvo.unknown') }));
+  const options = (page?.items ?? []).map((item) => ({ value: item.id, label: nameOf(item) || t('kelvo.unknown') }));
   const standing = (
     <>
       {failure ? <Blockers values={[failure]} t={t} /> : null}

@@ -1,5 +1,7 @@
 import { useState } from 'react';
+import { textOf } from '../../../toolkit/lenient_values';
 import { Field } from '../../ui_kit/controls/field';
+import { territoryCityName } from '../../ui_kit/copy/territory_names';
 import { CountryPicker } from '../choosers/country_picker';
 import { PagedSelector } from '../choosers/paged_selector';
 import { PAGE_SIZE } from '../records/list_page';
@@ -34,6 +36,7 @@ export function CountryAndCity({ view, value: { country_code, city_id }, cityTit
         selected={[city_id]}
         load={(q, after) => page.owner.api.onboardingCities({ country_code, q, after, limit: PAGE_SIZE })}
         onSelect={onCity}
+        nameOf={(city) => textOf(city.display_name) || territoryCityName(city, country_code, language)}
         t={t}
       />
     </>

@@ -31,8 +31,11 @@ function catalogueTitle(state: BuyerState, language: AppLanguage): string {
   const { shopping, market } = state;
   const view = catalogueViewOf(state);
   if (view?.arrival) return buyerHomeText(language, 'arrivals');
-  if (shopping?.kind === 'CITY')
-    return buyerCatalogueCityTitle(language, shopping.cityName || cityNameOf(state, language) || '');
+  if (shopping?.kind === 'CITY') {
+    // The scope keeps the name of the language in which it was opened.
+    const chosen = shopping.city === state.city_id && cityNameOf(state, language);
+    return buyerCatalogueCityTitle(language, chosen || shopping.cityName || cityNameOf(state, language) || '');
+  }
   if (view?.sourceView?.kind === 'ZEMRA_OBSERVED') return buyerHomeText(language, 'observed');
   const translated = market?.venue_id === shopping?.venue && venueName(market, language);
   return translated || shopping?.venueName || shoppingCopy(language, 'offers');

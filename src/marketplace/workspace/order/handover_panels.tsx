@@ -1,6 +1,7 @@
 import { BuyerPickupWorkspace } from '../../buyer/pickup/buyer_pickup_workspace';
 import { FinalReceiptWorkspace } from '../../collection/receipt/final_receipt_workspace';
 import { GoodsRecoveryWorkspace } from '../../protocol/recovery/goods_recovery_workspace';
+import { orderNames } from './order_names';
 import { isUnsettled, type OrderView } from './order_view';
 
 type Props = { view: OrderView };
@@ -23,6 +24,7 @@ export function Pickups({ view }: Props) {
         {...sharedProps(view)}
         order={order.id}
         task={id}
+        lineNames={orderNames(order, view.language).lineNames}
         enabled={session.actor !== null && session.active}
         disabled={isUnsettled(view)}
         run={view.run}

@@ -65,7 +65,12 @@ export function OrderDetails({ view }: { view: OrderView }) {
         <BuyerAccessChoice {...shared} projection={view.recipient} delivery={delivery} busy={busy || pending} />
       ) : null}
       {Boolean(order.packing_manifest) && (
-        <PackingManifest manifest={order.packing_manifest} language={language} t={t} />
+        <PackingManifest
+          manifest={order.packing_manifest}
+          venueNames={names.lineVenueNames}
+          language={language}
+          t={t}
+        />
       )}
       <Blockers values={order.fulfillment?.blockers} t={t} />
       {isDelivered && !isCancelled && !order.data.service_agreement && (

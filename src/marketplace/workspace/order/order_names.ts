@@ -12,11 +12,11 @@ export function orderNames({ data: { lines, venue_groups } }: BuyerOrder, langua
     const venue = venue_groups.find(({ venue_id }) => venue_id === id)?.venue;
     return venue?.names?.[language] || venue?.name;
   };
+  const sourceOf = ({ snapshot }: (typeof lines)[number]) => venueName(snapshot.market_id) || snapshot.market_name;
   return {
     sellerNames: byId(lines.map(({ snapshot }) => [snapshot.business_id, snapshot.seller_name])),
-    venueNames: byId(
-      lines.map(({ snapshot }) => [snapshot.market_id, venueName(snapshot.market_id) || snapshot.market_name]),
-    ),
+    venueNames: byId(lines.map((line) => [line.snapshot.market_id, sourceOf(line)])),
+    lineVenueNames: byId(lines.map((line) => [line.id, sourceOf(line)])),
     lineNames: byId(
       lines.map(({ id, snapshot }) => [id, snapshot.names?.[language] || snapshot.product_name || snapshot.name]),
     ),

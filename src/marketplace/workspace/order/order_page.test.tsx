@@ -198,3 +198,18 @@ road('a cancelled order offers nobody to collect or bring it, and awaits no cour
   await see('Cancelled');
   expect(offers.filter((text) => screen.queryAllByText(text).length > 0)).toEqual([]);
 });
+
+road('a pickup names its goods in the buyer’s language, though its read knows only the country’s', async () => {
+  await openOrder({ pickup: true });
+  othersMove(7);
+  await press('Goods, place and cost');
+  await see('Apples');
+  expect(screen.queryByText('Себ')).toBeNull();
+});
+
+road('the details of a delivery name the market in the buyer’s language, as the header does', async () => {
+  await openOrder();
+  othersMove(3);
+  await see('Items and packages');
+  expect(screen.queryAllByText(/Бозори Сабз/).length).toBe(0);
+});

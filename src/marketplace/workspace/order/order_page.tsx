@@ -9,6 +9,7 @@ import { BuyerZemraGroups } from '../../collection/shoppers/zemra_groups';
 import { orderBucket } from '../../ui_kit/format/order_presentation';
 import { GoodsRecovery, Pickups, Receipt } from './handover_panels';
 import { OrderDetails } from './order_details';
+import { orderNames } from './order_names';
 import { isTrusted, isUnsettled, type OrderView, scopeOf } from './order_view';
 
 const AT_WORK = ['ACCEPTED', 'CONSOLIDATED_READY', 'HANDED_TO_COURIER'];
@@ -78,6 +79,7 @@ export function OrderPage({ view }: { view: OrderView }) {
       {!pickup && !atReceipt && !isCancelled && (
         <OrderCommerceProgress
           MapComponent={view.MapComponent}
+          venueNames={orderNames(order, language).venueNames}
           order={order}
           api={api}
           scope={scopeOf(view)}
