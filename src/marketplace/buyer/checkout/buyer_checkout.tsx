@@ -141,7 +141,7 @@ function FullPage(props: PageProps) {
       <PaymentCard {...props} />
       <NoticeBox icon="package-check" title={checkoutText(language, 5)} text={checkoutText(language, 6)} />
       {editable && (
-        <View>
+        <View style={os.stack}>
           {props.agreements}
           <ConsentBox
             label={orderCopy(language, 36)}

@@ -138,7 +138,7 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
           {line(source.listing?.pack_description)}
           {line(seller)}
           <View style={bs.priceRow}>
-            {!isSellerRow && <OrvaText style={bs.price}>{price.join(' / ')}</OrvaText>}
+            {!isSellerRow && <OrvaText style={bs.price}>{price.join(' /\u00a0')}</OrvaText>}
             {props.onOpen && <OfferAction {...props} />}
           </View>
           {(!publicOfferAvailable(source, stale) || source.synthetic) && (

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { Button } from '../../../ui_kit/controls/button';
 import { orderCopy } from '../../checkout/order_copy';
@@ -18,7 +18,7 @@ export function BuyerOrderSummaryFold({ compact, language, title, children }: Pr
   const [isOpen, setOpen] = useState(false);
   if (!compact) return children;
   return (
-    <View>
+    <View style={styles.fold}>
       <Button
         compact
         secondary
@@ -29,3 +29,5 @@ export function BuyerOrderSummaryFold({ compact, language, title, children }: Pr
     </View>
   );
 }
+
+const styles = StyleSheet.create({ fold: { marginTop: 6 } });
