@@ -35,14 +35,14 @@ export const fulfillmentText = copyTable({
     'Подготовьте все согласованные товары.',
     'Ҳамаи молҳои мувофиқашударо тайёр кунед.',
     'Prepara todos los productos acordados.',
-    'Kelishilgan barcha mahsulotlarni tayyorlang.',
+    'Kelishilgan barcha tovarlarni tayyorlang.',
   ],
   orderChanged: [
     'The order changed. Review the current items.',
     'Заказ изменился. Проверьте текущие товары.',
     'Фармоиш тағйир ёфт. Молҳои ҷориро аз назар гузаронед.',
     'El pedido cambió. Revisa los productos actuales.',
-    'Buyurtma o‘zgardi. Joriy mahsulotlarni ko‘rib chiqing.',
+    'Buyurtma o‘zgardi. Joriy tovarlarni ko‘rib chiqing.',
   ],
   transferred: [
     'Transfer confirmed.',
@@ -63,7 +63,7 @@ export const fulfillmentText = copyTable({
     'Ждём подтверждения получателя.',
     'Тасдиқи гирандаро интизорем.',
     'Esperando la confirmación del destinatario.',
-    'Qabul qiluvchining tasdig‘i kutilmoqda.',
+    'Oluvchining tasdig‘i kutilmoqda.',
   ],
 });
 

@@ -6,7 +6,7 @@ export const portionText = copyTable({
     'Товары вашей точки',
     'Молҳои нуқтаи шумо',
     'Productos de tu punto',
-    'Nuqtangizdagi mahsulotlar',
+    'Nuqtangizdagi tovarlar',
   ],
   instructions: ['What to do', 'Что нужно сделать', 'Чӣ бояд кард', 'Qué hacer', 'Nima qilish kerak'],
   prepare: [
@@ -14,14 +14,14 @@ export const portionText = copyTable({
     'Подготовьте товары',
     'Молҳоро тайёр кунед',
     'Prepara los productos',
-    'Mahsulotlarni tayyorlang',
+    'Tovarlarni tayyorlang',
   ],
   handOver: [
     'Hand over to the recipient',
     'Передайте получателю',
     'Ба гиранда супоред',
     'Entrégalos al destinatario',
-    'Qabul qiluvchiga topshiring',
+    'Oluvchiga topshiring',
   ],
   checkCode: [
     'Check the code at handover',
@@ -65,14 +65,14 @@ export const queueCopy = copyTable({
 });
 
 export const preparationStepCopy = copyTable({
-  products: ['Products', 'Товары', 'Молҳо', 'Productos', 'Mahsulotlar'],
+  products: ['Products', 'Товары', 'Молҳо', 'Productos', 'Tovarlar'],
   check: ['Check', 'Проверка', 'Санҷиш', 'Revisión', 'Tekshiruv'],
   handover: ['Handover', 'Передача', 'Супоридан', 'Entrega', 'Topshirish'],
 });
 
 export const preparationSummaryCopy = copyTable({
   title: ['Before handover', 'Перед передачей', 'Пеш аз супоридан', 'Antes de entregar', 'Topshirishdan oldin'],
-  quality: ['Product quality', 'Качество товара', 'Сифати мол', 'Calidad del producto', 'Mahsulot sifati'],
+  quality: ['Product quality', 'Качество товара', 'Сифати мол', 'Calidad del producto', 'Tovar sifati'],
   qualityHelp: [
     'Check freshness and condition',
     'Проверьте свежесть и состояние',
@@ -96,14 +96,14 @@ export const unavailableCopy = copyTable({
     'Каких товаров нет?',
     'Кадом молҳо нестанд?',
     '¿Qué productos no están disponibles?',
-    'Qaysi mahsulotlar yo‘q?',
+    'Qaysi tovarlar yo‘q?',
   ],
   explanation: [
     'This rejects your whole portion. Selected items and the note are saved as a reason, not a partial acceptance.',
     'Вы отклоняете всю свою часть заказа. Выбранные товары и примечание сохранятся как причина отказа; это не частичное принятие.',
     'Шумо тамоми қисми фармоиши худро рад мекунед. Молҳои интихобшуда ва шарҳ ҳамчун сабаб сабт мешаванд; ин қабули қисман нест.',
     'Esto rechaza toda tu parte del pedido. Los productos elegidos y la nota se guardan como motivo, no como aceptación parcial.',
-    'Buyurtmadagi o‘z qismingizni to‘liq rad etasiz. Tanlangan mahsulotlar va izoh sabab sifatida saqlanadi; bu qisman qabul qilish emas.',
+    'Buyurtmadagi o‘z qismingizni to‘liq rad etasiz. Tanlangan tovarlar va izoh sabab sifatida saqlanadi; bu qisman qabul qilish emas.',
   ],
   note: ['Reason / note', 'Причина / примечание', 'Сабаб / шарҳ', 'Motivo / nota', 'Sabab / izoh'],
   confirm: [

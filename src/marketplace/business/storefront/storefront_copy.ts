@@ -3,13 +3,13 @@ import { copyTable } from '../../ui_kit/copy/copy_table';
 export const sellerEditorText = copyTable({
   continue: ['Continue', 'Продолжить', 'Идома', 'Continuar', 'Davom etish'],
   save: ['Save', 'Сохранить', 'Сабт кардан', 'Guardar', 'Saqlash'],
-  suitable: ['Matching product', 'Подходящий товар', 'Моли мувофиқ', 'Producto que coincide', 'Mos mahsulot'],
+  suitable: ['Matching product', 'Подходящий товар', 'Моли мувофиқ', 'Producto que coincide', 'Mos tovar'],
   notFound: [
     'Product not found?',
     'Не нашли товар?',
     'Молро наёфтед?',
     '¿No encuentras el producto?',
-    'Mahsulot topilmadimi?',
+    'Tovar topilmadimi?',
   ],
   noMatchHelp: [
     'Enter your own name and choose a suitable category.',
@@ -36,7 +36,7 @@ export const sellerEditorText = copyTable({
   ],
   price: ['Price per unit', 'Цена за единицу', 'Нархи як воҳид', 'Precio por unidad', 'Birlik narxi'],
   stock: ['Available quantity', 'В наличии', 'Миқдори мавҷуда', 'Cantidad disponible', 'Mavjud miqdor'],
-  photo: ['Product photo', 'Фото товара', 'Акси мол', 'Foto del producto', 'Mahsulot surati'],
+  photo: ['Product photo', 'Фото товара', 'Акси мол', 'Foto del producto', 'Tovar surati'],
 });
 
 export const sellerActionText = copyTable({

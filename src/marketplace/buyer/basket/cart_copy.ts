@@ -55,7 +55,7 @@ export const cartCopy = copyTable({
     'Added to cart.',
     'Добавлено в корзину.',
     'Ба сабад илова шуд.',
-    'Agregado al carrito.',
+    'Agregado a la canasta.',
     'Savatga qo‘shildi.',
   ],
   change: ['Change', 'Изменить', 'Тағйир', 'Cambiar', 'O‘zgartirish'],

@@ -17,9 +17,9 @@ export const expensePresentationText = copyTable({
     'Товары и согласованные услуги',
     'Молҳо ва хизматҳои мувофиқашуда',
     'Productos y servicios acordados',
-    'Mahsulotlar va kelishilgan xizmatlar',
+    'Tovarlar va kelishilgan xizmatlar',
   ],
-  4: ['Goods details', 'Подробно о товарах', 'Тафсилоти молҳо', 'Detalle de los productos', 'Mahsulot tafsilotlari'],
+  4: ['Goods details', 'Подробно о товарах', 'Тафсилоти молҳо', 'Detalle de los productos', 'Tovar tafsilotlari'],
   5: ['Order cost', 'Стоимость заказа', 'Арзиши фармоиш', 'Costo del pedido', 'Buyurtma narxi'],
   6: [
     'Settlement is separate',
@@ -33,7 +33,7 @@ export const expensePresentationText = copyTable({
     'Получение товаров не подтверждает оплату.',
     'Қабули молҳо пардохтро тасдиқ намекунад.',
     'Recibir los productos no confirma el pago.',
-    'Mahsulotni olish to‘lovni tasdiqlamaydi.',
+    'Tovarni olish to‘lovni tasdiqlamaydi.',
   ],
   8: ['Open settlement', 'Открыть расчёты', 'Кушодани ҳисоббаробаркунӣ', 'Abrir pagos', 'Hisob-kitobni ochish'],
   9: ['Expense details', 'Подробно о расходах', 'Тафсилоти хароҷот', 'Detalle de gastos', 'Xarajat tafsilotlari'],
@@ -47,7 +47,7 @@ export const historyText = copyTable({
     'Товары и сборка',
     'Молҳо ва ҷамъоварӣ',
     'Productos y recolección',
-    'Mahsulotlar va yig‘ish',
+    'Tovarlar va yig‘ish',
   ],
   paused: [
     'Delivery is paused',
@@ -68,7 +68,7 @@ export const historyText = copyTable({
     'Ваши товары и заказ сохранены.',
     'Молҳо ва фармоиши шумо нигоҳ дошта шуданд.',
     'Tus productos y tu pedido están guardados.',
-    'Mahsulotlaringiz va buyurtmangiz saqlangan.',
+    'Tovarlaringiz va buyurtmangiz saqlangan.',
   ],
   oldDelivery: [
     'Delivery under previous conditions',

@@ -8,7 +8,7 @@ export const procurementCopy = copyTable({
     'Preferencias de compra',
     'Xarid bo‘yicha istaklar',
   ],
-  1: ['Goods budget', 'Бюджет на товары', 'Буҷет барои молҳо', 'Presupuesto de productos', 'Mahsulotlar byudjeti'],
+  1: ['Goods budget', 'Бюджет на товары', 'Буҷет барои молҳо', 'Presupuesto de productos', 'Tovarlar byudjeti'],
   2: ['Quality requirements', 'Требования к качеству', 'Талабот ба сифат', 'Requisitos de calidad', 'Sifat talablari'],
   3: ['Packaging', 'Упаковка', 'Бастабандӣ', 'Empaque', 'Qadoqlash'],
   4: [
@@ -30,7 +30,7 @@ export const procurementCopy = copyTable({
     'Сборка, доставка и другие услуги оцениваются отдельно и требуют согласия плательщика. Бюджет на товары — не полная стоимость заказа.',
     'Ҷамъоварӣ, расонидан ва дигар хизматҳо нархи ҷудогона ва розигии пардохткунандаро талаб мекунанд. Буҷети молҳо нархи пурраи фармоиш нест.',
     'El armado, la entrega y otros servicios se cotizan aparte y requieren el consentimiento de quien paga. El presupuesto de productos no es el precio total del pedido.',
-    'Yig‘ish, yetkazish va boshqa xizmatlar alohida narxlanadi va to‘lovchining roziligini talab qiladi. Mahsulotlar byudjeti buyurtmaning to‘liq narxi emas.',
+    'Yig‘ish, yetkazish va boshqa xizmatlar alohida narxlanadi va to‘lovchining roziligini talab qiladi. Tovarlar byudjeti buyurtmaning to‘liq narxi emas.',
   ],
   7: [
     'Purchase in your own name. Organization authority and tax documents are unavailable.',
@@ -51,7 +51,7 @@ export const procurementCopy = copyTable({
     'Принимаю эти требования к товарам и бюджет.',
     'Ин талабот ба молҳо ва буҷетро қабул мекунам.',
     'Acepto estos requisitos de los productos y el presupuesto.',
-    'Mahsulotlarga qo‘yilgan ushbu talablar va byudjetni qabul qilaman.',
+    'Tovarlarga qo‘yilgan ushbu talablar va byudjetni qabul qilaman.',
   ],
   10: [
     'Refresh the basket and check the budget, address and delivery preference before confirming.',
@@ -87,5 +87,5 @@ export const listText = copyTable({
     'Revisa los precios y la disponibilidad antes de volver a comprar.',
     'Qayta xarid qilishdan oldin narx va mavjudligini tekshiring.',
   ],
-  items: ['Items', 'Позиций', 'Номгӯй', 'Artículos', 'Mahsulotlar'],
+  items: ['Items', 'Позиций', 'Номгӯй', 'Artículos', 'Tovarlar'],
 });

@@ -34,14 +34,14 @@ export const offerDetailText = copyTable({
 });
 
 export const buyerFindText = copyTable({
-  title: ['Find a product', 'Найти товар', 'Ёфтани мол', 'Buscar un producto', 'Mahsulot topish'],
+  title: ['Find a product', 'Найти товар', 'Ёфтани мол', 'Buscar un producto', 'Tovar topish'],
   description: ['What to find', 'Что найти', 'Чӣ ёфтан лозим', 'Qué buscar', 'Nimani topish kerak'],
   unit: [
     'Original product unit',
     'Исходная единица товара',
     'Воҳиди аслии мол',
     'Unidad original del producto',
-    'Mahsulotning asl birligi',
+    'Tovarning asl birligi',
   ],
   maximum: [
     'Maximum unit price',
@@ -55,7 +55,7 @@ export const buyerFindText = copyTable({
     'Сборщик предложит конкретный товар на ваше согласование.',
     'Ҷамъоваранда моли мушаххасро барои тасдиқи шумо пешниҳод мекунад.',
     'El recolector propondrá un producto exacto para que lo apruebes.',
-    'Yig‘uvchi tasdiqlashingiz uchun aniq mahsulotni taklif qiladi.',
+    'Yig‘uvchi tasdiqlashingiz uchun aniq tovarni taklif qiladi.',
   ],
   add: ['Add request', 'Добавить запрос', 'Илова кардани дархост', 'Agregar solicitud', 'So‘rov qo‘shish'],
 });

@@ -19,24 +19,12 @@ import { PageWindow } from '../checkout/page_window';
 import { isInternationalPhone, type RecipientEntry } from './recipient_entry';
 
 const formText = copyTable({
-  title: [
-    'Order recipient',
-    'Получатель заказа',
-    'Қабулкунандаи фармоиш',
-    'Destinatario del pedido',
-    'Buyurtmani qabul qiluvchi',
-  ],
-  save: [
-    'Save recipient',
-    'Сохранить получателя',
-    'Сабти қабулкунанда',
-    'Guardar destinatario',
-    'Qabul qiluvchini saqlash',
-  ],
+  title: ['Order recipient', 'Получатель заказа', 'Гирандаи фармоиш', 'Destinatario del pedido', 'Buyurtma oluvchisi'],
+  save: ['Save recipient', 'Сохранить получателя', 'Сабти гиранда', 'Guardar destinatario', 'Oluvchini saqlash'],
   back: ['Back', 'Назад', 'Бозгашт', 'Volver', 'Orqaga'],
   me: ['Me', 'Я', 'Ман', 'Yo', 'Men'],
   other: ['Another person', 'Другой человек', 'Шахси дигар', 'Otra persona', 'Boshqa odam'],
-  recipient: ['Recipient', 'Получатель', 'Қабулкунанда', 'Destinatario', 'Qabul qiluvchi'],
+  recipient: ['Recipient', 'Получатель', 'Гиранда', 'Destinatario', 'Oluvchi'],
   phone: ['Phone', 'Телефон', 'Телефон', 'Teléfono', 'Telefon'],
   timing: [
     'When can it be received?',

@@ -671,7 +671,7 @@ export const esMarketplaceTexts: MarketplaceTexts = {
     'Estimación de ruta del servidor. ORVA elige el orden de las paradas; los tiempos de preparación y entrega pueden cambiar.',
   'kelvo.map.activeOrder': 'Pedido activo',
   'kelvo.map.orderUnavailable': 'El pedido no está disponible',
-  'kelvo.map.collected': '{collected} de {total} lugares de compra recogidos',
+  'kelvo.map.collected': 'Lugares de compra recogidos: {collected} de {total}',
   'kelvo.map.allReady': 'Todos los lugares de compra están listos',
   'kelvo.map.waitAllReady': 'Esperando a que todos los lugares estén listos',
   'kelvo.map.nextStop': 'Próxima parada',

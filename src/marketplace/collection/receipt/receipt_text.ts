@@ -1,7 +1,7 @@
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
 const BUYER_RECEIPT_TEXT = {
-  check: ['Check the goods', 'Проверьте товары', 'Молро санҷед', 'Revisa los productos', 'Mahsulotlarni tekshiring'],
+  check: ['Check the goods', 'Проверьте товары', 'Молро санҷед', 'Revisa los productos', 'Tovarlarni tekshiring'],
   checkHelp: [
     'Check the contents before sharing the receipt code.',
     'Проверьте содержимое, прежде чем назвать код получения.',
@@ -24,7 +24,7 @@ const BUYER_RECEIPT_TEXT = {
     'Учитываются отдельно от получения товаров',
     'Аз қабули мол алоҳида ҳисоб мешаванд',
     'Se registran aparte de la recepción',
-    'Mahsulot qabulidan alohida hisoblanadi',
+    'Tovar qabulidan alohida hisoblanadi',
   ],
   orders: ['My orders', 'Мои заказы', 'Фармоишҳои ман', 'Mis pedidos', 'Buyurtmalarim'],
   problem: [

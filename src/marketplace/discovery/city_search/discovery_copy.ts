@@ -25,7 +25,7 @@ export const buyerMapText = copyTable({
     'Se muestra la última información disponible. Revísala antes de pedir.',
     'Oxirgi mavjud ma’lumot ko‘rsatilmoqda. Buyurtmadan oldin qayta tekshiring.',
   ],
-  deliveryFilter: ['With delivery', 'С доставкой', 'Бо расонидан', 'Con entrega', 'Yetkazib berish bilan'],
+  deliveryFilter: ['With delivery', 'С доставкой', 'Бо расонидан', 'Con entrega', 'Yetkazish bilan'],
   shopCount: [
     'Offers in this selection',
     'Предложений в этой подборке',

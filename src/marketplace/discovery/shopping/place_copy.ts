@@ -6,7 +6,7 @@ export const placeText = copyTable({
   shop: ['Places to shop', 'Где купить', 'Ҷойҳои харид', 'Lugares para comprar', 'Xarid joylari'],
   markets: ['Markets', 'Рынки', 'Бозорҳо', 'Mercados', 'Bozorlar'],
   stores: ['Stores', 'Магазины', 'Мағозаҳо', 'Tiendas', 'Do‘konlar'],
-  malls: ['Malls', 'ТЦ', 'Марказҳо', 'Plazas', 'Markazlar'],
+  malls: ['Malls', 'ТЦ', 'Марказҳо', 'Centros comerciales', 'Markazlar'],
   catalogue: ['Catalogue', 'Каталог', 'Каталог', 'Catálogo', 'Katalog'],
   search: [
     'Search places or districts',

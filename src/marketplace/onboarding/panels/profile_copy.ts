@@ -61,7 +61,7 @@ export const buyerFormText = copyTable({
     'Apartment and delivery instructions, optional',
     'Квартира и указания для доставки, необязательно',
     'Ҳуҷра ва дастури расонидан, ихтиёрӣ',
-    'Apartamento e indicaciones de entrega, opcional',
+    'Departamento e indicaciones de entrega, opcional',
     'Xonadon va yetkazish uchun izoh, ixtiyoriy',
   ],
   house: [
@@ -152,7 +152,7 @@ export const profileText = copyTable({
     'Как найти получателя',
     'Гирандаро чӣ тавр ёфтан мумкин',
     'Cómo encontrar al destinatario',
-    'Qabul qiluvchini qanday topish mumkin',
+    'Oluvchini qanday topish mumkin',
   ],
 });
 

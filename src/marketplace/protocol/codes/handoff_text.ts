@@ -140,7 +140,7 @@ const HANDOFF_PROTOCOL_TEXT = {
     'Получение пакетов ещё не подтверждено. Деньги и товары учитываются отдельно.',
     'Қабули бастаҳо ҳанӯз тасдиқ нашудааст. Пул ва мол алоҳида ба ҳисоб гирифта мешаванд.',
     'Falta confirmar la recepción de paquetes. El dinero y la custodia se registran por separado.',
-    'Paketlar qabuli hali tasdiqlanmagan. Pul va mahsulot alohida hisobga olinadi.',
+    'Paketlar qabuli hali tasdiqlanmagan. Pul va tovar alohida hisobga olinadi.',
   ],
   separate: [
     'Codes record participant confirmations. They do not prove bank transfer or automatic face matching.',
@@ -161,7 +161,7 @@ const HANDOFF_PROTOCOL_TEXT = {
     'Назовите код курьеру, только когда получите и проверите товары. Не отправляйте его заранее.',
     'Рамзро ба курйер танҳо пас аз гирифтан ва санҷидани мол гӯед. Онро пешакӣ нафиристед.',
     'Dale este código al repartidor solo cuando recibas y revises tus productos. No lo envíes antes.',
-    'Kodni kuryerga faqat mahsulotlarni olib, tekshirganingizdan keyin ayting. Uni oldindan yubormang.',
+    'Kodni kuryerga faqat tovarlarni olib, tekshirganingizdan keyin ayting. Uni oldindan yubormang.',
   ],
   issueFinal: [
     'Request receiving code',
@@ -175,7 +175,7 @@ const HANDOFF_PROTOCOL_TEXT = {
     'Код отправляется только назначенному получателю по закрытому каналу DEV. Настоящая отправка сообщений не настроена.',
     'Рамз танҳо ба гирандаи таъиншуда тавассути канали пӯшидаи DEV фиристода мешавад. Фиристодани воқеии паёмҳо танзим нашудааст.',
     'El código solo se envía al destinatario asignado por el canal cerrado DEV. El envío real de mensajes no está configurado.',
-    'Kod faqat tayinlangan qabul qiluvchiga yopiq DEV kanali orqali yuboriladi. Haqiqiy xabar yuborish sozlanmagan.',
+    'Kod faqat tayinlangan oluvchiga yopiq DEV kanali orqali yuboriladi. Haqiqiy xabar yuborish sozlanmagan.',
   ],
   noPhoto: [
     'Buyer selfie is optional. No face photo is required for receipt.',

@@ -5,7 +5,7 @@ export const CHOOSE_REPLACEMENT = [
   'Выбрать замену',
   'Интихоби иваз',
   'Elegir un reemplazo',
-  'O‘rniga boshqasini tanlash',
+  'Boshqa tovar tanlash',
 ] as const;
 
 /** Texts of the buyer's problem and profile pages. The last ones wait for a page. */

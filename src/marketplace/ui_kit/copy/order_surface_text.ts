@@ -3,7 +3,7 @@ import { copyTable } from './copy_table';
 
 const read = copyTable<string>({
   0: ['Your order', 'Ваш заказ', 'Фармоиши шумо', 'Tu pedido', 'Buyurtmangiz'],
-  1: ['Delivery', 'Доставка', 'Расонидан', 'Entrega', 'Yetkazib berish'],
+  1: ['Delivery', 'Доставка', 'Расонидан', 'Entrega', 'Yetkazish'],
   2: ['Personal pickup', 'Самовывоз', 'Худ гирифтан', 'Recogida en persona', 'Olib ketish'],
   3: ['Receiving the order', 'Получение заказа', 'Қабули фармоиш', 'Recepción del pedido', 'Buyurtmani qabul qilish'],
   4: ['Order received', 'Заказ получен', 'Фармоиш гирифта шуд', 'Pedido recibido', 'Buyurtma qabul qilindi'],
@@ -12,14 +12,14 @@ const read = copyTable<string>({
     'Товары готовятся',
     'Мол омода мешавад',
     'Se están preparando los productos',
-    'Mahsulotlar tayyorlanmoqda',
+    'Tovarlar tayyorlanmoqda',
   ],
   6: [
     'Sellers are collecting your goods.',
     'Продавцы собирают ваши товары.',
     'Фурӯшандагон молҳои шуморо ҷамъ мекунанд.',
     'Los vendedores están reuniendo tus productos.',
-    'Sotuvchilar mahsulotlaringizni yig‘moqda.',
+    'Sotuvchilar tovarlaringizni yig‘moqda.',
   ],
   7: [
     'The courier has your order',
@@ -54,8 +54,8 @@ const read = copyTable<string>({
     'Buyurtmani qanday olish mumkin',
   ],
   15: ['Order details', 'Детали заказа', 'Тафсилоти фармоиш', 'Detalles del pedido', 'Buyurtma tafsilotlari'],
-  16: ['Goods collected', 'Товары собраны', 'Мол ҷамъ шуд', 'Productos reunidos', 'Mahsulotlar yig‘ildi'],
-  17: ['Recipient', 'Получатель', 'Гиранда', 'Destinatario', 'Qabul qiluvchi'],
+  16: ['Goods collected', 'Товары собраны', 'Мол ҷамъ шуд', 'Productos reunidos', 'Tovarlar yig‘ildi'],
+  17: ['Recipient', 'Получатель', 'Гиранда', 'Destinatario', 'Oluvchi'],
   18: [
     'You · Receipt code required',
     'Вы · Нужен код получения',
@@ -71,7 +71,7 @@ const read = copyTable<string>({
     'Kodni faqat buyurtmani olayotganda ko‘rsating.',
   ],
   20: ['Total', 'Итого', 'Ҳамагӣ', 'Total', 'Jami'],
-  21: ['Goods and history', 'Товары и история', 'Мол ва таърих', 'Productos e historial', 'Mahsulotlar va tarix'],
+  21: ['Goods and history', 'Товары и история', 'Мол ва таърих', 'Productos e historial', 'Tovarlar va tarix'],
 });
 
 export const orderSurfaceText = (language: AppLanguage, index: number): string => read(language, String(index));

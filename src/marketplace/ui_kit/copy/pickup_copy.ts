@@ -7,7 +7,7 @@ const TEXTS = {
     'Выберите доставку или самовывоз',
     'Расонидан ё худ гирифтанро интихоб кунед',
     'Elige entrega o recogida en persona',
-    'Yetkazib berish yoki olib ketishni tanlang',
+    'Yetkazish yoki olib ketishni tanlang',
   ],
   delivery: [
     'Courier delivery',
@@ -22,7 +22,7 @@ const TEXTS = {
     'Kelvo Boy соберёт товары. Заберите их лично в подтверждённом месте передачи.',
     'Kelvo Boy молҳоро ҷамъ мекунад. Онҳоро дар ҷойи тасдиқшуда шахсан гиред.',
     'Kelvo Boy reúne los productos. Recíbelos en persona en el lugar confirmado.',
-    'Kelvo Boy mahsulotlarni yig‘adi. Ularni tasdiqlangan joyda o‘zingiz qabul qiling.',
+    'Kelvo Boy tovarlarni yig‘adi. Ularni tasdiqlangan joyda o‘zingiz qabul qiling.',
   ],
   place: ['Pickup place', 'Место получения', 'Ҷойи гирифтан', 'Lugar de recogida', 'Olib ketish joyi'],
   terms: [
@@ -30,14 +30,14 @@ const TEXTS = {
     'Товары, место и стоимость',
     'Мол, ҷой ва арзиш',
     'Productos, lugar y costo',
-    'Mahsulotlar, joy va narx',
+    'Tovarlar, joy va narx',
   ],
   acceptTerms: [
     'I agree to the goods, place and amount',
     'Товары, место и сумма меня устраивают',
     'Ман ба мол, ҷой ва маблағ розӣ ҳастам',
     'Acepto los productos, el lugar y el monto',
-    'Mahsulotlar, joy va summaga roziman',
+    'Tovarlar, joy va summaga roziman',
   ],
   fee: ['Collection service', 'Услуга сборки', 'Хизмати ҷамъоварӣ', 'Servicio de recolección', 'Yig‘ish xizmati'],
   reimbursement: [
@@ -88,7 +88,7 @@ const TEXTS = {
     'Товары проверены и получены · показать код',
     'Мол санҷида ва гирифта шуд · нишон додани рамз',
     'Productos revisados y recibidos · mostrar código',
-    'Mahsulotlar tekshirildi va olindi · kodni ko‘rsatish',
+    'Tovarlar tekshirildi va olindi · kodni ko‘rsatish',
   ],
   verifyGoods: [
     'Confirm handoff with Buyer code',
@@ -167,7 +167,7 @@ const TEXTS = {
     'Проверьте товары, количество и пакеты. Покажите код только после того, как всё получите.',
     'Мол, миқдор ва бастаҳоро санҷед. Рамзро танҳо пас аз гирифтани онҳо нишон диҳед.',
     'Revisa los productos, las cantidades y los paquetes. Muestra el código solo después de recibirlos.',
-    'Mahsulotlar, miqdor va paketlarni tekshiring. Kodni faqat ularni olganingizdan keyin ko‘rsating.',
+    'Tovarlar, miqdor va paketlarni tekshiring. Kodni faqat ularni olganingizdan keyin ko‘rsating.',
   ],
   modeB: [
     'Kelvo Boy purchase with reimbursement',
@@ -183,7 +183,7 @@ const TEXTS = {
     'El pedido se completa al recibirlo en todos los lugares de recogida.',
     'Buyurtma barcha joylarda qabul qilingach yakunlanadi.',
   ],
-  receipt: ['Goods receipt', 'Получение товаров', 'Қабули мол', 'Recepción de productos', 'Mahsulotlarni qabul qilish'],
+  receipt: ['Goods receipt', 'Получение товаров', 'Қабули мол', 'Recepción de productos', 'Tovarlarni qabul qilish'],
   review: [
     'Handoff review required',
     'Передачу нужно проверить',

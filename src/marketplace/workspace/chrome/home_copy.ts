@@ -3,12 +3,12 @@ import { copyTable } from '../../ui_kit/copy/copy_table';
 
 export const buyerHomeText = copyTable({
   countryAndCity: ['Country and city', 'Страна и город', 'Кишвар ва шаҳр', 'País y ciudad', 'Mamlakat va shahar'],
-  cartSaved: ['Cart saved', 'Корзина сохранена', 'Сабад нигоҳ дошта шуд', 'Carrito guardado', 'Savat saqlandi'],
+  cartSaved: ['Cart saved', 'Корзина сохранена', 'Сабад нигоҳ дошта шуд', 'Canasta guardada', 'Savat saqlandi'],
   staysSaved: [
     'Your cart and orders will remain saved.',
     'Корзина и заказы сохранятся.',
     'Сабад ва фармоишҳои шумо нигоҳ дошта мешаванд.',
-    'Tu carrito y tus pedidos quedarán guardados.',
+    'Tu canasta y tus pedidos quedarán guardados.',
     'Savatingiz va buyurtmalaringiz saqlanib qoladi.',
   ],
   continueShopping: [
