@@ -1,5 +1,4 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { ScrollView } from 'react-native';
 import { DialogHost } from '../../../platform/dialogs';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone, resetPhone } from '../../../test_kit/phone';
@@ -152,13 +151,4 @@ test('a select reaches the options after its thirtieth', () => {
   fireEvent.press(screen.getByText('31–45 / 45'));
   fireEvent.press(screen.getByText('Market 44'));
   expect([onChange.mock.calls, screen.queryAllByRole('radio')]).toEqual([[[44]], []]);
-});
-
-test('a refused press brings the reason at the top into view', () => {
-  render(page({ refusals: 0 }));
-  const { scrollTo } = screen.UNSAFE_getByType(ScrollView).instance;
-  screen.rerender(page({ refusals: 0, busy: true }));
-  expect(scrollTo).not.toHaveBeenCalled();
-  screen.rerender(page({ refusals: 1, error: 'POINT_CLOSED' }));
-  expect(scrollTo).toHaveBeenCalledTimes(1);
 });

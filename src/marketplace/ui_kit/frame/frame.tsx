@@ -43,8 +43,6 @@ export type FrameProps = PendingHandlers & {
   shoppingLanguage?: AppLanguage | null;
   /** A new one scrolls to the top. */
   pageKey?: string;
-  /** So does a new count: a press at the bottom was refused, and the reason stands at the top. */
-  refusals?: number;
   /** The page's automatic read. */
   onRefresh?: () => unknown;
   readIdentity?: string;
@@ -70,7 +68,6 @@ export function Frame({
   recoveryLanguage,
   shoppingLanguage = null,
   pageKey,
-  refusals,
   onRefresh,
   readIdentity,
   readBlocked = false,
@@ -101,7 +98,7 @@ export function Frame({
           ) : (
             header
           )}
-          <FrameViewport pageKey={pageKey} refusals={refusals} inactive={inactive}>
+          <FrameViewport pageKey={pageKey} inactive={inactive}>
             {!header && (
               <View style={[s.row, styles.titleRow]}>
                 {back && <Button title={t('kelvo.back')} secondary onPress={back} />}

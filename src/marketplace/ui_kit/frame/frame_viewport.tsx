@@ -10,12 +10,10 @@ import { type MediaViewport, MediaViewportContext, useWindowMeasure } from './me
 /** The frame's scrolling area. Paused, it is hidden and keeps its content. */
 export function FrameViewport({
   pageKey,
-  refusals,
   inactive,
   children,
 }: {
   pageKey: string | undefined;
-  refusals: number | undefined;
   inactive: boolean;
   children: ReactNode;
 }) {
@@ -31,13 +29,6 @@ export function FrameViewport({
   const scrollToTop = useCallback(() => {
     if (!inactive) scroll.current?.scrollTo({ y: 0, animated: true });
   }, [inactive]);
-
-  const toldRefusals = useRef(refusals);
-  useEffect(() => {
-    if (refusals === toldRefusals.current) return;
-    toldRefusals.current = refusals;
-    scrollToTop();
-  }, [refusals, scrollToTop]);
 
   useEffect(() => {
     if (inactive) {

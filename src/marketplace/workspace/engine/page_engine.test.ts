@@ -156,18 +156,15 @@ test.each<[string, (page: SellerPage) => unknown]>([
   expect(page.get().cameraRequest).toBeNull();
 });
 
-test('only a press that the page can explain is counted as refused', async () => {
-  const { run, write, answer, read, refresh, get } = await sellerPage();
+test('a press on a page that shows older data is counted as refused, one during a read isn’t', async () => {
+  const { run, write, read, refresh, get } = await sellerPage();
   const press = async () => [await run(write), get().refusals];
-  answer.mockRejectedValueOnce(refusal(409, 'POINT_CLOSED'));
-  expect(await press()).toEqual([false, 1]);
-
   read.mockRejectedValueOnce(noConnection());
   await refresh();
-  expect(await press()).toEqual([false, 2]);
+  expect(await press()).toEqual([false, 1]);
 
   const again = refresh();
-  expect(await press()).toEqual([false, 2]);
+  expect(await press()).toEqual([false, 1]);
   await again;
-  expect(await press()).toEqual([true, 2]);
+  expect(await press()).toEqual([true, 1]);
 });

@@ -23,7 +23,7 @@ export type EngineState<Read> = {
   loading: boolean;
   writing: boolean;
   failure: string | null;
-  /** Counts the presses that came to nothing for a reason that the page names at its top. */
+  /** Counts the presses that were not let through for a reason that the page shows already. */
   refusals: number;
   /** The journal holds a write whose result is unknown. */
   pending: boolean;
@@ -230,7 +230,6 @@ export function createPageEngine<Read>(page: Page<Read>) {
     } catch (error) {
       trace?.event('selection', 'FAILED', error);
       await noteFailure(error, isOwned);
-      set({ refusals: get().refusals + 1 });
       return false;
     } finally {
       set({ writing: false });

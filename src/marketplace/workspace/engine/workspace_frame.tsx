@@ -23,11 +23,14 @@ type Props<State> = Pick<
   draw?: (frame: FrameProps) => ReactNode;
 };
 
-/** What failed is told at the top of the page, and its button may lie far below. */
-function ScrollToFailure<State extends EngineState<unknown>>({ store }: Pick<Driven<State>, 'store'>) {
+/** Why a press came to nothing is told at the top of the page, and its button may lie far below. */
+function ScrollToReason<State extends EngineState<unknown>>({ store }: Pick<Driven<State>, 'store'>) {
   const scrollToTop = useContext(FrameScrollContext);
   useEffect(
-    () => store.subscribe((now, before) => now.failure && !before.failure && scrollToTop()),
+    () =>
+      store.subscribe((now, before) => {
+        if ((now.failure && !before.failure) || now.refusals > before.refusals) scrollToTop();
+      }),
     [store, scrollToTop],
   );
   return null;
@@ -49,7 +52,6 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
     busy: state.loading || state.writing,
     pending: state.pending,
     error: state.failure,
-    refusals: state.refusals,
     recovery: state.recovery?.view === workspace.view() ? state.recovery : null,
     lastReadAt: state.projection?.view === workspace.view() ? state.projection.lastReadAt : null,
     camera: state.projection && state.cameraRequest,
@@ -73,7 +75,7 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
     onAbandon: mayAbandon ? abandon : undefined,
     children: (
       <>
-        <ScrollToFailure store={workspace.store} />
+        <ScrollToReason store={workspace.store} />
         {error && <Notice text={error === 'kelvo.denied' ? page.t(error) : recoveryMessage('connection', language)} />}
         {isReady && children}
         {camera && (
