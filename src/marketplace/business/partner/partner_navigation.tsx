@@ -60,7 +60,9 @@ export function StepNavigation({ wizard, state, record, language, t }: StepView)
           {previous && (
             <Button secondary title={t('kelvo.previous')} disabled={writing} onPress={() => wizard.move(previous)} />
           )}
-          {next && <Button title={t('kelvo.partner.next')} disabled={cannotSave} onPress={() => wizard.move(next)} />}
+          {next && (
+            <Button title={t('kelvo.partner.next')} disabled={cannotSave} onPress={() => wizard.advance(next)} />
+          )}
         </VisibleActions>
       </BusinessAdvanced>
       {look && (
@@ -71,7 +73,7 @@ export function StepNavigation({ wizard, state, record, language, t }: StepView)
           <Button
             title={partnerPresentationText(language, next ? 'saveNext' : 'continueFill')}
             disabled={next ? cannotSave : writing}
-            onPress={() => wizard.move(next ?? 'BUSINESS')}
+            onPress={() => wizard.advance(next ?? 'BUSINESS')}
           />
         </BusinessPrimaryAction>
       )}

@@ -2,6 +2,7 @@ import '../../../test_kit/marketplace_edition';
 import { workbenchPersonId } from '../../../../local_service/marketplace/ground/workbench_people';
 import type { LocalService } from '../../../../local_service/server';
 import { simulatedPhone } from '../../../platform/browser_phone/phone.web';
+import { clock } from '../../../platform/clock';
 import { photoLibrary } from '../../../platform/photo_library';
 import { scalePicture } from '../../../platform/picture_scaling';
 import { atRest, pointPageInputs } from '../../../test_kit/point_page';
@@ -60,6 +61,16 @@ test('leaving a step that was never saved saves its defaults; later only what ch
     ['BUSINESS', { expected_revision: 2 }],
   ]);
   expect(sent.mock.lastCall?.[3]).toHaveProperty('fields', { legal_name: 'Bahor LLC' });
+});
+
+test('a double tap on the way forward opens one step', async () => {
+  const now = jest.spyOn(clock, 'monotonic').mockReturnValue(10_000);
+  await wizard.advance('VENUE');
+  await wizard.advance('PICKUP_HOURS');
+  expect(wizard.get().step).toBe('VENUE');
+  now.mockReturnValue(10_600);
+  await wizard.advance('PICKUP_HOURS');
+  expect(wizard.get().step).toBe('PICKUP_HOURS');
 });
 
 test("a colleague's save is neither overwritten nor allowed to take typed text; merging keeps both", async () => {

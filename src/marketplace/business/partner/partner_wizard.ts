@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { clock } from '../../../platform/clock';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
@@ -16,6 +17,8 @@ import {
   type StepFields,
 } from './partner_record';
 import { invitedAccount, isRecipientComplete, type PartnerState, recipientOf } from './partner_state';
+
+const DOUBLE_TAP_MS = 500;
 
 const storedDocument = z.object({ id: z.string() });
 const configuredRecipient = z.object({ instruction_id: z.string(), revision: z.int() });
@@ -37,6 +40,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
   });
   const { get, set } = store;
   let stepVisit = 0;
+  let openedAt = Number.NEGATIVE_INFINITY;
 
   function ownRecord(reply: unknown) {
     const record = partnerRecord.parse(reply);
@@ -119,7 +123,13 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     // Leaving a step that was never saved makes its draft of the defaults.
     const needsDraft = record && step !== 'REVIEW' && !record.draft[step] && !unresolved;
     if (!(await (needsDraft ? save() : mayLeave()))) return;
+    if (next !== step) openedAt = clock.monotonic();
     set({ step: next, saved: false, failure: null, ...(next !== step && { members: [], instruction: null }) });
+  }
+
+  /** For a button that stands on the next step in the same place: a double tap would skip that step. */
+  async function advance(next: PartnerStep): Promise<void> {
+    if (clock.monotonic() - openedAt >= DOUBLE_TAP_MS) await move(next);
   }
 
   async function upload(document_kind: string, step: FieldStep): Promise<void> {
@@ -190,6 +200,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     readStep,
     save,
     move,
+    advance,
     mayLeave,
     mergeEdits: () => align(get().changed),
     discard,
