@@ -1,10 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { clipboard } from '../../../platform/clipboard';
-import { FittingText } from '../../../platform/fitting_text';
-import { orvaColors, orvaFont } from '../../../visual_kit/shop/design_tokens';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { WholeWord } from '../../../visual_kit/shop/whole_word';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -206,15 +205,11 @@ function Large({ title, value }: { title: string; value: string | null | undefin
   return (
     <View style={styles.large}>
       <OrvaText style={s.muted}>{title}</OrvaText>
-      <FittingText selectable smallest={0.6} style={[s.title, styles.figure]}>
+      <WholeWord selectable style={s.title}>
         {value || '—'}
-      </FittingText>
+      </WholeWord>
     </View>
   );
 }
 
-const styles = StyleSheet.create({
-  large: { marginVertical: 4 },
-  figure: { color: orvaColors.text, fontFamily: orvaFont(700), fontWeight: 'normal' },
-  copy: { flexGrow: 1 },
-});
+const styles = StyleSheet.create({ large: { marginVertical: 4 }, copy: { flexGrow: 1 } });

@@ -1171,7 +1171,7 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
   'kelvo.zemra.reward.FIND_FOR_ME_SEARCH_REWARD': 'Ҳуқуқ ба мукофоти ҷустуҷӯ пайдо шуд',
   'kelvo.zemra.reward.OBSERVATION_DISCOVERY_REWARD': 'Ҳуқуқ ба мукофоти мушоҳида',
   'kelvo.zemra.maxReward': 'Ҳадди мукофоти ҷустуҷӯ',
-  'kelvo.zemra.budget': 'Буҷаи иҷозатии мол',
+  'kelvo.zemra.budget': 'Буҷети иҷозатии мол',
   'kelvo.zemra.sourceRevision': 'Таҳрири манбаъ',
   'kelvo.zemraUI.holder.COURIER': 'Курйер',
   'kelvo.zemraUI.holder.ZEMRA': 'Kelvo Boy',

@@ -24,7 +24,10 @@ export function StageBar({ order, language }: { order: FollowedOrder; language: 
           style={styles.segment}
         >
           <View style={[styles.line, { backgroundColor: PLACES[place].bar }]} />
-          <WholeWord style={[styles.label, styles[place]]}>{label}</WholeWord>
+          {/* The longest word of two, "Мувофиқа", just fits so on a small phone. */}
+          <WholeWord maxFontSizeMultiplier={1.2} style={[styles.label, styles[place]]}>
+            {label}
+          </WholeWord>
         </View>
       ))}
     </View>
