@@ -42,13 +42,13 @@ export const passengerRegistrationCopy: Readonly<Record<AppLanguage, { action: s
       action: 'Создать аккаунт пассажира',
       name: 'Введите имя и фамилию',
       promo:
-        'Подарок после проверки: пассажиры №\u00a01–100 получают 500 бонусов, №\u00a0101–200\u00a0— 250 бонусов, все следующие — 100 бонусов.',
+        'Подарок после проверки: пассажиры №\u00a01–\u2060100 получают 500 бонусов, №\u00a0101–\u2060200\u00a0— 250 бонусов, все следующие — 100 бонусов.',
     },
     tg: {
       action: 'Кушодани ҳисоби мусофир',
       name: 'Ному насаби худро нависед',
       promo:
-        'Тӯҳфа пас аз тасдиқ: мусофирони №\u00a01–100 500 бонус, №\u00a0101–200 250 бонус ва ҳамаи баъдинаҳо 100 бонус мегиранд.',
+        'Тӯҳфа пас аз тасдиқ: мусофирони №\u00a01–\u2060100 500 бонус, №\u00a0101–\u2060200 250 бонус ва ҳамаи баъдинаҳо 100 бонус мегиранд.',
     },
     'es-419': {
       action: 'Crear cuenta de pasajero',
@@ -60,6 +60,6 @@ export const passengerRegistrationCopy: Readonly<Record<AppLanguage, { action: s
       action: 'Yoʻlovchi hisobini ochish',
       name: 'Ism va familiyangizni kiriting',
       promo:
-        'Tasdiqlangandan keyin sovgʻa: 1–100-yoʻlovchilar 500 bonus, 101–200-yoʻlovchilar 250 bonus, keyingilarning hammasi 100 bonus oladi.',
+        'Tasdiqlangandan keyin sovgʻa: 1–\u2060100-yoʻlovchilar 500 bonus, 101–\u2060200-yoʻlovchilar 250 bonus, keyingilarning hammasi 100 bonus oladi.',
     },
   };
