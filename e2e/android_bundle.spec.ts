@@ -17,7 +17,7 @@ const test = base.extend<{ service: LocalService }>({
   },
 });
 
-test('a passenger signs in, gets the map and orders a ride', async ({ service }) => {
+test('a passenger signs in, gets the map, moves it and orders a ride', async ({ service }) => {
   const place = { latitude: 30.332, longitude: -81.6557 };
   const phone = openPhone(service, 'passenger', { language: 'en-US', place });
   await phone.press('I already have an account');
@@ -25,7 +25,16 @@ test('a passenger signs in, gets the map and orders a ride', async ({ service })
   await phone.type('Password', 'rivers');
   await phone.press('Sign in');
   await phone.press('Continue');
+  await phone.finishMap();
+  await phone.see('You are here');
   await phone.press('Confirm pickup location');
+  // A drag during the app's own flight over the map comes to nothing.
+  const drag = async () => {
+    await phone.dragMap(-81.645, 30.34);
+    return phone.texts();
+  };
+  await expect.poll(drag, { timeout: 30_000, intervals: [3000] }).toContain('11th Avenue, Three Rivers');
+  await phone.see(/^Economy · .* USD$/);
   await phone.type('Where to go?', 'Three Rivers High School');
   await phone.press(/^Three Rivers High School/);
   await phone.press('Confirm Drop-off');

@@ -51,7 +51,7 @@ const constants: Record<string, object> = {
 const ownModules: Record<string, NativeModule> = {
   NativeMicrotasksCxx: { queueMicrotask },
   NativePerformanceCxx: { now: () => performance.now() },
-  // Nothing is laid out: every view stands at the window's top.
+  // Every view stands at the window's top.
   NativeDOMCxx: { measureInWindow: (_view: unknown, tell: (...box: number[]) => void) => tell(0, 0, 360, 100) },
   AppState: { getCurrentAppState: (tell: (state: object) => void) => tell({ app_state: 'active' }) },
 };

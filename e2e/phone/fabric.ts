@@ -17,6 +17,21 @@ const copy = (view: NativeView, children: NativeView[], props?: object): NativeV
 /** Android's side of React Native's renderer, which only remembers what was drawn. */
 export function createFabric() {
   let [views, handleEvent]: [NativeView[], EventHandler] = [[], () => {}];
+  const laidOut = new WeakSet<object>();
+
+  /** Nothing is really laid out: every view that asks is told that it fills the window. */
+  function tellLayout(): void {
+    const walk = (view: NativeView) => {
+      const handle = view.handle as object;
+      if (view.props.onLayout === true && !laidOut.has(handle)) {
+        laidOut.add(handle);
+        handleEvent(handle, 'topLayout', { layout: { x: 0, y: 0, width: 360, height: 740 } });
+      }
+      view.children.forEach(walk);
+    };
+    views.forEach(walk);
+  }
+
   const manager = {
     createNode: (_tag: number, name: string, _root: number, props: NativeView['props'] | null, handle: unknown) =>
       ({ name, props: props ?? {}, handle, children: [] }) satisfies NativeView,
@@ -33,6 +48,7 @@ export function createFabric() {
     appendChildToSet: (set: NativeView[], child: NativeView) => void set.push(child),
     completeRoot(_root: number, drawn: NativeView[]) {
       views = drawn;
+      queueMicrotask(tellLayout);
     },
     registerEventHandler(handler: EventHandler) {
       handleEvent = handler;

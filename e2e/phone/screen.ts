@@ -4,13 +4,7 @@ import type { NativeView } from './fabric';
 
 const TEXT = 'RCTRawText';
 
-function* viewsOf(views: NativeView[], above: NativeView[] = []): Generator<NativeView[]> {
-  for (const view of views) {
-    const path = [...above, view];
-    yield path;
-    yield* viewsOf(view.children, path);
-  }
-}
+const allOf = (views: NativeView[]): NativeView[] => views.flatMap((view) => [view, ...allOf(view.children)]);
 
 const textOf = ({ name, props, children }: NativeView): string =>
   name === TEXT ? String(props.text) : children.map(textOf).join('');
@@ -18,13 +12,16 @@ const textOf = ({ name, props, children }: NativeView): string =>
 /** What a screen reader would say of a view. */
 const nameOf = (view: NativeView) => String(view.props.accessibilityLabel ?? textOf(view));
 
+const isText = (wanted: string | RegExp, text: string) =>
+  typeof wanted === 'string' ? text === wanted : wanted.test(text);
+
 /** Presses and types as the phone's native side would tell it, and waits for what the app needs first. */
 export function screenOf(engine: Engine, patienceMs = 30_000) {
-  const shown = () => [...viewsOf(engine.views())];
+  const shown = () => allOf(engine.views());
   const texts = () =>
     shown()
-      .filter(([...path]) => path.at(-1)?.name === TEXT)
-      .map((path) => String(path.at(-1)?.props.text))
+      .filter(({ name }) => name === TEXT)
+      .map(textOf)
       .filter((text) => text.trim() !== '');
 
   async function until<Found>(what: string, find: () => Found | undefined): Promise<Found> {
@@ -36,19 +33,28 @@ export function screenOf(engine: Engine, patienceMs = 30_000) {
   }
 
   const viewNamed = (name: string | RegExp, isMeant: (view: NativeView) => boolean) =>
-    until(String(name), () => {
-      const views = shown().map((path) => path.at(-1) as NativeView);
-      return views
-        .filter((view) => isMeant(view) && (typeof name === 'string' ? nameOf(view) === name : name.test(nameOf(view))))
-        .at(-1);
-    });
+    until(String(name), () => shown().findLast((view) => isMeant(view) && isText(name, nameOf(view))));
+
+  const isMap = ({ name }: NativeView) => name === 'MLRNMapView';
+  const mapView = () => until('the map', () => shown().find(isMap));
 
   return {
     texts,
-    see: (text: string | RegExp) =>
-      until(String(text), () =>
-        texts().find((shown) => (typeof text === 'string' ? shown === text : text.test(shown))),
-      ),
+    async finishMap(): Promise<void> {
+      const map = await mapView();
+      for (const event of ['topDidFinishLoadingStyle', 'topDidFinishLoadingMap']) engine.dispatch(map, event, {});
+    },
+    async dragMap(longitude: number, latitude: number): Promise<void> {
+      const map = await mapView();
+      const region = { center: [longitude, latitude], zoom: 15, bearing: 0, pitch: 0, userInteraction: true };
+      const bounds = [longitude - 0.01, latitude - 0.01, longitude + 0.01, latitude + 0.01];
+      engine.dispatch(map, 'topTouchStart', { touches: [{}], changedTouches: [] });
+      for (const event of ['topRegionWillChange', 'topRegionDidChange']) {
+        engine.dispatch(map, event, { ...region, bounds, animated: false });
+      }
+      engine.dispatch(map, 'topTouchEnd', { touches: [], changedTouches: [] });
+    },
+    see: (text: string | RegExp) => until(String(text), () => texts().find((shown) => isText(text, shown))),
     async press(name: string | RegExp): Promise<void> {
       // A button that has just changed its meaning ignores a press.
       await wait(500);
