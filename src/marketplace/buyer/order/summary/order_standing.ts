@@ -22,7 +22,7 @@ const standingText = copyTable({
     'Готово у продавцов',
     'Назди фурӯшанда омода',
     'Listo con los vendedores',
-    'Sotuvchilarda tayyor',
+    'Sotuvchida tayyor',
   ],
   searching: [
     'Searching for a courier.',

@@ -24,8 +24,8 @@ export function StageBar({ order, language }: { order: FollowedOrder; language: 
           style={styles.segment}
         >
           <View style={[styles.line, { backgroundColor: PLACES[place].bar }]} />
-          {/* The longest word of two, "Мувофиқа", just fits so on a small phone. */}
-          <WholeWord maxFontSizeMultiplier={1.2} style={[styles.label, styles[place]]}>
+          {/* The longest word among several, "фурӯшанда", just fits so on a small phone. */}
+          <WholeWord maxFontSizeMultiplier={1.15} style={[styles.label, styles[place]]}>
             {label}
           </WholeWord>
         </View>
