@@ -95,9 +95,9 @@ export function ActiveRideNavigationBanner({
               {main && !isNavigating ? <Text style={styles.status}>{main}</Text> : null}
               {notice ? <Text style={styles.notice}>{notice}</Text> : null}
               {street ? (
-                <Text style={shared.secondary} numberOfLines={1}>
+                <FittingText smallest={0.66} style={shared.secondary}>
                   {instruction}
-                </Text>
+                </FittingText>
               ) : null}
             </View>
             {voiceControl}
