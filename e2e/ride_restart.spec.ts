@@ -1,21 +1,8 @@
-import type { Page } from '@playwright/test';
 import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { button, comeHome, maya, type PhoneWindow, planTripToSchool } from './passenger';
+import { fileOnDisk } from './phone_disk';
 import { rideSheet } from './ride';
-
-/** The ride's snapshot as it lies on the simulated phone's disk. */
-const savedRide = (page: Page) =>
-  page.evaluate(async () => {
-    const answer = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)));
-    const disk = await answer(indexedDB.open('simulated_phone'));
-    const entries = await answer(disk.transaction('entries').objectStore('entries').getAll());
-    const file = entries.find(({ path }) => path.includes('/active-ride-snapshots/'));
-    const bytes = file && (await answer(disk.transaction('chunks').objectStore('chunks').get([file.content, 0])));
-    disk.close();
-    return new TextDecoder().decode(bytes);
-  });
 
 test('after a restart without a network the ride is still known, and catches up with the server', async ({
   page,
@@ -31,7 +18,9 @@ test('after a restart without a network the ride is still known, and catches up 
   await expect(page.getByText('Finding nearby drivers')).toBeVisible();
   run('ride_next');
   run('driver_is_late');
-  await expect.poll(() => savedRide(page), { timeout: 30_000 }).toContain('"status":"accepted"');
+  await expect
+    .poll(() => fileOnDisk(page, '/active-ride-snapshots/'), { timeout: 30_000 })
+    .toContain('"status":"accepted"');
 
   await network('off');
   await page.reload();

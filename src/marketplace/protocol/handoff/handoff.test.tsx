@@ -9,6 +9,7 @@ import { noConnection } from '../../../test_kit/marketplace';
 import { phone } from '../../../test_kit/phone';
 import { servedPerson } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
+import { press, see, tick, usable } from '../../../test_kit/shop_page';
 import { verifiedPortraitUri } from '../codes/portrait';
 import { HandoffProtocolWorkspace } from './handoff_workspace';
 
@@ -20,13 +21,7 @@ beforeEach(async () => {
 });
 afterEach(() => service.close());
 
-const SLOW = { timeout: 15_000 };
 const NOT_READY = /^Current verified working profile or assignment is missing/;
-const see = (text: string | RegExp) => screen.findAllByText(text, {}, SLOW);
-const usable = async (name: string | RegExp) =>
-  (await screen.findAllByRole('button', { name, disabled: false }, SLOW))[0] as never;
-const press = async (name: string | RegExp) => void fireEvent.press(await usable(name));
-
 const { assignment, task } = SAMPLE_WORK;
 
 function pairUp(isPaid = false) {
@@ -49,11 +44,6 @@ async function draw(participant: 'COURIER' | 'ZEMRA') {
 const isOn = (name: string | RegExp) =>
   screen.UNSAFE_getAllByType(Switch).find(({ props }) => props['aria-label'].match(name))?.props.value;
 
-async function tick(name: string | RegExp): Promise<void> {
-  await waitFor(() => expect(screen.getByLabelText(name)).toBeEnabled(), SLOW);
-  fireEvent(screen.getByLabelText(name), 'valueChange', true);
-}
-
 test('a failed read takes no typed code or tick away; unpaid goods are not received; new terms empty the ticks', async () => {
   const meeting = pairUp();
   const courier = await draw('COURIER');
@@ -65,7 +55,7 @@ test('a failed read takes no typed code or tick away; unpaid goods are not recei
   const failed = jest.fn(() => Promise.reject(noConnection()));
   courier.answer.mockImplementation((call) => (call.url?.endsWith('/current') ? failed() : courier.serve(call)));
   act(courier.wake);
-  await waitFor(() => expect(failed).toHaveBeenCalled(), SLOW);
+  await waitFor(() => expect(failed).toHaveBeenCalled());
   await act(async () => {});
   expect(screen.getByRole('button', { name: 'Verify money receipt' })).toBeDisabled();
   expect(screen.getByText(NOT_READY)).toBeOnTheScreen();
@@ -101,10 +91,10 @@ test('a read closes no code and reports no fault; a lost reply is read back, not
   act(shopper.wake);
   const behindCode = { includeHiddenElements: true };
   const show = () => screen.getByRole('button', { name: 'Show my private code', ...behindCode });
-  await waitFor(() => expect(show()).toBeDisabled(), SLOW);
+  await waitFor(() => expect(show()).toBeDisabled());
   expect(screen.queryByText(NOT_READY, behindCode)).toBeNull();
   letRead();
-  await waitFor(() => expect(show()).toBeEnabled(), SLOW);
+  await waitFor(() => expect(show()).toBeEnabled());
   await see(digits);
 });
 
