@@ -1,10 +1,17 @@
 const { once } = require('node:events');
 const { createServer } = require('node:net');
+const { setFlagsFromString } = require('node:v8');
+const { runInNewContext } = require('node:vm');
 const PhoneEnvironment = require(require('jest-expo/android/jest-preset').testEnvironment);
 
-// Jest gives a worker half a second to end, and freeing a large heap piece by piece takes longer. This comes only once
-// nothing is left to run, so a test that leaves a timer or a socket behind is still reported.
+// Jest gives a worker half a second to end, and calls a leak what takes longer. Node frees a heap piece by piece, hence
+// the exit: it comes only once nothing is left to run, so a timer or a socket that a test leaves behind is still
+// reported. The machine itself needs that half second to take back a gigabyte, hence the limit.
 if (process.send) process.once('beforeExit', (code) => process.exit(code));
+const LARGE_HEAP_BYTES = 400e6;
+setFlagsFromString('--expose-gc');
+const collectGarbage = runInNewContext('gc');
+setFlagsFromString('--no-expose-gc');
 
 module.exports = class AppEnvironment extends PhoneEnvironment {
   heldLines = [];
@@ -61,5 +68,6 @@ module.exports = class AppEnvironment extends PhoneEnvironment {
   async teardown() {
     this.port?.close();
     await super.teardown();
+    if (process.memoryUsage().heapUsed > LARGE_HEAP_BYTES) collectGarbage();
   }
 };

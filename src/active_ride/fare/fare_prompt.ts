@@ -2,6 +2,7 @@ import { passengerFareInstantMs } from '../../core_api/fare/fare_forms';
 import type { PassengerRouteQuotePresentation } from '../../core_api/fare/prepared_presentation';
 import { clock } from '../../platform/clock';
 import { formatBonusAmount } from '../../ride_request/payment/bonus_amount';
+import { LONGEST_TIMER_MS } from '../../toolkit/back_off';
 import { type ActiveRide, whenever } from '../active_ride';
 import type { RideState } from '../ride_state';
 import { formatText, translator } from '../texts';
@@ -63,8 +64,6 @@ export function promptPassengerFareReconsent(
     }),
   );
 }
-
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 /** A card never outlives the price that it shows. */
 export const farePromptExpiry = whenever(

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { instantOf } from '../../../localisation/dates';
+import { LONGEST_TIMER_MS } from '../../../toolkit/back_off';
 import { businessDateChange, businessDateReady } from '../../ui_kit/format/business_dates';
 import { blockerCodes, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import { draftRecord, evidenceList } from '../recovery/draft_families';
@@ -27,7 +28,6 @@ export const participationRecord = draftRecord.extend({
 export type Participation = z.infer<typeof participationRecord>;
 
 const PASSED_BOUNDARY_MS = 30_000;
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 /** When the location's validity changes next, by the server's clock alone. */
 export function resyncDelay(boundary: string | null | undefined, serverTime: string | null | undefined): number | null {

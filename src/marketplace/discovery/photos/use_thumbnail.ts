@@ -2,8 +2,9 @@ import { useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { clock } from '../../../platform/clock';
+import { LONGEST_TIMER_MS } from '../../../toolkit/back_off';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { LONGEST_TIMER_MS, remainingValidity } from '../reads/validity';
+import { remainingValidity } from '../reads/validity';
 import { limitedRead, type ThumbnailBinding, validThumbnail } from './thumbnail';
 
 function thumbnailOwner(api: KelvoAPI, binding: ThumbnailBinding | null) {

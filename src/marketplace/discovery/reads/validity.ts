@@ -2,8 +2,6 @@ import { z } from 'zod';
 import { instantOf } from '../../../localisation/dates';
 import type { Fields } from '../../../toolkit/lenient_values';
 
-export const LONGEST_TIMER_MS = 2_147_483_647;
-
 export const contextChanged = () => new Error('KELVO_DISCOVERY_CONTEXT_CHANGED');
 
 export const timeText = z.string().refine((text) => Number.isFinite(instantOf(text)));

@@ -1,10 +1,11 @@
 import { createStore } from 'zustand/vanilla';
 import { failureStatus } from '../../../core_api/api_failure';
 import { clock } from '../../../platform/clock';
+import { LONGEST_TIMER_MS } from '../../../toolkit/back_off';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
-import { contextChanged, LONGEST_TIMER_MS, remainingValidity } from './validity';
+import { contextChanged, remainingValidity } from './validity';
 
 /** Where in a list a page stands. A cursor holds only within the generation that gave it out. */
 export type PagePosition = { cursor: string | null; generation: string | null };

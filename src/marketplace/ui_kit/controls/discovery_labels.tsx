@@ -3,13 +3,12 @@ import { StyleSheet, View } from 'react-native';
 import { instantOf } from '../../../localisation/dates';
 import type { AppLanguage } from '../../../localisation/languages';
 import { clock } from '../../../platform/clock';
+import { LONGEST_TIMER_MS } from '../../../toolkit/back_off';
 import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
 import { clamp } from '../../../toolkit/numbers';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { discoveryText } from '../copy/discovery_text';
-
-const LONGEST_TIMER_MS = 2_147_483_647;
 
 type Badge = { kind: 'NEW_IN_ORVA' | 'NEW_ARRIVAL'; lastsMs: number };
 

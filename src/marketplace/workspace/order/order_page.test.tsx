@@ -5,12 +5,11 @@ import { orderLives } from '../../../../local_service/marketplace/order_life/lif
 import { receivingNumber } from '../../../../local_service/marketplace/order_life/money/transfer_workspace';
 import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
 import type { LocalService } from '../../../../local_service/server';
-import { loginExistingMobileAccount } from '../../../core_api/session/mobile_session';
-import { idOf, noConnection } from '../../../test_kit/marketplace';
+import { noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
 import { press, road, see, tick } from '../../../test_kit/shop_page';
-import { drawWorkspace } from '../../../test_kit/workspace';
+import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
 import { isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 
@@ -23,11 +22,7 @@ beforeAll(async () => {
   service = await startTestService();
   t = await loadMarketplaceTexts('en');
   requiredPerson(service.world, phone).countryCode = 'TJ';
-  await loginExistingMobileAccount(
-    { installation_id: idOf(1), app_package: 'app.vesk.passenger' } as never,
-    phone,
-    'rivers',
-  );
+  await signInBuyer(phone);
 });
 afterEach(() => jest.restoreAllMocks());
 afterAll(() => service.close());

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { instantOf } from '../../../../localisation/dates';
 import { clock } from '../../../../platform/clock';
-import { LONGEST_TIMER_MS } from '../../reads/validity';
+import { LONGEST_TIMER_MS } from '../../../../toolkit/back_off';
 import type { SourceItem } from '../../sources/public_offer';
 
 export type Arrival = 'ANY_NEW' | 'NEW_IN_ORVA' | 'NEW_ARRIVAL' | null;
