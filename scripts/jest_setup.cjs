@@ -9,3 +9,7 @@ global.WebSocket = require('ws').WebSocket;
 
 // One second, the library's own limit for `findBy` and `waitFor`, is too short on a busy machine.
 require('@testing-library/react-native/build/config').configure({ asyncUtilTimeout: 10_000 });
+
+// React Native's stand-in keeps a record of every call, and React reads the time at every step of its work.
+const { now } = Date;
+global.performance.now = () => now();

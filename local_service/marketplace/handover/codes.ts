@@ -49,10 +49,17 @@ export function enterCode(world: World, code: Code | null | undefined, challenge
   return code.isUsed;
 }
 
+/** Black and white without a search for the best filter, which takes a busy machine seconds. */
+const PLAIN_PNG = { deflateLevel: 9, colorType: 0, filterType: 0 };
+
 export async function showCode(world: World, code: Code | null | undefined) {
   if (!code || !isOpen(world, code)) throw conflict('PURPOSE_CODE_NOT_AWAITING');
   code.wasShown = true;
-  const picture = await QRCode.toBuffer(`ORVA2:${code.purpose}:${code.id}:${code.digits}`, { width: 480, margin: 2 });
+  const picture = await QRCode.toBuffer(`ORVA2:${code.purpose}:${code.id}:${code.digits}`, {
+    width: 480,
+    margin: 2,
+    rendererOpts: PLAIN_PNG,
+  });
   return {
     server_time: world.clock.iso(),
     showing_party_secret: {

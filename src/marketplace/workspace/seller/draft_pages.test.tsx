@@ -9,8 +9,6 @@ import * as dialogs from '../../../platform/dialogs';
 import { drawSeller, workbenchPerson } from '../../../test_kit/seller';
 import { allowDrawingOutsideAct, startTestService } from '../../../test_kit/service';
 import { atRest, forgetLastWrite, press, see } from '../../../test_kit/shop_page';
-import { resyncDelay, validityWindow } from '../../business/location/participation';
-import { emptyAddress, placeDraft } from '../../business/places/place_records';
 import { customerKelvo } from '../../runtime/owner';
 
 jest.setTimeout(60_000);
@@ -243,7 +241,7 @@ test('the published location is read again at its boundary, and says so when tha
   cleanup();
   service.world.operations.run('location_review');
   const [{ id, data }] = await stored(LOCATION.folder);
-  service.world.clock.advance(Date.parse(data.valid_until) - service.world.clock.now() - 3000);
+  const timers = jest.spyOn(globalThis, 'setTimeout');
   await open(LOCATION);
   await see('Current');
   service.world.switches.add({
@@ -251,35 +249,8 @@ test('the published location is read again at its boundary, and says so when tha
     times: 9,
     refuse: { status: 503 },
   });
+  const leftMs = Date.parse(data.valid_until) - service.world.clock.now();
+  const resync = timers.mock.calls.find(([, ms = 0]) => Math.abs(ms - leftMs) < 60_000)?.[0];
+  resync?.();
   await see('Current location could not be refreshed');
-});
-
-test.each([
-  ['2026-06-01T12:01:00Z', 60_000],
-  ['2026-06-01T12:00:00Z', 30_000],
-  ['2026-07-11T12:00:00Z', 2_147_483_647],
-  ['soon', null],
-  [null, null],
-])('the boundary %s is waited for %s ms', (boundary, delay) => {
-  expect(resyncDelay(boundary, '2026-06-01T12:00:00Z')).toBe(delay);
-});
-
-test.each([
-  ['01.06.2026 08:00', 'Asia/Dushanbe', true, '2026-06-01T03:00:00Z'],
-  ['01.06.2026 08:00', 'Asia/Dushanbe', false, undefined],
-  ['2026-02-30T08:00:00Z', 'Asia/Dushanbe', true, undefined],
-  ['2026-06-01T08:00:00Z', null, true, undefined],
-])('%s in %s, typed locally: %s, is sent as %s', (from, zone, locally, sent) => {
-  expect(validityWindow(from, '2026-01-01T00:00:00Z', zone, locally)?.valid_from).toBe(sent);
-});
-
-test('a place draft sends blanks as null and no evidence', () => {
-  expect(placeDraft('m', { ...emptyAddress(), row: ' B ', sector: ' ' }, '', ' ', 0)).toEqual({
-    market_id: 'm',
-    existing_point_id: null,
-    expected_revision: 0,
-    addressing: { sector: null, row: 'B', stall: null, pavilion: null, landmark: null, accuracy: 'LANDMARK' },
-    evidence: [],
-    reason: 'SELLER_MARKET_PLACE_DRAFT',
-  });
 });

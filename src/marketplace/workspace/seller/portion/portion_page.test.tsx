@@ -254,6 +254,10 @@ road('a portion that comes as a work offer is offered again, taken and passed to
   expect(screen.queryAllByText(/Accept exact portion|Cannot prepare/).length).toBe(0);
   await see('Offer again');
   await pressUntilGone('Offer again');
+  // The inbox reads every five seconds, but at once when the app comes to the front.
+  device.background();
+  await act(async () => {});
+  device.foreground();
   await pressUntil('ACCEPT', () => one.portion.status === 'ACCEPTED');
   await see('Prepare order');
   await unfoldOptions();
