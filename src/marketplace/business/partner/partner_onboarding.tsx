@@ -8,6 +8,7 @@ import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { useTakeOver } from '../../ui_kit/frame/unsettled_write';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
@@ -84,6 +85,7 @@ export function PartnerOnboarding(props: PointPageProps) {
   const { record, step, failure, writing } = state;
   usePointPage(wizard, enabled, refreshVersion);
   useScrollToTop(step, state.refusals);
+  useTakeOver(state.unresolved && state.isOwnWrite);
   useLeaveGuard(props.registerLeaveGuard, wizard.mayLeave);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step reads what it shows.
   useEffect(() => {

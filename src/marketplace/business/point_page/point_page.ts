@@ -14,6 +14,8 @@ export type PointPageState = {
   failure: string | null;
   /** Counts the failures that answered a press, as opposed to a read. */
   refusals: number;
+  /** The unresolved write was sent from here, so that its ways out stand here and not in the frame too. */
+  isOwnWrite: boolean;
 };
 
 export const IDLE: PointPageState = {
@@ -23,6 +25,7 @@ export const IDLE: PointPageState = {
   mayAbandon: false,
   failure: null,
   refusals: 0,
+  isOwnWrite: false,
 };
 
 type Source<Reply> = {
@@ -107,7 +110,7 @@ export function createPointPage<Reply>(
   const settle = (action: () => Promise<unknown>) =>
     run(async () => {
       await action();
-      set({ unresolved: false, mayAbandon: false });
+      set({ unresolved: false, mayAbandon: false, isOwnWrite: false });
       isReadOwed = true;
     });
 
@@ -128,7 +131,12 @@ export function createPointPage<Reply>(
     catchUp,
     refuse,
     /** Answers whether the write went through. */
-    command: async (write: () => Promise<unknown>): Promise<boolean> => !get().unresolved && run(write),
+    async command(write: () => Promise<unknown>): Promise<boolean> {
+      if (get().unresolved) return false;
+      const isDone = await run(write);
+      set({ isOwnWrite: get().unresolved });
+      return isDone;
+    },
     check: () => settle(() => api.reconcile().then(source.onSettled)),
     abandon: () => settle(api.abandonUnsettledOriginal),
   };

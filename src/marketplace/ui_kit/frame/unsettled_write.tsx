@@ -13,6 +13,11 @@ import { PendingActions } from './pending_actions';
 /** Makes the frame leave an unsettled write to a part of its page, until the returned function is called. */
 export const TakeOverPending = createContext<(() => () => void) | null>(null);
 
+export function useTakeOver(isHeldHere = true): void {
+  const takeOver = useContext(TakeOverPending);
+  useLayoutEffect(() => (isHeldHere ? takeOver?.() : undefined), [takeOver, isHeldHere]);
+}
+
 type Props = {
   api: KelvoAPI;
   t: Translate;
@@ -36,8 +41,7 @@ export function UnsettledWrite(props: Props) {
   const { retry = { after: LIFECYCLE_RETRY_AVAILABLE, send: api.retryLifecycleOriginal } } = props;
   const { busy, run } = useOwnedMutation('');
   const [failure, setFailure] = useState<Failure | null>(null);
-  const takeOver = useContext(TakeOverPending);
-  useLayoutEffect(() => takeOver?.(), [takeOver]);
+  useTakeOver();
   const onSettled = useRef(props.onSettled);
   useLayoutEffect(() => {
     onSettled.current = props.onSettled;

@@ -1,12 +1,14 @@
 import '../../../test_kit/marketplace_edition';
-import { screen, waitFor } from '@testing-library/react-native';
+import { act, screen, waitFor } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import { Text } from 'react-native';
 import { BAHOR } from '../../../../local_service/marketplace/business/businesses';
 import type { LocalService } from '../../../../local_service/server';
+import { phone } from '../../../test_kit/phone';
 import { drawSeller } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
-import { press, road, see, usable } from '../../../test_kit/shop_page';
+import { atRest, press, road, see, usable } from '../../../test_kit/shop_page';
+import { customerKelvo } from '../../runtime/owner';
 import type { SellerWorkspace } from './seller_workspace';
 
 type SyncProps = ComponentProps<NonNullable<ComponentProps<typeof SellerWorkspace>['SellerSync']>>;
@@ -60,4 +62,20 @@ road('an owner for whom no business is chosen yet is asked to choose', async () 
   await press('Choose point');
   await press('A-1', 'radio');
   await usable('Add product');
+});
+
+road("a lost reply on a point's page is offered one check", async () => {
+  const [initialPointId] = BAHOR.pointIds;
+  await drawSeller(service, { initialBusinessId: BAHOR.id, initialPointId, initialSellerTab: 'partnerOnboarding' });
+  service.world.switches.add({ match: 'PUT */onboarding/steps/*', dropReply: true });
+  await press('Save and continue');
+  await usable('Check');
+  // The workspace reads again, and learns of the write too.
+  const request = jest.spyOn(customerKelvo().runtime, 'request');
+  act(() => phone.app.background());
+  act(() => phone.app.foreground());
+  await waitFor(() => expect(request.mock.calls.flat()).toContain(`/businesses/${BAHOR.id}/trading-points`));
+  await atRest();
+  await usable('Check');
+  expect(screen.getAllByRole('button', { name: 'Check' })).toHaveLength(1);
 });
