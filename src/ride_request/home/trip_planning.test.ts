@@ -123,14 +123,16 @@ test('a price is asked for once the map rests, and never shown for another place
   expect(economyFareText(screen.home.get())).toBeNull();
 });
 
-test('a price that could not be had without a network comes with it', async () => {
+test('the price and the address of a point set without a network come with it', async () => {
   const screen = await bench.open();
   await screen.confirmPickup();
   phone.network.off();
-  chooseDestination(screen.home, SCHOOL);
+  await screen.drag(at(300));
   await screen.reaches((s) => s.mapFareStatus === 'unavailable');
+  await pause(600);
+  expect(screen.home.get().dropoffAddressLabel).toBe('');
   phone.network.on();
-  await screen.reaches((s) => s.mapFareStatus === 'ready');
+  await screen.reaches((s) => s.mapFareStatus === 'ready' && s.dropoffAddressLabel);
 });
 
 test('a preview whose price comes after the pickup was reopened stays shut', async () => {
