@@ -41,6 +41,7 @@ marketplaceTest('a newcomer abroad fills the profile over a bad network, and sig
   // The phone stands in the United States and has no map of Tajikistan.
   await steps.open('addresses');
   await steps.beginAddress();
+  await expect(page.getByRole('combobox', { name: 'Шаҳр: Душанбе' })).toBeVisible();
   await button('Боргирии харита').click();
   await button('Сабти суроға').click();
   await expect(page.getByText('Кӯча ва хонаро нависед')).toBeInViewport();

@@ -293,6 +293,6 @@ const styles = StyleSheet.create({
     fontWeight: '700',
     textAlign: 'center',
   },
-  // Takes back the gap around it.
-  silent: { marginBottom: -12 },
+  // Out of the row of gaps, whose size differs between the panels.
+  silent: { position: 'absolute' },
 });

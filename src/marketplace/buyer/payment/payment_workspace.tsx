@@ -212,4 +212,4 @@ function Large({ title, value }: { title: string; value: string | null | undefin
   );
 }
 
-const styles = StyleSheet.create({ large: { marginVertical: 4 }, copy: { flexGrow: 1 } });
+const styles = StyleSheet.create({ large: { marginVertical: 4 }, copy: { flexGrow: 1, maxWidth: '100%' } });

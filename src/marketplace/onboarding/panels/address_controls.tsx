@@ -1,10 +1,9 @@
 import { useState } from 'react';
-import { textOf } from '../../../toolkit/lenient_values';
 import { Field } from '../../ui_kit/controls/field';
 import { territoryCityName } from '../../ui_kit/copy/territory_names';
 import { CountryPicker } from '../choosers/country_picker';
 import { PagedSelector } from '../choosers/paged_selector';
-import { PAGE_SIZE } from '../records/list_page';
+import { itemName, PAGE_SIZE } from '../records/list_page';
 import type { SavedAddress } from '../records/saved_address';
 import type { ProfileView } from './profile_view';
 
@@ -36,7 +35,7 @@ export function CountryAndCity({ view, value: { country_code, city_id }, cityTit
         selected={[city_id]}
         load={(q, after) => page.owner.api.onboardingCities({ country_code, q, after, limit: PAGE_SIZE })}
         onSelect={onCity}
-        nameOf={(city) => textOf(city.display_name) || territoryCityName(city, country_code, language)}
+        nameOf={(city) => territoryCityName({ city_name: itemName(city), ...city }, country_code, language)}
         t={t}
       />
     </>
