@@ -19,7 +19,10 @@ const PAGES = 50;
 const SHOP = 'Фаровон';
 const isList = (message) => message.url().endsWith('/market-sources');
 
-/** Runs in the page: counts what is drawn inside cards, and times a new page from its answer to its paint. */
+/**
+ * Runs in the page: counts what is drawn inside cards, and times a new page from its answer to the paint of its first
+ * cards (`begun`) and of all of them (`whole`).
+ */
 function watchCards() {
   const itemOf = (fiber) => (fiber.memoizedProps?.onOpen ? fiber.memoizedProps.item : undefined);
   const cardOf = (fiber) => fiber && (itemOf(fiber)?.source_type ? itemOf(fiber).id : cardOf(fiber.return));
@@ -34,8 +37,15 @@ function watchCards() {
     for (const id of cards) known.add(id);
     const answers = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/market-sources'));
     const answeredAt = answers.at(-1).responseEnd;
+    if (shop.pages.at(-1)?.answeredAt !== answeredAt) shop.pages.push({ answeredAt });
+    const page = shop.pages.at(-1);
     const afterPaint = (note) => requestAnimationFrame(() => setTimeout(note));
-    afterPaint(() => shop.pages.push(performance.now() - answeredAt));
+    afterPaint(() => {
+      page.whole = performance.now() - answeredAt;
+      page.begun ??= page.whole;
+      const lastCard = [...document.querySelectorAll('[aria-label^="Интихоб · "]')].at(-1);
+      page.fillsScreen ??= lastCard.getBoundingClientRect().top > innerHeight;
+    });
   };
 }
 
@@ -53,7 +63,7 @@ async function browse(service, page) {
   const phone = '+992900000156';
   const button = (name) => page.getByRole('button', { name }).first();
   const cards = page.getByRole('button', { name: /^Интихоб · / });
-  const pagesDrawn = (count) => page.waitForFunction((least) => window.shop.pages.length >= least, count);
+  const pagesDrawn = (count) => page.waitForFunction((least) => window.shop.pages[least - 1]?.whole, count);
   const session = await page.context().newCDPSession(page);
   const thumbnails = new Set();
   page.on('request', (request) => request.url().includes('/thumbnail') && thumbnails.add(request.url()));
@@ -66,6 +76,8 @@ async function browse(service, page) {
   await button(buyerText('tg', 'browse')).click();
   await button('Боргирии харита ва масирҳо').click();
   await button(SHOP).waitFor({ timeout: 60_000 });
+  // The first such question compiles the driver's own code in the page, which else falls between answer and paint.
+  await page.waitForFunction(() => window.shop);
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   await button(SHOP).click();
   await pagesDrawn(1);
@@ -90,11 +102,17 @@ async function browse(service, page) {
     await pause(300);
     components.push(await page.evaluate(() => window.drawProbe.all().length));
   }
-  const times = await page.evaluate(() => window.shop.pages);
+  const pages = await page.evaluate(() => window.shop.pages);
+  const times = pages.map(({ whole }) => whole);
   const [early, late] = [median(times.slice(1, 10)), median(times.slice(-9))];
   report(
     median(times) < 200,
     `from the answer to a painted page: ${median(times).toFixed(0)} ms in the middle, ${times[0].toFixed(0)} ms for the very first`,
+  );
+  const [{ begun, fillsScreen }] = pages;
+  report(
+    fillsScreen && begun < 200,
+    `the very first page ${fillsScreen ? 'fills' : "doesn't fill"} the screen after ${begun.toFixed(0)} ms`,
   );
   report(
     late < early * 1.25 && components.at(-1) < components[0] * 1.25,

@@ -38,7 +38,8 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-const pass = (ms = 0) => act(() => jest.advanceTimersByTimeAsync(ms));
+/** Long enough for an answer and for the goods below the screen, which are drawn after those on it. */
+const pass = (ms = 50) => act(() => jest.advanceTimersByTimeAsync(ms));
 async function press(name: string | RegExp, role = 'button') {
   fireEvent.press(screen.getByRole(role, { name }));
   await pass();

@@ -25,6 +25,7 @@ import { useArrivals } from './parts/arrivals';
 import { BuyerCatalogueHeading } from './parts/catalogue_heading';
 import { FilterPaging } from './parts/categories';
 import { ObservedTile, OfferTile, SourceItemCard } from './parts/product_tiles';
+import { TileGrid } from './parts/tile_grid';
 import type { MarketSourcesPage, MarketSourcesView, SourceCollection } from './sources_query';
 import { acceptedSources, marketSourcesQuery } from './sources_query';
 
@@ -200,7 +201,7 @@ export function MarketSources(props: MarketSourcesProps) {
             </>
           )}
           {isEmpty && <Notice text={t('kelvo.empty')} />}
-          <View style={bs.grid}>
+          <TileGrid>
             {items.map((item) => {
               if (colored && item.source_type === 'REGISTERED_SELLER')
                 return <OfferTile key={item.id} {...tile} item={item} showSeller />;
@@ -208,7 +209,7 @@ export function MarketSources(props: MarketSourcesProps) {
                 return <ObservedTile key={item.id} {...tile} item={item} />;
               return <SourceItemCard key={item.id} {...tile} item={item} onAuthor={unified ? onAuthor : undefined} />;
             })}
-          </View>
+          </TileGrid>
           {!colored && <SourceNotes page={page} choices={unified && choices} language={language} t={t} />}
           {next ? (
             <Button

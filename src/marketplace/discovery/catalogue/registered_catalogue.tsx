@@ -32,6 +32,7 @@ import { BuyerCatalogueHeading } from './parts/catalogue_heading';
 import { Categories } from './parts/categories';
 import { ComparisonPanel, PriceSummaryCard } from './parts/comparison';
 import { OfferTile, SellerRow } from './parts/product_tiles';
+import { TileGrid } from './parts/tile_grid';
 import { useOffers } from './use_offers';
 
 type Panel = 'catalogue' | 'information' | 'comparison' | 'sources' | 'reviews';
@@ -90,9 +91,9 @@ function OfferList({
       {view.arrival !== null && page !== null && !stale && items.length === 0 && (
         <Notice text={shoppingCopy(language, 'empty')} />
       )}
-      <View style={view.collection === 'OFFERS' && bs.grid}>
-        {items.map((item) =>
-          view.collection === 'SELLERS' ? (
+      {view.collection === 'SELLERS' ? (
+        <View>
+          {items.map((item) => (
             <SellerRow
               key={item.id}
               item={item}
@@ -106,7 +107,11 @@ function OfferList({
               language={language}
               t={t}
             />
-          ) : (
+          ))}
+        </View>
+      ) : (
+        <TileGrid>
+          {items.map((item) => (
             <OfferTile
               key={item.id}
               item={item}
@@ -120,9 +125,9 @@ function OfferList({
               language={language}
               t={t}
             />
-          ),
-        )}
-      </View>
+          ))}
+        </TileGrid>
+      )}
     </>
   );
 }

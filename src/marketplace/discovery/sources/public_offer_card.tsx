@@ -124,7 +124,7 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
             thumbnailHeight={row ? rowImageSize : tileImageHeight}
             tileFrame={props.tileImageFrame && !row}
           />
-          {isOverlaid && <View style={styles.overlay}>{badges}</View>}
+          {isOverlaid && source.discovery_labels.length > 0 && <View style={styles.overlay}>{badges}</View>}
         </View>
         <View style={row ? bs.fill : styles.texts}>
           <View style={styles.row}>
