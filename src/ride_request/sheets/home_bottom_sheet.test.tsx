@@ -65,6 +65,25 @@ test('the second tap of a double tap does not press the next stage’s button', 
   jest.useRealTimers();
 });
 
+function MapThenPreview({ onReset }: { onReset: () => void }) {
+  const [isPreview, setPreview] = useState(false);
+  const onMap = { variant: 'location_select', stage: 'destination' } as const;
+  return sheet({ ...(!isPreview && onMap), onConfirm: () => setPreview(true), onReset });
+}
+
+test('the second tap on the drop-off’s button does not press what the preview shows in its place', async () => {
+  const onReset = jest.fn();
+  await drawInApp(<MapThenPreview onReset={onReset} />);
+  jest.useFakeTimers();
+  fireEvent.press(screen.getByRole('button', { name: 'Confirm Drop-off' }));
+  fireEvent.press(screen.getByRole('button', { name: 'Cancel' }));
+  expect(onReset).not.toHaveBeenCalled();
+  act(() => jest.advanceTimersByTime(400));
+  fireEvent.press(screen.getByRole('button', { name: 'Cancel' }));
+  expect(onReset).toHaveBeenCalledTimes(1);
+  jest.useRealTimers();
+});
+
 /** The phone's animation driver tells where a spring has ended; its stand-in in tests doesn't. */
 function drivenSprings() {
   const springs: (() => void)[] = [];

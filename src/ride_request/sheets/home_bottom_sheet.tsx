@@ -9,7 +9,7 @@ import { orvaTheme } from '../../visual_kit/theme';
 import { type LocationSelectInputs, PassengerLocationSelectSheet } from './location_select_sheet';
 import { buildPricingByRideType } from './price_table';
 import { PassengerRoutePreviewSheet, type RoutePreviewInputs } from './route_preview_sheet';
-import { MainButtonMeaning } from './sheet_controls';
+import { SheetMeaning } from './sheet_controls';
 import {
   computeSnapHeights,
   locationSelectHeight,
@@ -45,9 +45,9 @@ type UnusedInputs = Partial<Record<'onBack' | 'title' | 'mode' | 'phase' | 'onFi
 /** Lies over the home map: confirms a point, and once a route is previewed takes everything a request needs. */
 export function HomeBottomSheet(props: HomeBottomSheetProps) {
   return (
-    <MainButtonMeaning meaning={`${props.variant} ${props.stage} ${props.selectingStop}`}>
+    <SheetMeaning meaning={`${props.variant} ${props.stage} ${props.selectingStop}`}>
       <Sheet {...props} />
-    </MainButtonMeaning>
+    </SheetMeaning>
   );
 }
 

@@ -10,8 +10,8 @@ const inks = { primary: orvaTheme.accentInk, quiet: orvaTheme.text, link: orvaTh
 const DOUBLE_TAP_MS = 400;
 const MeaningJustChanged = createContext(false);
 
-/** For a moment after `meaning` has changed, the main button inside takes no press: it was meant for the one before. */
-export function MainButtonMeaning({ meaning, children }: { meaning: string; children: ReactNode }) {
+/** For a moment after `meaning` has changed, the buttons inside take no press: it was meant for the one that stood there. */
+export function SheetMeaning({ meaning, children }: { meaning: string; children: ReactNode }) {
   const [settled, setSettled] = useState(meaning);
   useEffect(() => {
     const timer = setTimeout(() => setSettled(meaning), DOUBLE_TAP_MS);
@@ -43,7 +43,7 @@ export function SheetButton({
 }) {
   const isOff = disabled || !onPress;
   const isGreyed = isOff && variant === 'primary';
-  const isDeaf = use(MeaningJustChanged) && variant === 'primary';
+  const isDeaf = use(MeaningJustChanged);
   const ink = isGreyed ? orvaTheme.textSecondary : inks[variant];
   return (
     <Pressable
