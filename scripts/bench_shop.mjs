@@ -43,8 +43,8 @@ function watchCards() {
     afterPaint(() => {
       page.whole = performance.now() - answeredAt;
       page.begun ??= page.whole;
-      const lastCard = [...document.querySelectorAll('[aria-label^="Интихоб · "]')].at(-1);
-      page.fillsScreen ??= lastCard.getBoundingClientRect().top > innerHeight;
+      const endOfCards = [...document.querySelectorAll('[aria-label^="Интихоб · "]')].at(-1);
+      page.fillsScreen ??= endOfCards.getBoundingClientRect().bottom > innerHeight;
     });
   };
 }
