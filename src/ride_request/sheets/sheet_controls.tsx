@@ -7,7 +7,7 @@ export type MaterialIconName = ComponentProps<typeof MaterialIcons>['name'];
 
 const inks = { primary: orvaTheme.accentInk, quiet: orvaTheme.text, link: orvaTheme.accent } as const;
 
-const DOUBLE_TAP_MS = 400;
+export const DOUBLE_TAP_MS = 400;
 const MeaningJustChanged = createContext(false);
 
 /** For a moment after `meaning` has changed, the buttons inside take no press: it was meant for the one that stood there. */
