@@ -85,6 +85,8 @@ test('the driver ends early from the other side, and the passenger is asked abov
   await expect(button(page, 'Expand bottom panel')).toBeVisible();
   await expect(page.getByText('Choose new drop-off')).toBeHidden();
 
+  run('ride_check', { channel: 'operational_stuck' });
+  await expect(page.getByTestId('ride-check')).toBeVisible({ timeout: 30_000 });
   const control = await context.newPage();
   await control.goto('/control');
   await expect(control.getByText('Ride: in_progress')).toBeVisible();

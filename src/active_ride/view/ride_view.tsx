@@ -9,7 +9,13 @@ import { RideMap } from '../map/view/ride_map';
 import { useRideValue } from '../ride_context';
 import { EmergencyRideCheckPanel } from '../safety/emergency_ride_check_panel';
 import { earlyCompletePrompt } from '../truth/early_complete';
-import { ABOVE_SHEET_PX, belowBannerPx, isSheetShown, locationRecoveryTopPx } from './cards/card_places';
+import {
+  ABOVE_SHEET_PX,
+  belowBannerPx,
+  earlyCompleteBottomPx,
+  isSheetShown,
+  locationRecoveryTopPx,
+} from './cards/card_places';
 import { EarlyCompleteCard } from './cards/early_complete_card';
 import { ReconnectingNotice } from './cards/reconnecting_notice';
 import { RideToast } from './cards/ride_toast';
@@ -22,19 +28,20 @@ import { ActiveRideBottomSheet } from './sheet/bottom_sheet';
 
 /** All that the screen draws, from the map upwards. Each part reads what it needs and draws nothing when it isn't due. */
 export function RideView({ mapStyle }: { mapStyle: MapStyle | string }) {
+  const [questionPx, setQuestionPx] = useState(0);
   return (
     <>
       <LocationStrip />
       <RideMap mapStyle={mapStyle} />
       <RideMapControls />
-      <Panels />
+      <Panels questionPx={questionPx} />
       <RideToast />
       <SearchWindow />
       <ReconnectingNotice />
       <RouteFarePrompt />
       <RideGuidanceBanner />
       <WalkCards />
-      <SheetWithQuestion />
+      <SheetWithQuestion questionPx={questionPx} onQuestionHeight={setQuestionPx} />
     </>
   );
 }
@@ -50,8 +57,12 @@ function LocationStrip() {
   );
 }
 
-function Panels() {
-  const { mode, bottomPx } = useRideValue((s) => ({ mode: s.routeEditMode, bottomPx: toastBottomPx(s) }));
+/** The ride check stands above the question of an early end: of its two answers, the one in sight would end the ride. */
+function Panels({ questionPx }: { questionPx: number }) {
+  const { mode, bottomPx } = useRideValue((s) => ({
+    mode: s.routeEditMode,
+    bottomPx: earlyCompletePrompt(s) ? earlyCompleteBottomPx(s) + questionPx + 8 : toastBottomPx(s),
+  }));
   return (
     <>
       {mode && <RouteEditPanel mode={mode} />}
@@ -61,8 +72,13 @@ function Panels() {
 }
 
 /** On a short screen the sheet gives way, so that the question of an early end never lies under the banner. */
-function SheetWithQuestion() {
-  const [questionPx, setQuestionPx] = useState(0);
+function SheetWithQuestion({
+  questionPx,
+  onQuestionHeight,
+}: {
+  questionPx: number;
+  onQuestionHeight: (px: number) => void;
+}) {
   const { isShown, isAsking, topPx } = useRideValue((s) => ({
     isShown: isSheetShown(s),
     isAsking: earlyCompletePrompt(s) !== null,
@@ -70,7 +86,7 @@ function SheetWithQuestion() {
   }));
   return (
     <>
-      <EarlyCompleteCard onHeight={setQuestionPx} />
+      <EarlyCompleteCard onHeight={onQuestionHeight} />
       {isShown && <ActiveRideBottomSheet topPx={topPx + (isAsking ? questionPx + ABOVE_SHEET_PX : 0)} />}
     </>
   );
