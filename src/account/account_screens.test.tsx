@@ -204,17 +204,6 @@ test('the menu opens nothing that needs the passenger before it knows them', asy
   await arriveAt('PassengerHistoryScreen');
 });
 
-test('a missing network is told in the passenger’s language', async () => {
-  await signIn(MAYA);
-  phone.region.set({ languageTags: ['es-MX'] });
-  phone.network.off();
-  await drawRoute('PassengerProfileDetailsScreen', PassengerProfileDetailsScreen);
-  await screen.findByText('Error de red');
-  phone.network.on();
-  await press('Toca para reintentar');
-  await screen.findByText('ID del pasajero');
-});
-
 test('an e-mail address outlives a failed save and a failed load, and can be cleared', async () => {
   const maya = await signIn(MAYA);
   await drawRoute('PassengerProfileDetailsScreen', PassengerProfileDetailsScreen);

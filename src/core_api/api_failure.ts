@@ -26,9 +26,6 @@ export function isRequestFailure(error: unknown): boolean {
   return failureStatus(error) !== null || field(error, 'isAxiosError') === true;
 }
 
-/** Whether a request got no answer at all: no network, or none in time. */
-export const isUnanswered = (error: unknown): boolean => isRequestFailure(error) && failureStatus(error) === null;
-
 /** The `detail` of the reply body: a text, or a record with a code. */
 export function failureDetail(error: unknown): unknown {
   return field(field(field(error, 'response'), 'data'), 'detail');
@@ -50,7 +47,7 @@ export function toSafeApiFailureDiagnostic(error: unknown): SafeApiFailureDiagno
   };
 }
 
-/** The failure's own message, or the fallback when it has none. For the screen see `shownFailureText`. */
+/** The failure's own message, or the fallback when it has none. */
 export function failureText(error: unknown, fallback: string): string {
   const message = field(error, 'message');
   return typeof message === 'string' && message ? message : fallback;

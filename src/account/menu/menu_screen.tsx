@@ -3,9 +3,9 @@ import { useCallback } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { PilotCard } from '../../active_ride/view/pilot/pilot_card';
 import { refreshInbox, useInboxUnreadStore } from '../../communication/inbox/inbox_unread_store';
+import { failureText } from '../../core_api/api_failure';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { shownFailureText } from '../../localisation/shown_failure';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { OrvaSignButton } from '../../visual_kit/button';
 import { OrvaErrorCard } from '../../visual_kit/error_card';
@@ -67,7 +67,7 @@ export function MenuScreen({ navigation }: PassengerScreenProps<'Menu'>) {
       {failure && (
         <OrvaErrorCard
           title={t('menu.profileUnavailable')}
-          text={shownFailureText(failure.error, t, 'menu.profileUnavailable')}
+          text={failureText(failure.error, t('menu.profileUnavailable'))}
           hint={t('menu.tapToRetry')}
           onPress={loadSummary}
         />

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { Text } from 'react-native';
+import { failureText } from '../../core_api/api_failure';
 import { phoneOnlyEmailDomain } from '../../core_api/build_settings';
 import { type CurrentUser, usersAPI } from '../../core_api/endpoints/users_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { shownFailureText } from '../../localisation/shown_failure';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaField } from '../../visual_kit/field';
 import { OrvaPanel } from '../../visual_kit/rows';
@@ -34,7 +34,7 @@ export function useEmailEditor(loaded: { user: CurrentUser | null } | null) {
       setEntry(saved);
       setNotice(t(email ? 'profile.emailSaved' : 'profile.emailCleared'));
     } catch (error) {
-      setNotice(shownFailureText(error, t, 'profile.emailSaveFailedFallback'));
+      setNotice(failureText(error, t('profile.emailSaveFailedFallback')));
     } finally {
       setSaving(false);
     }

@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { communicationMediaUrl } from '../../core_api/addresses';
+import { failureText } from '../../core_api/api_failure';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { shownFailureText } from '../../localisation/shown_failure';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { OrvaButton, OrvaSignButton } from '../../visual_kit/button';
 import { OrvaErrorCard } from '../../visual_kit/error_card';
@@ -42,7 +42,7 @@ export function PassengerProfileDetailsScreen({ navigation }: PassengerScreenPro
       {loading && <OrvaLoading />}
       {failure && (
         <OrvaErrorCard
-          text={shownFailureText(failure.error, t, 'profile.complete.loadFailed')}
+          text={failureText(failure.error, t('profile.complete.loadFailed'))}
           hint={t('menu.tapToRetry')}
           onPress={load}
         />

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
+import { failureText } from '../../core_api/api_failure';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { AppLanguage } from '../../localisation/languages';
-import { shownFailureText } from '../../localisation/shown_failure';
 import { getLanguageCopy, loadLanguageTexts } from '../../localisation/translate';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { showAlert } from '../../platform/dialogs';
@@ -40,7 +40,7 @@ export function SettingsScreen({ navigation }: PassengerScreenProps<'Settings'>)
     try {
       await signOut();
     } catch (error) {
-      showAlert(t('settings.signOutFailedTitle'), shownFailureText(error, t, 'settings.tryAgain'));
+      showAlert(t('settings.signOutFailedTitle'), failureText(error, t('settings.tryAgain')));
     } finally {
       setSigningOut(false);
     }

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { type ScrollView, Text } from 'react-native';
+import { failureText } from '../../core_api/api_failure';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { shownFailureText } from '../../localisation/shown_failure';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { OrvaErrorCard } from '../../visual_kit/error_card';
@@ -41,7 +41,7 @@ export function PassengerVerificationScreen({ navigation }: PassengerScreenProps
       {loading && <OrvaLoading />}
       {error && (
         <OrvaErrorCard
-          text={shownFailureText(error.cause, t, error.key)}
+          text={failureText(error.cause, t(error.key))}
           hint={record ? undefined : t('menu.tapToRetry')}
           onPress={record ? () => screen.set({ error: null }) : load}
         />

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { Text } from 'react-native';
+import { failureText } from '../../core_api/api_failure';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { shownFailureText } from '../../localisation/shown_failure';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { showAlert } from '../../platform/dialogs';
 import { shortId } from '../../post_ride/ride_words';
@@ -99,7 +99,7 @@ function WalletView() {
       {failure && (
         <OrvaErrorCard
           title={t('bonus.walletUnavailable')}
-          text={shownFailureText(failure.error, t, 'bonus.walletUnavailable')}
+          text={failureText(failure.error, t('bonus.walletUnavailable'))}
           hint={t('bonus.tapToRetry')}
           onPress={reload}
         />

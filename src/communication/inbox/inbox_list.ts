@@ -1,4 +1,4 @@
-import { failureText, isUnanswered } from '../../core_api/api_failure';
+import { failureText } from '../../core_api/api_failure';
 import { getAccessToken } from '../../core_api/core_client';
 import { type CommunicationThread, communicationAPI } from '../../core_api/endpoints/communication_api';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
@@ -8,8 +8,7 @@ import { useInboxUnreadStore } from './inbox_unread_store';
 /** The failure's own words, or else the text of the key. */
 export type ShownFailure = { key: string; text?: string };
 
-export const shownFailure = (error: unknown, key: string): ShownFailure =>
-  isUnanswered(error) ? { key: 'auth.networkErrorTitle' } : { key, text: failureText(error, '') };
+export const shownFailure = (error: unknown, key: string): ShownFailure => ({ key, text: failureText(error, '') });
 
 type InboxState = {
   /** Newest first. */

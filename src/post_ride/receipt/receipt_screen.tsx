@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import { PilotFundingNotice } from '../../active_ride/view/pilot/pilot_funding_notice';
+import { failureText } from '../../core_api/api_failure';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { shownFailureText } from '../../localisation/shown_failure';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { type Fields, trimmed } from '../../toolkit/lenient_values';
 import { OrvaButton } from '../../visual_kit/button';
@@ -22,7 +22,7 @@ export function PassengerReceiptScreen({ route, navigation }: PassengerScreenPro
   const read = useReceipt(rideId, language);
   if (read.status === 'loading') return <OrvaLoadingScreen text={t('rides.receipt.loading')} />;
   if (read.status === 'failed') {
-    const message = shownFailureText(read.failure, t, 'rides.receipt.loadFailed');
+    const message = failureText(read.failure, '');
     return (
       <OrvaPage>
         <Unavailable text={isSentence(message) ? message : t('rides.receipt.loadFailed')} onBack={navigation.goBack} />
