@@ -16,6 +16,8 @@ import { buildForBrowser, webFolder } from './lib/web_build.mjs';
 const WATCH_S = Number(process.env.SECONDS_WATCHED ?? 20);
 const PACE = Number(process.env.PACE ?? 15);
 const FRAME_MS = 1000 / 60;
+/** Half a minute of the ride, in which the map along a new route is looked for. */
+const HEAP_LOOKS_APART_MS = 2000;
 const STEP_M = 10;
 const LANE = { points: 150, apartM: 30 };
 const DEGREE_M = 111_195;
@@ -138,8 +140,11 @@ async function watchHalfAnHour({ page, world, counts, session }) {
         listeners: metric('JSEventListeners') - counted.tileListeners,
       });
     }
+    const heaps = [heldDataMb(await heapSnapshot(session))];
+    await pause(HEAP_LOOKS_APART_MS);
+    heaps.push(heldDataMb(await heapSnapshot(session)));
     const least = Object.keys(looks[0]).map((name) => [name, Math.min(...looks.map((one) => one[name]))]);
-    return { ...Object.fromEntries(least), heapMb: heldDataMb(await heapSnapshot(session)) };
+    return { ...Object.fromEntries(least), heapMb: Math.min(...heaps) };
   }
   try {
     return { first: await heldAfter(1), middle: await heldAfter(15), last: await heldAfter(30) };

@@ -125,6 +125,8 @@ function readActiveRoute(body: string): RouteResult {
 
 function keepRoute(key: string, route: RouteResult): void {
   routes.delete(key);
+  // Each renewed token begins a new generation, and nothing asks for a route of an earlier one again.
+  for (const old of routes.keys()) if (Number.parseInt(old, 10) < getAuthGeneration()) routes.delete(old);
   routes.set(key, route);
   const [oldest] = routes.keys();
   if (routes.size > ROUTES_KEPT && oldest !== undefined) routes.delete(oldest);

@@ -7,7 +7,9 @@ export function readPosition(value: unknown): MapPoint | null {
   if (!Array.isArray(value)) return null;
   const lon = numberOrNull(value[0]);
   const lat = numberOrNull(value[1]);
-  return lon !== null && lat !== null && isOnEarth(lat, lon) ? [lon, lat] : null;
+  if (lon === null || lat === null || !isOnEarth(lat, lon)) return null;
+  // Routes have thousands of positions and are read again at each step: they share them.
+  return value.length === 2 && value[0] === lon && value[1] === lat ? (value as MapPoint) : [lon, lat];
 }
 
 /** For records in which some writers put the latitude first; a pair that is plausible both ways keeps its order. */
