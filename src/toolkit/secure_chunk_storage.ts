@@ -4,6 +4,8 @@ import { createQueue } from './turns';
 const PART_BYTES = 1800;
 const MAX_PARTS = 2048;
 const MARKER = 'ORVA_SECURE_CHUNKS_V1';
+const INCOMPLETE = 'SECURE_RECORD_INCOMPLETE';
+const INVALID = 'SECURE_RECORD_MANIFEST_INVALID';
 
 type Manifest = { generation: string; parts: number };
 
@@ -38,7 +40,7 @@ export function secureChunkStorage(
     const parts: string[] = [];
     for (let index = 0; index < manifest.parts; index += 1) {
       const part = await store.getItem(partKey(key, manifest, index));
-      if (part === null || utf8Bytes(part) > PART_BYTES) throw new Error('SECURE_RECORD_INCOMPLETE');
+      if (part === null || utf8Bytes(part) > PART_BYTES) throw new Error(INCOMPLETE);
       parts.push(part);
     }
     return parts.join('');
@@ -84,6 +86,13 @@ export function secureChunkStorage(
   };
 }
 
+/** Null when there is no record; one that has lost a part reads as the empty text. A store that fails still rejects. */
+export const readRecordText = (storage: SecureStore, key: string): Promise<string | null> =>
+  storage.getItem(key).catch((failure) => {
+    if (failure instanceof Error && [INCOMPLETE, INVALID].includes(failure.message)) return '';
+    throw failure;
+  });
+
 function kindOf(key: string): SecureChunkWrite['kind'] {
   if (key.endsWith('_last_known_BUYER_PUBLIC')) return 'BUYER_PUBLIC_LAST_KNOWN';
   return key.endsWith('_pending') ? 'ORIGINAL_PENDING_INTENT' : 'KELVO_PROTECTED_RECORD';
@@ -104,7 +113,7 @@ function readManifest(stored: string | null): Manifest | null {
   const { generation, parts } = fields;
   const namesParts = typeof parts === 'number' && Number.isInteger(parts) && parts >= 1 && parts <= MAX_PARTS;
   if (typeof generation !== 'string' || !/^[A-Za-z0-9-]{1,80}$/.test(generation) || !namesParts) {
-    throw new Error('SECURE_RECORD_MANIFEST_INVALID');
+    throw new Error(INVALID);
   }
   return { generation, parts };
 }

@@ -26,6 +26,15 @@ test('a store that fails for a moment costs no place', async () => {
   expect(ids(await getSavedPlaces())).toEqual(['fixed:home']);
 });
 
+test('a record that lost a part reads as none and can be written anew', async () => {
+  const remembered = Array.from({ length: 40 }, (_, index) => place(`custom:a remembered destination ${index}`));
+  await Promise.all(remembered.map(upsertSavedPlace));
+  const { generation } = JSON.parse((await secureStore.getItem('saved_places_v1')) ?? '');
+  await secureStore.deleteItem(`saved_places_v1_secure_${generation}_1`);
+  expect(await getSavedPlaces()).toEqual([]);
+  expect(ids(await upsertSavedPlace(place('fixed:home', 'home')))).toEqual(['fixed:home']);
+});
+
 test('a record with unreadable places keeps the others', async () => {
   const stored = [
     null,

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { clock } from '../../platform/clock';
 import { phoneCrypto } from '../../platform/crypto';
 import { secureStore } from '../../platform/secure_store';
-import { secureChunkStorage } from '../../toolkit/secure_chunk_storage';
+import { readRecordText, secureChunkStorage } from '../../toolkit/secure_chunk_storage';
 import { createTurns } from '../../toolkit/turns';
 import type { SavedPlace } from '../records';
 
@@ -38,9 +38,9 @@ const record = z.object({ places: z.array(z.unknown()) });
 
 const now = () => new Date(clock.now()).toISOString();
 
-/** Rejects when the store can't be read: what can't be seen must not be written over. */
+/** Rejects when the store fails: what can't be seen must not be written over. A damaged record holds no places. */
 async function readPlaces(): Promise<SavedPlace[]> {
-  const stored = await storage.getItem(KEY);
+  const stored = await readRecordText(storage, KEY);
   if (!stored) return [];
   try {
     const places = record.safeParse(JSON.parse(stored)).data?.places ?? [];

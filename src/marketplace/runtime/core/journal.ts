@@ -2,7 +2,7 @@ import type { AxiosRequestConfig } from 'axios';
 import { failureStatus } from '../../../core_api/api_failure';
 import { appendLocalFile, isLocalFileUri } from '../../../platform/http';
 import { fieldsOf, readJson } from '../../../toolkit/lenient_values';
-import { readRecordText } from '../records/record_text';
+import { readRecordText } from '../../../toolkit/secure_chunk_storage';
 import { isLooseId, pathForm } from './path_forms';
 import type { RuntimeState } from './runtime_state';
 import { type KelvoGuardSnapshot, type KelvoPendingIntent, type LocalFile, pendingIntent } from './scope';

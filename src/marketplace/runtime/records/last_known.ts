@@ -1,10 +1,10 @@
 import { failureStatus, failureText } from '../../../core_api/api_failure';
 import { canonicalJson } from '../../../toolkit/canonical_json';
 import { type Fields, fieldsOf, readJson } from '../../../toolkit/lenient_values';
+import { readRecordText } from '../../../toolkit/secure_chunk_storage';
 import { query } from '../core/reads';
 import type { KelvoStorageKey, RuntimeState } from '../core/runtime_state';
 import type { KelvoScope } from '../core/scope';
-import { readRecordText } from './record_text';
 
 const LONGEST_RECORD = 131_072;
 const WRONG_PROJECTION = 'KELVO_CACHE_PROJECTION_REQUIRED';

@@ -1,4 +1,5 @@
 import { type Fields, fieldsOf, isRecord, readJson } from '../../../toolkit/lenient_values';
+import { readRecordText } from '../../../toolkit/secure_chunk_storage';
 import type { RuntimeState } from '../core/runtime_state';
 import type { KelvoContext, KelvoGuardSnapshot, KelvoScope } from '../core/scope';
 import {
@@ -9,7 +10,6 @@ import {
   workApplicationDraft,
 } from './draft_forms';
 import { lastKnownKey, PROJECTION_CONTEXTS } from './last_known';
-import { readRecordText } from './record_text';
 
 function guardIn(runtime: RuntimeState, contexts: readonly string[], failure: string): KelvoGuardSnapshot {
   const snapshot = runtime.guard();
