@@ -50,16 +50,17 @@ road('the history filters its page of eight, and points to the next one', async 
 });
 
 road("the expenses list an order that can't be read, and lead to another's estimate and breakdown", async () => {
-  refuse(`/orders/${ids[0]}`, 404);
-  workspace = await drawWorkspace({ tab: 'expenses' });
-  expect(await see('Goods and agreed services')).toHaveLength(9);
-  await press(`Order ${ids[1]}`);
+  refuse(`/orders/${ids[1]}`, 404);
+  workspace = await drawWorkspace({ tab: 'expenses', offset: 1 });
+  expect(await see('Goods and agreed services')).toHaveLength(8);
+  await press(`Order ${ids[2]}`);
   await see('Current goods and services estimate');
   expect(screen.queryByText('Order cost')).toBeNull();
   await press('Expense details');
   await see('Payment obligations have not been issued yet.');
   await press('Open settlement');
-  expect(workspace.get()).toMatchObject({ tab: 'order', orderID: ids[1], details: true });
+  // The way back leads to the first orders, not to as many as were passed among the expenses.
+  expect(workspace.get()).toMatchObject({ tab: 'order', orderID: ids[2], details: true, offset: 0 });
 });
 
 road('a half typed purchase list outlives a new revision of its order', async () => {

@@ -63,7 +63,7 @@ export function ExpensesPage() {
       onPage={(offset) => workspace.set({ offset })}
       onOpen={(id) => {
         openOrder(workspace, id);
-        openTab(workspace, 'orderExpenses');
+        openTab(workspace, 'orderExpenses', { offset: 0 });
       }}
     />
   );

@@ -21,9 +21,10 @@ const readOwnBasket: TabRead = async ({ owner: { api }, get }, { trace }) => {
 };
 
 async function readMarkets({ owner: { api }, get }: BuyerStore) {
-  const { country_code, city_id, offset } = get();
+  const { country_code, city_id } = get();
   if (!country_code || !city_id) return [];
-  return rows(await api.markets({ country_code, city_id, limit: 20, offset })).map(fieldsOf);
+  // The state's offset may still be that of the order history.
+  return rows(await api.markets({ country_code, city_id, limit: 20, offset: 0 })).map(fieldsOf);
 }
 
 const readHome: TabRead = async (store, reading) => {

@@ -155,8 +155,11 @@ describe('adding to the basket', () => {
   test('an offer from the whole city’s catalogue gets the names that the home has read of its venue', async () => {
     const { workspace, answer } = await opened();
     const place = { id: source.market_id, display_names: { en: 'Riverside' } };
-    answer.mockImplementation(async ({ url }) => (url?.endsWith('/markets') ? [place] : bound));
-    openTab(workspace, 'markets', { country_code: 'TJ', city_id: idOf(1) });
+    answer.mockImplementation(async ({ url, params }) =>
+      url?.endsWith('/markets') ? [place].slice(params.offset) : bound,
+    );
+    // As after the second page of the order history.
+    openTab(workspace, 'markets', { country_code: 'TJ', city_id: idOf(1), offset: 8 });
     workspace.react();
     await workspace.readEnded();
     openTab(workspace, 'browse');
