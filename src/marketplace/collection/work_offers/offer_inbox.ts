@@ -140,7 +140,8 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     const prompted = kept ?? open.find((offer) => !stale && !seen().has(offerKey(offer))) ?? null;
     const hasOtherTerms = !prompted || !isPrompted(prompted);
     set({ prompted, ...(hasOtherTerms && { goods: null }) });
-    if (prompted && hasOtherTerms) readGoods(prompted).catch(() => undefined);
+    // At each poll until they have come: one lost answer would else leave the offer without its "Accept".
+    if (prompted && get().goods === null) readGoods(prompted).catch(() => undefined);
   }
 
   async function read(): Promise<void> {

@@ -113,6 +113,7 @@ describe('the inbox', () => {
   const revised = { ...OFFER, binding: { ...OFFER.binding, order_revision: 8 } };
   test.each<[string, object, object, number]>([
     ['nothing has changed', {}, {}, 1],
+    ['the goods come only after a lost answer', { fulfillment: noConnection() }, { fulfillment: PORTION }, 1],
     ['the goods are of another revision', { fulfillment: { ...PORTION, order_revision: 6 } }, {}, 0],
     ['the person only takes the money', { fulfillment: { ...PORTION, cashier_only: true } }, {}, 0],
     [
