@@ -5,6 +5,7 @@ import { phone } from '../../test_kit/phone';
 import { passengerRequestRideDraftPath, readPassengerRequestRideDraft } from '../create/request_ride_draft_file';
 import { getSavedPlaces } from '../places/saved_places';
 import { chooseDestination, clearDestinationOrCancelStop } from './flows/destination';
+import { holdQuote } from './flows/held_quote';
 import { askForFix, recoverLocation } from './flows/location';
 import { continueWithoutBonus, toggleBonusSplit } from './flows/order/bonus';
 import { selectReservationMode, selectRideType } from './flows/order/options';
@@ -171,6 +172,21 @@ test('a stop bends the line at once, is priced when confirmed, and goes again', 
   phone.back();
   await screen.reaches((s) => isPreview(s) && quoteReady(s));
   expect(home.get()).toMatchObject({ stop: null, adjustMode: 'destination' });
+});
+
+test('a price that comes without a route leaves only a line that joins its points', async () => {
+  const { home, preview } = await bench.open();
+  await preview();
+  const { confirmedPickup, preRideSession, pricingSnapshot, quoteRouteIdentity, previewRoute } = home.get();
+  if (!confirmedPickup || !preRideSession || !pricingSnapshot || !quoteRouteIdentity) throw new Error('No price');
+  const quote = { session: { ...preRideSession, route: null }, pricing: pricingSnapshot, identity: quoteRouteIdentity };
+  const shownFor = (destination: typeof HERE) => {
+    holdQuote(home, quote, { pickup: confirmedPickup, stop: null, destination });
+    return home.get().previewRoute;
+  };
+  expect(previewRoute).not.toBeNull();
+  expect(shownFor(SCHOOL)).toBe(previewRoute);
+  expect(shownFor(at(-500, 300))).toBeNull();
 });
 
 test('a preview that cannot get its price back tries once more and returns to the map', async () => {
