@@ -13,6 +13,7 @@ import { PackingManifest } from '../../collection/shoppers/packing_manifest';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Notice } from '../../ui_kit/controls/notice';
 import { orderBucket } from '../../ui_kit/format/order_presentation';
+import { WindowTrouble } from '../chrome/window_trouble';
 import { RefusalCases } from '../problems/refusal_cases';
 import { Receipt } from './handover_panels';
 import { orderNames } from './order_names';
@@ -59,6 +60,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
           delivery={delivery}
           busy={busy}
           pending={pending}
+          trouble={<WindowTrouble />}
         />
       )}
       {delivery?.mission_id ? (

@@ -1,5 +1,4 @@
-import { ActivityIndicator, Image, StyleSheet } from 'react-native';
-import { colors } from '../../../visual_kit/shop/looks';
+import { Image, StyleSheet } from 'react-native';
 import { BuyerExtraWork } from '../../buyer/problems/extra_work_card';
 import type { CaseInView } from '../../buyer/problems/refusal_decisions';
 import { openCasesOf, replacementOriginalLine } from '../../buyer/problems/refusal_records';
@@ -17,10 +16,8 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { catalogueText } from '../../ui_kit/copy/language_from_t';
-import { ErrorCard } from '../../ui_kit/frame/error_card';
-import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
+import { WindowTrouble } from '../chrome/window_trouble';
 import { isUnsettled, type OrderView } from '../order/order_view';
-import { recoveryOf } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 import { rootBack } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
@@ -68,21 +65,6 @@ function termsOf(workspace: Workspace, props: CaseProps, replacement: Replacemen
   };
 }
 
-/** The window covers the frame, and with it all that says why a button is off or a request failed. */
-function Trouble() {
-  const { language, t } = useWorkspace();
-  const { writing, failure, pending, lost } = useBuyerState((state) => ({
-    writing: state.writing,
-    failure: state.failure,
-    pending: state.pending,
-    lost: recoveryOf(state)?.kind,
-  }));
-  if (writing) return <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} style={styles.busy} />;
-  if (pending) return <Notice text={t('kelvo.unknownResult')} />;
-  if (lost) return <Notice text={recoveryMessage(lost, language)} />;
-  return failure ? <ErrorCard error={failure} language={language} t={t} /> : null;
-}
-
 function OpenCase(props: CaseProps) {
   const { view, shown } = props;
   const { t } = view;
@@ -96,7 +78,7 @@ function OpenCase(props: CaseProps) {
   const allows = (option: string) => problem.allowed_options.includes(option);
   const terms = replacement && termsOf(workspace, props, replacement);
   if (terms && tab === 'resolution') {
-    return <BuyerReplacementTerms {...terms} trouble={<Trouble />} onClose={() => rootBack(workspace)} />;
+    return <BuyerReplacementTerms {...terms} trouble={<WindowTrouble />} onClose={() => rootBack(workspace)} />;
   }
   const disabled = isUnsettled(view);
   const reason = catalogueText(t, `kelvo.refusal.${problem.refusal_reason}`);
@@ -168,4 +150,4 @@ export function RefusalCases({ view }: { view: OrderView }) {
   );
 }
 
-const styles = StyleSheet.create({ busy: { marginBottom: 8 }, evidence: { width: '100%', height: 200 } });
+const styles = StyleSheet.create({ evidence: { width: '100%', height: 200 } });

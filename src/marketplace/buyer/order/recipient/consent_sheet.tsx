@@ -87,6 +87,7 @@ type Props = {
   inbox: RecipientInbox;
   consent: boolean;
   disabled: boolean;
+  trouble: ReactNode;
   onConsent: (consent: boolean) => void;
   onConfirm: () => void;
   onClose: () => void;
@@ -100,6 +101,7 @@ export function BuyerRecipientConsent({
   inbox,
   consent,
   disabled,
+  trouble,
   onConsent,
   onConfirm,
   onClose,
@@ -118,16 +120,19 @@ export function BuyerRecipientConsent({
   const say = (key: Parameters<typeof recipientConsentText>[1]) => recipientConsentText(language, key);
   const money = (value: unknown) => amount(currency ? value : null, currency);
   const consentLabel = t('kelvo.recipient.explicitFinancialConsent');
-  const confirm = (
-    <Pressable
-      role="button"
-      aria-label={t('kelvo.recipient.consent')}
-      disabled={!canConfirm}
-      onPress={onConfirm}
-      style={[s.button, !canConfirm && styles.pale]}
-    >
-      <OrvaText style={[s.buttonText, !canConfirm && styles.muted]}>{say('confirm')}</OrvaText>
-    </Pressable>
+  const footer = (
+    <>
+      {trouble}
+      <Pressable
+        role="button"
+        aria-label={t('kelvo.recipient.consent')}
+        disabled={!canConfirm}
+        onPress={onConfirm}
+        style={[s.button, !canConfirm && styles.pale]}
+      >
+        <OrvaText style={[s.buttonText, !canConfirm && styles.muted]}>{say('confirm')}</OrvaText>
+      </Pressable>
+    </>
   );
   return (
     <PageWindow
@@ -137,7 +142,7 @@ export function BuyerRecipientConsent({
       subtitle={say('subtitle')}
       backLabel={t('kelvo.back')}
       onClose={onClose}
-      footer={confirm}
+      footer={footer}
     >
       <View style={os.row}>
         <OrvaIcon name="package" />

@@ -22,6 +22,7 @@ type Props = {
   inbox: RecipientInbox;
   consent: boolean;
   disabled: boolean;
+  trouble: ReactNode;
   t: Translate;
   onConsent: (consent: boolean) => void;
   onDecide: (action: Decision) => void;
@@ -29,7 +30,7 @@ type Props = {
 };
 
 export function InvitationView(props: Props) {
-  const { order, inbox, t, onDecide, onClose } = props;
+  const { order, inbox, trouble, t, onDecide, onClose } = props;
   const language = useShoppingLanguage();
   const title = t(`kelvo.recipient.purpose.${inbox.purpose}`);
   const isSheet = language !== null && inbox.purpose === 'PAYER_CONSENT';
@@ -51,16 +52,16 @@ export function InvitationView(props: Props) {
     );
   }
   return (
-    <RecipientInboxPresentation title={title} t={t} onClose={onClose}>
+    <RecipientInboxPresentation title={title} trouble={trouble} t={t} onClose={onClose}>
       {content}
     </RecipientInboxPresentation>
   );
 }
 
-type PresentationProps = { title: string; t: Translate; onClose: () => void; children: ReactNode };
+type PresentationProps = Pick<Props, 'trouble' | 't' | 'onClose'> & { title: string; children: ReactNode };
 
 /** A window of its own in the shop, elsewhere a card in the page. @public */
-export function RecipientInboxPresentation({ title, t, onClose, children }: PresentationProps) {
+export function RecipientInboxPresentation({ title, trouble, t, onClose, children }: PresentationProps) {
   if (useShoppingLanguage() === null) return <Card title={title}>{children}</Card>;
   return (
     <PageWindow
@@ -69,7 +70,7 @@ export function RecipientInboxPresentation({ title, t, onClose, children }: Pres
       title={title}
       backLabel={t('kelvo.back')}
       onClose={onClose}
-      footer={null}
+      footer={trouble}
     >
       {children}
     </PageWindow>

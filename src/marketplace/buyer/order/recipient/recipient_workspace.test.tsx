@@ -42,6 +42,7 @@ function draw(isPayer: boolean, change: object = {}) {
         delivery={null}
         busy={false}
         pending={false}
+        trouble={null}
         t={(key) => key}
         run={(write) => write()}
       />

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
@@ -21,6 +21,8 @@ type Props = PayerFacts & {
   busy: boolean;
   pending: boolean;
   run: RunWrite;
+  /** What the page says of a failed request, for the windows that cover it. */
+  trouble: ReactNode;
 };
 
 export function RecipientWorkspace(props: Props) {
@@ -92,6 +94,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
           inbox={seen.inbox}
           consent={seen.consent}
           disabled={disabled}
+          trouble={props.trouble}
           t={t}
           onConsent={(consent) => opened.changeConsent(seen, consent)}
           onDecide={(action) => void opened.decide(seen, action, run)}
