@@ -4,24 +4,26 @@ import { enPassengerTexts } from './passenger_texts/en';
 import { enPilotTexts } from './pilot_texts/en';
 import type { ActionTexts, PilotTexts } from './text_keys';
 
-type PassengerTexts = Readonly<Record<string, string>>;
+type Texts = Readonly<Record<string, string>>;
 
-/** Later texts win. Only passenger texts fall back to English; a missing pilot or marketplace text shows its key. */
-function merge(passenger: PassengerTexts, pilot: PilotTexts, action: ActionTexts): ReadonlyMap<string, string> {
-  return new Map(Object.entries({ ...enPassengerTexts, ...passenger, ...pilot, ...action }));
-}
+/**
+ * The first that has a key speaks: merged into one they would cost a fifth of what the app evaluates at its start. Only
+ * passenger texts fall back to English; a missing pilot or marketplace text shows its key.
+ */
+type Layers = readonly Texts[];
 
-const englishTexts = merge(enPassengerTexts, enPilotTexts, enActionTexts);
+const englishTexts: Layers = [enActionTexts, enPilotTexts, enPassengerTexts];
 
-const loadedTexts = new Map<AppLanguage, ReadonlyMap<string, string>>([['en', englishTexts]]);
+const loadedTexts = new Map<AppLanguage, Layers>([['en', englishTexts]]);
 
 async function read(
-  ...files: [passenger: Promise<PassengerTexts>, pilot: Promise<PilotTexts>, action: Promise<ActionTexts>]
-): Promise<ReadonlyMap<string, string>> {
-  return merge(...(await Promise.all(files)));
+  ...files: [passenger: Promise<Texts>, pilot: Promise<PilotTexts>, action: Promise<ActionTexts>]
+): Promise<Layers> {
+  const [passenger, pilot, action] = await Promise.all(files);
+  return [action, pilot, passenger, enPassengerTexts];
 }
 
-const readTexts: Record<AppLanguage, () => Promise<ReadonlyMap<string, string>>> = {
+const readTexts: Record<AppLanguage, () => Promise<Layers>> = {
   en: async () => englishTexts,
   ru: () =>
     read(
@@ -49,7 +51,7 @@ const readTexts: Record<AppLanguage, () => Promise<ReadonlyMap<string, string>>>
     ),
 };
 
-type EditionTexts = (language: AppLanguage) => Promise<Readonly<Record<string, string>>>;
+type EditionTexts = (language: AppLanguage) => Promise<Texts>;
 
 let readEditionTexts: EditionTexts | undefined;
 
@@ -71,7 +73,7 @@ export async function loadLanguageTexts(language: AppLanguage): Promise<void> {
   try {
     const [texts, edition] = await Promise.all([readTexts[language](), reader?.(language)]);
     if (reader !== readEditionTexts) return await loadLanguageTexts(language);
-    loadedTexts.set(language, edition ? new Map([...texts, ...Object.entries(edition)]) : texts);
+    loadedTexts.set(language, edition ? [edition, ...texts] : texts);
   } catch (error) {
     console.warn('[language] texts not read', language, error);
     if (language !== 'en') await loadLanguageTexts('en');
@@ -83,8 +85,8 @@ export async function loadLanguageTexts(language: AppLanguage): Promise<void> {
  * A language whose texts have not been loaded speaks English.
  */
 export function translate(language: unknown, key: string): string {
-  const texts = loadedTexts.get(normalizeLanguage(language)) ?? loadedTexts.get('en') ?? englishTexts;
-  return texts.get(key) ?? key;
+  const layers = loadedTexts.get(normalizeLanguage(language)) ?? loadedTexts.get('en') ?? englishTexts;
+  return layers.find((texts) => Object.hasOwn(texts, key))?.[key] ?? key;
 }
 
 /** What a language chooser says of itself. */
