@@ -1,9 +1,10 @@
 import { NavigationContainer } from '@react-navigation/native';
-import { StatusBar } from 'expo-status-bar';
-import { type ComponentProps, lazy, type ReactNode, Suspense, useEffect, useState } from 'react';
+import { type ComponentProps, lazy, type ReactNode, Suspense, useEffect, useState, useSyncExternalStore } from 'react';
+import { StatusBar } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
+import { getAccessToken, subscribeAuthGeneration } from '../core_api/core_client';
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import { CommerceRegionProvider } from '../localisation/commerce_region';
 import { LanguagePreferenceProvider, useLanguagePreference } from '../localisation/language_preference';
@@ -18,11 +19,11 @@ import { AboveKeyboard } from '../visual_kit/above_keyboard';
 import { orvaNavigationTheme, orvaTheme } from '../visual_kit/theme';
 import { PassengerAndroidBackExitGuard } from './owners/back_exit_guard';
 import { PassengerStack } from './passenger_stack';
+import type { BenefitsCheck } from './start/benefits_check';
 import { Shell } from './start/shell';
 
 splash.keep();
 
-// The first screen doesn't wait for them.
 const BackgroundOwners = lazy(async () => ({ default: (await import('./owners/background_owners')).BackgroundOwners }));
 
 const OrvaFontsBoundary = lazy(async () => ({
@@ -48,6 +49,22 @@ function BuyerFontPresentation({ children }: { children: ReactNode }) {
   );
 }
 
+const isSignedIn = () => getAccessToken() !== null;
+
+/** Without a session there is nobody to watch over. The owners outlive a sign-out, which each of them hears. */
+function OwnersOfSession({ benefits }: { benefits: BenefitsCheck }) {
+  const signedIn = useSyncExternalStore(subscribeAuthGeneration, isSignedIn);
+  const [begun, setBegun] = useState(signedIn);
+  if (signedIn && !begun) setBegun(true);
+  return (
+    begun && (
+      <Suspense fallback={null}>
+        <BackgroundOwners benefits={benefits} />
+      </Suspense>
+    )
+  );
+}
+
 /** Draws nothing before the first screen is known: the splash picture stays up. */
 export function App() {
   const [shell] = useState(() => new Shell());
@@ -62,16 +79,14 @@ export function App() {
   const isBuyer = isKelvoBuyer();
   return (
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-      <StatusBar style={isBuyer ? 'dark' : 'light'} />
+      <StatusBar barStyle={isBuyer ? 'dark-content' : 'light-content'} />
       <CommerceRegionProvider>
         <LanguagePreferenceProvider>
           <BuyerFontPresentation>
             <MobileAppContextProvider>
               <LocationPipelineProvider>
                 <PassengerAndroidBackExitGuard enabled />
-                <Suspense fallback={null}>
-                  <BackgroundOwners benefits={shell.benefits} />
-                </Suspense>
+                <OwnersOfSession benefits={shell.benefits} />
                 <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
                   <AboveKeyboard>
                     <NavigationContainer

@@ -105,7 +105,10 @@ export const files: Files = {
     assertParent(to);
     await existingFile(from).copy(fileAt(to), { overwrite: true });
   },
-  remove: (path) => older().deleteAsync(uriOf(path), { idempotent: true }),
+  async remove(path) {
+    // Each start removes a file that is seldom there: the older half isn't loaded for nothing.
+    if (Paths.info(uriOf(path)).exists) await older().deleteAsync(uriOf(path), { idempotent: true });
+  },
   async makeDirectory(path) {
     new Directory(uriOf(path)).create({ intermediates: true, idempotent: true });
   },

@@ -58,8 +58,8 @@ export function useSessionEntry(
         generation = getAuthGeneration();
         return token;
       },
-      getProfile: usersAPI.getMe,
-      getActiveRide: ridesAPI.getPassengerActiveRide,
+      getProfile: () => usersAPI.getMe(),
+      getActiveRide: (passengerId) => ridesAPI.getPassengerActiveRide(passengerId),
       refreshContext: refresh,
       getAuthGeneration,
       isCancelled: () => cancelled,
