@@ -100,7 +100,8 @@ test('names the phone before the address, and an address that was edited since',
   const choices = ticked();
   const profile = { data: { saved_addresses: [{ ...homeAddress, floor: 4 }] } };
   const blocker = (verified: boolean) =>
-    checkoutState({ ...facts, profile: { phone: { verified }, profile } }, choices).checkoutBlockerCode;
+    checkoutState({ ...facts, profile: { ...buyer.profile, phone: { verified }, profile } }, choices)
+      .checkoutBlockerCode;
   expect([blocker(false), blocker(true)]).toEqual([33, 32]);
 });
 

@@ -1,32 +1,41 @@
+import { z } from 'zod';
 import { canonicalJson } from '../../../toolkit/canonical_json';
 import type { DestinationForm } from '../../ui_kit/format/bindings';
+import { manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 
-/** What the checkout reads of a profile's address. It is copied and compared whole, with its other fields. */
-export type DeliveryAddress = {
-  id: string;
-  label?: string | null;
-  country_code: string;
-  city_id: string;
-  street_or_area?: string | null;
-  house_or_building?: string | null;
-  landmark?: string | null;
-  instructions?: string | null;
-  floor?: number | string | null;
-  lat?: string | number | null;
-  lon?: string | number | null;
-};
+// Its other fields stay, and none is changed: the server takes only an exact copy of an address as the destination.
+const deliveryAddress = z.looseObject({
+  id: z.string(),
+  label: maybeText,
+  country_code: maybeText,
+  city_id: maybeText,
+  street_or_area: maybeText,
+  house_or_building: maybeText,
+  landmark: maybeText,
+  instructions: maybeText,
+  floor: maybeFigure,
+  lat: maybeFigure,
+  lon: maybeFigure,
+});
+export type DeliveryAddress = z.infer<typeof deliveryAddress>;
 
 /** What the checkout reads of the buyer's onboarding record. */
-export type CheckoutProfile = {
-  phone?: { verified?: boolean | null } | null;
-  profile?: {
-    data?: {
-      full_name?: string | null;
-      phone?: string | null;
-      saved_addresses?: readonly DeliveryAddress[] | null;
-    } | null;
-  } | null;
-};
+export const checkoutProfileSchema = z.object({
+  actor_user_id: z.string(),
+  phone: z.object({ verified: maybeFlag }).nullish(),
+  profile: z
+    .object({
+      data: z.object({ full_name: maybeText, phone: maybeText, saved_addresses: manyOf(deliveryAddress) }).nullish(),
+    })
+    .nullish(),
+});
+export type CheckoutProfile = z.infer<typeof checkoutProfileSchema>;
+
+export function readCheckoutProfile(reply: unknown, actor: string): CheckoutProfile {
+  const profile = checkoutProfileSchema.parse(reply);
+  if (profile.actor_user_id !== actor) throw new Error('BUYER_PROFILE_ACTOR_SCOPE_INVALID');
+  return profile;
+}
 
 /** A saved address brings its place and a copy of itself. */
 export type DestinationEntry = DestinationForm & {
@@ -58,8 +67,8 @@ export const savedAddressDestination = (saved: DeliveryAddress, entry: Destinati
   lat: String(saved.lat ?? ''),
   lon: String(saved.lon ?? ''),
   floor: String(saved.floor ?? ''),
-  country_code: saved.country_code,
-  city_id: saved.city_id,
+  country_code: saved.country_code ?? undefined,
+  city_id: saved.city_id ?? undefined,
   saved_address_id: saved.id,
   destination: { ...saved },
 });

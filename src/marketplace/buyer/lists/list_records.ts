@@ -47,21 +47,6 @@ export const listPreviewSchema = z.object({
 });
 export type PurchaseListPreview = z.infer<typeof listPreviewSchema>;
 
-const addressSchema = z.object({
-  id: z.string(),
-  label: maybeText,
-  country_code: z.string(),
-  city_id: z.string(),
-  street_or_area: maybeText,
-  house_or_building: maybeText,
-  landmark: maybeText,
-});
-
-export const addressBookSchema = z.object({
-  actor_user_id: z.string(),
-  profile: z.object({ data: z.object({ saved_addresses: manyOf(addressSchema) }).nullish() }).nullish(),
-});
-
 const STEPPED_FAMILIES = ['WEIGHT', 'BULKY_LARGE_WEIGHT', 'COUNT', 'BUNDLE', 'FIXED_PACKAGE'];
 
 /** The goods of a list; with a preview, at its prices. */

@@ -2,10 +2,9 @@ import { useEffect, useRef, useState } from 'react';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { withDecimalPoint } from '../../ui_kit/format/amounts';
 import { type BuyerBasket, readBasket } from '../basket/basket_records';
-import { type DeliveryAddress, savedAddressesOf } from '../checkout/destination';
+import { checkoutProfileSchema, type DeliveryAddress, savedAddressesOf } from '../checkout/destination';
 import type { BuyerOrder } from '../checkout/order_record';
 import {
-  addressBookSchema,
   type ListBody,
   listPageSchema,
   listPreviewSchema,
@@ -34,7 +33,7 @@ type TextsByLine = Readonly<Record<string, string>>;
 async function loadLists(api: KelvoAPI, actor: string, cursor: string | null): Promise<Loaded> {
   const answers = await Promise.all([api.procurementLists(cursor), api.personOnboarding(), api.basket()]);
   const page = listPageSchema.parse(answers[0]);
-  const person = addressBookSchema.parse(answers[1]);
+  const person = checkoutProfileSchema.parse(answers[1]);
   const basket = readBasket(answers[2]);
   const owners = [page.actor_user_id, person.actor_user_id, basket ? basket.buyer_id : actor];
   if (owners.some((owner) => owner !== actor)) throw new Error('KELVO_AUTH_CHANGED');

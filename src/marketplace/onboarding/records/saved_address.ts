@@ -9,7 +9,8 @@ export const ADDRESS_LABELS = ['HOME', 'WORK', 'OTHER'] as const;
 const text = z.string().catch('');
 const degrees = z.union([z.string(), z.number().transform(String)]).catch('');
 
-export const savedAddressSchema = z.object({
+/** What the server keeps of an address besides goes back with the next save. */
+export const savedAddressSchema = z.looseObject({
   id: z.string(),
   label: z.enum(ADDRESS_LABELS).catch('OTHER'),
   country_code: text,

@@ -1,12 +1,12 @@
 import {
   type CheckoutProfile,
   type DestinationEntry,
+  readCheckoutProfile,
   savedAddressDestination,
   savedAddressesOf,
 } from '../../buyer/checkout/destination';
 import { isAtReceipt, withQuotedDestination } from '../../buyer/order/order_decisions';
 import { type FollowedOrder, quotedDestinationSchema } from '../../buyer/order/order_reads';
-import { readPersonOnboarding } from '../../onboarding/records/person_onboarding';
 import type { ReadStage } from '../../runtime/core/read_trace';
 import { required } from '../../ui_kit/format/bindings';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
@@ -22,7 +22,7 @@ const LATE_STAGES: readonly ReadStage[] = ['expenses', 'quotes', 'plan'];
 export async function readOrderTab({ owner: { api }, get }: BuyerStore, reading: Reading): Promise<BuyerRead> {
   const { actor, trace } = reading;
   const id = required(get().orderID);
-  const personProfile = readPersonOnboarding(await trace.read('profile', api.personOnboarding), actor);
+  const personProfile = readCheckoutProfile(await trace.read('profile', api.personOnboarding), actor);
   const order = await readOrder(api, id, reading);
   try {
     return { personProfile, orderFamily: await readOrderFamily(api, order, reading) };

@@ -1,7 +1,7 @@
 import { fieldsOf, textOrNull } from '../../../toolkit/lenient_values';
 import { readBasket } from '../../buyer/basket/basket_records';
+import { readCheckoutProfile } from '../../buyer/checkout/destination';
 import { buyerOrderSchema } from '../../buyer/checkout/order_record';
-import { readPersonOnboarding } from '../../onboarding/records/person_onboarding';
 import { rows } from '../../ui_kit/format/reads';
 import type { Reading } from '../engine/page_engine';
 import { readExpenses, readOrders } from '../history/history_reads';
@@ -43,7 +43,7 @@ const readHome: TabRead = async (store, reading) => {
 const readBasketTab: TabRead = async (store, reading) => {
   const { api } = store.owner;
   const { trace, actor } = reading;
-  const personProfile = readPersonOnboarding(await trace.read('profile', api.personOnboarding), actor);
+  const personProfile = readCheckoutProfile(await trace.read('profile', api.personOnboarding), actor);
   const { basket } = await readOwnBasket(store, reading);
   const id = basket?.status === 'CONFIRMED' && basket.current_order_id;
   if (!id) return { personProfile, basket };

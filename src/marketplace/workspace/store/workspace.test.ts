@@ -2,7 +2,7 @@ import { ACTOR, idOf, noConnection, runtimeBench } from '../../../test_kit/marke
 import type { SourceItem } from '../../discovery/sources/public_offer';
 import type { KelvoOwner } from '../../runtime/owner';
 import { startWorkspace } from '../engine/workspace_session';
-import { type BuyerState, basketOf } from './buyer_state';
+import { type BuyerState, basketOf, readOf } from './buyer_state';
 import { createWorkspace } from './create_workspace';
 import { addSelectedProduct, chooseOffer } from './shopping_actions';
 import { openFooterItem, openTab, rootBack } from './tabs';
@@ -92,6 +92,18 @@ test.each([
   openTab(workspace, goneTo);
   await ofHome;
   expect(workspace.get().tab).toBe(shown);
+});
+
+test('a saved address stays exactly as the server has it, which takes no other as the destination', async () => {
+  const { workspace, answer } = await opened();
+  const saved = { id: idOf(8), country_code: 'TJ', city_id: idOf(1), landmark: null, lat: 38.5, lon: 68.7, zone: 'C' };
+  const profile = { current_revision: 1, data: { saved_addresses: [saved] } };
+  const me = { actor_user_id: ACTOR, profile, evidence: [], applications: [] };
+  answer.mockImplementation(async ({ url }) => (url?.endsWith('/me') ? me : basket('own')));
+  openTab(workspace, 'basket');
+  workspace.react();
+  await workspace.readEnded();
+  expect(readOf(workspace.get()).personProfile?.profile?.data?.saved_addresses).toEqual([saved]);
 });
 
 const venue = { kind: 'VENUE', country: 'TJ', city: idOf(1), venue: idOf(2) } as const;
