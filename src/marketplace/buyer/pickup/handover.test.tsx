@@ -191,7 +191,12 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   await usable('Get receipt code');
   buyer.answer.mockImplementationOnce((request) => buyer.serve(request).then(() => Promise.reject(noConnection())));
   await press('Get receipt code');
+  await see('Read original result');
+  // The page has found the write in the journal too, and holds back all others.
+  screen.rerender(page(true));
   await press('Read original result');
+  await gone('Read original result');
+  screen.rerender(page(false));
   await press('Show my private code');
   await see('Six-digit code');
   expect(buyer.sent().filter((line) => /^post .*final$/i.test(line))).toHaveLength(1);

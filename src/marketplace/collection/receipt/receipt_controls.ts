@@ -44,13 +44,15 @@ export function useReceiptControls(inputs: ReceiptInputs) {
       },
       onRead() {
         setStepFailure(null);
-        void mutation.restore();
+        // A write that the page is just sending stands in the journal too.
+        if (!blocked) void mutation.restore();
       },
     },
   );
   const { challenge } = value ?? {};
   const shown = useShownCode(JSON.stringify([enabled, isAwaiting(challenge), challenge?.challenge_id]), api.serverNow);
-  const mutation = useProtocolMutation(identity, enabled && !blocked, {
+  // Not off while `blocked`, or an unknown write would bar the check that settles it.
+  const mutation = useProtocolMutation(identity, enabled, {
     visible: reader.isVisible,
     changed: inputs.onChanged,
     refresh: reader.refresh,
