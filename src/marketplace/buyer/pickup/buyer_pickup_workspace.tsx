@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { CodeDigits } from '../../protocol/codes/private_code';
@@ -9,6 +9,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { orderSurfaceText } from '../../ui_kit/copy/order_surface_text';
 import type { PickupTextKey } from '../../ui_kit/copy/pickup_copy';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { useBuyerOrderPresentation } from '../../ui_kit/frame/order_surface';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { BuyerPickupCodeWindow } from './pickup_code_window';
@@ -38,6 +39,12 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
     if (inlineCode) setUnfolded(false);
   }, [inlineCode]);
   const isFolded = isShopping ? !isUnfolded : inlineCode !== null;
+
+  // That a code was wrong is told above the panel, and the code's field may lie far below.
+  const scrollToTop = useEffectEvent(useContext(FrameScrollContext));
+  useEffect(() => {
+    if (pickup.isNotConfirmed) scrollToTop();
+  }, [pickup.isNotConfirmed]);
 
   const isIssued = isAwaiting(task?.challenges?.goods);
   const isChecked = pickup.ticks.goods === true;

@@ -11,6 +11,7 @@ import { press, see, tick, usable } from '../../../test_kit/shop_page';
 import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { FinalReceiptWorkspace } from '../../collection/receipt/final_receipt_workspace';
 import { GoodsRecoveryWorkspace } from '../../protocol/recovery/goods_recovery_workspace';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { BuyerOrderSurfaceContext, type Presentation } from '../../ui_kit/frame/order_surface';
 import { BuyerPickupWorkspace } from './buyer_pickup_workspace';
 
@@ -68,17 +69,20 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
       return () => {};
     },
   };
+  const scrollToTop = jest.fn();
   render(
     shopping(
       <BuyerOrderSurfaceContext value={surface}>
-        <BuyerPickupWorkspace
-          {...buyer.inputs}
-          order={buyer.life.id}
-          task="group"
-          language="en"
-          t={t}
-          run={(write) => write()}
-        />
+        <FrameScrollContext value={scrollToTop}>
+          <BuyerPickupWorkspace
+            {...buyer.inputs}
+            order={buyer.life.id}
+            task="group"
+            language="en"
+            t={t}
+            run={(write) => write()}
+          />
+        </FrameScrollContext>
       </BuyerOrderSurfaceContext>,
     ),
   );
@@ -104,6 +108,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   fireEvent.changeText(meetingCode(), side()?.meeting_code === '000000' ? '111111' : '000000');
   await press('Verify meeting code');
   await see(/^The action or code was not confirmed/);
+  expect(scrollToTop).toHaveBeenCalledTimes(1);
 
   await tick(/^I checked the participant/);
   fireEvent.changeText(meetingCode(), side()?.meeting_code);
