@@ -1,4 +1,4 @@
-import { type StyleProp, View, type ViewProps, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { orvaColors } from './design_tokens';
 import { type OrvaIconName, orvaIcons } from './icon_paths';
@@ -10,29 +10,35 @@ export function OrvaIcon({
   name,
   size = 24,
   color = orvaColors.text,
-  style,
-  accessibilityLabel,
   ...view
 }: OrvaIconProps & { name: OrvaIconName }) {
+  const drawing = (
+    <Svg width={size} height={size} viewBox="0 0 24 24" aria-hidden style={[styles.drawing]}>
+      <Path
+        d={orvaIcons[name]}
+        fill="none"
+        stroke={color}
+        strokeWidth={2}
+        strokeLinecap="round"
+        strokeLinejoin="round"
+      />
+    </Svg>
+  );
+  // Most icons are nothing but their drawing. The phone's Svg takes no label, and applies a style to its content too.
+  if (Object.keys(view).length === 0) return drawing;
+  const { style, accessibilityLabel, ...others } = view;
   return (
     <View
       accessible={Boolean(accessibilityLabel)}
       role={accessibilityLabel ? 'img' : undefined}
       aria-label={accessibilityLabel}
       aria-hidden={!accessibilityLabel}
-      {...view}
+      {...others}
       style={[{ width: size, height: size, pointerEvents: 'none' }, style]}
     >
-      <Svg width="100%" height="100%" viewBox="0 0 24 24">
-        <Path
-          d={orvaIcons[name]}
-          fill="none"
-          stroke={color}
-          strokeWidth={2}
-          strokeLinecap="round"
-          strokeLinejoin="round"
-        />
-      </Svg>
+      {drawing}
     </View>
   );
 }
+
+const styles = StyleSheet.create({ drawing: { flexShrink: 0, pointerEvents: 'none' } });
