@@ -75,10 +75,13 @@ export function readMoment(value: unknown): Date | null {
 /** The same in milliseconds. Text that names no moment gives NaN, for which no comparison holds. */
 export const instantOf = (value: unknown): number => readMoment(value)?.getTime() ?? Number.NaN;
 
-/** Milliseconds whose UTC date and time are those of the wall clock in this zone. */
-function wallMilliseconds(moment: Date, timeZone: string | undefined): number {
-  if (timeZone === undefined) return moment.getTime() - moment.getTimezoneOffset() * 60_000;
-  const [month = 0, day, year = 0, hour = 0, minute] = new Intl.DateTimeFormat('en-US', {
+/** A phone needs milliseconds to make one, and a list of places asks for the same zone again and again. */
+const zoneClocks = new Map<string, Intl.DateTimeFormat>();
+
+function zoneClock(timeZone: string): Intl.DateTimeFormat {
+  const known = zoneClocks.get(timeZone);
+  if (known) return known;
+  const made = new Intl.DateTimeFormat('en-US', {
     timeZone,
     year: 'numeric',
     month: 'numeric',
@@ -86,10 +89,15 @@ function wallMilliseconds(moment: Date, timeZone: string | undefined): number {
     hour: 'numeric',
     minute: 'numeric',
     hour12: false,
-  })
-    .format(moment)
-    .split(/\D+/)
-    .map(Number);
+  });
+  zoneClocks.set(timeZone, made);
+  return made;
+}
+
+/** Milliseconds whose UTC date and time are those of the wall clock in this zone. */
+function wallMilliseconds(moment: Date, timeZone: string | undefined): number {
+  if (timeZone === undefined) return moment.getTime() - moment.getTimezoneOffset() * 60_000;
+  const [month = 0, day, year = 0, hour = 0, minute] = zoneClock(timeZone).format(moment).split(/\D+/).map(Number);
   // Some engines write midnight as hour 24 of the day that begins.
   return Date.UTC(year, month - 1, day, hour % 24, minute);
 }

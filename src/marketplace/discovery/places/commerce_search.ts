@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { instantOf } from '../../../localisation/dates';
+import { readMoment, wallTime } from '../../../localisation/dates';
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
@@ -108,16 +108,13 @@ export function venueName(venue: unknown, language?: AppLanguage): string {
 
 export const venueKind = (venue: VenueRecord | null | undefined) => venue?.venue_kind || venue?.kind;
 
-const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
-
 /** By the server's time in the venue's zone; the phone's clock and zone have no say. */
 export function todaysHours(venue: VenueRecord): string {
   const { operating_hours, operating_timezone: timeZone } = venue.venue_facts ?? venue;
-  const time = venue.availability?.server_time || venue.server_time;
+  const time = readMoment(venue.availability?.server_time || venue.server_time);
   if (!time || !timeZone) return '';
   try {
-    const today =
-      WEEKDAYS.indexOf(new Intl.DateTimeFormat('en-US', { weekday: 'short', timeZone }).format(instantOf(time))) + 1;
+    const today = wallTime(time, timeZone).weekday || 7;
     return operating_hours
       .filter(({ day }) => day === today)
       .map(({ opens, closes }) => `${opens}–${closes}`)
