@@ -1,4 +1,4 @@
-import { useContext, useEffect, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -21,6 +21,7 @@ import { MarketSources } from './market_sources';
 import { acceptedMetadata, catalogueQuery, catalogueViewKey, venueOfPage } from './offers_query';
 import { Categories } from './parts/categories';
 import { RegisteredCatalogue } from './registered_catalogue';
+import type { MarketSourcesView } from './sources_query';
 
 export function PublicCatalogue(props: CatalogueProps) {
   const Catalogue = props.scope.kind === 'VENUE' && !props.replacement ? UnifiedMarketCatalogue : RegisteredCatalogue;
@@ -63,7 +64,10 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
   const change: ChangeView = (changed) => setView((before) => ({ ...before, ...changed }));
   const [mode, setMode] = useState<'unified' | 'registered' | 'centre'>('unified');
   const scrollToTop = useContext(FrameScrollContext);
+  /** Where the list of sources stands draws nothing here: only another list, or the same one anew, begins from it. */
+  const sourceView = useRef(view.sourceView);
   function switchTo(wanted: typeof mode) {
+    change({ sourceView: sourceView.current });
     setMode(wanted);
     scrollToTop();
   }
@@ -88,8 +92,13 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
 
   const report = useSteady(props.onViewChange);
   useEffect(() => {
-    if (isActive) report(view);
+    if (isActive) report({ ...view, sourceView: sourceView.current });
   }, [report, isActive, view]);
+  function keepSourceView(kept: MarketSourcesView) {
+    sourceView.current = kept;
+    if (kept.kind !== (view.sourceView?.kind ?? 'ALL')) change({ sourceView: kept });
+    else if (isActive) report({ ...view, sourceView: kept });
+  }
 
   if (mode === 'centre') return <RegisteredCatalogue {...props} initialView={{ ...view, collection: 'SELLERS' }} />;
   if (mode === 'registered') {
@@ -146,12 +155,12 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
         enabled={enabled && !isRefused}
         refreshVersion={refreshVersion}
         initialView={view.sourceView}
-        onViewChange={(sourceView) => change({ sourceView })}
+        onViewChange={keepSourceView}
         onCategory={(category) => change({ category, facetAfter: null })}
         onSource={props.onOffer}
       />
       {venue && (
-        <DetailDisclosure title={shoppingCopy(language, 'about')} identity={view.scopeKey}>
+        <DetailDisclosure title={shoppingCopy(language, 'about')} identity={view.scopeKey} keepMounted={false}>
           <PlaceIntroduction venue={venue} title={venueName(venue, language)} language={language} t={t} />
         </DetailDisclosure>
       )}

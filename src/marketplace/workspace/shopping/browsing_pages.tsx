@@ -1,4 +1,4 @@
-import { useCallback } from 'react';
+import { useCallback, useMemo } from 'react';
 import { ZemraProfileDiscovery } from '../../collection/shoppers/profile_discovery';
 import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import { PublicCatalogue } from '../../discovery/catalogue/public_catalogue';
@@ -54,7 +54,8 @@ export function CataloguePage({ onReplacement }: { onReplacement?: (offer: Sourc
   const { workspace, t } = useWorkspace();
   const browsing = useBrowsingProps();
   const scope = useBuyerState((state) => state.shopping);
-  const keptView = useBuyerState(catalogueViewOf);
+  // Asked for once a place: what the catalogue reports of itself afterwards would only draw it again.
+  const keptView = useMemo(() => catalogueViewOf({ ...workspace.get(), shopping: scope }), [workspace, scope]);
   const openCollectors =
     useBuyerState((state) => state.market) && !onReplacement ? () => openTab(workspace, 'zemraBrowse') : undefined;
   const onViewChange = useCallback((view: CatalogueView) => keepCatalogueView(workspace, view), [workspace]);
