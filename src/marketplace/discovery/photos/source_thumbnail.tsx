@@ -44,7 +44,7 @@ export function SourceThumbnail({
   const alt = textOf(name) || textOf(product_name) || shown.t('kelvo.product');
   const binding = thumbnailBinding(kind, source);
   return (
-    <VisibleMedia enabled={shown.enabled}>
+    <VisibleMedia enabled={shown.enabled} style={shown.tileFrame && styles.frame}>
       {(isNear) => (
         <ThumbnailImage {...shown} binding={binding} alt={alt} enabled={shown.enabled && (visible ?? isNear)} />
       )}
@@ -58,8 +58,8 @@ function heightOf({ hero, thumbnailHeight = Number.NaN }: Presentation, isShoppi
   return hero ? 248 : 128;
 }
 
-export function ThumbnailImage(props: Presentation & { binding: ThumbnailBinding | null; alt: string }) {
-  const { api, binding, scopeKey, enabled, held, alt, t, compact, helpTarget44, tileFrame } = props;
+function ThumbnailImage(props: Presentation & { binding: ThumbnailBinding | null; alt: string }) {
+  const { api, binding, scopeKey, enabled, held, alt, t, compact, helpTarget44 } = props;
   const shopping = useShoppingLanguage();
   const isReadAgain = useAutomaticReadOwner();
   const { uri, failed, read, fail } = useThumbnail(api, binding, scopeKey, enabled, held);
@@ -72,8 +72,9 @@ export function ThumbnailImage(props: Presentation & { binding: ThumbnailBinding
   const showcase = binding?.purpose && shopping ? shoppingCopy(shopping, 'presentationPhoto') : null;
   const help = t('kelvo.store.supplementalHelp');
   return (
-    <View style={tileFrame && styles.frame}>
-      <AutomaticRead onRead={read} blocked={!canRead || (!shopping && !failed)} />
+    <>
+      {/* A photo that comes on screen, or is no longer held, is read anyway. */}
+      {canRead && <AutomaticRead onRead={read} blocked={!shopping && !failed} />}
       {uri ? (
         <Image
           source={{ uri }}
@@ -108,7 +109,7 @@ export function ThumbnailImage(props: Presentation & { binding: ThumbnailBinding
         </Pressable>
       )}
       {binding?.purpose && !shopping && uri !== null && <Notice text={help} />}
-    </View>
+    </>
   );
 }
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Pressable, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { s } from '../../../visual_kit/shop/kit_styles';
@@ -34,14 +34,13 @@ export function BuyerCatalogueBlockers({
   t,
   language,
 }: {
-  values: readonly unknown[] | null | undefined;
+  values: readonly unknown[];
   t: Translate;
   language: AppLanguage;
 }) {
   const [isOpen, setOpen] = useState(false);
-  if (!values?.length) return null;
   return (
-    <View>
+    <View style={styles.box}>
       <Pressable role="button" aria-expanded={isOpen} onPress={() => setOpen(!isOpen)} style={bs.touchRow}>
         <OrvaIcon name="circle-help" size={16} color={orvaColors.muted} />
         <OrvaText style={[s.muted, bs.fill]}>{textIn(WHY, language)}</OrvaText>
@@ -51,3 +50,6 @@ export function BuyerCatalogueBlockers({
     </View>
   );
 }
+
+// A card's texts stand two points apart; this row has air of its own.
+const styles = StyleSheet.create({ box: { marginTop: -2 } });

@@ -8,7 +8,7 @@ export const bs = StyleSheet.create({
   touchRow: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
   fill: { flex: 1, minWidth: 0 },
   grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 14 },
-  tile: { width: '48%' },
+  tile: { width: '48%', flexGrow: 0 },
   wide: { width: '100%' },
   name: { fontSize: 15, lineHeight: 21, fontWeight: '600' },
   price: { flex: 1, minWidth: 84, fontSize: 14, lineHeight: 20, fontWeight: '700' },

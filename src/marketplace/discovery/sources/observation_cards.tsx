@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
@@ -34,6 +35,7 @@ export function BuyerObservedCard({
   language,
   t,
   onOpen,
+  children,
 }: {
   item: MarketObservation;
   api: KelvoAPI;
@@ -43,12 +45,13 @@ export function BuyerObservedCard({
   language: AppLanguage;
   t: Translate;
   onOpen: () => void;
+  children?: ReactNode;
 }) {
   const canOpen = enabled && !stale && item.usable_source === true;
   const name = item.names?.[language] || item.product_name || item.name || t('kelvo.product');
   return (
-    <View style={styles.card}>
-      <DiscoveryLabels source={item} language={language} stale={stale} />
+    <View style={[bs.tile, styles.card]}>
+      {item.discovery_labels.length > 0 && <DiscoveryLabels source={item} language={language} stale={stale} />}
       <SourceThumbnail
         api={api}
         source={{ ...item, name }}
@@ -82,6 +85,7 @@ export function BuyerObservedCard({
         </Pressable>
       </View>
       {!canOpen && <OrvaText style={s.muted}>{shoppingCopy(language, 'limited')}</OrvaText>}
+      {children}
     </View>
   );
 }
@@ -134,4 +138,4 @@ export function ObservationFacts({
   );
 }
 
-const styles = StyleSheet.create({ card: { flexGrow: 1, gap: 2 }, name: { marginTop: 4 } });
+const styles = StyleSheet.create({ card: { gap: 2 }, name: { marginTop: 4 } });

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import type { ReactNode } from 'react';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { s } from '../../../visual_kit/shop/kit_styles';
@@ -72,6 +73,9 @@ export type PublicOfferCardProps = {
   tileImageFrame?: boolean;
   overlayLabels?: boolean;
   presentation?: 'default' | 'seller-row';
+  /** These two are a tile's. */
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
 };
 
 function OfferAction({ source, language, t, enabled, stale = false, onOpen, replacement }: PublicOfferCardProps) {
@@ -98,10 +102,10 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
   const title = publicOfferTitle(source, language, t);
   const price = [buyerAmount(source.unit_price, source.currency_code, language), shoppingUnit(source.unit, language)];
   const isSellerRow = row && props.presentation === 'seller-row';
-  // Beside its price a title has half a row.
-  const Title = isSellerRow ? WholeWord : OrvaText;
   const isOverlaid = props.overlayLabels && !row;
-  const badges = <DiscoveryLabels source={source} language={language} stale={stale} />;
+  const badges = source.discovery_labels.length > 0 && (
+    <DiscoveryLabels source={source} language={language} stale={stale} />
+  );
   const seller =
     props.showSeller && dotted(source.seller_name && businessName(source.seller_name, language), source.point_label);
   const line = (text: string | false | null | undefined) =>
@@ -110,52 +114,71 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
         {text}
       </OrvaText>
     );
+  const image = (
+    <SellerOfferImage
+      source={{ ...source, name: title }}
+      api={props.api}
+      scope={props.scopeKey}
+      t={t}
+      enabled={props.enabled || stale}
+      held={stale}
+      thumbnailHeight={row ? rowImageSize : tileImageHeight}
+      tileFrame={props.tileImageFrame && !row}
+    />
+  );
+  const texts = (
+    <>
+      {isSellerRow ? (
+        <View style={styles.row}>
+          {/* Beside its price a title has half a row. */}
+          <WholeWord numberOfLines={2} style={[bs.name, bs.fill]}>
+            {title}
+          </WholeWord>
+          <OrvaText style={[bs.name, styles.rowPrice]}>{price.join('/')}</OrvaText>
+        </View>
+      ) : (
+        <OrvaText numberOfLines={2} style={row ? bs.name : [bs.name, styles.tileName]}>
+          {title}
+        </OrvaText>
+      )}
+      {!isOverlaid && badges}
+      {line(source.listing?.variant)}
+      {line(source.listing?.pack_description)}
+      {line(seller)}
+      <View style={bs.priceRow}>
+        {!isSellerRow && <OrvaText style={bs.price}>{price.join(' /\u00a0')}</OrvaText>}
+        {props.onOpen && <OfferAction {...props} />}
+      </View>
+      {(!publicOfferAvailable(source, stale) || source.synthetic) && (
+        <OrvaText aria-live="polite" style={s.muted}>
+          {dotted(offerStatusText(source, stale, language), source.synthetic && offerCopy(language, 'demo'))}
+        </OrvaText>
+      )}
+    </>
+  );
   return (
     <BuyerShoppingContext value={language}>
-      <View style={[styles.card, row && styles.row]}>
-        <View style={row && { width: rowImageSize }}>
-          <SellerOfferImage
-            source={{ ...source, name: title }}
-            api={props.api}
-            scope={props.scopeKey}
-            t={t}
-            enabled={props.enabled || stale}
-            held={stale}
-            thumbnailHeight={row ? rowImageSize : tileImageHeight}
-            tileFrame={props.tileImageFrame && !row}
-          />
-          {isOverlaid && source.discovery_labels.length > 0 && <View style={styles.overlay}>{badges}</View>}
+      {row ? (
+        <View style={[styles.card, styles.row]}>
+          <View style={{ width: rowImageSize }}>{image}</View>
+          <View style={bs.fill}>{texts}</View>
         </View>
-        <View style={row ? bs.fill : styles.texts}>
-          <View style={styles.row}>
-            <Title numberOfLines={2} style={[bs.name, bs.fill]}>
-              {title}
-            </Title>
-            {isSellerRow && <OrvaText style={[bs.name, styles.rowPrice]}>{price.join('/')}</OrvaText>}
-          </View>
-          {!isOverlaid && badges}
-          {line(source.listing?.variant)}
-          {line(source.listing?.pack_description)}
-          {line(seller)}
-          <View style={bs.priceRow}>
-            {!isSellerRow && <OrvaText style={bs.price}>{price.join(' /\u00a0')}</OrvaText>}
-            {props.onOpen && <OfferAction {...props} />}
-          </View>
-          {(!publicOfferAvailable(source, stale) || source.synthetic) && (
-            <OrvaText aria-live="polite" style={s.muted}>
-              {dotted(offerStatusText(source, stale, language), source.synthetic && offerCopy(language, 'demo'))}
-            </OrvaText>
-          )}
+      ) : (
+        <View style={[styles.card, props.style]}>
+          {image}
+          {isOverlaid && badges && <View style={styles.overlay}>{badges}</View>}
+          {texts}
+          {props.children}
         </View>
-      </View>
+      )}
     </BuyerShoppingContext>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { flexGrow: 1, gap: 6 },
+  card: { flexGrow: 1, gap: 2 },
   row: { flexDirection: 'row', gap: 10 },
-  texts: { flexGrow: 1, gap: 2 },
+  tileName: { marginTop: 4 },
   overlay: { position: 'absolute', top: 4, left: 4, right: 4, pointerEvents: 'none' },
   rowPrice: { maxWidth: '48%', textAlign: 'right' },
   details: {

@@ -48,17 +48,19 @@ export const OfferTile = memo(function OfferTile({
   ...card
 }: TileProps<PublicOffer> & { showSeller: boolean; replacement?: boolean }) {
   return (
-    <View style={bs.tile}>
-      <PublicOfferCard
-        {...card}
-        source={item}
-        tileImageHeight={112}
-        tileImageFrame
-        overlayLabels
-        onOpen={() => onOpen(item)}
-      />
-      <BuyerCatalogueBlockers values={item.blockers} language={card.language} t={card.t} />
-    </View>
+    <PublicOfferCard
+      {...card}
+      source={item}
+      tileImageHeight={112}
+      tileImageFrame
+      overlayLabels
+      onOpen={() => onOpen(item)}
+      style={bs.tile}
+    >
+      {item.blockers.length > 0 && (
+        <BuyerCatalogueBlockers values={item.blockers} language={card.language} t={card.t} />
+      )}
+    </PublicOfferCard>
   );
 }, showsTheSame);
 
@@ -69,10 +71,11 @@ export const ObservedTile = memo(function ObservedTile({
   ...card
 }: TileProps<MarketObservation>) {
   return (
-    <View style={bs.tile}>
-      <BuyerObservedCard {...card} item={item} scope={scopeKey} onOpen={() => onOpen(item)} />
-      <BuyerCatalogueBlockers values={item.blockers} language={card.language} t={card.t} />
-    </View>
+    <BuyerObservedCard {...card} item={item} scope={scopeKey} onOpen={() => onOpen(item)}>
+      {item.blockers.length > 0 && (
+        <BuyerCatalogueBlockers values={item.blockers} language={card.language} t={card.t} />
+      )}
+    </BuyerObservedCard>
   );
 }, showsTheSame);
 
