@@ -14,7 +14,7 @@ import { loadPassengerSummary } from './flows/order/summary';
 import { reopenPickup } from './flows/pickup';
 import { chooseQuickPlace, openQuickPlaceRename, saveQuickPlaceRename } from './flows/quick_places';
 import { resetHomeRequest } from './flows/reset';
-import { changeSearchText } from './flows/search';
+import { changeSearchText, recordSearchFocus } from './flows/search';
 import { cancelStop, startAddStop } from './flows/stop';
 import { routeContainsPoint } from './rules/route_geometry';
 import {
@@ -280,8 +280,12 @@ test('an empty shortcut saves the drop-off, keeps it under a new name and leads 
   const screen = await bench.open();
   const { home } = screen;
   await screen.confirmPickup();
+  recordSearchFocus(home, true);
+  phone.keyboard.show();
   await chooseQuickPlace(home, 'work');
   expect(home.get().hintText).toBe('Choose a destination first to save Work');
+  // Under the open list nobody would see it.
+  expect(phone.keyboard.height()).toBe(0);
 
   chooseDestination(home, SCHOOL);
   await chooseQuickPlace(home, 'work');

@@ -3,6 +3,7 @@ import {
   type PassengerCapabilityKey,
 } from '../../../core_api/capability_policy';
 import { clock } from '../../../platform/clock';
+import { keyboard } from '../../../platform/keyboard';
 import type { Home } from '../home';
 import { isLongNotice } from '../rules/layout';
 import { allows } from '../selectors';
@@ -40,6 +41,8 @@ export function showThrottledNotice(home: Home, key: string, message: string, wi
 
 /** The line above the sheet's button while the drop-off or a stop is chosen. */
 export function showHint(home: Home, key: string, values?: Values): void {
+  // The list under the search field covers that line, and on the phone a tap on the list leaves the field its focus.
+  if (home.get().searchFocused) keyboard.dismiss();
   home.set({ hintText: translateWithParams(home.get(), key, values) });
   home.timers.start('hint', HINT_MS, () => home.set({ hintText: null }));
 }
