@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { noConnection } from '../../../../test_kit/marketplace';
 import { followedOrderSchema } from '../order_reads';
 import { TrustedCourier } from './trusted_courier';
 
@@ -35,7 +36,7 @@ async function draw(change = {}) {
       disabled={false}
       refreshVersion={1}
       canRequest
-      run={(write) => write()}
+      run={(write) => write().catch(() => false)}
     />,
   );
   fireEvent.press(screen.getByText('Trusted couriers'));
@@ -44,8 +45,9 @@ async function draw(change = {}) {
 }
 const buttons = (name: string) => screen.queryAllByRole('button', { name });
 
-test('the consent to ask all couriers is given for one personal request', async () => {
+test('the consent to ask all couriers is given for one personal request, though its reply is lost', async () => {
   const { generate } = await draw();
+  generate.mockRejectedValueOnce(noConnection());
   const [toAnvar, toBahor] = buttons('Send personal request');
   expect(toBahor).toBeDisabled();
   fireEvent(screen.getByLabelText('If not accepted, search the general pool'), 'valueChange', true);

@@ -104,6 +104,8 @@ function TrustedList(props: Props) {
 
   const request = (trusted_driver_id: string) =>
     run(async () => {
+      // The consent is for this one request, whatever becomes of it.
+      setFallback(false);
       const reason = 'BUYER_EXPLICIT_PERSONAL_COURIER_AND_FALLBACK_CONSENT';
       await api.generate(order.id, {
         ...courierSearchBody(order),
@@ -111,8 +113,6 @@ function TrustedList(props: Props) {
         trusted_driver_id,
         allow_general_fallback: fallback,
       });
-      // The consent was for this one request.
-      setFallback(false);
     });
   const trust = (driver: string, operation: 'ADD' | 'REMOVE', expected_revision: number | null | undefined) =>
     run(() =>
