@@ -5,6 +5,7 @@ import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { useLocationPipelineStore } from '../../location/location_store';
 import { appState } from '../../platform/app_state';
 import { onBackButton } from '../../platform/back_button';
+import { keyboard } from '../../platform/keyboard';
 import { startReactions } from '../../toolkit/screen/reactions';
 import { cameraReactions, releaseMapCamera } from './flows/camera';
 import { draftReactions, saveRequestRideDraft } from './flows/draft';
@@ -82,6 +83,8 @@ function handleAppState(home: Home, isActive: boolean): void {
 function handleBackButton(home: Home): boolean {
   if (!home.navigation.isFocused()) return false;
   if (isPreview(home.get())) backFromRoutePreview(home);
+  // The first press hides the keyboard and leaves the field its focus, and with it the list below.
+  else if (home.get().searchFocused) keyboard.dismiss();
   else if (home.get().adjustMode === 'stop') cancelStop(home);
   else return false;
   return true;

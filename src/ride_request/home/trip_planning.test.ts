@@ -287,6 +287,10 @@ test('an empty shortcut saves the drop-off, keeps it under a new name and leads 
   // Under the open list nobody would see it.
   expect(phone.keyboard.height()).toBe(0);
 
+  phone.keyboard.show();
+  phone.back();
+  expect(phone.keyboard.height()).toBe(0);
+
   chooseDestination(home, SCHOOL);
   await chooseQuickPlace(home, 'work');
   phone.dialogs.press('Save');
