@@ -26,7 +26,7 @@ const isLegacy = (basket: BuyerBasket | null) =>
 /** A filled basket of one venue is never bound to another. */
 function keepsLegacyBasket({ get, set }: Workspace): boolean {
   const keeps = isLegacy(basketOf(get()));
-  if (keeps) set({ failure: 'KELVO_LEGACY_BASKET_PRESERVED' });
+  if (keeps) set({ failure: 'KELVO_LEGACY_BASKET_PRESERVED', refusals: get().refusals + 1 });
   return keeps;
 }
 
@@ -87,7 +87,7 @@ async function presentOffer(workspace: Workspace, venue: SourceVenue, source: So
   const { get, set } = workspace;
   if (get().writing || !workspace.isBound()) return;
   const view = viewOf(get());
-  set({ writing: true });
+  set({ writing: true, failure: null });
   try {
     const fresh = await sameOffer(workspace, source);
     if (fresh.orderable !== false) throw new Error(CONTEXT_CHANGED);

@@ -189,5 +189,9 @@ describe('adding to the basket', () => {
     answer.mockClear();
     await chooseOffer(workspace, source);
     expect([sent(), workspace.get().failure]).toEqual([[], 'KELVO_LEGACY_BASKET_PRESERVED']);
+    // The page scrolls to the reason at each press, not only at the first.
+    const { refusals } = workspace.get();
+    await chooseOffer(workspace, source);
+    expect(workspace.get().refusals).toBe(refusals + 1);
   });
 });
