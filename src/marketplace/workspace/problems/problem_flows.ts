@@ -46,11 +46,24 @@ export const viewEvidence = ({ owner, run, set }: Workspace, { order, problem }:
       set({ evidence: { caseId: problem.case_id, uri: `data:image/jpeg;base64,${content_base64}` } }),
   );
 
-const resolve = ({ owner, run, get, set }: Workspace, { order, problem }: CaseInView, action: string, body: object) =>
-  run(
-    () => owner.api.resolve(order.id, problem.case_id, action, body),
-    () => get().replacement?.caseId === problem.case_id && set({ replacement: null }),
-  );
+async function resolve(
+  { owner, run, get, set }: Workspace,
+  { order, problem }: CaseInView,
+  action: string,
+  body: object,
+): Promise<void> {
+  let isSent = false;
+  const send = () => {
+    isSent = true;
+    return owner.api.resolve(order.id, problem.case_id, action, body);
+  };
+  const forgetTerms = () => {
+    if (get().replacement?.caseId === problem.case_id) set({ replacement: null });
+  };
+  await run(send, forgetTerms);
+  // A lost reply may be a yes. The terms would then cover the check of it, and what the courier asks next.
+  if (isSent && get().pending) forgetTerms();
+}
 
 export const acceptAsIs = (workspace: Workspace, shown: CaseInView) =>
   resolve(workspace, shown, 'accept-as-is', { ...refusalCaseBinding(shown), material_difference: false });

@@ -98,15 +98,19 @@ road('typed terms outlive a failed read, and a price that has moved is refused i
   expect(life.lines.map(({ id }) => id)).toEqual(before);
 });
 
-road('a replacement with extra work waits for the courier’s amount and the payer’s consent', async () => {
+road('a replacement whose reply was lost waits for the courier’s amount and the payer’s consent', async () => {
   const alert = jest.spyOn(dialogs, 'showAlert').mockImplementation(() => {});
   const life = await openProblems([1]);
   await chooseOffer();
   fireEvent.changeText(screen.getByLabelText(t('kelvo.extraWork')), '3,5');
   await press(t('kelvo.previewExposure'));
   await press(/^I agree to the exact replacement/, 'checkbox');
+  service.world.switches.add({ match: '*/replace', dropReply: true });
   await press(t('kelvo.confirmReplacement'));
+  // The terms must not stay over what follows from them, whether or not they have arrived.
+  await press(t('kelvo.reconcile'));
   await see(t('kelvo.expense.extra.PROPOSED'));
+  expect(screen.queryByRole('button', { name: t('kelvo.confirmReplacement') })).toBeNull();
   operate('courier_asks_extra_work', { amount: '8' });
   await press(t('kelvo.confirm'));
   await press(t('kelvo.replacementPayerConsent'));
