@@ -168,6 +168,9 @@ test('a trusted driver who has a next trip is reserved, and the reservation canc
   await planTripToSchool(page);
   await page.getByRole('switch', { name: 'Trusted Driver options' }).click();
   await button(page, 'Request').click();
+  service.world.switches.add({ match: 'PATCH /api/rides/*/cancel', refuse: { status: 503 } });
+  await button(page, 'SCHEDULE Farrukh Nazarov').click();
+  await expect(text(page, /^Trusted Driver is temporarily unavailable/)).toBeInViewport();
   await button(page, 'SCHEDULE Farrukh Nazarov').click();
   await button(page, 'Confirm pickup location').click();
   await expect(page.getByTestId('passenger-map-economy-fare')).toHaveText(/^Economy · /);

@@ -1,6 +1,6 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { StackActions } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
@@ -42,6 +42,12 @@ function FlowOfRide({ route, navigation }: Props) {
   );
   useEffect(() => flow.start(), [flow]);
   const state = useStore(flow.store);
+  const { errorKey } = state;
+  const page = useRef<ScrollView>(null);
+  // The reason stands above all drivers, out of sight of whoever pressed a button further down.
+  useEffect(() => {
+    if (errorKey) page.current?.scrollTo({ y: 0 });
+  }, [errorKey]);
 
   function verify(): void {
     flow.noteVerifyPressed();
@@ -54,7 +60,7 @@ function FlowOfRide({ route, navigation }: Props) {
       <OrvaBackgroundLayer />
       <View style={styles.backdrop} />
       <View style={[styles.sheet, { paddingBottom: bottom }]}>
-        <ScrollView contentContainerStyle={orvaPageContent}>
+        <ScrollView ref={page} contentContainerStyle={orvaPageContent}>
           <OrvaHeader
             eyebrow={BRAND}
             title={t('trusted_driver.title')}
