@@ -94,6 +94,12 @@ test('a chosen address goes with the point, and a lock closes the edit', async (
   await screen.reaches((s) => !s.routeEditMode);
 });
 
+test('an edit ends with the driver who leaves: the search card would lie over its buttons', async () => {
+  const screen = await editing();
+  bench.run('driver_cancels');
+  await screen.reaches((s) => s.phase === 'searching' && !s.routeEditMode);
+});
+
 test('near the drop-off an edit that was opened before is refused', async () => {
   const screen = await editing();
   bench.run('ride_next');

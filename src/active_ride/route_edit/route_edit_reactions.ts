@@ -1,12 +1,16 @@
 import { type ActiveRide, type RideReaction, whenever } from '../active_ride';
+import { isAcceptedOrActivePhase } from '../record/phases';
 import type { RideState } from '../ride_state';
 import { countryCode } from '../selectors';
 import { closePassengerRouteEdit } from './edit_mode';
 import { searchPassengerRouteEditPlaces } from './place_search';
 import { notifyPassengerRouteMutation } from './route_mutation_notice';
 
-/** Under a lock the panel's own Cancel is off, and the panel hides the sheet with SOS. */
-const hasOutlivedEdit = (s: RideState) => s.phase === 'completed' || s.fareIntentUnreadable;
+/**
+ * Under a lock the panel's own Cancel is off, and the panel hides the sheet with SOS. Once the driver has left, the card
+ * of the new search lies over the panel.
+ */
+const hasOutlivedEdit = (s: RideState) => !isAcceptedOrActivePhase(s.phase) || s.fareIntentUnreadable;
 
 function watchRoute(ride: ActiveRide): void {
   if (ride.get().rideStopsLoaded) notifyPassengerRouteMutation(ride);
