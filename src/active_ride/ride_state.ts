@@ -28,7 +28,7 @@ export type RideSurroundings = {
   fontScale: number;
 };
 
-/** `id` names the event; nothing compares it. */
+/** `id` names the event. */
 export type ActiveRideToast = { id: string; kind: 'system' | 'auth' | 'chat'; title?: string; body: string };
 
 type ShellState = {

@@ -5,7 +5,9 @@ import { trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
 import type { RideState } from '../ride_state';
 import { formatText } from '../texts';
-import { showToast } from '../toast';
+import { hideToast, showToast } from '../toast';
+
+const FAILURE_TOAST = 'passenger-exit-error';
 
 /** The car stands at the drop-off, and the driver hasn't ended the ride. */
 export function passengerExitEligible(s: RideState): boolean {
@@ -22,9 +24,11 @@ export async function submitPassengerExit(ride: ActiveRide): Promise<void> {
   try {
     const reply = await ridesAPI.reportPassengerExit({ rideId: s.screenRideId });
     if (ride.get().phase === 'in_progress') ride.set({ passengerExitClaim: recordIn(reply, 'claim') });
+    // The button goes with this answer, and the failure before it would seem to be the last word.
+    if (ride.get().toast?.id.startsWith(FAILURE_TOAST)) hideToast(ride);
   } catch {
     showToast(ride, {
-      id: `passenger-exit-error-${clock.now()}`,
+      id: `${FAILURE_TOAST}-${clock.now()}`,
       kind: 'system',
       title: formatText(s, 'activeRide.passengerExit.couldNotSendTitle'),
       body: formatText(s, 'activeRide.passengerExit.couldNotSendBody'),

@@ -257,6 +257,7 @@ test('at the drop-off the passenger reports once that they have left, and a rest
   expect(screen.toasts.at(-1)?.title).toBe('Could not send your report');
   await Promise.all([submitPassengerExit(screen.ride), submitPassengerExit(screen.ride)]);
   expect([screen.ride.get().passengerExitClaim?.status, bench.asked(/^POST .*exit$/).length]).toEqual(['reported', 2]);
+  await screen.reaches((s) => !s.toast);
   screen.close();
   await bench.reopen().reaches((s) => s.passengerExitClaim);
 });
