@@ -190,6 +190,32 @@ test('a failed automatic read leaves the photos and the chosen category', async 
   expect(screen.getByRole('radio', { name: 'Fruit' })).toBeChecked();
 });
 
+test('"Try again" brings the goods back too, not only their categories', async () => {
+  const { network } = await open(market);
+  network.failure = noConnection();
+  await press('Fruit', 'radio');
+  expect(goods()).toEqual([]);
+  network.failure = null;
+  await press('Try again');
+  expect(goods().length).toBeGreaterThan(0);
+  expect(screen.getByRole('radio', { name: 'Fruit' })).toBeChecked();
+});
+
+test('"Try again" under the sellers\' offers reads the other sources too', async () => {
+  const { network, page } = await open(market);
+  await press('Sellers and information');
+  await press('Other ways to find products');
+  await press('Found at the market', 'radio');
+  network.failure = noConnection();
+  screen.rerender(page({ refreshVersion: 1 }));
+  await pass();
+  screen.getByText(/^Last known/);
+  network.failure = null;
+  for (const button of screen.getAllByRole('button', { name: 'Try again' }).slice(0, 1)) fireEvent.press(button);
+  await pass();
+  expect(screen.queryByText(/^Last known/)).toBeNull();
+});
+
 test('a shopping centre begins with its shops', async () => {
   const { onStorefront } = await open({ ...market, venue: centre.id });
   await press(/Shirin/);

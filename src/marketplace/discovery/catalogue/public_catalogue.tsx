@@ -87,8 +87,15 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
   );
   const refreshVersion = props.refreshVersion + changeCount;
   const metadata = useVenueCatalogueMetadata(props, view, refreshVersion, isActive && !isRefused);
+  const [retries, setRetries] = useState(0);
   const venue = venueOfPage(metadata.value, scope);
   if (mode === 'unified' && venueKind(venue) === 'SHOPPING_CENTER') setMode('centre');
+
+  /** Whatever kept the categories away has mostly kept the goods away too, and those have no such button. */
+  function retry() {
+    void metadata.retry();
+    setRetries(retries + 1);
+  }
 
   const report = useSteady(props.onViewChange);
   useEffect(() => {
@@ -142,7 +149,7 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
       {metadata.error && (
         <View style={bs.touchRow}>
           <OrvaText style={[s.muted, bs.fill]}>{foodText(language, 'error')}</OrvaText>
-          <Button compact secondary title={shoppingCopy(language, 'retry')} onPress={metadata.retry} />
+          <Button compact secondary title={shoppingCopy(language, 'retry')} onPress={retry} />
         </View>
       )}
       {isRefused && <Notice text={foodText(language, 'error')} />}
@@ -153,7 +160,7 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
         query={view.query}
         category={view.category}
         enabled={enabled && !isRefused}
-        refreshVersion={refreshVersion}
+        refreshVersion={refreshVersion + retries}
         initialView={view.sourceView}
         onViewChange={keepSourceView}
         onCategory={(category) => change({ category, facetAfter: null })}

@@ -298,8 +298,8 @@ export function RegisteredCatalogue(props: CatalogueProps) {
         </>
       )}
       {loading && !page && <ShoppingState language={language} state="loading" />}
-      {error !== null && <ShoppingState language={language} state="error" retry={offers.view.first} />}
-      {stale && <ShoppingState language={language} state="stale" retry={offers.view.first} />}
+      {error !== null && <ShoppingState language={language} state="error" retry={catalogue.retry} />}
+      {stale && <ShoppingState language={language} state="stale" retry={catalogue.retry} />}
       {page?.partial === true && <Notice text={t('kelvo.scope.partial')} />}
       {page !== null && !page.partial && !stale && inScope.length === 0 && !next && (
         <ShoppingState language={language} state="empty" />

@@ -12,6 +12,7 @@ export function useOffers(props: CatalogueProps) {
   const [view, setView] = useState(() => startingView(props));
   const change: ChangeView = (changed) => setView((before) => ({ ...before, ...changed }));
   const [changeCount, setChangeCount] = useState(0);
+  const [retries, setRetries] = useState(0);
   const refreshVersion = props.refreshVersion + changeCount;
   const { scopeKey, category, query, collection, sort, comparison, comparisonSpec, facetAfter, comparisonAfter } = view;
   const pageKey = JSON.stringify([
@@ -55,5 +56,10 @@ export function useOffers(props: CatalogueProps) {
     // The same search is the same question, which wouldn't be read again by itself.
     if (words === query && !comparison && !facetAfter && !comparisonAfter) void offers.view.first();
   }
-  return { view, change, offers, pageKey, refreshVersion, search };
+  /** For what else the page reads, too. */
+  function retry() {
+    void offers.view.first();
+    setRetries(retries + 1);
+  }
+  return { view, change, offers, pageKey, refreshVersion: refreshVersion + retries, search, retry };
 }
