@@ -16,6 +16,7 @@ import { buildForBrowser, webFolder } from './lib/web_build.mjs';
 const { sources } = createRequire(import.meta.url)('../local_service/marketplace/baskets/sources');
 
 const PAGES = 50;
+const PER_PAGE = 20;
 const SHOP = 'Фаровон';
 const isList = (message) => message.url().endsWith('/market-sources');
 
@@ -23,7 +24,7 @@ const isList = (message) => message.url().endsWith('/market-sources');
  * Runs in the page: counts what is drawn inside cards, and times a new page from its answer to the paint of its first
  * cards (`begun`) and of all of them (`whole`).
  */
-function watchCards() {
+function watchCards(perPage) {
   const itemOf = (fiber) => (fiber.memoizedProps?.onOpen ? fiber.memoizedProps.item : undefined);
   const cardOf = (fiber) => fiber && (itemOf(fiber)?.source_type ? itemOf(fiber).id : cardOf(fiber.return));
   const known = new Set();
@@ -34,14 +35,16 @@ function watchCards() {
     const cards = drawn.map(cardOf).filter(Boolean);
     shop.drawnInCards += cards.length;
     if (cards.every((id) => known.has(id))) return;
+    // A page may be read again before its last cards are drawn: only the answer before its first ones is its own.
+    if (known.size % perPage === 0) {
+      const answers = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/market-sources'));
+      shop.pages.push({ answeredAt: answers.at(-1).responseEnd });
+    }
     for (const id of cards) known.add(id);
-    const answers = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/market-sources'));
-    const answeredAt = answers.at(-1).responseEnd;
-    if (shop.pages.at(-1)?.answeredAt !== answeredAt) shop.pages.push({ answeredAt });
     const page = shop.pages.at(-1);
     const afterPaint = (note) => requestAnimationFrame(() => setTimeout(note));
     afterPaint(() => {
-      page.whole = performance.now() - answeredAt;
+      page.whole = performance.now() - page.answeredAt;
       page.begun ??= page.whole;
       const endOfCards = [...document.querySelectorAll('[aria-label^="Интихоб · "]')].at(-1);
       page.fillsScreen ??= endOfCards.getBoundingClientRect().bottom > innerHeight;
@@ -53,7 +56,7 @@ function fillShop(world) {
   const own = [...sources(world).values()].filter(
     ({ venue }) => venue.names.tg.includes(SHOP) && venue.town.countryCode === 'TJ',
   );
-  for (let copy = 0; copy < (PAGES + 1) * 20; copy++) {
+  for (let copy = 0; copy < (PAGES + 1) * PER_PAGE; copy++) {
     const source = { ...own[copy % own.length], id: idOf('copy', String(copy)) };
     sources(world).set(source.id, source);
   }
@@ -68,7 +71,7 @@ async function browse(service, page) {
   const thumbnails = new Set();
   page.on('request', (request) => request.url().includes('/thumbnail') && thumbnails.add(request.url()));
   await page.addInitScript({ path: 'scripts/lib/draw_probe.js' });
-  await page.addInitScript(watchCards);
+  await page.addInitScript(watchCards, PER_PAGE);
 
   fillShop(service.world);
   await service.world.operations.run('add_passenger', { phone, fullName: 'Iris Vale', password: null });

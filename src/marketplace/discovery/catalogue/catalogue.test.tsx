@@ -224,10 +224,13 @@ test('a shopping centre begins with its shops', async () => {
   );
 });
 
-test('the list hears of changes again after the sellers have shown', async () => {
+test('after the sellers have shown, the list is on its page and hears of changes again', async () => {
   const { sent, answer } = await open(market);
+  await press('Next page');
+  const second = goods();
   await press('Sellers and information');
   await press('All market products');
+  expect(goods()).toEqual(second);
   answer.mockClear();
   changes(world).mapChanged();
   await pass(5000);
