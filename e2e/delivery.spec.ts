@@ -16,7 +16,7 @@ const tajik = {
 };
 
 marketplaceTest('a delivery goes from the order to its receipt', async ({ page, service }) => {
-  const { operate } = await openNewOrder(page, service, { lines: 1 });
+  const { operate } = await openNewOrder(page, service, { lines: 6 });
   const button = (name: string) => page.getByRole('button', { name, exact: true }).first();
   const text = (shown: string | RegExp) => page.getByText(shown).first();
 
@@ -46,6 +46,7 @@ marketplaceTest('a delivery goes from the order to its receipt', async ({ page, 
   await expect(page.getByRole('heading', { name: tajik.checkGoods })).toBeInViewport();
   const digits = page.getByText(/^\d{6}$/);
   await pressUntil(button(tajik.getCode), button(tajik.showCode));
+  await expect(button(tajik.showCode)).toBeInViewport();
   await pressUntil(button(tajik.showCode), digits);
   const code = await digits.textContent();
   await expectAccessible(page);

@@ -38,7 +38,11 @@ test("a courier and a market shopper meet, pay and hand over by each other's cod
   await expect(courier.getByRole('img', { name: 'Farrukh Sharipov' })).toBeVisible();
   await expectAccessible(courier);
 
-  await shopper.getByRole('button', { name: 'Request meeting code' }).click();
+  service.world.switches.add({ match: 'POST */pair', refuse: { status: 409 } });
+  await button(shopper, 'Request meeting code').click();
+  await expect(shopper.getByText(/^Current verified working profile/)).toBeInViewport();
+  await shopper.evaluate('phone.background(), phone.foreground()');
+  await button(shopper, 'Request meeting code').click();
   for (const [seen, tab] of [courier, shopper].entries()) {
     await expect(async () => {
       await button(tab, 'I see this assigned person')

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useContext, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
@@ -20,6 +20,7 @@ import { buyerAmount, isZeroAmount, quantityNumber, quantityUnit } from '../../u
 import { dotted } from '../../ui_kit/format/dotted';
 import { lineMediaSource } from '../../ui_kit/format/order_presentation';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { FrameRevealContext } from '../../ui_kit/frame/frame_scroll';
 import { useBuyerOrderPresentation } from '../../ui_kit/frame/order_surface';
 import { isDelivered, mayIssue, type ReceiptExpense, type ReceiptOrder, usableExpense } from './final_receipt';
 import type { ReceiptControls } from './receipt_controls';
@@ -98,6 +99,11 @@ export function BuyerDeliveryReceipt(props: Props) {
   const received = fieldsOf(order.delivery_summary).delivered_packages;
   const isPartial = typeof received === 'number' && received > 0 && received < (value?.packages?.length ?? 0);
 
+  // The button stands at the bottom of the screen; what came of it, below all goods and sums.
+  const outcome = useRef<View>(null);
+  const reveal = useContext(FrameRevealContext);
+  const issue = () => void receipt.issue().then(() => reveal(outcome.current));
+
   const subject = [order.id, order.current_revision];
   const action = delivered
     ? onOrders && {
@@ -117,7 +123,7 @@ export function BuyerDeliveryReceipt(props: Props) {
           value?.confirmation_id,
           value?.challenge,
         ]),
-        onPress: receipt.issue,
+        onPress: issue,
       };
   const isOnSurface = useBuyerOrderPresentation('receipt', orderSurfaceText(language, delivered ? 4 : 3), action);
 
@@ -142,17 +148,19 @@ export function BuyerDeliveryReceipt(props: Props) {
           <Notice text={receiptText(language, 'paymentsHelp')} />
         </Card>
       )}
-      {(!delivered || receipt.unknown) && <ReceiptTrouble isBuyer receipt={receipt} language={language} />}
-      {onProblems && <Button secondary title={receiptText(language, 'problem')} onPress={onProblems} />}
-      {action && !isOnSurface && <Button title={action.title} disabled={action.disabled} onPress={action.onPress} />}
-      {!delivered &&
-        (value?.recipient_kind === 'THIRD_PARTY' ? (
-          <Notice text={handoffText(language, 'third')} />
-        ) : (
-          isAwaiting(value?.challenge) && (
-            <Button secondary title={handoffText(language, 'show')} disabled={disabled} onPress={receipt.show} />
-          )
-        ))}
+      <View ref={outcome} collapsable={false}>
+        {(!delivered || receipt.unknown) && <ReceiptTrouble isBuyer receipt={receipt} language={language} />}
+        {onProblems && <Button secondary title={receiptText(language, 'problem')} onPress={onProblems} />}
+        {action && !isOnSurface && <Button title={action.title} disabled={action.disabled} onPress={action.onPress} />}
+        {!delivered &&
+          (value?.recipient_kind === 'THIRD_PARTY' ? (
+            <Notice text={handoffText(language, 'third')} />
+          ) : (
+            isAwaiting(value?.challenge) && (
+              <Button secondary title={handoffText(language, 'show')} disabled={disabled} onPress={receipt.show} />
+            )
+          ))}
+      </View>
       <Button secondary title={receiptText(language, 'details')} onPress={() => setDetailsOpen(!areDetailsOpen)} />
       {areDetailsOpen && (
         <>

@@ -80,9 +80,9 @@ export function useReceiptControls(inputs: ReceiptInputs) {
     busy: mutation.busy,
     unknown: mutation.unknown,
     refresh: reader.refresh,
-    issue() {
+    async issue(): Promise<void> {
       const body = { context_generation: context, reason: 'RECIPIENT_REQUESTS_CODE_AT_ACTUAL_RECEIPT' };
-      if (!disabled) step(() => api.finalReceiptIssue(assignment, body)).catch(tell);
+      if (!disabled) await step(() => api.finalReceiptIssue(assignment, body)).catch(tell);
     },
     async show() {
       if (disabled) return;

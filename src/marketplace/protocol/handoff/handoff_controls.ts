@@ -177,8 +177,9 @@ export function useHandoffControls(inputs: HandoffInputs) {
       const draw = shown.expect();
       try {
         if (!draw(await readSecret(inputs, purpose, revisions))) await reader.refresh();
-      } catch {
+      } catch (error) {
         setCodeFailed(true);
+        throw error;
       }
     },
   };

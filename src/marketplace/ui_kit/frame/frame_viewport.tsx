@@ -4,8 +4,10 @@ import { createStore } from 'zustand';
 import { inertWhen } from '../../../platform/inert';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
-import { FrameScrollContext } from './frame_scroll';
+import { FrameRevealContext, FrameScrollContext } from './frame_scroll';
 import { type MediaViewport, MediaViewportContext, useWindowMeasure } from './media_viewport';
+
+const ABOVE_REVEALED = 16;
 
 /** The frame's scrolling area. Paused, it is hidden and keeps its content. */
 export function FrameViewport({
@@ -19,6 +21,7 @@ export function FrameViewport({
 }) {
   const isBusiness = useBusinessVisual() !== null;
   const scroll = useRef<ScrollView>(null);
+  const origin = useRef<View>(null);
   const scrolledFor = useRef<string>(undefined);
   const [viewport] = useState(() => createStore<MediaViewport>(() => ({ top: 0, bottom: 0, enabled: false })));
   const { attach, now, soon, cancel } = useWindowMeasure();
@@ -29,6 +32,20 @@ export function FrameViewport({
   const scrollToTop = useCallback(() => {
     if (!inactive) scroll.current?.scrollTo({ y: 0, animated: true });
   }, [inactive]);
+  const reveal = useCallback(
+    (box: View | null) =>
+      // What has just changed is laid out with the next frame.
+      requestAnimationFrame(() =>
+        origin.current?.measureInWindow((_originLeft, start) =>
+          box?.measureInWindow((_left, top, _width, height) => {
+            const area = viewport.getState();
+            const isInSight = top >= area.top && top + height <= area.bottom;
+            if (area.enabled && !isInSight) scroll.current?.scrollTo({ y: top - start - ABOVE_REVEALED });
+          }),
+        ),
+      ),
+    [viewport],
+  );
 
   useEffect(() => {
     if (inactive) {
@@ -57,8 +74,11 @@ export function FrameViewport({
         onMomentumScrollEnd={() => now(tell)}
         onContentSizeChange={() => soon(tell)}
       >
+        <View ref={origin} collapsable={false} style={styles.origin} />
         <FrameScrollContext value={scrollToTop}>
-          <MediaViewportContext value={viewport}>{children}</MediaViewportContext>
+          <FrameRevealContext value={reveal}>
+            <MediaViewportContext value={viewport}>{children}</MediaViewportContext>
+          </FrameRevealContext>
         </FrameScrollContext>
       </ScrollView>
     </View>
@@ -68,5 +88,6 @@ export function FrameViewport({
 const styles = StyleSheet.create({
   viewport: { flex: 1, overflow: 'hidden' },
   hidden: { display: 'none' },
+  origin: { position: 'absolute', top: 0 },
   businessContent: { paddingTop: 20 },
 });
