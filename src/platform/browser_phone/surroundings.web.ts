@@ -34,10 +34,16 @@ type Region = { languageTags: string[]; timeZone: string };
 /** The languages and the time zone of the phone's settings; the browser's own until they are set. */
 export const simulatedRegion = {
   get(): Region {
-    const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
     const languages = globalThis.navigator?.languages ?? [];
     const languageTags = languages.length > 0 ? [...languages] : ['en-US'];
-    return { languageTags, timeZone, ...simulatedMemory.read<Partial<Region>>('region') };
+    return {
+      languageTags,
+      // The browser needs tens of milliseconds for its first answer, and no start waits for it.
+      get timeZone() {
+        return Intl.DateTimeFormat().resolvedOptions().timeZone;
+      },
+      ...simulatedMemory.read<Partial<Region>>('region'),
+    };
   },
   set(region: Partial<Region>): void {
     simulatedMemory.write('region', { ...simulatedMemory.read<Partial<Region>>('region'), ...region });
