@@ -76,6 +76,37 @@ describe('a session', () => {
     expect(result.current).toMatchObject({ active: true, revision: 2 });
   });
 
+  test('back in the app without a connection, the person stays bound, and is asked for again', async () => {
+    const { runtime, currentUser, open, signInAgain } = bench();
+    const { result } = await open();
+    phone.background();
+    await pass(2000);
+    currentUser.mockRejectedValueOnce(noConnection());
+    await act(async () => phone.foreground());
+    expect(result.current).toMatchObject({ actor: ACTOR, active: true, error: null, revision: 2 });
+    // A binding from the start would call the result of a write that is on its way unknown.
+    const { epoch } = runtime.guard();
+    await pass(3000);
+    expect([result.current.revision, runtime.guard().epoch]).toEqual([3, epoch]);
+
+    currentUser.mockRejectedValueOnce(noConnection());
+    await act(async () => signInAgain());
+    expect([result.current.actor, runtime.visible]).toEqual([null, false]);
+  });
+
+  test('a person kept without a connection is let go once the server refuses them', async () => {
+    const { runtime, currentUser, open } = bench();
+    const { result } = await open();
+    phone.background();
+    await pass(2000);
+    currentUser.mockRejectedValueOnce(noConnection()).mockRejectedValueOnce(refusal(403));
+    await act(async () => phone.foreground());
+    expect(runtime.visible).toBe(true);
+    await pass(3000);
+    expect(result.current).toMatchObject({ error: 'kelvo.denied', revision: 3 });
+    expect(runtime.visible).toBe(false);
+  });
+
   test("forgets a person's draft at the next sign-in, and drops a user that was read before it", async () => {
     const { runtime, records, currentUser, open, signInAgain } = bench();
     const { result } = await open();

@@ -4,7 +4,7 @@ import type { CurrentUser } from '../../../core_api/endpoints/users_api';
 import { useCommerceRegion } from '../../../localisation/commerce_region';
 import { steadyAppState } from '../../../platform/system_dialogs';
 import { CONNECTION_FAILURE } from '../core/read_trace';
-import { isWorkContext, type KelvoContext } from '../core/scope';
+import { isWorkContext, type KelvoContext, type KelvoScope } from '../core/scope';
 import type { KelvoOwner } from '../owner';
 
 export type KelvoSessionState = {
@@ -40,6 +40,7 @@ function bindSession(
   const isInFront = () => steadyAppState.current() === 'active';
   let attempt = 0;
   let ownEpoch: number | null = null;
+  let bound: KelvoScope | null = null;
   let retryMs = RETRY.firstMs;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
@@ -48,6 +49,15 @@ function bindSession(
     retry = undefined;
     attempt += 1;
     return attempt;
+  }
+
+  function enter(scope: KelvoScope): void {
+    const isEntered = runtime.visible && runtime.epoch === ownEpoch && bound?.actor === scope.actor;
+    bound = scope;
+    // Entered anew, the runtime would call the result of a write that is on its way unknown.
+    if (isEntered) return;
+    runtime.enter(scope);
+    ownEpoch = runtime.epoch;
   }
 
   async function bind(): Promise<void> {
@@ -59,15 +69,28 @@ function bindSession(
       const { id: actor, role, full_name, phone, country_code } = await owner.currentUser();
       if (!isCurrent()) return;
       if (!actor || !mayEnter(role, context)) throw new Error(ROLE_REFUSED);
-      runtime.enter({ actor, authGeneration: generation, context, ...(country && { country }) });
-      ownEpoch = runtime.epoch;
+      enter({ actor, authGeneration: generation, context, ...(country && { country }) });
       retryMs = RETRY.firstMs;
       const account = { full_name, phone, country_code };
       change(({ revision }) => ({ actor, generation, error: null, active: true, revision: revision + 1, account }));
     } catch (failure) {
       if (!isCurrent()) return;
-      set({ error: isDenial(failure) ? 'kelvo.denied' : CONNECTION_FAILURE, active: true });
-      if (isDenial(failure)) return;
+      if (isDenial(failure)) {
+        bound = null;
+        if (runtime.epoch === ownEpoch) runtime.leave();
+        // A page that was kept without a connection must read again, to find itself closed.
+        change((state) => ({ ...state, error: 'kelvo.denied', active: true, revision: state.revision + 1 }));
+        return;
+      }
+      if (bound?.authGeneration === generation) {
+        // Still the same sign-in: the pages keep what they show, and tell themselves what can't be read.
+        enter(bound);
+        change((state) =>
+          state.active ? state : { ...state, error: null, active: true, revision: state.revision + 1 },
+        );
+      } else {
+        set({ error: CONNECTION_FAILURE, active: true });
+      }
       retry = setTimeout(bind, retryMs);
       retryMs = Math.min(retryMs * 2, RETRY.longestMs);
     }
