@@ -11,7 +11,7 @@ import { cameraReactions, releaseMapCamera } from './flows/camera';
 import { draftReactions, saveRequestRideDraft } from './flows/draft';
 import { liveStopRouteReactions } from './flows/live_stop_route';
 import { askForFix, readLocation } from './flows/location';
-import { cancelRecenterTimer } from './flows/map_gestures';
+import { cancelRecenterTimer, dropMapMove } from './flows/map_gestures';
 import { bonusReactions } from './flows/order/bonus';
 import { recoveryReactions } from './flows/order/create_recovery';
 import { optionReactions } from './flows/order/options';
@@ -57,6 +57,7 @@ const reactions = [
 function readVisibility(home: Home): void {
   home.work.lastFollow = null;
   cancelRecenterTimer(home);
+  dropMapMove(home);
   home.set({ screenVisible: home.navigation.isFocused() && appState.current() === 'active' });
   readLocation(home);
 }

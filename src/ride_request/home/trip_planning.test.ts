@@ -1,5 +1,6 @@
 import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
 import { files } from '../../platform/files';
+import type { MapRegion } from '../../platform/map.types';
 import { at, HERE, homeScreenBench, pause, SCHOOL, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { passengerRequestRideDraftPath, readPassengerRequestRideDraft } from '../create/request_ride_draft_file';
@@ -7,6 +8,7 @@ import { getSavedPlaces } from '../places/saved_places';
 import { chooseDestination, clearDestinationOrCancelStop } from './flows/destination';
 import { holdQuote } from './flows/held_quote';
 import { askForFix, recoverLocation } from './flows/location';
+import { handleMapRegionChange, handleMapRegionWillChange } from './flows/map_gestures';
 import { continueWithoutBonus, toggleBonusSplit } from './flows/order/bonus';
 import { selectReservationMode, selectRideType } from './flows/order/options';
 import { selectPaymentMethod } from './flows/order/payment';
@@ -18,6 +20,7 @@ import { changeSearchText, recordSearchFocus } from './flows/search';
 import { cancelStop, startAddStop } from './flows/stop';
 import { routeContainsPoint } from './rules/route_geometry';
 import {
+  heldPin,
   isDestinationChosen,
   isPreview,
   offersToContinueWithoutBonus,
@@ -53,6 +56,20 @@ test('the pickup and the camera follow the phone until the passenger moves the m
   await screen.drag(at(300));
   screen.press();
   expect(isDestinationChosen(screen.home.get())).toBe(false);
+});
+
+test('a move of the map that another screen cuts short doesn’t leave the pin at a place that isn’t the pickup', async () => {
+  const { home, reaches, cameraStops } = await bench.open();
+  await reaches((s) => s.initialPickupAdopted);
+  const { pickup } = home.get();
+  const moved = { center: [at(0, 90).lon, HERE.lat], zoom: 17.5, isUserInteraction: true } as MapRegion;
+  handleMapRegionWillChange(home, moved);
+  expect(heldPin(home.get())).toBe('pickup');
+  phone.app.background();
+  handleMapRegionChange(home, moved);
+  phone.app.foreground();
+  expect(heldPin(home.get())).toBeNull();
+  expect(cameraStops.at(-1)?.center).toEqual([pickup.lon, pickup.lat]);
 });
 
 test('a chosen destination stays when the pickup pin rests near it for a moment', async () => {

@@ -5,6 +5,7 @@ import type { GeoPoint } from '../../../toolkit/points';
 import { fromMapPoint, isSamePoint } from '../../../toolkit/points';
 import { type Home, raise } from '../home';
 import { type HomeState, noSearch } from '../home_state';
+import { heldPin } from '../selectors';
 import { translateWithParams } from '../texts';
 import { centerMapOn } from './camera';
 import { cancelSettledFare, dropQuoteOfPickup } from './held_quote';
@@ -33,6 +34,13 @@ export function handleMapRegionWillChange(home: Home, region: MapRegion): void {
   if (!placesDestination(s)) return;
   raise(home, 'routeEditGeneration');
   cancelSettledFare(home);
+}
+
+/** A screen that was left doesn't hear the end of a move. The map goes back under the pin, which stayed at its point. */
+export function dropMapMove(home: Home): void {
+  const s = home.get();
+  if (heldPin(s)) centerMapOn(home, s.mapCenter, 0);
+  home.set({ gestureInProgress: false });
 }
 
 export function endMapEditing(home: Home): void {
