@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { PaymentRecoveryWorkspace } from '../../buyer/payment/payment_recovery_workspace';
 import { handoffText } from '../../protocol/codes/handoff_text';
@@ -24,11 +24,13 @@ type Props = {
   generation: number | null;
   enabled: boolean;
   disabled: boolean;
+  /** The page around it shows the payment too, and waits for the same lost answer. */
+  onChanged?: () => unknown;
 };
 
 const ignore = () => undefined;
 
-function useOwnCases({ api, orderId, actor, generation, enabled, disabled }: Props, offset: number) {
+function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onChanged }: Props, offset: number) {
   const identity = JSON.stringify([actor, generation, orderId, offset]);
   const [hasWriteFailed, setWriteFailed] = useState(false);
   const { reader, value, fresh, loading, failure } = usePanelRead<OwnCases>(identity, enabled && Boolean(actor), {
@@ -41,7 +43,7 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled }: Pro
   });
   const mutation = useProtocolMutation(identity, enabled, {
     visible: reader.isVisible,
-    changed: ignore,
+    changed: () => void onChanged?.(),
     refresh: reader.refresh,
     pending: api.pending,
     failed() {
@@ -49,6 +51,13 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled }: Pro
       setWriteFailed(true);
     },
   });
+  // The page's own "Check" may have found the lost answer.
+  const readIfUnknown = useEffectEvent(() => {
+    if (mutation.unknown) void reader.refresh();
+  });
+  useEffect(() => {
+    if (!disabled) readIfUnknown();
+  }, [disabled]);
   return {
     items: value?.items ?? [],
     hasMore: value?.hasMore ?? false,

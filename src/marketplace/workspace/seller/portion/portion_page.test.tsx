@@ -7,7 +7,8 @@ import { type Fulfilment, fulfilments } from '../../../../../local_service/marke
 import { agreedLines } from '../../../../../local_service/marketplace/business/fulfilment/preparation';
 import { workPoint } from '../../../../../local_service/marketplace/business/fulfilment/worked_points';
 import { packagesIn, releaseOf } from '../../../../../local_service/marketplace/handover/seller/release';
-import { orderLives } from '../../../../../local_service/marketplace/order_life/life';
+import { orderLives, type Payment } from '../../../../../local_service/marketplace/order_life/life';
+import { moveDispute, openDispute } from '../../../../../local_service/marketplace/order_life/money/disputes';
 import { movePayment } from '../../../../../local_service/marketplace/order_life/money/payments';
 import { newestOrderOf } from '../../../../../local_service/marketplace/order_life/order_operations';
 import { orderAtStall } from '../../../../../local_service/marketplace/order_life/refusals/order_at_stall';
@@ -230,6 +231,30 @@ road(
     await see(text('money'));
   },
 );
+
+/** One of the buttons is the page's, the other that of the payment question; neither may leave the other's notice. */
+for (const button of ['Check', 'Read original result']) {
+  road(`a lost answer about a payment is found by "${button}", which frees the whole page`, async () => {
+    const one = readyOrder();
+    const transfer = one.life.payments[0] as Payment;
+    movePayment(transfer, 'PROBLEM', 'NOT_RECEIVED');
+    const question = openDispute(service.world, one.life, 'PRE_SENT_PAYMENT', transfer);
+    moveDispute(service.world, one.life, question, 'AWAITING_RECEIVER_STATEMENT');
+    await open(one, /^In progress/);
+    await waitFor(() => type('Reason', 'Nothing came'));
+    await atRest();
+    fireEvent(screen.getByLabelText('I checked the actual transfer or receipt.'), 'valueChange', true);
+    service.world.switches.add({ match: 'POST /api/kelvo/orders/*', dropReply: true });
+    const isHeld = shows('Check the payment status before paying again.');
+    const isPageHeld = shows('Result unknown. Do not submit another operation.');
+    await pressUntil('I did not receive money', isHeld);
+    await readAgain(one);
+    await waitFor(() => expect(isPageHeld()).toBe(true));
+    await pressUntil(button, () => !isHeld() || !isPageHeld());
+    await waitFor(() => expect([isHeld(), isPageHeld()]).toEqual([false, false]));
+    expect(question.state).toBe('NO_TRANSFER_ESTABLISHED');
+  });
+}
 
 road('a package that the courier has not taken yet is photographed', async () => {
   const one = readyOrder();
