@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import type { ReactElement } from 'react';
 import { assignCourier } from '../../../../local_service/marketplace/order_life/agreement/couriers';
 import type { LocalService } from '../../../../local_service/server';
+import * as dialogs from '../../../platform/dialogs';
 import { steadyAppState } from '../../../platform/system_dialogs';
 import { noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
@@ -193,6 +194,14 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
     );
   render(page(false));
 
+  const ask = jest.spyOn(dialogs, 'showAlert').mockImplementation(() => {});
+  await usable('Get receipt code');
+  buyer.answer.mockRejectedValueOnce(noConnection());
+  await press('Get receipt code');
+  await press('Read original result');
+  await press('Close wait');
+  await act(async () => ask.mock.calls[0]?.[2]?.[1]?.onPress?.());
+
   await usable('Get receipt code');
   buyer.answer.mockImplementationOnce((request) => buyer.serve(request).then(() => Promise.reject(noConnection())));
   await press('Get receipt code');
@@ -204,7 +213,7 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   screen.rerender(page(false));
   await press('Show my private code');
   await see('Six-digit code');
-  expect(buyer.sent().filter((line) => /^post .*final$/i.test(line))).toHaveLength(1);
+  expect(buyer.sent().filter((line) => /^post .*final$/i.test(line))).toHaveLength(2);
 
   const code = shownDigits();
   screen.rerender(page(true));

@@ -92,7 +92,7 @@ function Sums({ receipt, order, expense: given, language, t }: Props) {
 }
 
 export function BuyerDeliveryReceipt(props: Props) {
-  const { receipt, order, language, onOrders, onProblems } = props;
+  const { receipt, order, language, t, onOrders, onProblems } = props;
   const { value, disabled } = receipt;
   const [areDetailsOpen, setDetailsOpen] = useState(false);
   const delivered = isDelivered(value);
@@ -149,7 +149,7 @@ export function BuyerDeliveryReceipt(props: Props) {
         </Card>
       )}
       <View ref={outcome} collapsable={false}>
-        {(!delivered || receipt.unknown) && <ReceiptTrouble isBuyer receipt={receipt} language={language} />}
+        {(!delivered || receipt.unknown) && <ReceiptTrouble isBuyer receipt={receipt} language={language} t={t} />}
         {onProblems && <Button secondary title={receiptText(language, 'problem')} onPress={onProblems} />}
         {action && !isOnSurface && <Button title={action.title} disabled={action.disabled} onPress={action.onPress} />}
         {!delivered &&

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { isAwaiting, showReplySchema } from '../../protocol/codes/purpose_code';
 import { useShownCode } from '../../protocol/codes/shown_code';
+import { useOriginalCheck } from '../../protocol/original_check';
 import { usePanelRead, useRereadAfterBlock } from '../../protocol/panel_read';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
@@ -60,6 +61,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
     before: shown.hide,
     failed: () => reader.invalidate(),
   });
+  const original = useOriginalCheck(api, mutation.recover);
   useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, () => reader.invalidate());
   useRereadAfterBlock(reader, blocked);
 
@@ -72,6 +74,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
   }
 
   return {
+    ...original,
     value,
     shown,
     disabled,
@@ -94,8 +97,6 @@ export function useReceiptControls(inputs: ReceiptInputs) {
         tell(error);
       }
     },
-    // While it fails the outcome stays unknown, and the page goes on saying so.
-    recover: () => mutation.recover(api.reconcile).catch(() => undefined),
   };
 }
 
