@@ -120,6 +120,16 @@ export function useRereadAfterBlock(reader: { invalidate(): void; refresh(): Pro
   }, [blocked, reader]);
 }
 
+/** Whoever else on the page checked for a lost answer may have found the panel's too: it looks once the page is free. */
+export function useAnswerFoundElsewhere(refresh: () => Promise<void>, isUnknown: boolean, isPageFree: boolean): void {
+  const lookAgain = useEffectEvent(() => {
+    if (isUnknown) void refresh();
+  });
+  useEffect(() => {
+    if (isPageFree) lookAgain();
+  }, [isPageFree]);
+}
+
 export function useLeavingForeground(left: () => void): void {
   const onLeft = useEffectEvent(left);
   useEffect(

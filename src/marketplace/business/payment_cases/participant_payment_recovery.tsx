@@ -1,8 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { PaymentRecoveryWorkspace } from '../../buyer/payment/payment_recovery_workspace';
 import { handoffText } from '../../protocol/codes/handoff_text';
-import { usePanelRead } from '../../protocol/panel_read';
+import { useAnswerFoundElsewhere, usePanelRead } from '../../protocol/panel_read';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
 import { Button } from '../../ui_kit/controls/button';
@@ -51,13 +51,7 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onCha
       setWriteFailed(true);
     },
   });
-  // The page's own "Check" may have found the lost answer.
-  const readIfUnknown = useEffectEvent(() => {
-    if (mutation.unknown) void reader.refresh();
-  });
-  useEffect(() => {
-    if (!disabled) readIfUnknown();
-  }, [disabled]);
+  useAnswerFoundElsewhere(reader.refresh, mutation.unknown, !disabled);
   return {
     items: value?.items ?? [],
     hasMore: value?.hasMore ?? false,

@@ -7,7 +7,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 import { useOriginalCheck } from '../original_check';
-import { useLeavingForeground, usePanelRead } from '../panel_read';
+import { useAnswerFoundElsewhere, useLeavingForeground, usePanelRead } from '../panel_read';
 import { type PhysicalRecoveryKey, physicalRecoveryText } from './physical_recovery_text';
 import {
   type CaseAction,
@@ -100,6 +100,7 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
     pending: api.pending,
     failed: (isUnresolved) => isUnresolved && reader.invalidate(),
   });
+  useAnswerFoundElsewhere(reader.refresh, mutation.unknown, !inputs.disabled);
   const original = useOriginalCheck(api, mutation.recover);
   useLeavingForeground(() => set({ camera: null }));
 

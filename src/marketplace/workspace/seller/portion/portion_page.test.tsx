@@ -232,7 +232,7 @@ road(
   },
 );
 
-/** One of the buttons is the page's, the other that of the payment question; neither may leave the other's notice. */
+/** One of the buttons is the page's, the other that of the payment question. Every panel asks for the lost answer. */
 for (const button of ['Check', 'Read original result']) {
   road(`a lost answer about a payment is found by "${button}", which frees the whole page`, async () => {
     const one = readyOrder();
@@ -251,7 +251,12 @@ for (const button of ['Check', 'Read original result']) {
     await readAgain(one);
     await waitFor(() => expect(isPageHeld()).toBe(true));
     await pressUntil(button, () => !isHeld() || !isPageHeld());
-    await waitFor(() => expect([isHeld(), isPageHeld()]).toEqual([false, false]));
+    const panels = [
+      /^Check whether your action was saved/,
+      /command result is unknown/,
+      /^Read the saved result before/,
+    ];
+    await waitFor(() => expect([isHeld, isPageHeld, ...panels.map(shows)].filter((isShown) => isShown())).toEqual([]));
     expect(question.state).toBe('NO_TRANSFER_ESTABLISHED');
   });
 }
