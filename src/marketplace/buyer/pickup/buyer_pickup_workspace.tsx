@@ -70,10 +70,11 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
       : undefined,
   );
 
+  const readFailure = read.failed && <Notice text={recoveryText(language, 0)} />;
   return (
     <PickupContainer title={isShopping ? null : text('pickup')}>
       {read.loading && !task && <Notice text={t('kelvo.loading')} />}
-      {read.failed && <Notice text={recoveryText(language, 0)} />}
+      {readFailure}
       {pickup.isNotConfirmed && <Notice text={text('codeRetry')} />}
       {task && !['READY_FOR_HANDOFF', 'RECEIVED'].includes(task.state) && <Notice text={text('notReady')} />}
       {isShopping && step && (
@@ -95,6 +96,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
           place={task?.scope?.point.label}
           code={shown.secret?.code}
           disabled={pickup.disabled}
+          trouble={readFailure}
           onShow={() => pickup.show('goods')}
           onClose={() => pickup.setWindow(false)}
         />

@@ -158,6 +158,11 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   await press('Show pickup code');
   await usable('Show pickup code');
   expect(screen.getAllByText('•')).toHaveLength(6);
+  // The page's own notice lies under the window.
+  buyer.answer.mockRejectedValueOnce(noConnection()).mockRejectedValueOnce(noConnection());
+  await press('Show pickup code');
+  await waitFor(() => expect(screen.getAllByText('Could not update details.').length).toBe(2));
+  act(buyer.wake);
   await press('Show pickup code');
   await gone('•');
   await usable('Show pickup code');

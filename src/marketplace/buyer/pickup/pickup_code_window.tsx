@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
@@ -48,11 +49,13 @@ type Props = {
   place?: string | null;
   code?: string;
   disabled: boolean;
+  /** The page's notices, which the window covers. */
+  trouble: ReactNode;
   onShow(): void;
   onClose(): void;
 };
 
-export function BuyerPickupCodeWindow({ language, place, code, disabled, onShow, onClose }: Props) {
+export function BuyerPickupCodeWindow({ language, place, code, disabled, trouble, onShow, onClose }: Props) {
   const heading = windowText(language, 'heading');
   return (
     <CodeWindow
@@ -71,7 +74,12 @@ export function BuyerPickupCodeWindow({ language, place, code, disabled, onShow,
           </View>
         </View>
       }
-      foot={<Button presentation="primary" title={windowText(language, 'show')} disabled={disabled} onPress={onShow} />}
+      foot={
+        <>
+          {trouble}
+          <Button presentation="primary" title={windowText(language, 'show')} disabled={disabled} onPress={onShow} />
+        </>
+      }
     >
       <OrvaText style={[s.title, styles.centred]}>{windowText(language, 'title')}</OrvaText>
       <OrvaText style={[s.notice, styles.centred]}>{windowText(language, 'belongs')}</OrvaText>
