@@ -38,6 +38,8 @@ type HomeWork = {
   camera: MapCameraHandle | null;
   followZoomApplied: boolean;
   lastFollow: { point: GeoPoint; atMs: number } | null;
+  /** Where the pin stood when the sheet's button was pressed during a move of the map. */
+  pressedOverCenter: GeoPoint | null;
   summaryLoadEpoch: number;
   summaryLoading: boolean;
   paymentCatalogEpoch: number;
@@ -56,6 +58,7 @@ export function createHome(inputs: HomeInputs, navigation: HomeNavigation) {
     camera: null,
     followZoomApplied: false,
     lastFollow: null,
+    pressedOverCenter: null,
     summaryLoadEpoch: 0,
     summaryLoading: false,
     paymentCatalogEpoch: 0,

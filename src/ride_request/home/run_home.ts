@@ -13,6 +13,7 @@ import { liveStopRouteReactions } from './flows/live_stop_route';
 import { askForFix, readLocation } from './flows/location';
 import { cancelRecenterTimer, dropMapMove } from './flows/map_gestures';
 import { bonusReactions } from './flows/order/bonus';
+import { restedPinReaction } from './flows/order/create';
 import { recoveryReactions } from './flows/order/create_recovery';
 import { optionReactions } from './flows/order/options';
 import { paymentReactions } from './flows/order/payment';
@@ -52,6 +53,8 @@ const reactions = [
   ...draftReactions,
   whenever((s) => [s.returnCount], refreshInbox),
   whenever(() => [], loadAirportZones),
+  // After the price of the place before has been dropped.
+  restedPinReaction,
 ];
 
 function readVisibility(home: Home): void {

@@ -72,6 +72,24 @@ test('a move of the map that another screen cuts short doesn’t leave the pin a
   expect(cameraStops.at(-1)?.center).toEqual([pickup.lon, pickup.lat]);
 });
 
+test('a press while the map still moves confirms the place where the pin comes to rest', async () => {
+  const { home, reaches, press } = await bench.open();
+  await reaches((s) => s.initialPickupAdopted && s.summaryState.summary);
+  for (const [name, north] of [
+    ['confirmedPickup', 100],
+    ['destination', 500],
+  ] as const) {
+    const moved = { center: [HERE.lon, at(north).lat], zoom: 17.5, isUserInteraction: true } as MapRegion;
+    home.set({ ignoreRegionChangesUntilMs: 0 });
+    handleMapRegionWillChange(home, moved);
+    press();
+    handleMapRegionChange(home, moved);
+    await pause(0);
+    expect(home.get()[name]).toEqual({ lat: at(north).lat, lon: HERE.lon });
+  }
+  await reaches(isPreview);
+});
+
 test('a chosen destination stays when the pickup pin rests near it for a moment', async () => {
   const screen = await bench.open();
   await screen.confirmPickup();

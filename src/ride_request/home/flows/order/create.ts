@@ -3,13 +3,14 @@ import { isPilotAdmissionFor, PILOT_CAPABILITY, pilotAdmissionRequest, pilotAPI 
 import { type PassengerRideCreateOperationBinding, PRE_INTENT_PREPARATION } from '../../../create/ride_create_controls';
 import { type BonusRideCreateFields, resolveBonusRideCreateConsent } from '../../../payment/bonus_preview';
 import type { CorePreRideRouteIdentity, PilotAdmissionPreview } from '../../../records';
-import type { Home } from '../../home';
+import { type Home, whenever } from '../../home';
 import type { HomeState } from '../../home_state';
 import { createRideRequestError } from '../../rules/failures';
 import {
   allows,
   bonusDecisionReady,
   hasPaymentMethod,
+  heldPin,
   isPilotSelected,
   isPreview,
   isTrustedDriverChosen,
@@ -54,11 +55,22 @@ export type PassengerRideCreateRequest = ReturnType<typeof buildRequestPayload> 
 /** The sheet's big button, in every mode. */
 export function confirmHomePrimaryAction(home: Home): void {
   const s = home.get();
-  if (isPreview(s)) requestRide(home);
+  if (heldPin(s)) home.work.pressedOverCenter = s.mapCenter;
+  else if (isPreview(s)) requestRide(home);
   else if (s.stage === 'pickup') confirmPickup(home);
   else if (s.adjustMode === 'stop') confirmStop(home);
   else confirmDropoff(home);
 }
+
+/** A press while the map moves means the place where the pin comes to rest, not the one that it has left. */
+function confirmRestedPin(home: Home): void {
+  const { pressedOverCenter } = home.work;
+  if (!pressedOverCenter || heldPin(home.get())) return;
+  home.work.pressedOverCenter = null;
+  if (home.get().mapCenter !== pressedOverCenter) confirmHomePrimaryAction(home);
+}
+
+export const restedPinReaction = whenever((s) => [heldPin(s), s.mapCenter], confirmRestedPin);
 
 function requestRide(home: Home): void {
   const pressed = home.get();
