@@ -3,6 +3,7 @@ import { basketBinding, participantBinding, pickupBinding, quoteDraftMatches } f
 import { errorCode } from './error_code';
 import { compactBuyerLabel, shoppingLabel } from './labels';
 import { lineMediaSource, orderBucket, orderDate, orderServices, orderStage } from './order_presentation';
+import { blockerCodes } from './wire_values';
 
 const ID = '0a1b2c3d-0000-4000-8000-123456789abc';
 const MISSING_PART = 'KELVO_CURRENT_BINDING_REQUIRED';
@@ -42,6 +43,18 @@ test.each([
 test('only a whole DEMO segment is dropped', () => {
   const labels = ['Herbs · DEMO', 'демо · Herbs', 'Herbs · DEMO DATA'];
   expect(labels.map((label) => compactBuyerLabel(label, 'en'))).toEqual(['Herbs', 'Herbs', 'Herbs · DEMO DATA']);
+});
+
+test.each<[unknown, string[]]>([
+  [{ code: 'VENUE_CLOSING', detail: { blockers: ['VENUE_CLOSED'] } }, ['VENUE_CLOSING']],
+  [
+    { code: 'OFFER_NOT_ELIGIBLE', detail: { blockers: ['PRODUCT_EXPIRED:1', { code: 'INVENTORY_SOLD_OUT' }] } },
+    ['OFFER_NOT_ELIGIBLE', 'PRODUCT_EXPIRED:1', 'INVENTORY_SOLD_OUT'],
+  ],
+  [{ detail: 'no code' }, ['RECONCILIATION_REQUIRED']],
+  [null, ['RECONCILIATION_REQUIRED']],
+])('the blocker %j is read as %j, and never spoils the reply that it came with', (blocker, codes) => {
+  expect(blockerCodes.parse([blocker])).toEqual(codes);
 });
 
 test('a write is bound to what was read, or not built at all', () => {

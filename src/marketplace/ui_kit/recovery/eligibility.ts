@@ -1,8 +1,9 @@
 import type { AppLanguage } from '../../../localisation/languages';
-import { fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
+import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
 import { copyTable } from '../copy/copy_table';
 import { discoveryText } from '../copy/discovery_text';
 import { catalogueText, type Translate } from '../copy/language_from_t';
+import { blockerCode } from '../format/wire_values';
 import { recoveryMessage, recoveryText } from './recovery_copy';
 
 export const PHOTO_ALREADY_USED = 'CURRENT_CAMERA_PHOTO_ALREADY_USED_TAKE_NEW_PHOTO';
@@ -80,7 +81,7 @@ export function blockerMessages(
   values: readonly unknown[],
   { language, audience, t, explained }: { language: AppLanguage; audience: string; t: Translate; explained: boolean },
 ): string[] {
-  const codes = values.map((value) => textOf(value) || textOf(fieldsOf(value).code) || 'RECONCILIATION_REQUIRED');
+  const codes = values.map(blockerCode);
   return explained || codes.some((code) => isPaymentConfigurationCode(code) || ELIGIBILITY_CODE.test(code))
     ? eligibilityMessages(values, language, audience, t)
     : codes.map((code) => blockerText(t, bareCode(code)) ?? t('kelvo.blockerReview'));
