@@ -40,7 +40,7 @@ export function showsReceipt(state: BuyerState): boolean {
   return orderFamily !== undefined && isAtReceipt(orderFamily.order, orderFamily.delivery);
 }
 
-/** The delivery form of an order that has just been opened: its address, and the access typed at the checkout. */
+/** The delivery form of an order that has just been opened: its address and comment, and the access last typed. */
 export function orderDestination(
   order: FollowedOrder,
   profile: CheckoutProfile | null,
@@ -48,7 +48,10 @@ export function orderDestination(
 ): DestinationEntry {
   const { delivery } = order.data;
   const saved = savedAddressesOf(profile).find(({ id }) => id === delivery?.saved_address_id);
-  if (saved) return saved.id === typed.saved_address_id ? typed : savedAddressDestination(saved, typed);
+  if (saved) {
+    const entry = saved.id === typed.saved_address_id ? typed : savedAddressDestination(saved, typed);
+    return { ...entry, instructions: delivery?.instructions ?? entry.instructions };
+  }
   const { saved_address_id, destination, ...form } = typed;
   return withQuotedDestination(form, {
     ...form,
