@@ -63,3 +63,18 @@ test('a failed read keeps what was typed, and a lost reply bars writing only', a
   page.discard();
   expect([page.mayLeave(), page.get().pending]).toEqual([true, true]);
 });
+
+test('each press that is refused is told of, an automatic read that fails is not', async () => {
+  const { page, answer } = await staffPage();
+  const refusals = () => page.get().refusals;
+  answer.mockRejectedValueOnce(noConnection());
+  await page.refresh();
+  expect([refusals(), page.get().error]).toEqual([0, expect.any(String)]);
+  answer.mockRejectedValueOnce(noConnection());
+  await page.readMarkets(0);
+  expect(refusals()).toBe(1);
+  page.edit({ reason: 'New' });
+  page.mayLeave();
+  page.beginInvitation();
+  expect(refusals()).toBe(3);
+});

@@ -42,6 +42,8 @@ export type StaffState = {
   /** The journal holds a write whose result is unknown. */
   pending: boolean;
   error: string | null;
+  /** Counts the person's own presses that failed. The error stands far above their buttons. */
+  refusals: number;
 };
 
 const EMPTY_EDITOR = {
@@ -79,20 +81,21 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
     reading: false,
     writing: false,
     pending: false,
+    refusals: 0,
   });
   const { get, set } = store;
   let sequence = 0;
+  const refuse = (error: string, change: Partial<StaffState> = {}) =>
+    set({ ...change, error, refusals: get().refusals + 1 });
 
-  async function read(ask: () => Promise<Partial<StaffState>>, onFailure?: () => void): Promise<void> {
+  async function read(ask: () => Promise<Partial<StaffState>>, fail: (error: string) => void): Promise<void> {
     const own = ++sequence;
     set({ reading: true, error: null });
     try {
       const answer = await ask();
       if (own === sequence) set({ ...answer, reading: false });
     } catch (failure) {
-      if (own !== sequence) return;
-      onFailure?.();
-      set({ error: errorCode(failure), reading: false });
+      if (own === sequence) fail(errorCode(failure));
     }
   }
 
@@ -111,7 +114,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
         };
       },
       // The person may have begun to type while it ran.
-      () => get().unsaved || set({ ...EMPTY_EDITOR, members: null, points: [] }),
+      (error) => set({ ...(!get().unsaved && { ...EMPTY_EDITOR, members: null, points: [] }), error, reading: false }),
     );
 
   async function notePending(): Promise<void> {
@@ -127,7 +130,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
       await send();
     } catch (failure) {
       const pending = await api.pending().then(Boolean, () => true);
-      set({ writing: false, error: errorCode(failure), pending });
+      refuse(errorCode(failure), { writing: false, pending });
       if (pending) onUnsettled();
       return;
     }
@@ -143,7 +146,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
       const history = historyEntry.array().parse(rows(await api.memberHistory(business.id, open.id)));
       if (get().open === open) set({ history });
     } catch (failure) {
-      if (get().open === open) set({ error: errorCode(failure) });
+      if (get().open === open) refuse(errorCode(failure));
     }
   }
 
@@ -171,9 +174,12 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
 
   function mayLeave(): boolean {
     const { writing, unsaved } = get();
-    if (unsaved && !writing) set({ error: UNSAVED });
+    if (unsaved && !writing) refuse(UNSAVED);
     return !writing && !unsaved;
   }
+
+  const readOptions = (ask: () => Promise<Partial<StaffState>>) =>
+    read(ask, (error) => refuse(error, { reading: false }));
 
   return {
     ...store,
@@ -187,13 +193,13 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
     discard: () => set(EMPTY_EDITOR),
     beginInvitation: () => mayLeave() && set(EMPTY_EDITOR),
     readFacilities: (after?: string) =>
-      read(async () => {
+      readOptions(async () => {
         const page = fieldsOf(await api.grantFacilities(business.id, { limit: PAGE_SIZE, ...(after && { after }) }));
         const options = optionsOf(page.items, 'MEMBERSHIP_FACILITY_SCOPE_DENIED');
         return { facilities: { options, next: textOrNull(page.next_after) } };
       }),
     readMarkets: (offset: number) =>
-      read(async () => {
+      readOptions(async () => {
         const { country_code, city_id } = business;
         const reply = await api.markets({ country_code, city_id, limit: PAGE_SIZE, offset });
         const options = optionsOf(rows(reply), 'MEMBERSHIP_MARKET_SCOPE_DENIED');

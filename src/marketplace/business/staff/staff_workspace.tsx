@@ -124,10 +124,9 @@ export function StaffWorkspace({ onUnsettled, ...host }: BusinessPageProps & { o
   useEffect(() => void page.notePending(), [page, refreshVersion]);
   useLeaveGuard(registerLeaveGuard, async () => page.mayLeave());
 
-  // The message stands above a long form, whose button is at its foot.
   const scrollToTop = useContext(FrameScrollContext);
   useEffect(
-    () => page.store.subscribe((now, before) => now.error && !before.error && !before.reading && scrollToTop?.()),
+    () => page.store.subscribe((now, before) => now.refusals > before.refusals && scrollToTop?.()),
     [page, scrollToTop],
   );
   return (
