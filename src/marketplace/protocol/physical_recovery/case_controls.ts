@@ -55,17 +55,14 @@ async function readCase(api: KelvoAPI, item: PhysicalRecoveryItem): Promise<Held
   return { item, record: recoveryCaseSchema.parse(answer) };
 }
 
-async function readHoldings(inputs: PhysicalRecoveryInputs, caseId: string | null): Promise<Holdings> {
+async function readLists(inputs: PhysicalRecoveryInputs): Promise<Omit<Holdings, 'held'>> {
   const { api, orderId } = inputs;
   const [own, incoming] = await Promise.all([
     api.physicalRecoveryOwn().then(ownListSchema.parse),
     inputs.work ? api.acceptedDutyIncoming().then(incomingSchema.parse) : { items: [] },
   ]);
   const isMeant = ({ order_id }: { order_id?: string | null }) => !orderId || order_id === orderId;
-  const items = own.items.filter(isMeant);
-  const item = chooseItem(items, caseId, inputs.target);
-  const held = item ? await readCase(api, item) : null;
-  return { items, candidates: own.candidates.filter(isMeant), incoming: incoming.items, held };
+  return { items: own.items.filter(isMeant), candidates: own.candidates.filter(isMeant), incoming: incoming.items };
 }
 
 const NO_ENTRIES = {
@@ -86,7 +83,13 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
   const chosenCase = useRef<string | null>(null);
   const { reader, value, fresh, loading, failure } = usePanelRead<Holdings>(identity, enabled, {
     keepsInBackground: true,
-    read: () => readHoldings(inputs, chosenCase.current),
+    async read() {
+      const lists = await readLists(inputs);
+      // Shown at once: one case that can't be read must not hide the others.
+      reader.state.setState(({ value }) => ({ value: { ...lists, held: value?.held ?? null } }));
+      const item = chooseItem(lists.items, chosenCase.current, inputs.target);
+      return { ...lists, held: item ? await readCase(api, item) : null };
+    },
     onRead() {
       chosenCase.current = reader.state.getState().value?.held?.item.case_id ?? null;
       setWriteFailure(null);

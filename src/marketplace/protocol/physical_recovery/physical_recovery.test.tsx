@@ -3,7 +3,7 @@ import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-li
 import { SAMPLE_WORK } from '../../../../e2e/workbench/sample_work';
 import { custodyCases } from '../../../../local_service/marketplace/handoff/custody_cases';
 import type { LocalService } from '../../../../local_service/server';
-import { ACTOR, runtimeBench } from '../../../test_kit/marketplace';
+import { ACTOR, refusal, runtimeBench } from '../../../test_kit/marketplace';
 import { phone } from '../../../test_kit/phone';
 import { servedPerson } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
@@ -80,6 +80,21 @@ test('a courier whose goods are gone reports it with a photo, and the payment go
   await see('Package ✓');
   await see('Support is reviewing the payment.');
   expect(custodyCases(service.world)[0]?.packages.map(({ isLost }) => isLost)).toEqual([true, false]);
+});
+
+test('a case that cannot be read leaves the others to choose from', async () => {
+  const { api, answer } = runtimeBench('COURIER');
+  const items = ['lost', 'found'].map((case_id) => ({ case_id, assignment_id: 'a' }));
+  answer.mockImplementation(async ({ url }) => {
+    if (url?.endsWith('/own')) return { items };
+    if (url?.endsWith('/lost')) throw refusal(404);
+    return { case_id: 'found', case_revision: 1, state: 'CLOSED_BY_SUPPORT' };
+  });
+  const inputs = { api, actor: ACTOR, generation: 1, work: false, enabled: true, disabled: false } as const;
+  render(<PhysicalRecoveryWorkspace {...inputs} language="en" t={(key) => key} />);
+  const choices = await screen.findAllByRole('button', { name: /^View report/ });
+  fireEvent.press(choices[1] as never);
+  await see('The issue with the goods is closed.');
 });
 
 test('a press on a case that has changed since it was drawn is refused, and not taken for an unknown outcome', async () => {
