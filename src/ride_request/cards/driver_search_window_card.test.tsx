@@ -1,4 +1,5 @@
 import { act, screen } from '@testing-library/react-native';
+import { useState } from 'react';
 import { drawInApp } from '../../test_kit/render';
 import { PassengerDriverSearchWindowCard, type SearchedRide } from './driver_search_window_card';
 
@@ -37,6 +38,26 @@ test('counts down by itself and calls at the deadline and eleven times after it'
   await pass(60_000);
   expect(onDeadlineElapsed).toHaveBeenCalledTimes(12);
   expect(screen.getByText('0:00')).toBeTruthy();
+  drawn.unmount();
+});
+
+/** Each call leads to a read, which finds the same window open still. */
+function PolledCard({ onCall }: { onCall: () => void }) {
+  const [reads, setReads] = useState(0);
+  const [poll] = useState(() => () => {
+    onCall();
+    setReads((count) => count + 1);
+  });
+  const server_now = new Date(Date.parse(searchWindow.deadline_at) + reads).toISOString();
+  const read = { ...projection, search_window: { ...searchWindow, server_now } };
+  return <PassengerDriverSearchWindowCard ride={{ ...ride, dispatch_continuation: read }} onDeadlineElapsed={poll} />;
+}
+
+test('a server that is late after the deadline is asked once a second, however fast it answers', async () => {
+  const onCall = jest.fn();
+  const drawn = await drawInApp(<PolledCard onCall={onCall} />);
+  for (let ms = 0; ms < 4500; ms += 50) await pass(50);
+  expect(onCall).toHaveBeenCalledTimes(5);
   drawn.unmount();
 });
 

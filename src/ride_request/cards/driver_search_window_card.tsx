@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { isPassengerFareRideClass } from '../../core_api/fare/fare_forms';
 import { useLanguagePreference } from '../../localisation/language_preference';
@@ -57,17 +57,21 @@ export function PassengerDriverSearchWindowCard({
   }, [key]);
 
   const { seenAtMs, nowMs } = observation;
+  const lastCallMs = useRef(Number.NEGATIVE_INFINITY);
   useEffect(() => {
     const awaited = onDeadlineElapsed && readDispatchSearchWindow(projection);
     if (!awaited) return;
     let callsLeft = DEADLINE_CALLS;
     const call = () => {
       callsLeft -= 1;
+      lastCallMs.current = clock.now();
       if (callsLeft > 0) timer = setTimeout(call, TICK_MS);
       onDeadlineElapsed(awaited.window_id);
     };
     const elapsedMs = Math.max(0, clock.now() - seenAtMs);
-    let timer = setTimeout(call, Math.max(0, dispatchSearchLengthMs(awaited) - elapsedMs));
+    // A call brings a new projection. While the server is late, that must not set off the next call at once.
+    const pauseMs = clock.now() - lastCallMs.current < TICK_MS ? TICK_MS : 0;
+    let timer = setTimeout(call, Math.max(pauseMs, dispatchSearchLengthMs(awaited) - elapsedMs));
     return () => clearTimeout(timer);
   }, [projection, seenAtMs, onDeadlineElapsed]);
 
