@@ -37,20 +37,24 @@ function RatingOfRide({ route, navigation }: Props) {
     passengerId || ride?.passenger_id,
   );
 
-  const delayMs = returnDelayMs(state, transfer.settlement);
+  // The receipt has a settlement of its own, which may have reported the transfer meanwhile.
+  const { refresh } = transfer;
+  const [isAway, setAway] = useState(false);
+  useEffect(() => {
+    if (!isAway) return;
+    return navigation.addListener('focus', () => {
+      setAway(false);
+      void refresh();
+    });
+  }, [isAway, navigation, refresh]);
+
+  // A rating may arrive while the receipt is being read; going home would take that away.
+  const delayMs = isAway ? null : returnDelayMs(state, transfer.settlement);
   useEffect(() => {
     if (delayMs === null) return;
     const timer = setTimeout(rating.goHome, delayMs);
     return () => clearTimeout(timer);
   }, [delayMs, rating]);
-
-  // The receipt has a settlement of its own, which may have reported the transfer meanwhile.
-  const { refresh } = transfer;
-  const [isAway, setAway] = useState(false);
-  useEffect(
-    () => (isAway ? navigation.addListener('focus', () => void refresh()) : undefined),
-    [isAway, navigation, refresh],
-  );
   const openReceipt = () => {
     setAway(true);
     navigation.navigate('PassengerReceiptScreen', { rideId });
