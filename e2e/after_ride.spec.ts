@@ -124,6 +124,9 @@ test('a transfer is reported once, over a lost reply and a restart, and stays re
   await expect(text(page, 'Receipt unavailable')).toBeVisible();
   await expect(text(page, 'The driver reported a payment problem.')).toBeVisible();
   await expectAccessible(page);
+  await page.getByText('The driver reported a payment problem.').scrollIntoViewIfNeeded();
+  await button(page, 'Copy all').click();
+  await expect(text(page, 'Copied')).toBeInViewport();
   operate(service, 'driver_confirms_payment');
   await button(page, 'Refresh transfer status').click();
   await expect(text(page, 'The driver confirmed receiving the full payment.')).toBeVisible();

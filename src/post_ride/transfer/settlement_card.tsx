@@ -15,23 +15,41 @@ const NOTICE_MS = 1800;
 
 type Detail = { label: PassengerTextKey; shown: string; copied: string; copyLabel: PassengerTextKey };
 
+/** `from` is the label of what was copied. */
+type CopyResult = { from: PassengerTextKey; ok: boolean };
+
 function useCopy() {
-  const [notice, setNotice] = useState<{ ok: boolean } | null>(null);
+  const [notice, setNotice] = useState<CopyResult | null>(null);
   useEffect(() => {
     if (!notice) return;
     const timer = setTimeout(() => setNotice(null), NOTICE_MS);
     return () => clearTimeout(timer);
   }, [notice]);
-  async function copy(text: string): Promise<void> {
+  async function copy(from: PassengerTextKey, text: string): Promise<void> {
     let ok = text !== '';
     if (ok) {
       await clipboard.setText(text).catch(() => {
         ok = false;
       });
     }
-    setNotice({ ok });
+    setNotice({ from, ok });
   }
   return { notice, copy };
+}
+
+function CopyNotice({ ok }: { ok: boolean }) {
+  const { t } = useLanguagePreference();
+  return (
+    <View style={styles.notice}>
+      <Text
+        role={ok ? undefined : 'alert'}
+        aria-live={ok ? 'polite' : 'assertive'}
+        style={ok ? orvaText.accent : paper.failure}
+      >
+        {t(ok ? 'phoneTransfer.copySuccess' : 'phoneTransfer.copyFailed')}
+      </Text>
+    </View>
+  );
 }
 
 export function PassengerPhoneTransferSettlementCard({
@@ -76,13 +94,16 @@ export function PassengerPhoneTransferSettlementCard({
   const isComplete = settlement.recipient_revealed_for_exact_settlement && details.every(({ copied }) => copied !== '');
   const allDetails = details.map(({ label, shown }) => `${t(label)}: ${shown}`).join('\n');
 
-  const copyButton = ({ copied, copyLabel }: Detail) => (
+  // The full card is longer than a small screen: at its top, nobody would see the notice of the lower buttons.
+  const noticeAt = (from: PassengerTextKey) =>
+    !compact && notice?.from === from ? <CopyNotice ok={notice.ok} /> : null;
+  const copyButton = ({ label, copied, copyLabel }: Detail) => (
     <OrvaButton
       tone="quiet"
       label={t(compact ? 'phoneTransfer.copyAction' : copyLabel)}
       accessibilityLabel={t(copyLabel)}
       disabled={copied === ''}
-      onPress={() => copy(copied)}
+      onPress={() => copy(label, copied)}
       style={styles.copy}
     />
   );
@@ -117,16 +138,20 @@ export function PassengerPhoneTransferSettlementCard({
               </Text>
             </View>
             {copyButton(detail)}
+            {noticeAt(detail.label)}
           </View>
         ))}
         {!compact && (
           <>
-            <OrvaButton
-              tone="quiet"
-              label={t('phoneTransfer.copyAll')}
-              disabled={!isComplete}
-              onPress={() => copy(allDetails)}
-            />
+            <View>
+              <OrvaButton
+                tone="quiet"
+                label={t('phoneTransfer.copyAll')}
+                disabled={!isComplete}
+                onPress={() => copy('phoneTransfer.copyAll', allDetails)}
+              />
+              {noticeAt('phoneTransfer.copyAll')}
+            </View>
             <Text style={orvaText.detail}>{t('phoneTransfer.bankInstruction')}</Text>
           </>
         )}
@@ -169,17 +194,7 @@ export function PassengerPhoneTransferSettlementCard({
         {!settlement.terminal && !(compact && isAwaited) && (
           <OrvaButton tone="quiet" label={t('phoneTransfer.refresh')} onPress={onRefresh} />
         )}
-        {notice && (
-          <View style={styles.notice}>
-            <Text
-              role={notice.ok ? undefined : 'alert'}
-              aria-live={notice.ok ? 'polite' : 'assertive'}
-              style={notice.ok ? orvaText.accent : paper.failure}
-            >
-              {t(notice.ok ? 'phoneTransfer.copySuccess' : 'phoneTransfer.copyFailed')}
-            </Text>
-          </View>
-        )}
+        {compact && notice && <CopyNotice ok={notice.ok} />}
       </OrvaPanel>
     </View>
   );
