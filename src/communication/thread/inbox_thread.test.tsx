@@ -66,6 +66,39 @@ test('a failed poll keeps the thread; a sign-out empties it and the counts', asy
   expect([open.get().thread, open.get().messages, useInboxUnreadStore.getState().totalUnread]).toEqual([null, [], 0]);
 });
 
+test('what is typed while a reply is on its way stays, without the part that was sent', async () => {
+  const open = await openPilotThread();
+  for (const [typed, left] of [
+    ['The map froze', ''],
+    ['The map froze near the bridge', 'near the bridge'],
+    ['It works again', 'It works again'],
+  ] as const) {
+    changeReply(open, { replyText: 'The map froze' });
+    const held = bench.world().switches.hold({ match: 'POST /api/communication/*' });
+    const sending = sendReply(open);
+    await held.arrived;
+    changeReply(open, { replyText: typed });
+    held.release();
+    await sending;
+    expect(open.get().replyText).toBe(left);
+  }
+});
+
+test('a thread that comes with a poll takes away the word that it could not be read, but not that a reply failed', async () => {
+  const open = await openPilotThread();
+  bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*', refuse: { status: 503 } });
+  await loadThread(open, 'refresh');
+  expect(open.get().error).not.toBeNull();
+  await loadThread(open, 'poll');
+  expect(open.get().error).toBeNull();
+
+  changeReply(open, { replyText: 'Hello' });
+  loseNextAnswer();
+  await sendReply(open);
+  await loadThread(open, 'poll');
+  expect(open.get().error).not.toBeNull();
+});
+
 test('a half-written reply does not follow into another thread, and a notice takes no reply', async () => {
   await bench.order('accepted');
   await communicationAPI.createSupportReport({ subject: 'A lost bag', body: 'It is blue.' });

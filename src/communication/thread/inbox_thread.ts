@@ -14,6 +14,7 @@ import { evidenceRefusalKey, isPilotThread, preselectedRideId } from '../inbox/i
 import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
 
 const POLL_MS = 3000;
+const LOAD_FAILED = 'inbox.threadLoadFailed';
 
 type Reply = {
   replyText: string;
@@ -87,10 +88,11 @@ export async function loadThread(open: InboxThread, mode: 'initial' | 'refresh' 
     if (!isSameSignIn()) return open.set({ thread: null, messages: [] });
     if (!thread) throw new Error();
     open.set({ thread, messages });
+    if (open.get().error?.key === LOAD_FAILED) open.set({ error: null });
     if (mode !== 'poll' && isPilotThread(thread)) await loadPilotRides(open, isSameSignIn);
     if (isSameSignIn()) useInboxUnreadStore.getState().markThreadRead(open.threadId);
   } catch (error) {
-    if (mode !== 'poll') open.set({ error: shownFailure(error, 'inbox.threadLoadFailed') });
+    if (mode !== 'poll') open.set({ error: shownFailure(error, LOAD_FAILED) });
   } finally {
     open.set({ loading: false, refreshing: false });
   }
@@ -150,6 +152,15 @@ function post(threadId: string, { replyText, pickedImage, relatedRideId }: Reply
       });
 }
 
+/** The field stays open during a send: what has come into it since is the next reply. */
+function withoutSent(now: Reply, sent: Reply): Partial<Reply> {
+  const { replyText, pickedImage } = now;
+  return {
+    replyText: replyText.startsWith(sent.replyText) ? replyText.slice(sent.replyText.length).trimStart() : replyText,
+    pickedImage: pickedImage === sent.pickedImage ? null : pickedImage,
+  };
+}
+
 export async function sendReply(open: InboxThread): Promise<void> {
   const state = open.get();
   if (!open.threadId || !hasSomethingToSend(state) || state.busy) return;
@@ -163,7 +174,7 @@ export async function sendReply(open: InboxThread): Promise<void> {
   if (!isSameSignIn()) open.set({ thread: null, messages: [], clientIntentId: null });
   else if (failure) open.set({ sendFailed: true, error: failure });
   else {
-    changeReply(open, { replyText: '', pickedImage: null });
+    changeReply(open, withoutSent(open.get(), state));
     await loadThread(open, 'refresh');
   }
   open.set({ busy: false });
