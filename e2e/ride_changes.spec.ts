@@ -58,7 +58,7 @@ test('a search without a driver goes on in another class and at a price of their
     const own = Math.ceil(ride.total / 100) + 2;
     run('search_ends');
     if (isLost) await loseReply('dispatch-continuation/*/confirm');
-    await page.getByRole('textbox', { name: 'Your price' }).fill(String(own));
+    await page.getByRole('textbox', { name: 'Your price' }).fill(isLost ? `${own},00` : String(own));
     await pressInSheet(page, 'Apply');
     await expect(countdown).toBeVisible();
     expect(ride.total).toBe(own * 100);

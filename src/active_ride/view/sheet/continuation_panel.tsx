@@ -30,7 +30,8 @@ export function useCustomPrice(): CustomPrice {
   });
   const [typed, setTyped] = useState({ terms, text: '' });
   if (typed.terms !== terms) setTyped({ terms, text: '' });
-  return { text: typed.text, setText: (text) => setTyped({ terms, text }) };
+  // Many keyboards offer only the comma of their language.
+  return { text: typed.text, setText: (text) => setTyped({ terms, text: text.replace(',', '.') }) };
 }
 
 /** What a passenger may do whom no driver has taken: the same price again, a higher one, another class, or give up. */
