@@ -6,21 +6,20 @@ import { keepSocketOpen } from '../../core_api/reconnecting_socket';
 import { type ActiveRide, whenever } from '../active_ride';
 import type { RideState } from '../ride_state';
 import { capabilityAllowed } from '../selectors';
-import { formatText } from '../texts';
 import { hideToast, showToast, showVerificationRequiredToast } from '../toast';
 import { getPassengerRideChatConnectionIdentity } from '../truth/truth_rules';
 import { driverInfo, NO_NAME } from '../view/driver/driver_info';
 
 export const driverName = (s: RideState): string => driverInfo(s).fullName.trim();
 
-const chatTitle = (s: RideState, label: string) => (driverName(s) === NO_NAME ? label : `${label} · ${driverName(s)}`);
+/** Never shown as it is: the chat takes the driver's name from it, and knows "Messages" for no name. */
+const chatTitle = (s: RideState) => (driverName(s) === NO_NAME ? 'Messages' : `Messages · ${driverName(s)}`);
 
 export function openRideChat(ride: ActiveRide, { autoStartCall = false }: { autoStartCall?: boolean } = {}): void {
   const s = ride.get();
   if (!capabilityAllowed(s, 'active_ride_message')) showVerificationRequiredToast(ride);
   else if (s.screenRideId) {
-    const title = chatTitle(s, 'Messages');
-    ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title, autoStartCall });
+    ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title: chatTitle(s), autoStartCall });
   }
 }
 
@@ -28,8 +27,7 @@ export function openRideChatFromToast(ride: ActiveRide): void {
   const s = ride.get();
   if (!ACTIVE_RIDE_CHAT_ENABLED || !s.screenRideId) return;
   hideToast(ride);
-  const title = chatTitle(s, formatText(s, 'activeRide.messages'));
-  ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title });
+  ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title: chatTitle(s) });
 }
 
 function hearChatFrame(ride: ActiveRide, rideId: string, frame: string): void {

@@ -1,6 +1,7 @@
 import { listenersOf } from '../../../local_service/communication/ride_chat';
 import { threadsOf } from '../../../local_service/communication/threads';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
+import { loadLanguageTexts } from '../../localisation/translate';
 import { until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
@@ -170,7 +171,9 @@ test("the driver's message is counted and shown, and the screen's socket gives w
   openRideChat(ride);
   const params = { rideId: bench.rideId(), title: expect.stringMatching(/^Messages · \w+$/), autoStartCall: false };
   expect(opened).toEqual([['navigate', 'ActiveRideChatScreen', params]]);
-  ride.set({ rideRecord: { ...ride.get().rideRecord, driver_snapshot: null } });
+  await loadLanguageTexts('ru');
+  // In every language: the chat takes any other word for the driver's name.
+  ride.set({ language: 'ru', rideRecord: { ...ride.get().rideRecord, driver_snapshot: null } });
   openRideChatFromToast(ride);
   expect(opened[1]).toMatchObject(['navigate', 'ActiveRideChatScreen', { title: 'Messages' }]);
   unread().setChatOpen(bench.rideId());
