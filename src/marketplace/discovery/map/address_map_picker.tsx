@@ -52,12 +52,20 @@ export function BuyerAddressMapPicker({ enabled, ...picker }: PickerProps & { en
   return enabled ? <BoundPicker key={JSON.stringify([id, country_code, city_id])} {...picker} /> : null;
 }
 
+/** Where the phone stands, if that is in the address's city. */
+function useDevicePoint({ country_code, city_id }: PickerProps['value']): MapPoint | null {
+  const here = registrationLocationBinding(useMobileAppContext());
+  const isHere = here?.location.country_code === country_code && here.location.city_id === city_id;
+  return isHere ? mapCoordinate(here.coordinates) : null;
+}
+
 function BoundPicker(picker: PickerProps) {
   const { t, value, venues } = picker;
+  const devicePoint = useDevicePoint(value);
   const { ready, styleURL } = useOfflineVectorMapPackStyleUrl(value.country_code);
   const [failedStyle, setFailedStyle] = useState<unknown>();
   const download = useMapDownload(value.country_code, venues ?? [], Boolean(styleURL));
-  if (!ready || (venues === null && !mapCoordinate(value))) {
+  if (!ready || (venues === null && !mapCoordinate(value) && !devicePoint)) {
     return (
       <MapPanel height={HEIGHT}>
         <Notice text={t('kelvo.map.loading')} />
@@ -76,7 +84,9 @@ function BoundPicker(picker: PickerProps) {
       </>
     );
   }
-  return <PickerMap {...picker} mapStyle={styleURL} onFailure={() => setFailedStyle(styleURL)} />;
+  return (
+    <PickerMap {...picker} devicePoint={devicePoint} mapStyle={styleURL} onFailure={() => setFailedStyle(styleURL)} />
+  );
 }
 
 function PickerMap({
@@ -84,12 +94,10 @@ function PickerMap({
   venues,
   t,
   onDraftPoint,
+  devicePoint,
   mapStyle,
   onFailure,
-}: PickerProps & { mapStyle: MapViewProps['mapStyle']; onFailure: () => void }) {
-  const here = registrationLocationBinding(useMobileAppContext());
-  const isHere = here?.location.country_code === value.country_code && here.location.city_id === value.city_id;
-  const devicePoint = isHere ? mapCoordinate(here.coordinates) : null;
+}: PickerProps & { devicePoint: MapPoint | null; mapStyle: MapViewProps['mapStyle']; onFailure: () => void }) {
   const currentPoint = mapCoordinate(value);
   const centre = currentPoint ?? devicePoint;
   const cityPoint = firstVenuePoint(venues ?? []);

@@ -23,9 +23,14 @@ jest.mock('../../../map_clients/style/use_offline_map_style', () => ({
   useOfflineVectorMapPackStyleUrl: () => ({ ready: true, styleURL: 'style.json' }),
 }));
 jest.mock('../../../map_clients/geocoding');
+let mockWhereabouts: object = { status: 'blocked', context: null };
+jest.mock('../../../app_context/mobile_app_context_provider', () => ({ useMobileAppContext: () => mockWhereabouts }));
 
 const t = (key: string) => key;
-beforeEach(() => jest.clearAllMocks());
+beforeEach(() => {
+  jest.clearAllMocks();
+  mockWhereabouts = { status: 'blocked', context: null };
+});
 
 describe('the commerce map', () => {
   const venue = (lon: number) => ({ venue_id: `at ${lon}`, position: { lat: 38, lon } });
@@ -77,4 +82,20 @@ test.each([
   rerender(picker({ ...point, street_or_area: typed }));
   await act(async () => answer(' Rudaki 12 '));
   expect(onDraftPoint.mock.calls.flat()).toEqual([{ address: '' }, ...filled].map((draft) => ({ ...point, ...draft })));
+});
+
+test("a new address begins where the phone stands, also while the city's venues are being read", async () => {
+  const city = { country_code: 'TJ', city_id: 'dushanbe' };
+  mockWhereabouts = {
+    status: 'ready',
+    context: { ...city, context_resolution: 'gps' },
+    freshCountryCode: 'TJ',
+    resolvedLocation: { latitude: 38.5, longitude: 68.7, accuracy: 20 },
+  };
+  jest.mocked(reverseGeocode).mockResolvedValue('');
+  const onDraftPoint = jest.fn();
+  render(<BuyerAddressMapPicker enabled t={t} onDraftPoint={onDraftPoint} value={city} venues={null} />);
+  await act(async () => mockMap.onDidFinishLoadingMap?.());
+  expect(mockCamera.setCamera).toHaveBeenCalledWith({ center: [68.7, 38.5], zoom: 16 });
+  expect(onDraftPoint).toHaveBeenCalledWith({ lat: '38.500000', lon: '68.700000', address: '' });
 });
