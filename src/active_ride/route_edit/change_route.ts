@@ -72,9 +72,13 @@ function kindOfEdit(mode: RouteEditMode, { lat, lon }: GeoPoint, found: string |
     : { type, mutation_type: 'ADD_STOP', mutation: { lat, lon, address, label: 'Passenger stop' } };
 }
 
-/** Adds the stop or changes the destination. After a failure the panel stays, for another try. */
+/**
+ * Adds the stop or changes the destination. After a failure the panel stays, for another try. A press while the map moves
+ * means the place where the point comes to rest, not the one that it has left.
+ */
 export async function confirmPassengerRouteEdit(ride: ActiveRide): Promise<void> {
   const s = ride.get();
+  if (s.routeEditPointMoves) return ride.set({ routeEditConfirmsAtRest: true });
   const { routeEditMode: mode, routeEditPoint: point } = s;
   if (!mode || !point || !mayChangeRoute(ride)) return;
   if (routeChangeLateLock(s)) {
@@ -91,6 +95,13 @@ export async function confirmPassengerRouteEdit(ride: ActiveRide): Promise<void>
     await tellEnding(ride, mode === 'stop' ? 'stop_added' : 'dropoff', ending);
     if (ending.end !== 'FAILED' && ending.end !== 'DROPPED') closePassengerRouteEdit(ride);
   });
+}
+
+export function confirmRestedRouteEdit(ride: ActiveRide): void {
+  const { routeEditConfirmsAtRest, routeEditPointMoves } = ride.get();
+  if (!routeEditConfirmsAtRest || routeEditPointMoves) return;
+  ride.set({ routeEditConfirmsAtRest: false });
+  void confirmPassengerRouteEdit(ride);
 }
 
 export async function removePassengerStop(ride: ActiveRide): Promise<void> {

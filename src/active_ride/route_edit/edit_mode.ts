@@ -2,7 +2,7 @@ import type { PassengerTextKey } from '../../localisation/text_keys';
 import { type GeoPoint, getDistanceMeters } from '../../toolkit/points';
 import type { ActiveRide } from '../active_ride';
 import { type Notice, showNotice } from '../fare/notices';
-import { freeCameraForRouteEdit, resumeCamera } from '../map/camera/modes';
+import { centerCameraOnEditPoint, freeCameraForRouteEdit, resumeCamera } from '../map/camera/modes';
 import { dropoffPoint, hasPassengerStop, navigationTarget, pickupPoint } from '../places';
 import { isAcceptedOrActivePhase } from '../record/phases';
 import type { RideState } from '../ride_state';
@@ -68,6 +68,15 @@ export function closePassengerRouteEdit(ride: ActiveRide): void {
 /** The point follows the map's centre. Off a chosen place, it no longer has that place's address. */
 export function moveRouteEditPoint(ride: ActiveRide, center: GeoPoint): void {
   const { routeEditMode, routeEditPoint } = ride.get();
-  if (!routeEditMode || (routeEditPoint && getDistanceMeters(routeEditPoint, center) < SAME_PLACE_M)) return;
-  ride.set({ ...NO_CHOSEN_PLACE, routeEditPoint: center });
+  if (!routeEditMode) return;
+  const isSamePlace = routeEditPoint && getDistanceMeters(routeEditPoint, center) < SAME_PLACE_M;
+  ride.set({ routeEditPointMoves: false, ...(!isSamePlace && { ...NO_CHOSEN_PLACE, routeEditPoint: center }) });
+}
+
+/** A screen that was left doesn't hear the end of a move. The map goes back under the point. */
+export function dropRouteEditMove(ride: ActiveRide): void {
+  const { screenFocused, appActive, routeEditPoint, routeEditPointMoves } = ride.get();
+  if ((screenFocused && appActive) || !routeEditPoint || !routeEditPointMoves) return;
+  ride.set({ routeEditPointMoves: false, routeEditConfirmsAtRest: false });
+  centerCameraOnEditPoint(ride, routeEditPoint);
 }

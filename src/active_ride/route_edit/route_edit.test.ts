@@ -1,9 +1,11 @@
 import { settlementOf } from '../../../local_service/payments/settlement';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import type { MapRegion } from '../../platform/map.types';
 import { pause, until } from '../../test_kit/home_screen';
 import { english, isAtRest, lastToast, recordsOnPhone } from '../../test_kit/ride_changes';
 import { rideScreenBench } from '../../test_kit/ride_screen';
 import { resolveFarePrompt } from '../fare/fare_prompt';
+import { onMapRegionDidChange, onMapRegionWillChange } from '../map/camera/gestures';
 import { confirmPassengerRouteEdit } from './change_route';
 import { moveRouteEditPoint, openPassengerRouteEdit, requestPassengerStopAdd } from './edit_mode';
 import { choosePassengerRouteEditPlace } from './place_search';
@@ -29,6 +31,29 @@ async function askedForConsent() {
   };
   return { screen, answer };
 }
+
+test('a press while the map still moves confirms the place where the point comes to rest', async () => {
+  const screen = await editing();
+  const rest = { lat: 30.3412, lon: -81.6521 };
+  const moved = { center: [rest.lon, rest.lat], zoom: 16, isUserInteraction: true } as MapRegion;
+  onMapRegionWillChange(screen.ride, moved);
+  void confirmPassengerRouteEdit(screen.ride);
+  await pause(0);
+  onMapRegionDidChange(screen.ride, moved);
+  await screen.reaches((s) => s.farePrompt);
+  resolveFarePrompt(screen.ride, screen.ride.get().farePrompt?.receiptId ?? '', 'ACCEPT');
+  await screen.reaches(isAtRest);
+  expect(bench.served().stops).toEqual([expect.objectContaining(rest)]);
+});
+
+test('a move of the map that another screen cuts short doesn’t hold the next press back', async () => {
+  const screen = await editing();
+  onMapRegionWillChange(screen.ride, { isUserInteraction: true } as MapRegion);
+  screen.ride.set({ screenFocused: false });
+  await screen.reaches((s) => !s.routeEditPointMoves);
+  void confirmPassengerRouteEdit(screen.ride);
+  await screen.reaches((s) => s.farePrompt);
+});
 
 test('a declined fare changes nothing and closes the edit', async () => {
   const { screen, answer } = await askedForConsent();

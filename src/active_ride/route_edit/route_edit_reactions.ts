@@ -2,7 +2,8 @@ import { type ActiveRide, type RideReaction, whenever } from '../active_ride';
 import { isAcceptedOrActivePhase } from '../record/phases';
 import type { RideState } from '../ride_state';
 import { countryCode } from '../selectors';
-import { closePassengerRouteEdit } from './edit_mode';
+import { confirmRestedRouteEdit } from './change_route';
+import { closePassengerRouteEdit, dropRouteEditMove } from './edit_mode';
 import { searchPassengerRouteEditPlaces } from './place_search';
 import { notifyPassengerRouteMutation } from './route_mutation_notice';
 
@@ -25,6 +26,8 @@ export const routeEditReactions: RideReaction[] = [
     (s) => [hasOutlivedEdit(s)],
     (ride) => hasOutlivedEdit(ride.get()) && closePassengerRouteEdit(ride),
   ),
+  whenever((s) => [s.screenFocused, s.appActive], dropRouteEditMove),
+  whenever((s) => [s.routeEditConfirmsAtRest, s.routeEditPointMoves], confirmRestedRouteEdit),
   whenever((s) => [s.routeEditMode, s.placeSearchQuery, countryCode(s)], searchPassengerRouteEditPlaces),
   whenever((s) => [s.rideRecord, s.rideStops, s.rideStopsLoaded], watchRoute),
 ];

@@ -16,6 +16,10 @@ type PlaceSearch = {
 export type RouteEditState = PlaceSearch & {
   routeEditMode: RouteEditMode | null;
   routeEditPoint: GeoPoint | null;
+  /** The passenger moves the map; the point follows when it rests. */
+  routeEditPointMoves: boolean;
+  /** Confirmed meanwhile. */
+  routeEditConfirmsAtRest: boolean;
   placeSearchQuery: string;
   /** Of a place picked from the results, for as long as the point stays on it. */
   chosenPlaceShortLabel: string | null;
@@ -37,6 +41,8 @@ export const initialRouteEditState = (): RouteEditState => ({
   ...NO_CHOSEN_PLACE,
   routeEditMode: null,
   routeEditPoint: null,
+  routeEditPointMoves: false,
+  routeEditConfirmsAtRest: false,
   placeSearchQuery: '',
 });
 

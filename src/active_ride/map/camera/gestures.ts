@@ -19,7 +19,9 @@ export function onMapTouchEnd(ride: ActiveRide): void {
 }
 
 export function onMapRegionWillChange(ride: ActiveRide, region: MapRegion): void {
-  if (region.isUserInteraction) setCameraMode(ride, 'free');
+  if (!region.isUserInteraction) return;
+  setCameraMode(ride, 'free');
+  if (ride.get().routeEditMode) ride.set({ routeEditPointMoves: true });
 }
 
 export function onMapRegionDidChange(ride: ActiveRide, { zoom, center, isUserInteraction }: MapRegion): void {
