@@ -27,6 +27,8 @@ marketplaceTest('a delivery goes from the order to its receipt', async ({ page, 
 
   await pressUntil(button(tajik.details), button(t('transfer.sent')));
   await expect(page.getByRole('tablist')).toBeHidden();
+  await button(t('transfer.copy.AMOUNT')).click();
+  await expect(text(t('transfer.copied.AMOUNT'))).toBeInViewport();
   await pressUntil(button(t('transfer.sent')), text(t('transfer.doNotRepeat')));
   operate('order_step', { moves: 2 });
   await expect(text(t('transfer.pickupOnly'))).toBeVisible();

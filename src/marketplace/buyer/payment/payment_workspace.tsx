@@ -46,9 +46,10 @@ const ADVICE = new Map([
 const textOr = (t: Translate, key: string, fallback: string) => catalogueText(t, key) ?? t(fallback);
 const nameIn = (names: Names | undefined, id: string | null | undefined) => (id && names?.[id]) || id;
 
-/** A copy and its message belong to the record that they were made from. */
+/** A copy and its message belong to the record that they were made from; `from` is the transfer's id. */
 function useCopy(workspace: TransferWorkspace, t: Translate) {
-  const [state, setState] = useState({ workspace, copying: false, message: '' });
+  const nothing = { workspace, from: '', copying: false, message: '' };
+  const [state, setState] = useState(nothing);
   const shown = useRef<TransferWorkspace | null>(null);
   useEffect(() => {
     shown.current = workspace;
@@ -57,20 +58,20 @@ function useCopy(workspace: TransferWorkspace, t: Translate) {
     };
   }, [workspace]);
 
-  async function copy(kind: CopyKind, text: string) {
-    setState({ workspace, copying: true, message: '' });
+  async function copy(from: string, kind: CopyKind, text: string) {
+    setState({ workspace, from, copying: true, message: '' });
     const message = await clipboard.setText(text).then(
       () => `${t(`kelvo.transfer.copied.${kind}`)}\n${text}`,
       () => t('kelvo.transfer.copyFailed'),
     );
-    if (shown.current === workspace) setState({ workspace, copying: false, message });
+    if (shown.current === workspace) setState({ workspace, from, copying: false, message });
   }
-  return { copy, ...(state.workspace === workspace ? state : { copying: false, message: '' }) };
+  return { copy, ...(state.workspace === workspace ? state : nothing) };
 }
 
 export function PaymentWorkspace(props: Props) {
   const { workspace, t, recovery } = props;
-  const { copy, copying, message } = useCopy(workspace, t);
+  const { copy, copying, from, message } = useCopy(workspace, t);
   const [openId, setOpenId] = useState<string | null>(null);
   return (
     <Card title={t('kelvo.transfer.workspace')}>
@@ -79,11 +80,6 @@ export function PaymentWorkspace(props: Props) {
         <Value key={key} title={t(key)} value={amount(workspace[field], workspace.currency)} />
       ))}
       <Notice text={t('kelvo.transfer.participantTruth')} />
-      {message !== '' && (
-        <OrvaText selectable aria-live="polite" style={s.text}>
-          {message}
-        </OrvaText>
-      )}
       {workspace.cards.length === 0 && <Notice text={t('kelvo.transfer.noInstructions')} />}
       {workspace.cards.map((card) => (
         <Transfer
@@ -91,7 +87,8 @@ export function PaymentWorkspace(props: Props) {
           {...props}
           card={card}
           copying={copying}
-          onCopy={copy}
+          onCopy={(kind, text) => copy(card.id, kind, text)}
+          copyMessage={from === card.id ? message : ''}
           showsGoods={openId === card.id}
           onGoods={() => setOpenId(openId === card.id ? null : card.id)}
         />
@@ -122,6 +119,7 @@ type TransferProps = Props & {
   card: TransferCard;
   copying: boolean;
   onCopy: (kind: CopyKind, text: string) => void;
+  copyMessage: string;
   showsGoods: boolean;
   onGoods: () => void;
 };
@@ -134,6 +132,7 @@ function Transfer({
   onSent,
   copying,
   onCopy,
+  copyMessage,
   showsGoods,
   onGoods,
   ...names
@@ -168,6 +167,12 @@ function Transfer({
           );
         })}
       </View>
+      {/* Above the transfers, nobody would see it. */}
+      {copyMessage !== '' && (
+        <OrvaText selectable aria-live="polite" style={s.text}>
+          {copyMessage}
+        </OrvaText>
+      )}
       <Notice text={textOr(t, `kelvo.transfer.state.${card.state}`, 'kelvo.pending')} />
       {card.problem ? (
         <Notice text={textOr(t, `kelvo.transfer.problem.${card.problem}`, 'kelvo.transfer.problem.OTHER')} />
