@@ -155,6 +155,23 @@ test('a save that never arrived goes again only when the buyer says so', async (
   expect([page.get().unresolved, page.get().dirty, server.saves]).toEqual([null, false, 1]);
 });
 
+test('a save that is sent again and refused leaves the form to be corrected and saved', async () => {
+  const { page, server, answer } = await openPage();
+  page.edit('full_name', 'Iris Stone');
+  server.loses = 'request';
+  await saveProfile(page);
+  answer.mockImplementation(async (call) => {
+    if (call.method === 'PUT') throw refusal(422);
+    return server.answer(call);
+  });
+  await retryBuyerProfileSave(page);
+  expect(page.get()).toMatchObject({ unresolved: null, pending: false, dirty: true });
+  answer.mockImplementation(server.answer);
+  page.edit('full_name', 'Iris Vane');
+  await saveProfile(page);
+  expect([server.saves, page.get().error]).toEqual([1, null]);
+});
+
 test("a save's own wake waits for it, and what was typed meanwhile stays a draft on the new revision", async () => {
   const { page, server, sent, close } = await openPage();
   page.edit('full_name', 'Iris Stone');

@@ -133,11 +133,16 @@ export class OnboardingPage {
       this.set({ savedOnServer: readsAfter && !settles && !hasEdits(this.get()) });
     } catch (failure) {
       const intent = await this.owner.api.pending().catch(() => null);
-      this.set({ error: errorCode(failure), pending: intent !== null, refusals: this.get().refusals + 1 });
-      if (isProfileSave(intent)) {
-        this.set({ unresolved: { key: intent.key, body: intent.body, mode: 'waiting' } });
-        this.isReadOwed = true;
-      }
+      const unresolved = isProfileSave(intent)
+        ? ({ key: intent.key, body: intent.body, mode: 'waiting' } as const)
+        : null;
+      this.set({
+        error: errorCode(failure),
+        pending: intent !== null,
+        unresolved,
+        refusals: this.get().refusals + 1,
+      });
+      this.isReadOwed ||= unresolved !== null;
     }
     this.set({ running: false, mayAbandon: this.owner.runtime.mayAbandonOriginal() });
     // The footer tells of an unresolved save; any other failure must outlast the read.

@@ -1,5 +1,6 @@
-import { failureDetail } from '../../../core_api/api_failure';
+import { failureDetail, failureStatus } from '../../../core_api/api_failure';
 import { fieldsOf } from '../../../toolkit/lenient_values';
+import { isDefiniteStatus } from '../../runtime/core/journal';
 import { issuedChallengeSchema, profileRevision, validPhoneCode } from '../records/person_onboarding';
 import {
   buyerProfileProblem,
@@ -62,12 +63,26 @@ export async function saveProfile(page: OnboardingPage, { businessLook = false }
   });
 }
 
+/**
+ * The journal keeps a save that was refused only when it was sent again, and would bar every other write for good. Asked
+ * once more, the server knows of it after all, or it is given up.
+ */
+async function afterRefusal(page: OnboardingPage, key: string, refusal: unknown): Promise<unknown> {
+  if (!isDefiniteStatus(failureStatus(refusal))) throw refusal;
+  const { api, runtime } = page.owner;
+  const receipt = await page.keeping.resumeSave(key).catch(() => null);
+  if (receipt) return receipt;
+  if (runtime.mayAbandonOriginal()) await api.abandonUnsettledOriginal();
+  throw refusal;
+}
+
 export async function retryBuyerProfileSave(page: OnboardingPage): Promise<void> {
   const { unresolved } = page.get();
   if (unresolved?.mode !== 'retry') return;
   await page.run(
     async () => {
-      const receipt = await page.keeping.resumeSave(unresolved.key, true);
+      const { key } = unresolved;
+      const receipt = await page.keeping.resumeSave(key, true).catch((refusal) => afterRefusal(page, key, refusal));
       if (page.isLive()) settleSave(page, unresolved.body, receipt);
     },
     { settles: true },

@@ -3,7 +3,7 @@ import { pending, send } from '../core/journal';
 import { query, read } from '../core/reads';
 import type { RuntimeState } from '../core/runtime_state';
 import type { KelvoGuardSnapshot, KelvoPendingIntent } from '../core/scope';
-import { holds, LIFECYCLE_RETRY_AVAILABLE, questionFor, READBACK_FAMILIES, type RetryPermission } from './families';
+import { holds, questionFor, READBACK_FAMILIES, type RetryPermission } from './families';
 
 export const NOT_FOUND = 'UNKNOWN_NOT_FOUND';
 export const ABSENCE_PROVED = { state: NOT_FOUND, original_absence_verified: true };
@@ -81,7 +81,7 @@ export async function reconcile(runtime: RuntimeState, permission?: RetryPermiss
         throw new Error('KELVO_NO_PENDING_INTENT');
       return send(runtime, intent, snapshot);
     }
-    if (isAbsent && retryAvailable) throw unsettled(retryAvailable, retryAvailable === LIFECYCLE_RETRY_AVAILABLE);
+    if (isAbsent && retryAvailable) throw unsettled(retryAvailable, true);
     throw unsettled(readback.unresolved, reply.state === NOT_FOUND);
   }
   throw unsettled('KELVO_ORIGINAL_READBACK_UNSUPPORTED_PENDING_PRESERVED', true);
