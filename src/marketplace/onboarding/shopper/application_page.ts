@@ -181,7 +181,7 @@ export class ApplicationPage {
   async moreMarkets(): Promise<void> {
     const { busy, country, markets } = this.get();
     if (!this.isLive() || busy) return;
-    this.set({ busy: true });
+    this.set({ busy: true, error: null });
     try {
       const next = await this.readMarkets(country, markets.length);
       if (this.isLive()) this.set({ ...next, markets: joinedMarkets(markets, next.markets) });
