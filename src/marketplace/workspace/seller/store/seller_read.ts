@@ -59,6 +59,8 @@ export async function readSeller(store: SellerStore, reading: Reading): Promise<
   if (!chosen || !reading.isCurrent()) return read;
 
   const business = businesses.find(({ id }) => id === chosen.id) ?? chosen;
+  // It may have a new name, which its heading shows.
+  if (JSON.stringify(business) !== JSON.stringify(chosen)) store.set({ business });
   read.points = await readPoints(store, business, reading);
   const standing = { actor: reading.actor, business, point: null, memberships };
   const seesPortions = mayRead(standing, 'fulfillment_manage') || mayRead(standing, 'payments_manage');
