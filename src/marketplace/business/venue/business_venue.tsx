@@ -37,7 +37,7 @@ function Summary(view: VenueView) {
   const { page, state, workspace, point, canPayments, language, t } = view;
   const { venue, pickup } = workspace;
   const text = venueText.bind(null, language);
-  const openCorrection = () => page.set({ section: 'correction' });
+  const openCorrection = () => page.openSection('correction');
   return (
     <>
       <SectionRow icon="store" title={point.label || venue.name || ''} subtitle={venue.name} />
@@ -54,7 +54,7 @@ function Summary(view: VenueView) {
           icon="wallet"
           title={text('payment')}
           subtitle={text('paymentHint')}
-          onPress={() => page.set({ section: 'payment' })}
+          onPress={() => page.openSection('payment')}
         />
       )}
       <Button secondary title={t('kelvo.store.proposeCorrection')} onPress={openCorrection} />

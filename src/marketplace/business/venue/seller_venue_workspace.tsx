@@ -30,7 +30,7 @@ function OpenVenue(props: VenueProps) {
   useLeaveGuard(props.registerLeaveGuard, page.mayLeave);
   const opens = (section: VenueSection) => ({
     checked: section === state.section,
-    onPress: () => page.set({ section }),
+    onPress: () => (look ? page.openSection(section) : page.set({ section })),
   });
   const menu = (
     <BusinessAdvanced>

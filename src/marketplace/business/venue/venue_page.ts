@@ -99,6 +99,8 @@ export function createVenuePage({ api, business, point, canPayments }: Inputs) {
   return {
     ...store,
     ...page,
+    /** What buyers don't see leaves their view: the page would be empty. */
+    openSection: (section: VenueSection) => set({ section, asBuyer: section === 'summary' && get().asBuyer }),
     correct: (typed: CorrectionEdits) => edit({ edits: { ...get().edits, ...typed } }),
     toggle: (switched: Capabilities) => edit({ toggles: { ...shownToggles(get()), ...switched } }),
     async discard(): Promise<void> {
