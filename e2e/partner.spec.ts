@@ -48,6 +48,9 @@ test('a seller sets a point up: application, contact and venue', async ({ page, 
   await button(page, 'Confirm this photo').click();
   await turnOn(page.getByRole('switch', { name: /^Include this exact photo/ }));
   await expectAccessible(page);
+  service.world.switches.add({ match: 'PUT */contact', refuse: { status: 409 } });
+  await button(page, 'Submit for review').click();
+  await expect(page.getByText(/^A current requirement needs review/).first()).toBeInViewport();
   const written = page.waitForResponse((reply) => reply.request().method() === 'PUT');
   await button(page, 'Submit for review').click();
   expect((await written).status()).toBe(200);
@@ -58,6 +61,7 @@ test('a seller sets a point up: application, contact and venue', async ({ page, 
   expect(application?.draft.BUSINESS?.legal_name).toBe('Bahor LLC');
   expect(application?.draft.VENUE?.location_document_ids).toHaveLength(1);
   await expectAccessible(page);
+  await button(page, 'View as buyer').click();
   await pressUntil(button(page, 'Operating arrangements'), page.getByLabel('Proposed pickup instructions'));
   await page.getByLabel('Proposed pickup instructions').fill('Ask for Dilshod');
   await pressUntil(button(page, 'Submit proposal'), page.getByText('Saved for review.'));

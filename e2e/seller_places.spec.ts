@@ -48,8 +48,12 @@ test('a newcomer gets from a new business to a stall, a location and a new name'
   await open('profileDrafts');
   await pressUntil(button('New proposal'), field('Business name'));
   await field('Business name').fill('Sitora Fruit');
+  await field('Business description').fill('Fruit of the valley.\n'.repeat(12));
   await pressUntil(button('Save draft'), button('Apply'));
   await expectAccessible(page);
+  service.world.switches.add({ match: 'POST */withdraw', refuse: { status: 409 } });
+  await button('Withdraw proposal').click();
+  await expect(text(/^A current requirement needs review/)).toBeInViewport();
   await pressUntil(button('Apply'), text('Applied by owner'));
   await expect(text(/^Sitora Fruit$/)).toBeVisible();
 });

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { View } from 'react-native';
 import { useStore } from 'zustand';
 import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
@@ -13,6 +14,7 @@ import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { onboardingTranslate } from '../../ui_kit/copy/onboarding_copy';
+import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { usePointPage } from '../point_page/point_page';
 import { UnknownResult } from '../point_page/unknown_result';
 import type { PointPageProps } from '../seller_page';
@@ -103,6 +105,7 @@ export function PointContactOnboarding(props: PointPageProps & { watchProtocol?:
   const state = useStore(page.store);
   const { loaded, failure, purpose } = state;
   usePointPage(page, enabled, refreshVersion);
+  const outcome = useRevealed(state.refusals);
   useProtocolChanges(watchProtocol, point.id, enabled, page.load, () => page.set({ stale: true }));
   useEffect(() => {
     if (!enabled) page.set({ purpose: null, stale: true });
@@ -111,11 +114,15 @@ export function PointContactOnboarding(props: PointPageProps & { watchProtocol?:
     <Card title={t('och.pointContact')}>
       <Notice text={t('och.pointContactHelp')} />
       {isBusy(state) && <Notice text={t('kelvo.loading')} />}
-      <Blockers values={failure ? [failure] : loaded?.blockers} t={t} />
+      <View ref={state.unresolved ? null : outcome} collapsable={false}>
+        <Blockers values={failure ? [failure] : loaded?.blockers} t={t} />
+      </View>
       {loaded && (
         <>
           <ContactForm page={page} state={state} loaded={loaded} businessId={business.id} t={t} />
-          <UnknownResult page={page} state={state} language={language} t={t} />
+          <View ref={state.unresolved ? outcome : null} collapsable={false}>
+            <UnknownResult page={page} state={state} language={language} t={t} />
+          </View>
         </>
       )}
       {purpose ? (

@@ -32,6 +32,8 @@ export type DraftState<Held extends DraftRecord = DraftRecord> = {
   writing: boolean;
   dirty: boolean;
   error: string | null;
+  /** Counts the failures of what the person asked for. */
+  refusals: number;
   pending: boolean;
   /** The record of the journaled write, when that is this page's. */
   original: string | null;
@@ -53,6 +55,7 @@ export const AT_START = {
   busy: false,
   writing: false,
   error: null,
+  refusals: 0,
   pending: false,
   original: null,
 };
@@ -87,6 +90,8 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
   const mark = set as (change: Partial<DraftState<Held>>) => void;
   let sequence = 0;
 
+  const refuse = (error: string) => mark({ error, refusals: get().refusals + 1 });
+
   function begin(): () => boolean {
     const own = ++sequence;
     return () => own === sequence;
@@ -113,7 +118,10 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
       set({ ...change, error: null });
       notePending(intent);
     } catch (error) {
-      if (isWanted()) set({ ...get(), ...failed?.(error), error: errorCode(error) });
+      if (!isWanted()) return;
+      set({ ...get(), ...failed?.(error) });
+      if (isAutomatic) mark({ error: errorCode(error) });
+      else refuse(errorCode(error));
     } finally {
       if (isNewest()) mark({ busy: false });
     }
@@ -181,7 +189,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
       async (error, isNewest) => {
         const intent = await api.pending().catch(() => undefined);
         if (!isNewest()) return;
-        mark({ error: errorCode(error) });
+        refuse(errorCode(error));
         // A journal that can't be read may hold the write.
         if (intent === undefined) mark({ pending: true, original: draftId });
         else notePending(intent);
@@ -251,7 +259,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
 
     mayLeave(): boolean {
       const { writing, dirty } = get();
-      if (dirty && !writing) mark({ error: 'SELLER_UNSAVED_LISTING' });
+      if (dirty && !writing) refuse('SELLER_UNSAVED_LISTING');
       return !writing && !dirty;
     },
 

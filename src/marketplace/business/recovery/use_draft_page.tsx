@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { View } from 'react-native';
 import { type StoreApi, useStore } from 'zustand';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Notice } from '../../ui_kit/controls/notice';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { type BusinessPageProps, useLeaveGuard } from '../seller_page';
 import type { DraftFamily } from './draft_families';
@@ -41,8 +43,9 @@ export function useDraftPage<State extends DraftState, Page>(
   useEffect(() => hostHasRead(), [refreshVersion]);
 
   const notice = t(page.family.pendingNotice);
+  const outcome = useRevealed(state.refusals);
   const recovery = (
-    <>
+    <View ref={outcome} collapsable={false}>
       <AutomaticRead onRead={page.readAutomatically} blocked={busy || dirty || !enabled} />
       {error ? <Blockers values={[error]} t={t} /> : null}
       {pending && !original ? <Notice text={notice} /> : null}
@@ -62,7 +65,7 @@ export function useDraftPage<State extends DraftState, Page>(
           onSettled={(hasRead) => hasRead || page.load()}
         />
       ) : null}
-    </>
+    </View>
   );
   return { page, state, recovery };
 }

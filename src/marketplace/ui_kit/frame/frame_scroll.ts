@@ -1,4 +1,4 @@
-import { createContext } from 'react';
+import { createContext, type RefObject, useContext, useEffect, useEffectEvent, useRef } from 'react';
 import type { View } from 'react-native';
 
 /** Asks the frame around the caller to scroll to its top. */
@@ -6,3 +6,13 @@ export const FrameScrollContext = createContext<() => void>(() => {});
 
 /** Asks it to scroll to a box, unless all of the box is in sight. */
 export const FrameRevealContext = createContext<(box: View | null) => void>(() => {});
+
+/** For the box that says why a press failed: it comes into sight whenever `count` rises. */
+export function useRevealed(count: number): RefObject<View | null> {
+  const box = useRef<View>(null);
+  const reveal = useEffectEvent(useContext(FrameRevealContext));
+  useEffect(() => {
+    if (count > 0) reveal(box.current);
+  }, [count]);
+  return box;
+}
