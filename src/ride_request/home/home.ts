@@ -30,7 +30,8 @@ export type RideCreateStepResult =
   | { status: 'TERMINAL_RIDE'; rideId: string; rideStatus: string }
   | { status: 'UNKNOWN'; reason: string };
 
-type TimerName = 'notice' | 'hint' | 'recenter' | 'mapEditingEnd' | 'searchBlur' | 'liveRoute' | 'draftSave';
+type TimerName =
+  'notice' | 'hint' | 'recenter' | 'restedPin' | 'mapEditingEnd' | 'searchBlur' | 'liveRoute' | 'draftSave';
 
 /** Handles and marks of work under way. Nothing draws them and no reaction hangs on them. */
 type HomeWork = {
@@ -38,8 +39,8 @@ type HomeWork = {
   camera: MapCameraHandle | null;
   followZoomApplied: boolean;
   lastFollow: { point: GeoPoint; atMs: number } | null;
-  /** Where the pin stood when the sheet's button was pressed during a move of the map. */
-  pressedOverCenter: GeoPoint | null;
+  /** The screen as it was when the sheet's button was pressed during a move of the map. */
+  pressedInMove: HomeState | null;
   summaryLoadEpoch: number;
   summaryLoading: boolean;
   paymentCatalogEpoch: number;
@@ -58,7 +59,7 @@ export function createHome(inputs: HomeInputs, navigation: HomeNavigation) {
     camera: null,
     followZoomApplied: false,
     lastFollow: null,
-    pressedOverCenter: null,
+    pressedInMove: null,
     summaryLoadEpoch: 0,
     summaryLoading: false,
     paymentCatalogEpoch: 0,

@@ -90,6 +90,16 @@ test('a press while the map still moves confirms the place where the pin comes t
   await reaches(isPreview);
 });
 
+test('a press after a tap on the map, whose end the phone never tells, is not lost', async () => {
+  const { home, reaches, press } = await bench.open();
+  await reaches((s) => s.initialPickupAdopted);
+  const { pickup } = home.get();
+  handleMapRegionWillChange(home, { center: [HERE.lon, HERE.lat], zoom: 17.5, isUserInteraction: true } as MapRegion);
+  press();
+  await reaches((s) => s.confirmedPickup);
+  expect(home.get().confirmedPickup).toEqual(pickup);
+});
+
 test('a chosen destination stays when the pickup pin rests near it for a moment', async () => {
   const screen = await bench.open();
   await screen.confirmPickup();

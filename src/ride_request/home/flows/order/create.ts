@@ -31,6 +31,8 @@ import { ensureRideQuote, syncPreRideSessionBeforeCreate } from './create_quote'
 import { persistAndSendRideCreateIntent, sendRideCreateIntent } from './create_send';
 import { mayRide } from './options';
 
+const LONGEST_FLING_MS = 800;
+
 const PILOT_TERMS = [
   'currency',
   'quote_fiat',
@@ -55,7 +57,7 @@ export type PassengerRideCreateRequest = ReturnType<typeof buildRequestPayload> 
 /** The sheet's big button, in every mode. */
 export function confirmHomePrimaryAction(home: Home): void {
   const s = home.get();
-  if (heldPin(s)) home.work.pressedOverCenter = s.mapCenter;
+  if (heldPin(s)) confirmOnceRested(home);
   else if (isPreview(s)) requestRide(home);
   else if (s.stage === 'pickup') confirmPickup(home);
   else if (s.adjustMode === 'stop') confirmStop(home);
@@ -63,11 +65,26 @@ export function confirmHomePrimaryAction(home: Home): void {
 }
 
 /** A press while the map moves means the place where the pin comes to rest, not the one that it has left. */
+function confirmOnceRested(home: Home): void {
+  if (home.timers.isPending('restedPin')) return;
+  home.work.pressedInMove = home.get();
+  // Android reports a move as soon as a finger slides, but its end only if the map has really moved.
+  home.timers.start('restedPin', LONGEST_FLING_MS, () => {
+    home.work.pressedInMove = null;
+    home.set({ gestureInProgress: false });
+    confirmHomePrimaryAction(home);
+  });
+}
+
+/** Nothing is confirmed when the screen has gone on to another step, or has put the pin back. */
 function confirmRestedPin(home: Home): void {
-  const { pressedOverCenter } = home.work;
-  if (!pressedOverCenter || heldPin(home.get())) return;
-  home.work.pressedOverCenter = null;
-  if (home.get().mapCenter !== pressedOverCenter) confirmHomePrimaryAction(home);
+  const s = home.get();
+  const { pressedInMove: pressed } = home.work;
+  if (!pressed || heldPin(s)) return;
+  home.work.pressedInMove = null;
+  home.timers.cancel('restedPin');
+  const isSameStep = s.homeState === pressed.homeState && s.adjustMode === pressed.adjustMode;
+  if (isSameStep && s.mapCenter !== pressed.mapCenter) confirmHomePrimaryAction(home);
 }
 
 export const restedPinReaction = whenever((s) => [heldPin(s), s.mapCenter], confirmRestedPin);
