@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../../localisation/languages';
@@ -21,11 +21,13 @@ type Props = {
   language: AppLanguage;
   t: Translate;
   disabled: boolean;
+  /** The page's notices, which the window covers. */
+  trouble: ReactNode;
   onCancel: () => void;
   onConfirm: (reason: string) => unknown;
 };
 
-export function SellerUnavailableForm({ lines, language, t, disabled, onCancel, onConfirm }: Props) {
+export function SellerUnavailableForm({ lines, language, t, disabled, trouble, onCancel, onConfirm }: Props) {
   const [selected, setSelected] = useState<string[]>([]);
   const [note, setNote] = useState('');
   const reason = unavailableReason(lines, selected, note);
@@ -61,6 +63,7 @@ export function SellerUnavailableForm({ lines, language, t, disabled, onCancel, 
             )}
           </ScrollView>
           <View style={styles.edge}>
+            {trouble}
             <Button
               title={unavailableCopy(language, 'confirm')}
               disabled={disabled || reason === null}

@@ -9,11 +9,29 @@ import { Status } from '../../../ui_kit/controls/status';
 import { BusinessInlineAction, BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
+import { TroubleInWindow } from '../../chrome/window_trouble';
 import { useSeller, useSellerState } from '../seller_context';
 import { askWhatIsUnavailable, fulfill, reject } from './portion_flows';
-import { isBlocked, portionIdentity, portionProjection, portionScope, portionTrouble } from './portion_state';
+import {
+  isBlocked,
+  portionIdentity,
+  portionProjection,
+  portionScope,
+  portionTrouble,
+  showsRecovery,
+} from './portion_state';
 
 type Props = { portion: SellerPortion };
+
+/** Why the window's buttons are off. It closes before its own write begins. */
+function Trouble() {
+  const { language, t } = useSeller();
+  const trouble = useSellerState((state) => ({
+    pending: state.pending,
+    lost: showsRecovery(state) ? state.recovery?.kind : undefined,
+  }));
+  return <TroubleInWindow {...trouble} language={language} t={t} />;
+}
 
 function AcceptOrReject({ portion }: Props) {
   const { workspace, language, t } = useSeller();
@@ -43,6 +61,7 @@ function AcceptOrReject({ portion }: Props) {
           language={language}
           t={t}
           disabled={disabled}
+          trouble={<Trouble />}
           onCancel={() => workspace.set({ unavailableFor: null })}
           onConfirm={(reason) => reject(workspace, portion, reason)}
         />

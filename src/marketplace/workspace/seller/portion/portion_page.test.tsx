@@ -160,6 +160,11 @@ road('the reason for a rejection outlasts a read, but not a change of the order'
   await open(one);
   await pressUntil('Cannot prepare', shows('Reject this portion'));
   type('Reason / note', 'Sold out');
+  service.world.switches.add({ match: 'GET /api/kelvo/businesses', times: 3, refuse: { status: 503 } });
+  await readAgain(one);
+  // The page's own notice lies under the window.
+  await waitFor(() => expect(screen.getAllByText('Could not update details.').length).toBe(2));
+  service.world.switches.clear();
   await readAgain(one);
   expect(screen.getByLabelText('Reason / note')).toHaveDisplayValue('Sold out');
   one.life.revision += 1;
