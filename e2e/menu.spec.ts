@@ -136,4 +136,8 @@ test('a passenger is asked for changes, gets verified, finds the gift and claims
   await button(page, 'Claim').click();
   await expect(shown(page, 'Status: Claimed')).toBeVisible();
   await expect(shown(page, '515.00 Bonus')).toBeVisible();
+
+  world.switches.add({ match: 'GET /api/passenger/bonus/wallet', refuse: { status: 503 } });
+  await button(page, 'Refresh').last().click();
+  await expect(shown(page, 'Bonus Wallet unavailable')).toBeInViewport();
 });

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
-import { Text } from 'react-native';
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type ScrollView, Text, useWindowDimensions, View } from 'react-native';
 import { failureText } from '../../core_api/api_failure';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
@@ -23,6 +23,7 @@ import { createWallet, useWallet, useWalletValue, WalletContext } from './wallet
 export function WalletScreen({ navigation, route }: PassengerScreenProps<'WalletScreen'>) {
   const { t } = useLanguagePreference();
   const [wallet] = useState(createWallet);
+  const page = useRef<ScrollView>(null);
   const { loading, view, guestBenefits } = useScreenValue(wallet, (s) => ({
     loading: s.loading,
     view: s.view,
@@ -41,7 +42,7 @@ export function WalletScreen({ navigation, route }: PassengerScreenProps<'Wallet
   const passengerId = view !== 'guest' && route.params?.passengerId;
   return (
     <WalletContext value={wallet}>
-      <OrvaPage>
+      <OrvaPage scrollRef={page}>
         <OrvaHeader
           title={t('bonus.walletTitle')}
           subtitle={
@@ -65,7 +66,7 @@ export function WalletScreen({ navigation, route }: PassengerScreenProps<'Wallet
             onPress={() => navigation.navigate('PassengerVerificationScreen')}
           />
         )}
-        {view === 'wallet' && <WalletView />}
+        {view === 'wallet' && <WalletView page={page} />}
       </OrvaPage>
     </WalletContext>
   );
@@ -84,11 +85,20 @@ function Invitation(props: { title: string; lines: string[]; action: string; onP
   );
 }
 
-function WalletView() {
+function WalletView({ page }: { page: RefObject<ScrollView | null> }) {
   const { t } = useLanguagePreference();
   const wallet = useWallet();
+  const { height } = useWindowDimensions();
+  const revealed = useRef(false);
   const failure = useWalletValue((s) => s.failure);
   const reload = () => loadBonusWallet(wallet);
+
+  // A load draws the page anew from its top, where the earlier balance would pass for the present one.
+  function reveal(top: number): void {
+    if (!revealed.current) page.current?.scrollTo({ y: Math.max(0, top - height / 2), animated: false });
+    revealed.current = true;
+  }
+
   return (
     <>
       <BalanceCard />
@@ -97,12 +107,14 @@ function WalletView() {
       <Campaigns />
       <RideHold />
       {failure && (
-        <OrvaErrorCard
-          title={t('bonus.walletUnavailable')}
-          text={failureText(failure.error, t('bonus.walletUnavailable'))}
-          hint={t('bonus.tapToRetry')}
-          onPress={reload}
-        />
+        <View onLayout={(event) => reveal(event.nativeEvent.layout.y)}>
+          <OrvaErrorCard
+            title={t('bonus.walletUnavailable')}
+            text={failureText(failure.error, t('bonus.walletUnavailable'))}
+            hint={t('bonus.tapToRetry')}
+            onPress={reload}
+          />
+        </View>
       )}
       <OrvaButton tone="quiet" label={t('bonus.refresh')} onPress={reload} />
       <History />
