@@ -22,12 +22,15 @@ export const toastBottomPx = (s: RideState): number =>
 export const toastTopPx = (s: RideState): number =>
   Math.round(s.topInset + 10 + (s.navigationBannerHeightPx || UNMEASURED_BANNER_PX) + 12);
 
+export const routeEditPanelTopPx = (s: RideState): number => Math.max(0, s.topInset) + 8;
+
 type Measured =
   | 'bottomSheetHeightPx'
   | 'navigationBannerHeightPx'
   | 'searchWindowCardHeightPx'
   | 'walkCardHeightPx'
-  | 'rideCheckPanelHeightPx';
+  | 'rideCheckPanelHeightPx'
+  | 'routeEditPanelHeightPx';
 
 export function reportHeight(ride: ActiveRide, of: Measured, heightPx: number): void {
   ride.set({ [of]: Math.max(0, Math.round(heightPx) || 0) });

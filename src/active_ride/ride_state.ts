@@ -46,6 +46,7 @@ type ShellState = {
   searchWindowCardHeightPx: number;
   walkCardHeightPx: number;
   rideCheckPanelHeightPx: number;
+  routeEditPanelHeightPx: number;
   /** No two screens share one. */
   mapViewEpoch: number;
   /** 0 before any style, negative while one loads, and higher with each that has loaded. */
@@ -101,6 +102,7 @@ export function initialRideState(
     searchWindowCardHeightPx: 0,
     walkCardHeightPx: 0,
     rideCheckPanelHeightPx: 0,
+    routeEditPanelHeightPx: 0,
     mapStyleEpoch: 0,
     activeMapHandoffArmed: true,
   };

@@ -33,7 +33,10 @@ function clearOfMapControls(s: RideState, bottomPx: number): number {
   return Math.max(bottomPx, compassBottomPx + (s.routeOverviewActive ? COMPASS_PX : 0));
 }
 
-export const walkCardBottomPx = (s: RideState): number =>
-  clearOfMapControls(s, Math.round(s.bottomSheetHeightPx + Math.max(16, s.bottomInset + 16)));
+/** During a route edit it stays at the foot of the screen, as the place being chosen lies under the middle. */
+export function walkCardBottomPx(s: RideState): number {
+  const bottomPx = Math.round(s.bottomSheetHeightPx + Math.max(16, s.bottomInset + 16));
+  return s.routeEditMode ? bottomPx : clearOfMapControls(s, bottomPx);
+}
 
 export const earlyCompleteBottomPx = (s: RideState): number => clearOfMapControls(s, sheetLinePx(s) + ABOVE_SHEET_PX);

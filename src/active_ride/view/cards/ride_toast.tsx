@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, Text } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { toastBottomPx, toastTopPx } from '../../layout';
+import { routeEditPanelTopPx, toastBottomPx, toastTopPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { ActiveRideToast, RideState } from '../../ride_state';
 import { openRideChatFromToast } from '../../safety/ride_chat';
@@ -20,7 +20,10 @@ const NAMES = {
 
 export function toastPlace(s: RideState): { top: number | '43%' } | { bottom: number } {
   if (s.toast?.kind === 'auth') return { top: '43%' };
-  if (s.toast?.kind === 'system' && s.routeEditMode) return { top: toastTopPx(s) };
+  if (s.toast?.kind === 'system' && s.routeEditMode) {
+    // The panel is often higher than the banner whose place it takes, and its buttons stand at its foot.
+    return { top: Math.max(toastTopPx(s), routeEditPanelTopPx(s) + s.routeEditPanelHeightPx + 8) };
+  }
   // The question of an early end lies above the sheet and runs out: the banner gives up its place instead.
   if (earlyCompletePrompt(s)) return { top: s.topInset + 10 };
   // The panel's close button stands at its head, which a toast must not cover.

@@ -5,6 +5,7 @@ import type { FoundPlace } from '../../../map_clients/geocoding';
 import { onBackButton } from '../../../platform/back_button';
 import { keyboard } from '../../../platform/keyboard';
 import { orvaTheme } from '../../../visual_kit/theme';
+import { reportHeight, routeEditPanelTopPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { RideState } from '../../ride_state';
 import { confirmPassengerRouteEdit } from '../../route_edit/change_route';
@@ -31,7 +32,7 @@ export function RouteEditPanel({ mode }: { mode: keyof typeof TEXTS }) {
     locked: isLocked(s),
     isSaving: s.routeMutationBusy,
     hasPoint: s.routeEditPoint !== null,
-    top: Math.max(0, s.topInset) + 8,
+    top: routeEditPanelTopPx(s),
     isFocused: s.screenFocused,
   }));
   useEffect(() => {
@@ -49,7 +50,10 @@ export function RouteEditPanel({ mode }: { mode: keyof typeof TEXTS }) {
     return confirmPassengerRouteEdit(ride);
   };
   return (
-    <View style={[styles.place, { top }]}>
+    <View
+      style={[styles.place, { top }]}
+      onLayout={({ nativeEvent }) => reportHeight(ride, 'routeEditPanelHeightPx', nativeEvent.layout.height)}
+    >
       <View style={styles.card}>
         <View>
           <Text role="heading" style={[rideLook.title, styles.ink]}>
