@@ -4,7 +4,7 @@ import type { DestinationForm } from '../../ui_kit/format/bindings';
 import { manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 
 // Its other fields stay, and none is changed: the server takes only an exact copy of an address as the destination.
-const deliveryAddress = z.looseObject({
+export const deliveryAddressSchema = z.looseObject({
   id: z.string(),
   label: maybeText,
   country_code: maybeText,
@@ -17,7 +17,7 @@ const deliveryAddress = z.looseObject({
   lat: maybeFigure,
   lon: maybeFigure,
 });
-export type DeliveryAddress = z.infer<typeof deliveryAddress>;
+export type DeliveryAddress = z.infer<typeof deliveryAddressSchema>;
 
 /** What the checkout reads of the buyer's onboarding record. */
 export const checkoutProfileSchema = z.object({
@@ -25,7 +25,9 @@ export const checkoutProfileSchema = z.object({
   phone: z.object({ verified: maybeFlag }).nullish(),
   profile: z
     .object({
-      data: z.object({ full_name: maybeText, phone: maybeText, saved_addresses: manyOf(deliveryAddress) }).nullish(),
+      data: z
+        .object({ full_name: maybeText, phone: maybeText, saved_addresses: manyOf(deliveryAddressSchema) })
+        .nullish(),
     })
     .nullish(),
 });

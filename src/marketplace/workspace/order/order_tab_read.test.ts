@@ -1,4 +1,9 @@
-import { checkoutProfileSchema, initialDestination, savedAddressDestination } from '../../buyer/checkout/destination';
+import {
+  checkoutProfileSchema,
+  initialDestination,
+  savedAddressDestination,
+  selectedAddressCurrent,
+} from '../../buyer/checkout/destination';
 import { followedOrderSchema } from '../../buyer/order/order_reads';
 import { orderDestination } from './order_tab_read';
 
@@ -23,4 +28,20 @@ test.each([
     saved_address_id: 'home',
     instructions: 'The green gate',
   });
+});
+
+test('an address that was edited after the order is not taken for the one that was agreed', () => {
+  const delivery = { ...order.data.delivery, destination: saved };
+  const agreed = { ...order, data: { ...order.data, delivery } };
+  const moved = { ...saved, street_or_area: 'Somoni' };
+  const nowAtHome = checkoutProfileSchema.parse({
+    actor_user_id: 'buyer',
+    profile: { data: { saved_addresses: [moved] } },
+  });
+  for (const typed of [initialDestination, savedAddressDestination(moved, initialDestination)]) {
+    const form = orderDestination(agreed, nowAtHome, typed);
+    expect(form.address).toBe('Rudaki');
+    expect(selectedAddressCurrent(nowAtHome, form)).toBe(false);
+    expect(selectedAddressCurrent(profile, orderDestination(agreed, profile, typed))).toBe(true);
+  }
 });

@@ -1,6 +1,8 @@
 import {
   type CheckoutProfile,
   type DestinationEntry,
+  deliveryAddressLabel,
+  deliveryAddressSchema,
   readCheckoutProfile,
   savedAddressDestination,
   savedAddressesOf,
@@ -48,9 +50,13 @@ export function orderDestination(
 ): DestinationEntry {
   const { delivery } = order.data;
   const saved = savedAddressesOf(profile).find(({ id }) => id === delivery?.saved_address_id);
-  if (saved) {
-    const entry = saved.id === typed.saved_address_id ? typed : savedAddressDestination(saved, typed);
-    return { ...entry, instructions: delivery?.instructions ?? entry.instructions };
+  // Edited since, it is another place: the order's own copy then shows, until the buyer chooses one again.
+  const isSamePlace = saved !== undefined && deliveryAddressLabel(saved) === delivery?.address;
+  const agreed = isSamePlace ? saved : deliveryAddressSchema.safeParse(delivery?.destination).data;
+  if (agreed) {
+    const entry = savedAddressDestination(agreed, typed);
+    const floor = agreed.id === typed.saved_address_id ? typed.floor : entry.floor;
+    return { ...entry, floor, instructions: delivery?.instructions ?? entry.instructions };
   }
   const { saved_address_id, destination, ...form } = typed;
   return withQuotedDestination(form, {
