@@ -23,6 +23,11 @@ test('a seller publishes a listing with its photos, and places a draft that was 
   await expect(row.locator('img')).toHaveAttribute('src', /^data:image\/jpeg/);
   await expectAccessible(page);
 
+  await button('Additional actions').click();
+  service.world.switches.add({ match: 'GET */offers', refuse: { status: 422 } });
+  await page.getByRole('radio', { name: 'Archived' }).click();
+  await expect(page.getByText(/^A current requirement needs review/)).toBeInViewport();
+
   await openWorkbench(page, service, { ...seat, tab: 'unplacedOffers' });
   await button('Green Bazaar').click();
   await pressUntil(button('Open market catalogue'), button('Add product'));

@@ -37,7 +37,7 @@ export function catalogPage(page: EditorPage, offset = page.get().catalogOffset)
       const draft = { ...get().draft, currency_code: get().draft.currency_code || offered || '' };
       set({ products, categories, catalogOffset: offset, draft });
     } catch (failure) {
-      if (isOpen()) set({ error: errorCode(failure) });
+      if (isOpen()) set({ error: errorCode(failure), refusals: get().refusals + 1 });
     }
   });
 }

@@ -1,3 +1,4 @@
+import { useContext, useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { s } from '../../../../visual_kit/shop/kit_styles';
 import { businessColors } from '../../../../visual_kit/shop/looks';
@@ -16,6 +17,7 @@ import { uxText } from '../../../ui_kit/copy/ux_text';
 import { dotted } from '../../../ui_kit/format/dotted';
 import { amount } from '../../../ui_kit/format/reads';
 import { statusText } from '../../../ui_kit/format/status_text';
+import { FrameRevealContext, FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
 import { BusinessSearch } from '../../../ui_kit/looks/business/business_search';
 import { b } from '../../../ui_kit/looks/business/business_styles';
 import { BusinessPill, BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
@@ -24,6 +26,7 @@ import { offerTitle } from '../listing_draft';
 import type { SellerOffer } from '../offer_records';
 import { start } from '../store/listing_editor';
 import { isDisabled, isWaiting, PAGE_SIZE, primaryIntent } from '../store/storefront_state';
+import type { Storefront } from '../store/storefront_store';
 import { BuyerPreview } from './buyer_preview';
 import { useStorefront, useStorefrontState } from './storefront_context';
 
@@ -49,8 +52,10 @@ function ListSearch() {
   );
 }
 
-function Filter({ status, title }: { status: string | null; title?: string }) {
-  const { page, t } = useStorefront();
+type Show = (query: Parameters<Storefront['load']>[0]) => unknown;
+
+function Filter({ status, title, show }: { status: string | null; title?: string; show: Show }) {
+  const { t } = useStorefront();
   const checked = useStorefrontState((state) => state.statusFilter === status);
   const disabled = useStorefrontState(isWaiting);
   return (
@@ -59,7 +64,7 @@ function Filter({ status, title }: { status: string | null; title?: string }) {
         title={title ?? t(`kelvo.state.${status}`)}
         checked={checked}
         disabled={disabled}
-        onPress={() => page.load({ listOffset: 0, statusFilter: status })}
+        onPress={() => show({ listOffset: 0, statusFilter: status })}
       />
     </BusinessPill>
   );
@@ -125,24 +130,35 @@ function OfferRow({ offer }: { offer: SellerOffer }) {
 
 export function OfferList() {
   const { page, hasBusinessLook, language, t } = useStorefront();
+  const scrollToTop = useContext(FrameScrollContext);
+  const reveal = useContext(FrameRevealContext);
+  const head = useRef<View>(null);
+  /** Some of the buttons for another list stand below the last offer. */
+  const show: Show = async (query) => {
+    await page.load(query);
+    if (page.get().error) scrollToTop();
+    else reveal(head.current);
+  };
   const offers = useStorefrontState((state) => state.offers);
   const offset = useStorefrontState((state) => state.listOffset);
   const waiting = useStorefrontState(isWaiting);
-  const turn = (by: number) => page.load({ listOffset: Math.max(0, offset + by) });
+  const turn = (by: number) => show({ listOffset: Math.max(0, offset + by) });
   return (
     <>
-      <ListSearch />
+      <View ref={head} collapsable={false}>
+        <ListSearch />
+      </View>
       {hasBusinessLook ? (
         <VisibleActions style={styles.choices}>
-          <Filter status={null} title={businessRefinementText(language, 'all')} />
-          <Filter status="PUBLISHED" title={businessRefinementText(language, 'published')} />
-          <Filter status="UNPUBLISHED" title={businessRefinementText(language, 'drafts')} />
+          <Filter status={null} title={businessRefinementText(language, 'all')} show={show} />
+          <Filter status="PUBLISHED" title={businessRefinementText(language, 'published')} show={show} />
+          <Filter status="UNPUBLISHED" title={businessRefinementText(language, 'drafts')} show={show} />
         </VisibleActions>
       ) : (
         <VisibleActions style={styles.choices}>
-          <Filter status={null} title={t('kelvo.store.all')} />
-          <Filter status="UNPUBLISHED" />
-          <Filter status="PUBLISHED" />
+          <Filter status={null} title={t('kelvo.store.all')} show={show} />
+          <Filter status="UNPUBLISHED" show={show} />
+          <Filter status="PUBLISHED" show={show} />
         </VisibleActions>
       )}
       <CreateButton />
@@ -152,8 +168,8 @@ export function OfferList() {
       ))}
       <BusinessAdvanced>
         <VisibleActions style={styles.choices}>
-          <Filter status="PAUSED" />
-          <Filter status="ARCHIVED" />
+          <Filter status="PAUSED" show={show} />
+          <Filter status="ARCHIVED" show={show} />
         </VisibleActions>
         <VisibleActions style={styles.choices}>
           <Button
