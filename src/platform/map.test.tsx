@@ -112,3 +112,26 @@ test('the map tells of its loading, of complete frames, and of the last finger t
   fireEvent(view, 'touchEnd', { nativeEvent: { touches: [] } });
   for (const handler of Object.values(handlers)) expect(handler).toHaveBeenCalledTimes(1);
 });
+
+test('a slide of the finger that moved nothing ends all the same, and a move that ended is told of once', () => {
+  jest.useFakeTimers();
+  const onRegionDidChange = jest.fn();
+  draw(null, { onRegionDidChange });
+  const view = screen.getByTestId('map');
+  const nativeEvent = { center: [69, 38], zoom: 15, bounds: [68, 37, 70, 39], userInteraction: true, animated: false };
+  const lift = () => fireEvent(view, 'touchEnd', { nativeEvent: { touches: [] } });
+  fireEvent(view, 'regionWillChange', { nativeEvent });
+  lift();
+  expect(onRegionDidChange).not.toHaveBeenCalled();
+  jest.advanceTimersByTime(2000);
+  expect(onRegionDidChange).toHaveBeenCalledWith(
+    expect.objectContaining({ center: [69, 38], isUserInteraction: true }),
+  );
+
+  fireEvent(view, 'regionWillChange', { nativeEvent });
+  lift();
+  fireEvent(view, 'regionDidChange', { nativeEvent });
+  jest.advanceTimersByTime(2000);
+  expect(onRegionDidChange).toHaveBeenCalledTimes(2);
+  jest.useRealTimers();
+});

@@ -17,6 +17,7 @@ import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 
 import { cameraOptions } from './map/camera_options';
 import { InDrawingOrder } from './map/drawing_order';
+import { FingerMove } from './map/finger_move';
 import { CurrentLayerStack, LayerStack, useStackPosition } from './map/layer_stack';
 import { mapStyleText } from './map/style_text';
 import type {
@@ -66,6 +67,9 @@ export function MapView(props: MapViewProps) {
   const reportLoading = useEffectEvent((_style: string) => props.onWillStartLoadingMap?.());
   useEffect(() => void reportLoading(styleText), [styleText]);
   const fingers = ({ nativeEvent }: GestureResponderEvent) => nativeEvent.touches.length;
+  const [move] = useState(() => new FingerMove());
+  useEffect(() => () => move.end(), [move]);
+  const lift = () => move.lift((region) => onRegionDidChange?.(region));
   return (
     <LibraryMap
       mapStyle={styleText}
@@ -84,10 +88,24 @@ export function MapView(props: MapViewProps) {
       compass={ornaments}
       onPress={({ nativeEvent }) => onPress?.({ coordinate: nativeEvent.lngLat })}
       onTouchStart={() => props.onTouchStart?.()}
-      onTouchEnd={(event) => fingers(event) === 0 && props.onTouchEnd?.()}
-      onTouchCancel={props.onTouchCancel}
-      onRegionWillChange={({ nativeEvent }) => onRegionWillChange?.(regionOf(nativeEvent))}
-      onRegionDidChange={({ nativeEvent }) => onRegionDidChange?.(regionOf(nativeEvent))}
+      onTouchEnd={(event) => {
+        if (fingers(event) > 0) return;
+        lift();
+        props.onTouchEnd?.();
+      }}
+      onTouchCancel={() => {
+        lift();
+        props.onTouchCancel?.();
+      }}
+      onRegionWillChange={({ nativeEvent }) => {
+        const region = regionOf(nativeEvent);
+        move.begin(region);
+        onRegionWillChange?.(region);
+      }}
+      onRegionDidChange={({ nativeEvent }) => {
+        move.end();
+        onRegionDidChange?.(regionOf(nativeEvent));
+      }}
       onDidFinishLoadingStyle={() => {
         setStands(true);
         props.onDidFinishLoadingStyle?.();

@@ -90,7 +90,7 @@ test('a press while the map still moves confirms the place where the pin comes t
   await reaches(isPreview);
 });
 
-test('a press after a tap on the map, whose end the phone never tells, is not lost', async () => {
+test('a press is not lost when the end of the map’s move never comes', async () => {
   const { home, reaches, press } = await bench.open();
   await reaches((s) => s.initialPickupAdopted);
   const { pickup } = home.get();

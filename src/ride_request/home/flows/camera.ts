@@ -39,7 +39,14 @@ export function releaseMapCamera(home: Home): void {
   home.set({ cameraCommandsEnabled: false });
 }
 
+/** The button was pressed for the place to which the passenger's finger took the pin, and the pin doesn't stay there. */
+export function forgetPressInMove(home: Home): void {
+  home.timers.cancel('restedPin');
+  home.work.pressedInMove = null;
+}
+
 export function centerMapOn(home: Home, point: GeoPoint, durationMs = 450): boolean {
+  forgetPressInMove(home);
   // The command ends a fling, whose end the map then doesn't report as the passenger's.
   home.set({ gestureInProgress: false });
   const stop = { center: toMapPoint(point), zoom: HOME_FOLLOW_ZOOM, heading: 0, padding: NO_PADDING, durationMs };

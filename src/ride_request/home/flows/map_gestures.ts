@@ -7,7 +7,7 @@ import { type Home, raise } from '../home';
 import { type HomeState, noSearch } from '../home_state';
 import { heldPin } from '../selectors';
 import { translateWithParams } from '../texts';
-import { centerMapOn } from './camera';
+import { centerMapOn, forgetPressInMove } from './camera';
 import { cancelSettledFare, dropQuoteOfPickup } from './held_quote';
 import { scheduleLiveStopRoute } from './live_stop_route';
 import { showThrottledNotice } from './notices';
@@ -55,7 +55,10 @@ export function handleMapRegionChange(home: Home, region: MapRegion): void {
   // Also for a move that is ignored below: its start cancelled the price.
   if (placesDestination(s)) raise(home, 'mapRegionChangeCount');
   const nowMs = clock.now();
-  if (!s.initialPickupAdopted || s.homeState !== 'ADJUST_LOCATION' || nowMs < s.ignoreRegionChangesUntilMs) return;
+  if (!s.initialPickupAdopted || s.homeState !== 'ADJUST_LOCATION' || nowMs < s.ignoreRegionChangesUntilMs) {
+    forgetPressInMove(home);
+    return;
+  }
 
   const mapZoom = Number.isFinite(region.zoom) ? region.zoom : s.mapZoom;
   const mapEditingStartedAtMs = s.mapEditingStartedAtMs ?? nowMs;

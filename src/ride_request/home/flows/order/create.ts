@@ -19,6 +19,7 @@ import {
   selectedPricedOption,
   shownBonus,
 } from '../../selectors';
+import { forgetPressInMove } from '../camera';
 import { confirmDropoff } from '../destination';
 import { notify, requireCapability, requireConfirmedPickup } from '../notices';
 import { confirmPickup } from '../pickup';
@@ -66,25 +67,17 @@ export function confirmHomePrimaryAction(home: Home): void {
 
 /** A press while the map moves means the place where the pin comes to rest, not the one that it has left. */
 function confirmOnceRested(home: Home): void {
-  if (home.timers.isPending('restedPin')) return;
+  if (home.work.pressedInMove) return;
   home.work.pressedInMove = home.get();
-  // Android reports a move as soon as a finger slides, but its end only if the map has really moved.
-  home.timers.start('restedPin', LONGEST_FLING_MS, () => {
-    home.work.pressedInMove = null;
-    home.set({ gestureInProgress: false });
-    confirmHomePrimaryAction(home);
-  });
+  home.timers.start('restedPin', LONGEST_FLING_MS, () => home.set({ gestureInProgress: false }));
 }
 
-/** Nothing is confirmed when the screen has gone on to another step, or has put the pin back. */
 function confirmRestedPin(home: Home): void {
   const s = home.get();
   const { pressedInMove: pressed } = home.work;
   if (!pressed || heldPin(s)) return;
-  home.work.pressedInMove = null;
-  home.timers.cancel('restedPin');
-  const isSameStep = s.homeState === pressed.homeState && s.adjustMode === pressed.adjustMode;
-  if (isSameStep && s.mapCenter !== pressed.mapCenter) confirmHomePrimaryAction(home);
+  forgetPressInMove(home);
+  if (s.homeState === pressed.homeState && s.adjustMode === pressed.adjustMode) confirmHomePrimaryAction(home);
 }
 
 export const restedPinReaction = whenever((s) => [heldPin(s), s.mapCenter], confirmRestedPin);
