@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { type ScrollView, Text, useWindowDimensions, View } from 'react-native';
+import { type LayoutRectangle, type ScrollView, Text, useWindowDimensions, View } from 'react-native';
 import { failureText } from '../../core_api/api_failure';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
@@ -94,8 +94,9 @@ function WalletView({ page }: { page: RefObject<ScrollView | null> }) {
   const reload = () => loadBonusWallet(wallet);
 
   // A load draws the page anew from its top, where the earlier balance would pass for the present one.
-  function reveal(top: number): void {
-    if (!revealed.current) page.current?.scrollTo({ y: Math.max(0, top - height / 2), animated: false });
+  function reveal(card: LayoutRectangle): void {
+    const isHidden = card.y + card.height > height;
+    if (isHidden && !revealed.current) page.current?.scrollTo({ y: card.y - height / 2, animated: false });
     revealed.current = true;
   }
 
@@ -107,7 +108,7 @@ function WalletView({ page }: { page: RefObject<ScrollView | null> }) {
       <Campaigns />
       <RideHold />
       {failure && (
-        <View onLayout={(event) => reveal(event.nativeEvent.layout.y)}>
+        <View onLayout={(event) => reveal(event.nativeEvent.layout)}>
           <OrvaErrorCard
             title={t('bonus.walletUnavailable')}
             text={failureText(failure.error, t('bonus.walletUnavailable'))}
