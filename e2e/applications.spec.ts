@@ -26,6 +26,13 @@ test('a market shopper and a seller apply, and hear of their review', async ({ p
   await photograph(page, 'Your photo');
   await photograph(page, 'Identity document', { asksFirst: false });
   await expectAccessible(page);
+  const size = page.viewportSize() ?? { width: 360, height: 740 };
+  await page.setViewportSize({ ...size, height: 480 });
+  await button(page, 'Identity document · Photo added').scrollIntoViewIfNeeded();
+  service.world.switches.add({ match: 'PUT */onboarding/profile', refuse: { status: 422 } });
+  await button(page, 'Submit application').click();
+  await expect(page.getByText('Could not update details.')).toBeInViewport();
+  await page.setViewportSize(size);
   await button(page, 'Submit application').click();
   await expect(page.getByText('Application under review')).toBeVisible();
   await operations.run('market_application_review', { phone: WORKBENCH_PEOPLE.shopper.phone, approve: true });

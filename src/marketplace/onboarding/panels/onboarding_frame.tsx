@@ -73,7 +73,7 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
 }
 
 /** The reason stands at the top, and the press may have come from the end of a long form. */
-function ScrollToRefusal({ count }: { count: number }) {
+export function ScrollToRefusal({ count }: { count: number }) {
   const scrollToTop = useEffectEvent(useContext(FrameScrollContext));
   useEffect(() => {
     if (count > 0) scrollToTop();

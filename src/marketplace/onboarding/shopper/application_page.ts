@@ -37,6 +37,8 @@ export type ApplicationState = {
   pending: boolean;
   mayAbandon: boolean;
   error: string | null;
+  /** Counts the presses that ended in a failure. */
+  refusals: number;
 };
 
 const INITIAL_STATE: ApplicationState = {
@@ -51,6 +53,7 @@ const INITIAL_STATE: ApplicationState = {
   pending: false,
   mayAbandon: false,
   error: null,
+  refusals: 0,
 };
 
 /** The market shopper's application of one sign-in. */
@@ -186,7 +189,7 @@ export class ApplicationPage {
       const next = await this.readMarkets(country, markets.length);
       if (this.isLive()) this.set({ ...next, markets: joinedMarkets(markets, next.markets) });
     } catch (failure) {
-      if (this.isLive()) this.set({ error: errorCode(failure) });
+      this.refuse(failure);
     }
     this.set({ busy: false });
   }
@@ -209,6 +212,10 @@ export class ApplicationPage {
 
   abandon = (): Promise<void> => this.write(this.owner.api.abandonUnsettledOriginal);
 
+  private refuse(failure: unknown): void {
+    if (this.isLive()) this.set({ error: errorCode(failure), refusals: this.get().refusals + 1 });
+  }
+
   private async write(action: () => Promise<unknown>): Promise<void> {
     if (!this.isLive() || this.get().busy) return;
     this.loads += 1;
@@ -216,7 +223,7 @@ export class ApplicationPage {
     try {
       await action();
     } catch (failure) {
-      if (this.isLive()) this.set({ error: errorCode(failure) });
+      this.refuse(failure);
     }
     if (this.isLive()) await this.readOutcome();
     this.set({ busy: false });

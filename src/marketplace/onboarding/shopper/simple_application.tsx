@@ -15,6 +15,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { onboardingTranslate } from '../../ui_kit/copy/onboarding_copy';
 import { Frame } from '../../ui_kit/frame/frame';
 import { PrimaryButton } from '../../ui_kit/looks/business_page/business_frame';
+import { ScrollToRefusal } from '../panels/onboarding_frame';
 import { buyerFormText } from '../panels/profile_copy';
 import { PORTRAIT } from '../records/evidence_purposes';
 import type { RoleApplication } from '../records/person_onboarding';
@@ -76,6 +77,7 @@ export function SimpleKelvoBoyApplication({ owner, session, identity, language, 
       onReconcile={page.reconcile}
       onAbandon={state.mayAbandon ? page.abandon : undefined}
     >
+      <ScrollToRefusal count={state.refusals} />
       {state.error === STORAGE_FAILED && <Notice text={buyerFormText(language, 'storage')} />}
       {application && !showsForm && <Review application={application} language={language} t={t} onBack={onBack} />}
       {showsForm && (
