@@ -8,7 +8,7 @@ import { statusToPhase } from '../record/phases';
 import { CurrentRide } from '../ride_context';
 import type { RideState } from '../ride_state';
 import { continuationProjection } from '../truth/continuation';
-import { walkCardBottomPx } from './cards/card_places';
+import { rideCheckBottomPx, walkCardBottomPx } from './cards/card_places';
 import { ReconnectingNotice } from './cards/reconnecting_notice';
 import { toastPlace } from './cards/ride_toast';
 import { RouteEditPanel } from './cards/route_edit_panel';
@@ -157,6 +157,7 @@ test('a route edit: the panel tells how the search stands, the toast makes way, 
   expect(toastPlace({ ...system, navigationBannerHeightPx: 91, routeEditPanelHeightPx: 185 })).toEqual({ top: 225 });
   // Any higher, the card would lie on the pin of a small screen.
   expect(walkCardBottomPx({ ...editing, phase: 'waiting' })).toBe(16);
+  expect([rideCheckBottomPx(editing, 0), rideCheckBottomPx({ ...editing, routeEditMode: null }, 0)]).toEqual([8, 238]);
   const withWalk = { ...ride.get(), walkCardHeightPx: 120, toast: { id: '', kind: 'system' as const, body: '' } };
   expect(toastPlace(withWalk)).toEqual({ bottom: 358 });
   const withCheck = { ...ride.get(), emergencyThread: {} as RideState['emergencyThread'], toast: withWalk.toast };

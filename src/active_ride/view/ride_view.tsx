@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { LocationRecovery } from '../../gates/location_recovery';
 import type { MapStyle } from '../../platform/map.types';
 import { RideGuidanceBanner } from '../guidance/ride_guidance_banner';
-import { toastBottomPx } from '../layout';
 import { RideMapControls } from '../map/view/map_controls';
 import { RideMap } from '../map/view/ride_map';
 import { useRideValue } from '../ride_context';
@@ -12,9 +11,9 @@ import { earlyCompletePrompt } from '../truth/early_complete';
 import {
   ABOVE_SHEET_PX,
   belowBannerPx,
-  earlyCompleteBottomPx,
   isSheetShown,
   locationRecoveryTopPx,
+  rideCheckBottomPx,
 } from './cards/card_places';
 import { EarlyCompleteCard } from './cards/early_complete_card';
 import { ReconnectingNotice } from './cards/reconnecting_notice';
@@ -57,11 +56,10 @@ function LocationStrip() {
   );
 }
 
-/** The ride check stands above the question of an early end: of its two answers, the one in sight would end the ride. */
 function Panels({ questionPx }: { questionPx: number }) {
   const { mode, bottomPx } = useRideValue((s) => ({
     mode: s.routeEditMode,
-    bottomPx: earlyCompletePrompt(s) ? earlyCompleteBottomPx(s) + questionPx + 8 : toastBottomPx(s),
+    bottomPx: rideCheckBottomPx(s, questionPx),
   }));
   return (
     <>

@@ -1,9 +1,10 @@
 import { resolveActiveRideFixedOverlayLayout } from '../../../route_guidance/presentation/active_map_layout';
 import { searchWindowOwner } from '../../fare/fare_selectors';
-import { sheetLinePx, toastTopPx } from '../../layout';
+import { sheetLinePx, toastBottomPx, toastTopPx } from '../../layout';
 import type { RideState } from '../../ride_state';
 import { navigationPhaseActive } from '../../selectors';
 import { fallbackDispatchTimeoutShown } from '../../truth/continuation';
+import { earlyCompletePrompt } from '../../truth/early_complete';
 
 export const ABOVE_SHEET_PX = 18;
 const RECOVERY_TOP_PX = 100;
@@ -40,3 +41,12 @@ export function walkCardBottomPx(s: RideState): number {
 }
 
 export const earlyCompleteBottomPx = (s: RideState): number => clearOfMapControls(s, sheetLinePx(s) + ABOVE_SHEET_PX);
+
+/**
+ * Above the question of an early end: of its two answers, the one in sight would end the ride. During a route edit at the
+ * foot of the screen, or the panel would lie on the pin, and on a short screen on the buttons of the edit.
+ */
+export function rideCheckBottomPx(s: RideState, questionPx: number): number {
+  if (earlyCompletePrompt(s)) return earlyCompleteBottomPx(s) + questionPx + 8;
+  return s.routeEditMode ? Math.max(0, s.bottomInset) + 8 : toastBottomPx(s);
+}
