@@ -18,13 +18,14 @@ import { resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
 import { createRegistrationForm, followPhoneCountry, registerPassenger } from './registration';
 import { type SessionExit, useSessionEntry } from './session_entry_state';
 
-type Navigation = PassengerScreenProps<'Login'>['navigation'];
+type Screen = PassengerScreenProps<'Login'>;
 
 /** The first screen of a start without a session: it finds out where the person belongs, or lets them register. */
-export function LoginScreen({ navigation }: PassengerScreenProps<'Login'>) {
+export function LoginScreen(screen: Screen) {
+  const { navigation } = screen;
   const { language, t } = useLanguagePreference();
   const { refresh } = useMobileAppContext();
-  const entry = useSessionEntry(language, refresh, (exit) => leaveTo(navigation, exit));
+  const entry = useSessionEntry(language, refresh, (exit) => leaveTo(screen, exit));
   const title = kelvoProfile() ? 'ORVA Kelvo' : t('auth.passenger.title');
   const openExistingAccount = () => navigation.navigate('AccountAccess', { mode: 'entry' });
 
@@ -41,13 +42,13 @@ export function LoginScreen({ navigation }: PassengerScreenProps<'Login'>) {
   if (entry.state === 'registration' && isKelvoBuyer()) {
     return (
       <BuyerRegistration
-        onRegistered={(passengerId) => leaveTo(navigation, { kind: 'home', passengerId })}
+        onRegistered={(passengerId) => leaveTo(screen, { kind: 'home', passengerId })}
         onExistingAccount={openExistingAccount}
       />
     );
   }
   if (entry.state === 'registration') {
-    return <Registration title={title} navigation={navigation} onExistingAccount={openExistingAccount} />;
+    return <Registration title={title} screen={screen} onExistingAccount={openExistingAccount} />;
   }
   const copy = passengerSessionRecoveryCopy[language];
   return (
@@ -63,23 +64,28 @@ export function LoginScreen({ navigation }: PassengerScreenProps<'Login'>) {
   );
 }
 
-function leaveTo(navigation: Navigation, exit: SessionExit): void {
+function leaveTo(screen: Screen, exit: SessionExit): void {
   if (exit.kind === 'home') {
-    navigation.dispatch(StackActions.replace('RequestRide', { passengerId: exit.passengerId }));
+    replaceLogin(screen, StackActions.replace('RequestRide', { passengerId: exit.passengerId }));
   } else if (exit.kind === 'ride') {
-    navigation.dispatch(StackActions.replace('ActiveRide', { rideId: exit.rideId }));
+    replaceLogin(screen, StackActions.replace('ActiveRide', { rideId: exit.rideId }));
   } else {
-    navigation.dispatch(StackActions.replace('CompleteProfile'));
+    replaceLogin(screen, StackActions.replace('CompleteProfile'));
   }
+}
+
+/** A tapped push may have opened a screen above this one, which the action alone would replace. */
+function replaceLogin({ navigation, route }: Screen, replacement: ReturnType<typeof StackActions.replace>): void {
+  navigation.dispatch(({ key }) => ({ ...replacement, source: route.key, target: key }));
 }
 
 function Registration({
   title,
-  navigation,
+  screen,
   onExistingAccount,
 }: {
   title: string;
-  navigation: Navigation;
+  screen: Screen;
   onExistingAccount: () => void;
 }) {
   const { language, t } = useLanguagePreference();
@@ -97,7 +103,7 @@ function Registration({
   async function submit(): Promise<void> {
     const result = await registerPassenger(form, language, refresh);
     if (result?.refused) showRefusal(result.refused, t);
-    else if (result) navigation.dispatch(StackActions.replace('CompleteProfile'));
+    else if (result) leaveTo(screen, { kind: 'profile' });
   }
 
   if (!open || !profile) {

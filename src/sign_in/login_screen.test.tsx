@@ -1,0 +1,32 @@
+import { act, waitFor } from '@testing-library/react-native';
+import type { LocalService } from '../../local_service/server';
+import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
+import { loginExistingMobileAccount, logout } from '../core_api/session/mobile_session';
+import { passengerNavigationRef } from '../navigation/passenger_navigation';
+import { resetPhone } from '../test_kit/phone';
+import { drawRoute, settleNavigator } from '../test_kit/render';
+import { startTestService } from '../test_kit/service';
+import { LoginScreen } from './login_screen';
+
+let service: LocalService;
+beforeAll(async () => {
+  await resetPhone();
+  service = await startTestService();
+});
+afterAll(async () => {
+  await logout();
+  await service.close();
+});
+
+test('home comes under a screen that a tapped push has opened meanwhile', async () => {
+  await loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), '+12695550100', 'rivers');
+  const profile = service.world.switches.hold({ match: 'GET /api/users/me' });
+  await drawRoute('Login', LoginScreen);
+  await profile.arrived;
+  act(() => passengerNavigationRef.navigate('PassengerInboxThreadScreen', { threadId: 'documents' }));
+  profile.release();
+
+  const names = () => passengerNavigationRef.getRootState()?.routes.map(({ name }) => name);
+  await waitFor(() => expect(names()).toEqual(['RequestRide', 'PassengerInboxThreadScreen']));
+  await settleNavigator();
+});
