@@ -1,4 +1,5 @@
 import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
+import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
 import type { MapRegion } from '../../platform/map.types';
 import { at, HERE, homeScreenBench, pause, SCHOOL, until } from '../../test_kit/home_screen';
@@ -18,6 +19,7 @@ import { chooseQuickPlace, openQuickPlaceRename, saveQuickPlaceRename } from './
 import { resetHomeRequest } from './flows/reset';
 import { changeSearchText, recordSearchFocus } from './flows/search';
 import { cancelStop, startAddStop } from './flows/stop';
+import { raise } from './home';
 import { routeContainsPoint } from './rules/route_geometry';
 import {
   heldPin,
@@ -267,6 +269,26 @@ test('an unverified passenger is asked to verify for what needs it, and can ride
     });
   }
   expect([requestBlocker(home.get()), requestHint(home.get())]).toEqual([null, '']);
+});
+
+test('a reservation is never offered for a time that has passed since the screen was opened', async () => {
+  const { home, reaches, prepare } = await bench.open();
+  await prepare();
+  const isAhead = () => Date.parse(home.get().reservationScheduledAt) > clock.now() + 8 * 60_000;
+  const { reservationScheduledAt: first } = home.get();
+  selectReservationMode(home, 'reservation');
+  await pause(0);
+  expect(home.get().reservationScheduledAt).toBe(first);
+
+  const later = jest.spyOn(clock, 'now');
+  later.mockImplementation(() => Date.now() + 2 * 3_600_000);
+  raise(home, 'returnCount');
+  await reaches(isAhead);
+  selectReservationMode(home, 'now');
+  await pause(0);
+  later.mockImplementation(() => Date.now() + 4 * 3_600_000);
+  selectReservationMode(home, 'reservation');
+  await reaches(isAhead);
 });
 
 test('the button says what it waits for, and a Bonus that fails does not hold the ride', async () => {

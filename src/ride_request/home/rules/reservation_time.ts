@@ -14,14 +14,21 @@ type Translate = (key: string) => string;
 const wholeMinute = (ms: number) => Math.floor(ms / MINUTE_MS) * MINUTE_MS;
 const readTime = (text: string, nowMs: number) => new Date(Number.isNaN(Date.parse(text)) ? nowMs : text);
 
+const earliestReservation = (nowMs: number) => wholeMinute(nowMs + RESERVATION_MIN_LEAD_MS);
+
 /** Forward onto the picker's grid, then into the bookable week, whose ends are off the grid. */
 export function clampReservationDate(date: Date, nowMs: number): Date {
   const minutesToGrid =
     (RESERVATION_MINUTE_STEP - (date.getMinutes() % RESERVATION_MINUTE_STEP)) % RESERVATION_MINUTE_STEP;
   const wanted = wholeMinute(date.getTime()) + minutesToGrid * MINUTE_MS;
-  const earliest = wholeMinute(nowMs + RESERVATION_MIN_LEAD_MS);
   const latest = wholeMinute(nowMs + RESERVATION_MAX_LEAD_MS);
-  return new Date(Math.min(Math.max(wanted, earliest), latest));
+  return new Date(Math.min(Math.max(wanted, earliestReservation(nowMs)), latest));
+}
+
+/** The same time, or the next possible one when it has come too close since it was set. */
+export function stillBookableTime(scheduledAt: string, nowMs: number): string {
+  const time = readTime(scheduledAt, nowMs);
+  return time.getTime() < earliestReservation(nowMs) ? clampReservationDate(time, nowMs).toISOString() : scheduledAt;
 }
 
 export const defaultReservationTime = (nowMs: number): string =>

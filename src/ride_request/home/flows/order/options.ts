@@ -8,10 +8,11 @@ import { trustedDriverRelationshipCount } from '../../../trusted_drivers/trusted
 import type { Home } from '../../home';
 import { whenever } from '../../home';
 import type { HomeState } from '../../home_state';
-import { applyReservationPickerValue } from '../../rules/reservation_time';
+import { applyReservationPickerValue, stillBookableTime } from '../../rules/reservation_time';
 import {
   allows,
   availabilityScopeKey,
+  isCreateInteractionLocked,
   isPreview,
   pricedClass,
   quoteReady,
@@ -72,6 +73,13 @@ export function applyReservationPickerChoice(home: Home, column: ReservationPick
   home.set({ reservationScheduledAt: applyReservationPickerValue(held, column, value, clock.now()) });
 }
 
+/** The screen may have been open for hours since the time was set. A request on its way keeps its own. */
+function keepReservationAhead(home: Home): void {
+  const { reservationMode, reservationScheduledAt: held } = home.get();
+  if (reservationMode !== 'reservation' || isCreateInteractionLocked(home.get())) return;
+  home.set({ reservationScheduledAt: stillBookableTime(held, clock.now()) });
+}
+
 export function pressTrustedDriver(home: Home): void {
   const s = home.get();
   const obstacle = trustedDriverObstacles[s.trustedDriverEligibility];
@@ -116,4 +124,5 @@ export const optionReactions = [
     (s) => [s.params.startReservation, s.params.reservationLaunchNonce],
     (home) => home.get().params.startReservation && setReservationMode(home, 'reservation'),
   ),
+  whenever((s) => [s.reservationMode, s.returnCount], keepReservationAhead),
 ];
