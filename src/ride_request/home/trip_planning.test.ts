@@ -274,7 +274,10 @@ test('an unverified passenger is asked to verify for what needs it, and can ride
 test('a reservation is never offered for a time that has passed since the screen was opened', async () => {
   const { home, reaches, prepare } = await bench.open();
   await prepare();
-  const isAhead = () => Date.parse(home.get().reservationScheduledAt) > clock.now() + 8 * 60_000;
+  const isAhead = () => {
+    const time = new Date(home.get().reservationScheduledAt);
+    return time.getTime() > clock.now() + 8 * 60_000 && time.getMinutes() % 5 === 0;
+  };
   const { reservationScheduledAt: first } = home.get();
   selectReservationMode(home, 'reservation');
   await pause(0);

@@ -25,10 +25,12 @@ export function clampReservationDate(date: Date, nowMs: number): Date {
   return new Date(Math.min(Math.max(wanted, earliestReservation(nowMs)), latest));
 }
 
-/** The same time, or the next possible one when it has come too close since it was set. */
+/** The same time, or the picker's next one when it has come too close since it was set. */
 export function stillBookableTime(scheduledAt: string, nowMs: number): string {
-  const time = readTime(scheduledAt, nowMs);
-  return time.getTime() < earliestReservation(nowMs) ? clampReservationDate(time, nowMs).toISOString() : scheduledAt;
+  const earliest = earliestReservation(nowMs);
+  return Date.parse(scheduledAt) < earliest
+    ? clampReservationDate(new Date(earliest), nowMs).toISOString()
+    : scheduledAt;
 }
 
 export const defaultReservationTime = (nowMs: number): string =>
