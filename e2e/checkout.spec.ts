@@ -17,6 +17,14 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
   const profile = profileSteps(page);
   const consent = page.getByRole('checkbox');
   const confirm = button(orderCopy('tg', 31));
+  const check = button(t('reconcile'));
+  // Not the service's switch: Chromium sends a request again by itself when its connection closes.
+  const loseReply = (path: string) =>
+    page.route(path, async (route) => {
+      if (route.request().method() !== 'POST') return route.continue();
+      await route.fetch();
+      await route.abort();
+    });
 
   await marketplaceTest.step('registers and fills a basket', async () => {
     await startAbroad(page);
@@ -28,7 +36,9 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
     await button('Боргирии харита ва масирҳо').click();
     await button(/Фаровон/).click();
     await button(/^Интихоб · /).click();
-    await pressUntil(button(/^Ба сабад/), page.getByText(cartCopy('tg', 'added')));
+    await loseReply('**/baskets/*/lines');
+    await pressUntil(button(/^Ба сабад/), check);
+    await pressUntil(check, page.getByText(cartCopy('tg', 'added')));
     await expect(page.locator('img[src^="data:image/jpeg"]')).toHaveCount(1);
     await page.getByRole('textbox').fill('2,5');
     await page.keyboard.press('Enter');
@@ -75,14 +85,8 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
   });
 
   await marketplaceTest.step('gets one order though the reply to its confirmation is lost', async () => {
-    // Not the service's switch: Chromium sends a request again by itself when its connection closes.
-    await page.route('**/baskets/*/confirm', async (route) => {
-      if (route.request().method() !== 'POST') return route.continue();
-      await route.fetch();
-      await route.abort();
-    });
+    await loseReply('**/baskets/*/confirm');
     await confirm.click();
-    const check = button(t('reconcile'));
     await expect(check).toBeInViewport();
     await pressUntil(check, page.getByRole('heading', { name: orderCopy('tg', 30) }));
     expect(orders(world).all).toMatchObject([

@@ -5,6 +5,7 @@ import { isMapPackGateEnabled } from '../../map_packs/map_readiness';
 import { onBackButton } from '../../platform/back_button';
 import { fieldsOf } from '../../toolkit/lenient_values';
 import { kelvoMapBootstrap } from '../discovery/map/buyer_map_bootstrap';
+import { pathForm } from '../runtime/core/path_forms';
 import { Button } from '../ui_kit/controls/button';
 import { shoppingCopy } from '../ui_kit/copy/shopping_copy';
 import { PageFooter } from './chrome/page_footer';
@@ -14,8 +15,10 @@ import { useWorkspaceSession } from './engine/workspace_session';
 import { showsReceipt } from './order/order_tab_read';
 import { PAGES } from './pages';
 import { restoreBrowsing } from './store/browsing';
-import { changeCity, openOrder, rootBack } from './store/tabs';
+import { changeCity, openOrder, openTab, rootBack } from './store/tabs';
 import { useBuyerState, useWorkspace } from './workspace_context';
+
+const addPath = pathForm('/baskets/{basket}/(sourced-)?lines');
 
 function Page() {
   const { workspace, language, t } = useWorkspace();
@@ -36,9 +39,11 @@ function Page() {
   }));
   const { Content, Buttons } = PAGES[tab];
 
-  function openSettledOrder(reply: unknown): void {
+  function showSettled(reply: unknown, path = ''): void {
     const { id, portions } = fieldsOf(reply);
     if (typeof id === 'string' && portions) openOrder(workspace, id);
+    // The offer's page looks the same whether or not its product was added, and a second press would double it.
+    else if (addPath(path)) openTab(workspace, 'basket', { addedNotice: true });
   }
 
   return (
@@ -52,7 +57,7 @@ function Page() {
       waiting={!isReady}
       header={<PageHeader />}
       footer={<PageFooter>{isReady && Buttons && <Buttons />}</PageFooter>}
-      onSettled={openSettledOrder}
+      onSettled={showSettled}
     >
       <Content />
     </WorkspaceFrame>

@@ -17,8 +17,8 @@ type Props<State> = Pick<
   language: AppLanguage;
   /** The pages have something of their own to wait for. */
   waiting?: boolean;
-  /** Gets the reply of a write whose result had been unknown. */
-  onSettled?: (reply: unknown) => void;
+  /** Gets the reply of a write whose result had been unknown, and the path that it was sent to. */
+  onSettled?: (reply: unknown, path: string | undefined) => void;
   /** For a look with a frame of its own. */
   draw?: (frame: FrameProps) => ReactNode;
 };
@@ -58,7 +58,15 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
     mayAbandon: state.pending && runtime.mayAbandonOriginal(),
   }));
   const isReady = actor !== null && !waiting;
-  const settle = (action: () => Promise<unknown>) => () => workspace.run(action, onSettled, true);
+  const settle = (action: () => Promise<unknown>) => () =>
+    workspace.run(
+      async () => {
+        const intent = await api.pending();
+        return { reply: await action(), path: intent?.path };
+      },
+      ({ reply, path }) => onSettled?.(reply, path),
+      true,
+    );
   // A read may have begun behind the confirming dialog.
   const afterRead = () => workspace.readEnded().then(() => true);
   const abandon = () => workspace.run(api.abandonUnsettledOriginal, undefined, true, undefined, afterRead);
