@@ -1,10 +1,11 @@
-import { CommonActions, StackActions, useIsFocused } from '@react-navigation/native';
+import { CommonActions, useIsFocused } from '@react-navigation/native';
 import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
 import { useLanguagePreference } from '../localisation/language_preference';
 import { useOfflineVectorMapPackStyleUrl } from '../map_clients/style/use_offline_map_style';
+import { replaceScreen } from '../navigation/replace_screen';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { clipping } from '../platform/clipping';
 import type { MapStyle } from '../platform/map.types';
@@ -62,9 +63,9 @@ function ActiveRideMapLoadingState({ initialRide }: { initialRide: PassengerRide
   );
 }
 
-const rideNavigation = ({ navigation, onActiveMapHandoffResolved }: Props): RideNavigation => ({
+const rideNavigation = ({ navigation, route, onActiveMapHandoffResolved }: Props): RideNavigation => ({
   navigate: (name, params) => navigation.dispatch({ type: 'NAVIGATE', payload: { name, params } }),
-  replace: (name, params) => navigation.dispatch(StackActions.replace(name, params)),
+  replace: (name, params) => replaceScreen({ navigation, route }, name, params),
   reset: (name, params) => navigation.dispatch(CommonActions.reset({ index: 0, routes: [{ name, params }] })),
   onActiveMapHandoffResolved: (result) => onActiveMapHandoffResolved?.(result),
 });

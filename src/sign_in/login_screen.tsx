@@ -1,4 +1,3 @@
-import { StackActions } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
@@ -6,6 +5,7 @@ import { useMobileAppContext } from '../app_context/mobile_app_context_provider'
 import { isKelvoBuyer, kelvoProfile } from '../core_api/edition_profile';
 import { LocationRecovery } from '../gates/location_recovery';
 import { useLanguagePreference } from '../localisation/language_preference';
+import { replaceScreen } from '../navigation/replace_screen';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
 import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
@@ -66,17 +66,12 @@ export function LoginScreen(screen: Screen) {
 
 function leaveTo(screen: Screen, exit: SessionExit): void {
   if (exit.kind === 'home') {
-    replaceLogin(screen, StackActions.replace('RequestRide', { passengerId: exit.passengerId }));
+    replaceScreen(screen, 'RequestRide', { passengerId: exit.passengerId });
   } else if (exit.kind === 'ride') {
-    replaceLogin(screen, StackActions.replace('ActiveRide', { rideId: exit.rideId }));
+    replaceScreen(screen, 'ActiveRide', { rideId: exit.rideId });
   } else {
-    replaceLogin(screen, StackActions.replace('CompleteProfile'));
+    replaceScreen(screen, 'CompleteProfile');
   }
-}
-
-/** A tapped push may have opened a screen above this one, which the action alone would replace. */
-function replaceLogin({ navigation, route }: Screen, replacement: ReturnType<typeof StackActions.replace>): void {
-  navigation.dispatch(({ key }) => ({ ...replacement, source: route.key, target: key }));
 }
 
 function Registration({

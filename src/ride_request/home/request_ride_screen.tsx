@@ -1,4 +1,3 @@
-import { StackActions } from '@react-navigation/native';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -6,6 +5,7 @@ import { useMobileAppContext } from '../../app_context/mobile_app_context_provid
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { useOfflineVectorMapPackStyleUrl } from '../../map_clients/style/use_offline_map_style';
+import { replaceScreen } from '../../navigation/replace_screen';
 import type { HomeRouteParams, PassengerScreenProps } from '../../navigation/routes';
 import type { MapStyle } from '../../platform/map.types';
 import { StartupUpdatePrompt } from '../../startup_update/startup_update';
@@ -67,9 +67,9 @@ function usePassengerId({ route, navigation }: Props): string {
   return passengerId;
 }
 
-const homeNavigation = (navigation: Props['navigation']): HomeNavigation => ({
+const homeNavigation = ({ navigation, route }: Props): HomeNavigation => ({
   navigate: (name, params) => navigation.dispatch({ type: 'NAVIGATE', payload: { name, params } }),
-  replace: (name, params) => navigation.dispatch(StackActions.replace(name, params)),
+  replace: (name, params) => replaceScreen({ navigation, route }, name, params),
   setParams: (params) => navigation.setParams(params),
   isFocused: () => navigation.isFocused(),
   onFocusChange(listener) {
@@ -94,7 +94,7 @@ function RequestRideScreenImpl({
   const { top: topInset } = useSafeAreaInsets();
   const params = route.params ?? NO_PARAMS;
   const [home] = useState(() =>
-    createHome({ ...owner, context, language, params, topInset }, homeNavigation(navigation)),
+    createHome({ ...owner, context, language, params, topInset }, homeNavigation({ route, navigation })),
   );
   useLayoutEffect(() => home.set({ context, language, params, topInset }), [home, context, language, params, topInset]);
   useEffect(() => runHome(home), [home]);
