@@ -32,7 +32,8 @@ import { ensureRideQuote, syncPreRideSessionBeforeCreate } from './create_quote'
 import { persistAndSendRideCreateIntent, sendRideCreateIntent } from './create_send';
 import { mayRide } from './options';
 
-const LONGEST_FLING_MS = 800;
+/** The phone reports every end of a move within this time. Earlier, the place before would be confirmed after all. */
+const LONGEST_FLING_MS = 1600;
 
 const PILOT_TERMS = [
   'currency',
