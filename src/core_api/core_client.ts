@@ -32,7 +32,10 @@ export function getAccessToken(): string | null {
   return accessToken;
 }
 
-/** Rises by one with every change of the held token. */
+/**
+ * Rises by one with every change of the held token, also when the same person's was only renewed. So it doesn't tell
+ * whether an answer still belongs to whoever asked: `whileSamePerson` does.
+ */
 export const getAuthGeneration = authGeneration.get;
 export const subscribeAuthGeneration = authGeneration.subscribe;
 
@@ -41,11 +44,19 @@ export const getSignInGeneration = signInGeneration.get;
 export const subscribeSignInGeneration = signInGeneration.subscribe;
 export const raiseSignInGeneration = signInGeneration.raise;
 
-export function setAccessToken(token: string | null): void {
-  if (token === accessToken) return;
+/** For work that waits: the returned function says whether the one who is signed in can't have become another since. */
+export function whileSamePerson(): () => boolean {
+  const signIn = getSignInGeneration();
+  return () => signIn === getSignInGeneration();
+}
+
+/** `isSignIn`: the token comes from a sign-in, not from the session that was there before. */
+export function setAccessToken(token: string | null, isSignIn = false): void {
+  const isChanged = token !== accessToken;
   accessToken = token;
-  authGeneration.raise();
-  if (token === null) signInGeneration.raise();
+  // Before the token is announced: what its listeners begin belongs to the new person already.
+  if (isSignIn || (isChanged && token === null)) signInGeneration.raise();
+  if (isChanged) authGeneration.raise();
 }
 
 /** For queued credential work: the held token, else the stored one, which is held from then on. */

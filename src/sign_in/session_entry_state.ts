@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { getAuthGeneration } from '../core_api/core_client';
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import { ridesAPI } from '../core_api/endpoints/rides_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
@@ -33,13 +32,10 @@ export function useSessionEntry(
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt runs the entry again.
   useEffect(() => {
     let cancelled = false;
-    let generation: number | null = null;
 
     const settle = (entry: PassengerSessionEntry) => {
       if (cancelled || entry.kind === 'cancelled') return;
-      if (generation !== null && generation !== getAuthGeneration()) {
-        setState('retryable');
-      } else if (entry.kind === 'home' || entry.kind === 'ride') {
+      if (entry.kind === 'home' || entry.kind === 'ride') {
         setState('left');
         leave(entry);
       } else if (entry.kind === 'profile') {
@@ -53,15 +49,10 @@ export function useSessionEntry(
 
     resolvePassengerSessionEntry({
       productContext: isKelvoBuyer() ? 'BUYER' : 'PASSENGER',
-      async restoreSession() {
-        const token = await restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding());
-        generation = getAuthGeneration();
-        return token;
-      },
+      restoreSession: async () => restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding()),
       getProfile: () => usersAPI.getMe(),
       getActiveRide: (passengerId) => ridesAPI.getPassengerActiveRide(passengerId),
       refreshContext: refresh,
-      getAuthGeneration,
       isCancelled: () => cancelled,
       onProfile: (profile) => syncLanguage(profile.language),
     }).then(settle, () => settle({ kind: 'retryable' }));

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 
 import { clock } from '../../platform/clock';
-import { api, getAuthGeneration } from '../core_client';
+import { api, getAuthGeneration, whileSamePerson } from '../core_client';
 import { readReply, serverText } from '../reply';
 
 const currentUser = z.looseObject({
@@ -31,9 +31,9 @@ function isReusable({ generation, readAt }: Read): boolean {
 }
 
 async function readCurrentUser(): Promise<CurrentUser> {
-  const { data, config } = await api.get('/users/me');
-  // The stamp of the request that was answered: one sent again after a resume belongs to the new token.
-  if (config.__veskAuthGeneration !== getAuthGeneration()) throw new Error('passenger_session_generation_changed');
+  const isSamePerson = whileSamePerson();
+  const { data } = await api.get('/users/me');
+  if (!isSamePerson()) throw new Error('passenger_session_generation_changed');
   return readReply(currentUser, data, 'current_user_invalid');
 }
 

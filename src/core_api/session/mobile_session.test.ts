@@ -11,6 +11,8 @@ import {
   setAccessToken,
   setAuthExpiredHandler,
   setSessionRecovery,
+  subscribeAuthGeneration,
+  whileSamePerson,
 } from '../core_client';
 import { authAPI } from '../endpoints/auth_api';
 import { ridesAPI } from '../endpoints/rides_api';
@@ -82,6 +84,24 @@ test('requests that meet an expired token share one resume and are each sent aga
   expect(answers('GET /api/users/me')).toEqual([401, 401, 200, 200]);
   expect(getAuthGeneration()).toBe(generation + 1);
   expect(sessionEnded).not.toHaveBeenCalled();
+});
+
+test('a renewed token leaves the person the same; what a sign-in sets off belongs to the new one', async () => {
+  const isSamePerson = whileSamePerson();
+  const me = usersAPI.getMe();
+  service.world.operations.run('expire_tokens', {});
+  await readMe();
+  expect([isSamePerson(), (await me).phone]).toEqual([true, maya]);
+
+  let isStillNoah = () => false;
+  const stop = subscribeAuthGeneration(() => {
+    isStillNoah = whileSamePerson();
+  });
+  await signIn(noah);
+  stop();
+  expect([isSamePerson(), isStillNoah()]).toEqual([false, true]);
+  await logout();
+  expect(isStillNoah()).toBe(false);
 });
 
 test('a request of the last session that fails late leaves the new one alone', async () => {

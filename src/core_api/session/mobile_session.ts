@@ -86,8 +86,8 @@ class SignInClaim {
     return token;
   }
 
-  takeToken(token: string): void {
-    setAccessToken(token);
+  takeToken(token: string, isSignIn: boolean): void {
+    setAccessToken(token, isSignIn);
     this.generation = getAuthGeneration();
   }
 }
@@ -100,6 +100,7 @@ async function storeSession(
   claim: SignInClaim,
   tokens: SessionTokens,
   binding: PassengerMobileDeviceBinding,
+  isSignIn: boolean,
 ): Promise<void> {
   claim.assertCurrent();
   await credentialRecords.writeResumeToken(tokens.resume_token);
@@ -109,7 +110,7 @@ async function storeSession(
   await credentialRecords.deletePendingToken();
   claim.assertCurrent();
   rememberBinding(binding);
-  claim.takeToken(tokens.access_token);
+  claim.takeToken(tokens.access_token, isSignIn);
 }
 
 function rememberBinding(binding: PassengerMobileDeviceBinding): void {
@@ -182,7 +183,7 @@ async function restore(binding: PassengerMobileDeviceBinding, force: boolean): P
       next_resume_token: proposal.pendingToken,
     });
     const tokens = sessionReply.parse(reply.data);
-    await serializeMobileSessionWrite(() => storeSession(claim, tokens, binding));
+    await serializeMobileSessionWrite(() => storeSession(claim, tokens, binding, false));
     claim.assertCurrent();
     return tokens.access_token;
   } catch (error) {
@@ -214,9 +215,7 @@ async function signIn(path: string, body: object, binding: PassengerMobileDevice
   const reply = await plainCoreApi.post(path, body, { timeout: 15_000 });
   const tokens = sessionReply.safeParse(reply.data);
   if (!tokens.success) throw new Error('mobile_credentials_response_invalid');
-  await serializeMobileSessionWrite(() => storeSession(claim, tokens.data, binding));
-  // Again: whoever asked meanwhile who is signed in was told of the earlier person.
-  raiseSignInGeneration();
+  await serializeMobileSessionWrite(() => storeSession(claim, tokens.data, binding, true));
 }
 
 export type PasswordlessFinishBody = { app_package: string; installation_id: string };
@@ -253,8 +252,7 @@ export async function storeRegisteredSession(reply: unknown): Promise<void> {
   beginLoginEpoch();
   await serializeMobileSessionWrite(async () => {
     if (tokens.access_token) {
-      setAccessToken(tokens.access_token);
-      raiseSignInGeneration();
+      setAccessToken(tokens.access_token, true);
       await credentialRecords.persistAccessToken(tokens.access_token);
     }
     if (tokens.resume_token) await credentialRecords.writeResumeToken(tokens.resume_token);

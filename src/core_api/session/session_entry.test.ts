@@ -1,3 +1,4 @@
+import { raiseSignInGeneration, setAccessToken } from '../core_client';
 import type { CurrentUser } from '../endpoints/users_api';
 import { PassengerSessionRecoveryError } from './mobile_session';
 import { type PassengerSessionEntryOptions, resolvePassengerSessionEntry } from './session_entry';
@@ -11,11 +12,10 @@ const lost = async () => {
   throw new Error('Network Error');
 };
 
-let generation = 1;
 const signInMeanwhile =
   <T>(answer: T) =>
   async () => {
-    generation += 1;
+    raiseSignInGeneration();
     return answer;
   };
 const onProfile = jest.fn();
@@ -26,7 +26,6 @@ const entry = (options: Partial<PassengerSessionEntryOptions> = {}) =>
     getProfile: async () => user,
     getActiveRide: async () => null,
     refreshContext: async () => null,
-    getAuthGeneration: () => generation,
     isCancelled: () => false,
     onProfile,
     ...options,
@@ -53,6 +52,16 @@ test.each<[string, Partial<PassengerSessionEntryOptions>, object]>([
     'a session that can not be resumed',
     { restoreSession: () => Promise.reject(new PassengerSessionRecoveryError('unavailable')) },
     { kind: 'unavailable' },
+  ],
+  [
+    'a token renewed by the ride read',
+    {
+      async getActiveRide() {
+        setAccessToken('renewed');
+        return { id: 7 };
+      },
+    },
+    { kind: 'ride', rideId: '7' },
   ],
   ['a sign-in during the ride read', { getActiveRide: signInMeanwhile({ id: 7 }) }, { kind: 'retryable' }],
   ['a sign-in while the context is refreshed', { refreshContext: signInMeanwhile(null) }, { kind: 'retryable' }],

@@ -1,3 +1,4 @@
+import { whileSamePerson } from '../core_client';
 import type { CurrentUser } from '../endpoints/users_api';
 import type { ServerRecord } from '../reply';
 import { PassengerSessionRecoveryError, passengerSessionFailureKind } from './mobile_session';
@@ -14,7 +15,6 @@ export type PassengerSessionEntryOptions = {
   getProfile(): Promise<CurrentUser>;
   getActiveRide(passengerId: string): Promise<ServerRecord | null>;
   refreshContext(): Promise<unknown>;
-  getAuthGeneration(): number;
   isCancelled(): boolean;
   onProfile(profile: CurrentUser): void;
 };
@@ -36,12 +36,12 @@ async function within<T>(limitMs: number, read: Promise<T>): Promise<T> {
 export async function resolvePassengerSessionEntry(
   options: PassengerSessionEntryOptions,
 ): Promise<PassengerSessionEntry> {
-  const { productContext, getAuthGeneration, isCancelled } = options;
-  let generation: number | null = null;
+  const { productContext, isCancelled } = options;
+  let isSamePerson = () => true;
 
   const overtaken = (): PassengerSessionEntry | null => {
     if (isCancelled()) return { kind: 'cancelled' };
-    return generation !== null && generation !== getAuthGeneration() ? { kind: 'retryable' } : null;
+    return isSamePerson() ? null : { kind: 'retryable' };
   };
 
   const activeRide = async (passengerId: string): Promise<ServerRecord | null> => {
@@ -56,7 +56,7 @@ export async function resolvePassengerSessionEntry(
   try {
     const token = await options.restoreSession();
     if (isCancelled()) return { kind: 'cancelled' };
-    generation = getAuthGeneration();
+    isSamePerson = whileSamePerson();
     if (!token) return { kind: 'registration' };
 
     const profile = await within(4000, options.getProfile());
