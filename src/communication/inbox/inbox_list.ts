@@ -1,5 +1,5 @@
 import { failureText } from '../../core_api/api_failure';
-import { getAccessToken } from '../../core_api/core_client';
+import { whileSamePerson } from '../../core_api/core_client';
 import { type CommunicationThread, communicationAPI } from '../../core_api/endpoints/communication_api';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
 import { newestThreadsFirst } from './inbox_rules';
@@ -25,12 +25,13 @@ export const createInboxList = (): InboxList =>
   createScreenStore<InboxState>({ threads: [], loading: true, refreshing: false, error: null, tab: 'dialogs' });
 
 export async function loadInbox(inbox: InboxList, mode: 'initial' | 'refresh'): Promise<void> {
+  const isSamePerson = whileSamePerson();
   inbox.set({ error: null, [mode === 'refresh' ? 'refreshing' : 'loading']: true });
   try {
     const { threads } = await communicationAPI.getInbox();
+    if (!isSamePerson()) return;
     inbox.set({ threads: newestThreadsFirst(threads) });
-    // A sign-out meanwhile has emptied the counts for good.
-    if (getAccessToken()) useInboxUnreadStore.getState().setThreads(threads);
+    useInboxUnreadStore.getState().setThreads(threads);
   } catch (error) {
     inbox.set({ error: shownFailure(error, 'inbox.loadFailed') });
   } finally {

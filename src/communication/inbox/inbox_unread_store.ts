@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../../core_api/core_client';
+import { subscribeSignInGeneration, whileSamePerson } from '../../core_api/core_client';
 import { communicationAPI } from '../../core_api/endpoints/communication_api';
 
 type UnreadThread = { id?: unknown; unread_count?: unknown };
@@ -38,13 +38,11 @@ export const useInboxUnreadStore = create<InboxUnread>()((set, get) => ({
 }));
 
 // The next person on this phone must not see the last one's badge.
-subscribeAuthGeneration(() => {
-  if (!getAccessToken()) useInboxUnreadStore.getState().setThreads([]);
-});
+subscribeSignInGeneration(() => useInboxUnreadStore.getState().setThreads([]));
 
 /** A failure leaves the last counts. */
 export async function refreshInbox(): Promise<void> {
-  const generation = getAuthGeneration();
+  const isSamePerson = whileSamePerson();
   const inbox = await communicationAPI.getInbox().catch(() => null);
-  if (inbox && generation === getAuthGeneration()) useInboxUnreadStore.getState().setThreads(inbox.threads);
+  if (inbox && isSamePerson()) useInboxUnreadStore.getState().setThreads(inbox.threads);
 }

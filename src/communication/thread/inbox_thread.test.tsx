@@ -4,6 +4,7 @@ import { isCoreAddress } from '../../core_api/addresses';
 import { getApiBaseUrl, setAccessToken } from '../../core_api/core_client';
 import { communicationAPI } from '../../core_api/endpoints/communication_api';
 import { passengerNavigationRef } from '../../navigation/passenger_navigation';
+import { photoLibrary } from '../../platform/photo_library';
 import { drawRoute } from '../../test_kit/render';
 import { rideScreenBench } from '../../test_kit/ride_screen';
 import { createInboxList, loadInbox } from '../inbox/inbox_list';
@@ -64,6 +65,28 @@ test('a failed poll keeps the thread; a sign-out empties it and the counts', asy
   held.release();
   await Promise.all(loads);
   expect([open.get().thread, open.get().messages, useInboxUnreadStore.getState().totalUnread]).toEqual([null, [], 0]);
+});
+
+test('a token that the requests of a thread renew takes away neither the thread nor the reply or the photo', async () => {
+  const open = await openPilotThread();
+  const renewWith = (match: string) => bench.world().switches.add({ match, expireTokens: true });
+  renewWith('GET /api/communication/my/inbox/*');
+  await loadThread(open, 'poll');
+  expect(open.get().thread).not.toBeNull();
+
+  const picked = jest.spyOn(photoLibrary, 'requestPermission').mockImplementationOnce(async () => {
+    bench.run('expire_tokens');
+    await loadThread(open, 'poll');
+    return true;
+  });
+  await pickEvidenceImage(open);
+  picked.mockRestore();
+  expect(open.get().pickedImage).not.toBeNull();
+
+  changeReply(open, { replyText: 'The map froze', pickedImage: null });
+  renewWith('POST /api/communication/*');
+  await sendReply(open);
+  expect(open.get()).toMatchObject({ replyText: '', sendFailed: false, messages: [{}, { body: 'The map froze' }] });
 });
 
 test('what is typed while a reply is on its way stays, without the part that was sent', async () => {

@@ -1,4 +1,4 @@
-import { getAuthGeneration, uuidv4 } from '../../core_api/core_client';
+import { uuidv4, whileSamePerson } from '../../core_api/core_client';
 import {
   type CommunicationPilotRide,
   type CommunicationThread,
@@ -65,14 +65,9 @@ export const createInboxThread = (threadId: string): InboxThread => ({
   }),
 });
 
-function whileSameSignIn(): () => boolean {
-  const generation = getAuthGeneration();
-  return () => generation === getAuthGeneration();
-}
-
-async function loadPilotRides(open: InboxThread, isSameSignIn: () => boolean): Promise<void> {
+async function loadPilotRides(open: InboxThread, isSamePerson: () => boolean): Promise<void> {
   const pilotRides = await communicationAPI.getPilotRides(open.threadId).catch(() => []);
-  if (!isSameSignIn()) return;
+  if (!isSamePerson()) return;
   open.set({ pilotRides });
   if (!open.get().isRideChosen && pilotRides.length > 0) {
     open.set({ relatedRideId: preselectedRideId(pilotRides, clock.now()) });
@@ -81,16 +76,16 @@ async function loadPilotRides(open: InboxThread, isSameSignIn: () => boolean): P
 
 export async function loadThread(open: InboxThread, mode: 'initial' | 'refresh' | 'poll'): Promise<void> {
   if (!open.threadId) return open.set({ error: { key: 'inbox.threadIdMissing' }, loading: false });
-  const isSameSignIn = whileSameSignIn();
+  const isSamePerson = whileSamePerson();
   if (mode !== 'poll') open.set({ error: null, [mode === 'refresh' ? 'refreshing' : 'loading']: true });
   try {
     const { thread, messages } = await communicationAPI.getThread(open.threadId);
-    if (!isSameSignIn()) return open.set({ thread: null, messages: [] });
+    if (!isSamePerson()) return open.set({ thread: null, messages: [] });
     if (!thread) throw new Error();
     open.set({ thread, messages });
     if (open.get().error?.key === LOAD_FAILED) open.set({ error: null });
-    if (mode !== 'poll' && isPilotThread(thread)) await loadPilotRides(open, isSameSignIn);
-    if (isSameSignIn()) useInboxUnreadStore.getState().markThreadRead(open.threadId);
+    if (mode !== 'poll' && isPilotThread(thread)) await loadPilotRides(open, isSamePerson);
+    if (isSamePerson()) useInboxUnreadStore.getState().markThreadRead(open.threadId);
   } catch (error) {
     if (mode !== 'poll') open.set({ error: shownFailure(error, LOAD_FAILED) });
   } finally {
@@ -121,12 +116,12 @@ export function chooseRide(open: InboxThread, relatedRideId: string | null): voi
 }
 
 export async function pickEvidenceImage(open: InboxThread): Promise<void> {
-  const isSameSignIn = whileSameSignIn();
+  const isSamePerson = whileSamePerson();
   const refuse = (key: string) => open.set({ error: { key } });
   try {
     if (!(await photoLibrary.requestPermission())) return refuse('pilot.evidence.permission');
     const photo = await photoLibrary.pickImage({ quality: 1 });
-    if (!photo || !isSameSignIn()) return;
+    if (!photo || !isSamePerson()) return;
     const refusal = evidenceRefusalKey(photo);
     if (refusal) return refuse(refusal);
     const mimeType = (photo.mimeType ?? '').toLowerCase();
@@ -164,14 +159,14 @@ function withoutSent(now: Reply, sent: Reply): Partial<Reply> {
 export async function sendReply(open: InboxThread): Promise<void> {
   const state = open.get();
   if (!open.threadId || !hasSomethingToSend(state) || state.busy) return;
-  const isSameSignIn = whileSameSignIn();
+  const isSamePerson = whileSamePerson();
   const clientIntentId = isPilotThread(state.thread) ? (state.clientIntentId ?? uuidv4()) : null;
   open.set({ busy: true, error: null, clientIntentId });
   const failure = await post(open.threadId, state, clientIntentId).then(
     () => null,
     (error) => (clientIntentId ? { key: 'pilot.evidence.failed' } : shownFailure(error, 'inbox.sendFailed')),
   );
-  if (!isSameSignIn()) open.set({ thread: null, messages: [], clientIntentId: null });
+  if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null });
   else if (failure) open.set({ sendFailed: true, error: failure });
   else {
     changeReply(open, withoutSent(open.get(), state));
