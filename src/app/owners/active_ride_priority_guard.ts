@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { getAuthGeneration, initializeAuth } from '../../core_api/core_client';
+import { initializeAuth, whileSamePerson } from '../../core_api/core_client';
 import { isKelvoBuyer } from '../../core_api/edition_profile';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
@@ -22,7 +22,7 @@ const POLL_MS = 15_000;
 export class ActiveRidePriorityGuard {
   private checking = false;
   /** Who the passenger is, and the sign-in in which that was read. */
-  private passenger = { id: '', generation: -1 };
+  private passenger = { id: '', isSamePerson: () => false };
 
   run(): () => void {
     const check = () => void this.check();
@@ -51,10 +51,10 @@ export class ActiveRidePriorityGuard {
 
   private async bringRideToFront(): Promise<void> {
     if (!(await initializeAuth())) return;
-    const generation = getAuthGeneration();
-    const isCurrent = () => generation === getAuthGeneration() && (!isKelvoBuyer() || appState.current() === 'active');
+    const isSamePerson = whileSamePerson();
+    const isCurrent = () => isSamePerson() && (!isKelvoBuyer() || appState.current() === 'active');
 
-    const passengerId = await this.readPassengerId(generation);
+    const passengerId = await this.readPassengerId(isSamePerson);
     if (!passengerId || !isCurrent()) return;
     const ride = await findRunningRide(passengerId);
     if (!ride || !isCurrent()) return;
@@ -68,11 +68,11 @@ export class ActiveRidePriorityGuard {
     if (route && isCurrent() && !isShown()) resetPassengerStack(route);
   }
 
-  private async readPassengerId(generation: number): Promise<string> {
+  private async readPassengerId(isSamePerson: () => boolean): Promise<string> {
     if (isKelvoBuyer()) return passengerIdOf(await usersAPI.getMe());
-    if (!this.passenger.id || this.passenger.generation !== generation) {
+    if (!this.passenger.id || !this.passenger.isSamePerson()) {
       const id = passengerIdOf(await ridesAPI.getPassengerProfileSummary());
-      this.passenger = { id, generation };
+      this.passenger = { id, isSamePerson };
     }
     return this.passenger.id;
   }

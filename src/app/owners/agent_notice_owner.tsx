@@ -1,13 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
-import { getAccessToken, getAuthGeneration, initializeAuth, subscribeAuthGeneration } from '../../core_api/core_client';
+import { initializeAuth, subscribeSignInGeneration, whileSamePerson } from '../../core_api/core_client';
 import { communicationAPI } from '../../core_api/endpoints/communication_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { AppLanguage } from '../../localisation/languages';
 import { isPassengerSignInRoute } from '../../navigation/navigation_state';
-import { navigateSoon, passengerNavigationRef, shownPassengerRoute } from '../../navigation/passenger_navigation';
+import { navigateSoon, shownPassengerRoute } from '../../navigation/passenger_navigation';
 import { appState } from '../../platform/app_state';
 import { type AgentNotice, buildPassengerAgentNotice, chooseAgentThread } from './agent_notice';
 import { AgentNoticeCard } from './agent_notice_card';
+import { openThreadScreen, showsThread } from './thread_screen';
 
 const POLL_MS = 20_000;
 
@@ -19,11 +20,11 @@ async function findNotice(
 ): Promise<AgentNotice | null> {
   const shown = shownPassengerRoute();
   if (isPassengerSignInRoute(shown) || !(await initializeAuth())) return null;
-  const generation = getAuthGeneration();
+  const isSamePerson = whileSamePerson();
   const thread = chooseAgentThread((await communicationAPI.getInbox()).threads, dismissed);
   const notice = thread && buildPassengerAgentNotice(thread, language, t);
-  if (!notice || generation !== getAuthGeneration()) return null;
-  if (shown?.name === 'PassengerInboxThreadScreen' && shown.params?.threadId === notice.threadId) {
+  if (!notice || !isSamePerson()) return null;
+  if (showsThread(shown, notice.threadId)) {
     dismissed.add(notice.noticeId);
     return null;
   }
@@ -59,11 +60,9 @@ export function PassengerAgentNotice({ enabled }: { enabled: boolean }) {
 
   useEffect(() => {
     if (!enabled) return;
-    const endAuth = subscribeAuthGeneration(() => {
-      if (!getAccessToken()) setNotice(null);
-    });
+    const endSignIns = subscribeSignInGeneration(() => setNotice(null));
     return () => {
-      endAuth();
+      endSignIns();
       setNotice(null);
     };
   }, [enabled]);
@@ -76,7 +75,7 @@ export function PassengerAgentNotice({ enabled }: { enabled: boolean }) {
   const open = () => {
     const { threadId } = notice;
     dismiss();
-    navigateSoon(() => passengerNavigationRef.navigate('PassengerInboxThreadScreen', { threadId }));
+    navigateSoon(() => openThreadScreen(threadId));
   };
   return <AgentNoticeCard notice={notice} onDismiss={dismiss} onOpen={open} />;
 }

@@ -1,5 +1,11 @@
 import { useEffect } from 'react';
-import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../../core_api/core_client';
+import {
+  getAccessToken,
+  getAuthGeneration,
+  initializeAuth,
+  subscribeAuthGeneration,
+  whileSamePerson,
+} from '../../core_api/core_client';
 import { authAPI } from '../../core_api/endpoints/auth_api';
 import { communicationAPI } from '../../core_api/endpoints/communication_api';
 import {
@@ -17,6 +23,7 @@ import { push } from '../../platform/push';
 import type { PushPayload } from '../../platform/push.types';
 import { resolvePassengerActiveRideInitialNavigationState } from '../start/active_ride_lookup';
 import { type PassengerRidePush, parsePassengerRidePush } from './passenger_push';
+import { openThreadScreen } from './thread_screen';
 
 const nothingRegistered = { token: '', generation: -1 };
 let registered = nothingRegistered;
@@ -31,17 +38,17 @@ export function resetPassengerPushRuntimeState(): void {
 /** Links this phone's push token to whoever is signed in. Without a sign-in it asks for nothing. */
 async function bindPassengerPush(): Promise<void> {
   const generation = getAuthGeneration();
-  const isCurrent = () => generation === getAuthGeneration();
+  const isSamePerson = whileSamePerson();
   if (!getAccessToken()) return;
 
   const token = await getPassengerPushTokenAfterPermission();
-  if (!token || !isCurrent()) return;
+  if (!token || !isSamePerson()) return;
   if (token === registered.token && generation === registered.generation) return;
 
   const { installation_id, app_package } = await getPassengerMobileDeviceBinding();
-  if (!isCurrent()) return;
+  if (!isSamePerson()) return;
   await authAPI.registerMobilePushToken({ installation_id, app_package, expo_push_token: token });
-  if (isCurrent()) registered = { token, generation };
+  if (isSamePerson()) registered = { token, generation };
 }
 
 /** Callers of one sign-in share one binding. */
@@ -62,10 +69,12 @@ const refreshQuietly = () => void refreshPassengerPushBinding().catch(() => unde
 
 function onSignIn(listener: () => void): () => void {
   let wasSignedIn = getAccessToken() !== null;
+  let isSamePerson = whileSamePerson();
   return subscribeAuthGeneration(() => {
     const isSignedIn = getAccessToken() !== null;
-    if (isSignedIn && !wasSignedIn) listener();
+    if (isSignedIn && !(wasSignedIn && isSamePerson())) listener();
     wasSignedIn = isSignedIn;
+    isSamePerson = whileSamePerson();
   });
 }
 
@@ -91,12 +100,12 @@ export function startPassengerPushRuntime(handle: (push: PassengerRidePush) => v
 }
 
 async function openThread(threadId: string, isStopped: () => boolean): Promise<void> {
-  const generation = getAuthGeneration();
+  // The refusal of a read without a session would take whoever is signing in back to an empty form.
+  if (!(await initializeAuth())) return;
+  const isSamePerson = whileSamePerson();
   const { threads } = await communicationAPI.getInbox();
-  if (isStopped() || generation !== getAuthGeneration() || !passengerNavigationRef.isReady()) return;
-  if (threads.some((thread) => thread.id === threadId)) {
-    passengerNavigationRef.navigate('PassengerInboxThreadScreen', { threadId });
-  }
+  if (isStopped() || !isSamePerson() || !passengerNavigationRef.isReady()) return;
+  if (threads.some((thread) => thread.id === threadId)) openThreadScreen(threadId);
 }
 
 /** The server says which ride runs now; a push may be old. */

@@ -1,3 +1,4 @@
+import { StackActions } from '@react-navigation/native';
 import { render, waitFor } from '@testing-library/react-native';
 import { createElement } from 'react';
 import { people } from '../../../local_service/accounts/people';
@@ -102,6 +103,26 @@ test("the phone's pushes go to whoever signs in next", async () => {
   await waitFor(() => expect(tokensOf(noah)).toHaveLength(1));
   stop();
   expect(tokensOf(maya)).toEqual([]);
+});
+
+test('a tapped message opens above the open thread, also when its read renews the token, and asks for nothing signed out', async () => {
+  const { id } = service.world.operations.run('notice', { phone: maya, notice: 'documents' }) as { id: string };
+  const data = { type: 'pilot_admin_message', thread_id: id, target_role: 'passenger' };
+  const dispatch = jest.spyOn(passengerNavigationRef, 'dispatch').mockReturnValue();
+  shown = stack('PassengerInboxThreadScreen', { threadId: 'another' });
+  const owner = render(createElement(PassengerPushRuntimeOwner, { enabled: true }));
+  service.world.operations.run('expire_tokens');
+  phone.push.tap({ data });
+  await waitFor(() =>
+    expect(dispatch).toHaveBeenCalledWith(StackActions.push(shown.routes[0]?.name ?? '', { threadId: id })),
+  );
+
+  await logout();
+  service.world.requests.length = 0;
+  phone.push.tap({ data });
+  await sleep(50);
+  expect(service.world.requests).toEqual([]);
+  owner.unmount();
 });
 
 test('of the stacks that are kept at once, the last one stays', async () => {
