@@ -7,6 +7,7 @@ import {
   completePasswordlessMobileAccess,
   loginExistingMobileAccount,
   logout,
+  restoreOrResumeMobileSession,
 } from '../../core_api/session/mobile_session';
 import { clock } from '../../platform/clock';
 import { secureStore } from '../../platform/secure_store';
@@ -71,6 +72,22 @@ describe('a password', () => {
     expect(held()).toBe('harbour');
     expect(access.state.getState().step).toBe('code');
     expect(access.mustStay()).toBe(true);
+  });
+
+  test('brings a code that only another session takes away, though the token is renewed meanwhile and after', async () => {
+    const access = await readyToChange('rivers');
+    const binding = await getPassengerMobileDeviceBinding();
+    const answer = service.world.switches.hold({ match: 'POST /api/auth/mobile/credentials' });
+    const saving = access.save(null);
+    await answer.arrived;
+    await restoreOrResumeMobileSession(binding, { force: true });
+    answer.release();
+    await saving;
+    expect(access.state.getState()).toMatchObject({ step: 'code', issuedCode: expect.stringContaining('-') });
+    await restoreOrResumeMobileSession(binding, { force: true });
+    expect(access.mustStay()).toBe(true);
+    await logout();
+    expect(access.mustStay()).toBe(false);
   });
 
   test('whose session ends while it is saved is not shown as saved', async () => {

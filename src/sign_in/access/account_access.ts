@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { api, getAccessToken, getAuthGeneration } from '../../core_api/core_client';
+import { api, getAccessToken, whileSamePerson } from '../../core_api/core_client';
 import { plainCoreApi } from '../../core_api/plain_core_api';
 import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import { loginExistingMobileAccount } from '../../core_api/session/mobile_session';
@@ -22,11 +22,11 @@ export function asIssued(code: string): string {
 
 const SAVE_TIMEOUT_MS = 15_000;
 
-/** Belongs to one call, and fails it once the session under it has changed. */
+/** Belongs to one call, and fails it once another person may have signed in. */
 function ownerCheck(): () => void {
-  const generation = getAuthGeneration();
+  const isSamePerson = whileSamePerson();
   return () => {
-    if (generation !== getAuthGeneration()) throw new Error('mobile_access_owner_changed');
+    if (!isSamePerson()) throw new Error('mobile_access_owner_changed');
   };
 }
 

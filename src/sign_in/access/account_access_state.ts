@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand';
 import { failureStatus } from '../../core_api/api_failure';
-import { getAuthGeneration } from '../../core_api/core_client';
+import { getAuthGeneration, whileSamePerson } from '../../core_api/core_client';
 import { kelvoProfile } from '../../core_api/edition_profile';
 import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import { restoreOrResumeMobileSession } from '../../core_api/session/mobile_session';
@@ -56,6 +56,7 @@ export class AccountAccess {
   private open = true;
   /** The session that the screen last proved to be its own. */
   private confirmedGeneration = getAuthGeneration();
+  private isConfirmedPerson = whileSamePerson();
 
   /** `manage` is for a person who is signed in. */
   constructor(private readonly manage: boolean) {
@@ -164,7 +165,8 @@ export class AccountAccess {
   /** Whether the screen must stay: a save is under way, or its only recovery code shows. */
   mustStay(): boolean {
     const { step, busy } = this.state.getState();
-    return (step === 'code' || busy) && getAuthGeneration() === this.confirmedGeneration;
+    // A sign-in under way lets go with its token. The code is lost for good, so only another person takes its page away.
+    return step === 'code' ? this.isConfirmedPerson() : busy && !this.sessionHasMoved();
   }
 
   /** Whether someone signed in or out since, if only by an answer that came while the app was away. */
@@ -222,7 +224,7 @@ export class AccountAccess {
       if (flow !== 'recover') await this.holdSession();
       sent = true;
       const { recovery_code } = await this.sendPassword(phone);
-      this.confirmedGeneration = getAuthGeneration();
+      this.confirmSession();
       this.state.setState({ ...noSecrets, issuedCode: recovery_code, copied: false });
       this.go('code');
     } catch (error) {
@@ -261,7 +263,12 @@ export class AccountAccess {
   /** An expired access token must not read as a wrong password. */
   private async holdSession(): Promise<void> {
     await restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding());
+    this.confirmSession();
+  }
+
+  private confirmSession(): void {
     this.confirmedGeneration = getAuthGeneration();
+    this.isConfirmedPerson = whileSamePerson();
   }
 
   private begin(): boolean {
