@@ -3,12 +3,12 @@ import { createStackNavigator } from '@react-navigation/stack';
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { setAccessToken } from '../../core_api/core_client';
+import { raiseSignInGeneration, setAccessToken } from '../../core_api/core_client';
 import type { RideClass } from '../../core_api/ride_create_result';
 import { drawInApp } from '../../test_kit/render';
 import type { PilotAdmissionPreview } from '../records';
 import { type PilotAdmissionRequest, pilotAPI } from './pilot_admission';
-import { usePilotOrder } from './pilot_order';
+import { type PilotChoice, usePilotOrder } from './pilot_order';
 import { PilotOrderCard } from './pilot_order_card';
 
 const identity = { sessionId: 'session', routeRevision: 1, routeHash: 'a'.repeat(64), countryCode: 'TJ' };
@@ -34,7 +34,8 @@ const preview = (asked: PilotAdmissionRequest, fare: string): PilotAdmissionPrev
 
 function Order() {
   const [rideClass, setClass] = useState<RideClass>('ECONOMY');
-  const state = usePilotOrder(identity, rideClass, 'cash', 'TJ:1', true);
+  const [choice, keep] = useState<PilotChoice | null>(null);
+  const state = usePilotOrder(identity, rideClass, 'cash', 'TJ:1', true, { choice, keep });
   return (
     <>
       <PilotOrderCard state={state} disabled={false} />
@@ -81,14 +82,16 @@ test('one programme is chosen by itself; a preview for the class before is dropp
   expect(screen.getAllByText(/10\.0000/)).toHaveLength(2);
 });
 
-test('among several the passenger picks, and another sign-in asks anew', async () => {
+test('among several the passenger picks, and only another sign-in reads them anew', async () => {
   listMemberships.mockResolvedValue([hospital, factory]);
   await open();
   expect(screen.getByText('Not ready')).toBeTruthy();
   fireEvent.press(await screen.findByRole('radio', { name: ORDINARY }));
   expect(screen.getByText('Ready')).toBeTruthy();
-  await act(async () => setAccessToken('another person'));
-  expect(screen.getByText('Not ready')).toBeTruthy();
+  await act(async () => setAccessToken('renewed'));
+  expect(screen.getByText('Ready')).toBeTruthy();
+  expect(listMemberships).toHaveBeenCalledTimes(1);
+  await act(async () => raiseSignInGeneration());
   expect(listMemberships).toHaveBeenCalledTimes(2);
 });
 

@@ -1,6 +1,6 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { getAuthGeneration, subscribeAuthGeneration } from '../../core_api/core_client';
+import { getSignInGeneration, subscribeSignInGeneration } from '../../core_api/core_client';
 import type { RideClass, SelectablePaymentMethod } from '../../core_api/ride_create_result';
 import type { CorePreRideRouteIdentity, PilotAdmissionPreview, PilotMembership } from '../records';
 import { pilotAdmissionRequest, pilotAPI } from './pilot_admission';
@@ -21,8 +21,13 @@ export type PilotOrderState = {
   refresh: () => void;
 };
 
+/** For a country and city. Null as the id is the ordinary ride. */
+export type PilotChoice = { scope: string; id: PilotMembershipId | null };
+
+/** What the passenger has picked for this request, kept by whoever keeps the request. */
+type KeptChoice = { choice: PilotChoice | null; keep: (choice: PilotChoice) => void };
+
 type MembershipList = { scope: string; members: PilotMembership[]; error: boolean };
-type Choice = { scope: string; id: PilotMembershipId | null };
 type Admission = { key: string; preview: PilotAdmissionPreview | null; error: boolean };
 
 /** The passenger's company programmes for one screen, and what the chosen one pays of the ride on it. */
@@ -30,19 +35,21 @@ export function usePilotOrder(
   identity: CorePreRideRouteIdentity | null,
   vehicleClass: RideClass,
   paymentMethod: SelectablePaymentMethod | null,
-  scopeSuffix: string,
+  place: string,
   active: boolean,
+  { choice, keep }: KeptChoice,
 ): PilotOrderState {
-  const generation = useSyncExternalStore(subscribeAuthGeneration, getAuthGeneration, getAuthGeneration);
+  const signIn = useSyncExternalStore(subscribeSignInGeneration, getSignInGeneration);
   const focused = useIsFocused();
   const [refreshes, setRefreshes] = useState(0);
   const [list, setList] = useState<MembershipList | null>(null);
-  const [choice, setChoice] = useState<Choice | null>(null);
+  const [automatic, setAutomatic] = useState<PilotChoice | null>(null);
   const [admission, setAdmission] = useState<Admission | null>(null);
 
-  const scope = `${generation}:${scopeSuffix}`;
+  const scope = `${signIn}:${place}`;
   const ownList = list?.scope === scope ? list : null;
-  const ownChoice = choice?.scope === scope ? choice : null;
+  const ownAutomatic = automatic?.scope === scope ? automatic : null;
+  const ownChoice = choice?.scope === place ? choice : ownAutomatic;
   const selected = ownChoice?.id ?? null;
   const members = ownList?.members ?? [];
 
@@ -50,20 +57,20 @@ export function usePilotOrder(
   useEffect(() => {
     if (!focused) return;
     let live = true;
-    const isCurrent = () => live && getAuthGeneration() === generation;
+    const isCurrent = () => live && getSignInGeneration() === signIn;
     setList(null);
     pilotAPI.listMemberships().then(
       (offered) => {
         if (!isCurrent()) return;
         setList({ scope, members: offered, error: false });
-        setChoice((made) => (made?.scope === scope ? made : onlyChoice(scope, offered)));
+        setAutomatic((made) => (made?.scope === scope ? made : onlyChoice(scope, offered)));
       },
       () => isCurrent() && setList({ scope, members: [], error: true }),
     );
     return () => {
       live = false;
     };
-  }, [focused, generation, scope, refreshes]);
+  }, [focused, signIn, scope, refreshes]);
 
   const asked =
     selected !== null && identity && paymentMethod
@@ -76,14 +83,14 @@ export function usePilotOrder(
     if (!active || !focused || !asked) return;
     let live = true;
     const settle = (preview: PilotAdmissionPreview | null) => {
-      if (live && getAuthGeneration() === generation) setAdmission({ key, preview, error: preview === null });
+      if (live && getSignInGeneration() === signIn) setAdmission({ key, preview, error: preview === null });
     };
     pilotAPI.previewAdmission(asked).then(settle, () => settle(null));
     return () => {
       live = false;
       setAdmission(null);
     };
-  }, [active, focused, generation, key, refreshes]);
+  }, [active, focused, signIn, key, refreshes]);
 
   const ownAdmission = focused && admission?.key === key ? admission : null;
   const preview = ownAdmission?.preview ?? null;
@@ -96,13 +103,13 @@ export function usePilotOrder(
     choosing,
     error: ownList?.error === true || ownAdmission?.error === true,
     ready: !choosing && (selected === null || preview?.admission_ready === true),
-    select: (id) => setChoice({ scope, id }),
+    select: (id) => keep({ scope: place, id }),
     refresh: () => setRefreshes((count) => count + 1),
   };
 }
 
 /** One programme is taken by itself, none leaves the ordinary ride; among several the passenger picks. */
-function onlyChoice(scope: string, offered: PilotMembership[]): Choice | null {
+function onlyChoice(scope: string, offered: PilotMembership[]): PilotChoice | null {
   if (offered.length > 1) return null;
   return { scope, id: offered[0]?.id ?? null };
 }

@@ -8,7 +8,7 @@ import type { HomeRouteParams } from '../../navigation/routes';
 import type { RouteResult } from '../../route_guidance/route_result';
 import type { GeoPoint } from '../../toolkit/points';
 import { fromMapPoint } from '../../toolkit/points';
-import type { PilotOrderState } from '../cards/pilot_order';
+import type { PilotChoice, PilotOrderState } from '../cards/pilot_order';
 import type { PassengerRideCreateIntentState } from '../create/ride_create_controls';
 import type { PassengerRideCreateIntent } from '../create/ride_create_intent';
 import type { RideCreateIntentFault } from '../create/ride_create_intent_store';
@@ -211,6 +211,7 @@ const options = {
   trustedDriverSelected: false,
   trustedDriverEligibility: 'idle' as TrustedDriverRouteEligibility,
   pilot: none<PilotOrderState>(),
+  pilotChoice: none<PilotChoice>(),
 };
 
 export const noRideCreate = {

@@ -403,6 +403,8 @@ describe('the draft', () => {
     selectReservationMode(first.home, 'reservation');
     await first.reaches((s) => requestBlocker(s) === null);
     toggleBonusSplit(first.home);
+    const pilotChoice = { scope: 'US:1', id: null };
+    first.home.set({ pilotChoice });
     phone.background();
     const { confirmedPickup, destination, stop, reservationScheduledAt, sessionId } = first.home.get();
     first.close();
@@ -419,12 +421,13 @@ describe('the draft', () => {
       paymentMethod: 'cash',
       reservationMode: 'reservation',
       bonusSplitSelected: false,
+      pilotChoice,
     });
     expect(screen.home.get().sessionId).not.toBe(sessionId);
 
     resetHomeRequest(screen.home);
     await pause(150);
-    expect(screen.home.get()).toMatchObject({ stage: 'pickup', destination: HERE, stop: null, previewRoute: null });
+    expect(screen.home.get()).toMatchObject({ stage: 'pickup', destination: HERE, stop: null, pilotChoice: null });
     expect(await draft()).toBeNull();
   });
 

@@ -40,6 +40,7 @@ function keptValues(s: HomeState) {
     pickupAddressLabel: s.pickupAddressLabel,
     dropoffAddressLabel: s.dropoffAddressLabel,
     selectedRideType: s.rideType,
+    pilotChoice: s.pilotChoice,
     paymentMethod: waiting?.method ?? s.paymentMethod,
     bonusSplitSelected: waiting?.bonusSplitSelected ?? s.bonusSplitSelected,
     bonusSplitUserTouched: waiting?.bonusSplitUserTouched ?? s.bonusSelectionTouched,

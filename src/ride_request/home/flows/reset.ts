@@ -41,6 +41,7 @@ export function resetHomeRequest(home: Home): void {
     rideType: 'ECONOMY',
     reservationMode: 'now',
     trustedDriverSelected: false,
+    pilotChoice: null,
   });
   if (!proved) setHomeState(home, 'PICKUP', 'reset_waiting_gps');
   centerMapOn(home, point, 350);

@@ -4,6 +4,7 @@ import { readPositions } from '../../../route_guidance/route_line';
 import { isFallbackRouteResult, lineString, type RouteResult } from '../../../route_guidance/route_result';
 import { fieldsOf, listOf, numberOrNull, textOf } from '../../../toolkit/lenient_values';
 import type { GeoPoint } from '../../../toolkit/points';
+import type { PilotChoice } from '../../cards/pilot_order';
 import {
   type ExplicitPickupConfirmation,
   REQUEST_RIDE_DRAFT_SCHEMA,
@@ -34,6 +35,7 @@ export type PassengerRequestRideDraft = PassengerHomeState & {
   pickupAddressLabel: string;
   dropoffAddressLabel: string;
   selectedRideType: RideClass;
+  pilotChoice: PilotChoice | null;
   paymentMethod: SelectablePaymentMethod | null;
   bonusSplitSelected: boolean;
   bonusSplitUserTouched: boolean;
@@ -100,6 +102,8 @@ const flag = z.boolean().catch(false);
 const anything = z.unknown().optional();
 const point = anything.transform((value) => toUsableLatLon(fieldsOf(value).lat, fieldsOf(value).lon));
 
+const pilotChoice = z.object({ scope: z.string(), id: z.union([z.string(), z.number()]).nullable() });
+
 const storedDraft = z.object({
   schema: text,
   passengerId: z.coerce.string().catch(''),
@@ -118,6 +122,7 @@ const storedDraft = z.object({
   pickupAddressLabel: text,
   dropoffAddressLabel: text,
   selectedRideType: anything.transform(normalizeDraftRideType),
+  pilotChoice: pilotChoice.nullable().catch(null),
   paymentMethod: anything.transform(normalizeDraftPaymentMethod),
   bonusSplitSelected: flag,
   bonusSplitUserTouched: flag,

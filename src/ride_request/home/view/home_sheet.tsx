@@ -3,7 +3,7 @@ import { refreshInbox, useInboxUnreadStore } from '../../../communication/inbox/
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { clock } from '../../../platform/clock';
 import { PassengerDriverSearchWindowCard } from '../../cards/driver_search_window_card';
-import { usePilotOrder } from '../../cards/pilot_order';
+import { type PilotChoice, usePilotOrder } from '../../cards/pilot_order';
 import { PilotOrderCard } from '../../cards/pilot_order_card';
 import { HomeBottomSheet } from '../../sheets/home_bottom_sheet';
 import { recordSheetHeight, recordSheetSnapStart } from '../flows/camera';
@@ -116,14 +116,16 @@ function Sheet() {
 /** Draws nothing: it keeps the store's copy of the pilot order up to date. */
 function PilotOrder() {
   const home = useHome();
-  const { identity, rideType, paymentMethod, scope, isActive } = useHomeValue((s) => ({
+  const { identity, rideType, paymentMethod, place, isActive, choice } = useHomeValue((s) => ({
     identity: routeIdentity(s),
     rideType: s.rideType,
     paymentMethod: s.paymentMethod,
-    scope: `${s.screenCountryCode}:${s.context?.city_id ?? ''}`,
+    place: `${s.screenCountryCode}:${s.context?.city_id ?? ''}`,
     isActive: isPreview(s),
+    choice: s.pilotChoice,
   }));
-  const pilot = usePilotOrder(identity, rideType, paymentMethod, scope, isActive);
+  const keep = (pilotChoice: PilotChoice) => home.set({ pilotChoice });
+  const pilot = usePilotOrder(identity, rideType, paymentMethod, place, isActive, { choice, keep });
   useLayoutEffect(() => home.set({ pilot }), [home, pilot]);
   return null;
 }
