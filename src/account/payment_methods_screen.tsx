@@ -3,7 +3,7 @@ import { useCallback } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { getActiveMobileAppContextCountryCode } from '../app_context/active_context';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
-import { getAccessToken, getAuthGeneration } from '../core_api/core_client';
+import { whileSamePerson } from '../core_api/core_client';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { appState } from '../platform/app_state';
@@ -27,16 +27,12 @@ const methods = [
   { method: 'card', title: 'payments.card', subtitle: 'payments.cardSubtitle' },
 ] as const;
 
-/** Null when the country or the sign-in has moved on meanwhile; a token that was only renewed is worth one more read. */
-async function readCatalog(
-  country: string | undefined,
-  mayRepeat = true,
-): Promise<PassengerPaymentMethodCatalog | null> {
+/** Null when the country or the person has changed meanwhile. */
+async function readCatalog(country: string | undefined): Promise<PassengerPaymentMethodCatalog | null> {
   if (!country) throw new Error('country_required');
-  const generation = getAuthGeneration();
+  const isSamePerson = whileSamePerson();
   const reply = await passengerPaymentMethodsAPI.getCatalog(country);
-  if (country !== getActiveMobileAppContextCountryCode()) return null;
-  if (generation !== getAuthGeneration()) return mayRepeat && getAccessToken() ? readCatalog(country, false) : null;
+  if (country !== getActiveMobileAppContextCountryCode() || !isSamePerson()) return null;
   const catalog = normalizePassengerPaymentMethodCatalog(reply, country);
   if (!catalog) throw new Error('payment_method_catalog_invalid');
   return catalog;

@@ -1,6 +1,6 @@
 import { bearerHeaders } from '../core_api/bearer_headers';
 import { switchSetting } from '../core_api/build_settings';
-import { getApiBaseUrl, getAuthGeneration } from '../core_api/core_client';
+import { getApiBaseUrl, getSignInGeneration } from '../core_api/core_client';
 import { clock } from '../platform/clock';
 import { routingHttp, routingServiceUrl } from '../route_guidance/engines/routing_service';
 import { adaptValhallaRouteResponse } from '../route_guidance/engines/valhalla_adapter';
@@ -61,7 +61,7 @@ async function requestActiveRoute(request: ActiveRouteRequest): Promise<RouteRes
   const countryCode = requireRoutingCountry();
   const rideId = debugMeta.rideId.trim();
   if (!rideId) throw new Error('active_navigation_ride_id_required');
-  const generation = getAuthGeneration();
+  const generation = getSignInGeneration();
   const language = await loadNarrationLanguage();
 
   const key = [generation, countryCode, rideId, language].join(':');
@@ -125,8 +125,8 @@ function readActiveRoute(body: string): RouteResult {
 
 function keepRoute(key: string, route: RouteResult): void {
   routes.delete(key);
-  // Each renewed token begins a new generation, and nothing asks for a route of an earlier one again.
-  for (const old of routes.keys()) if (Number.parseInt(old, 10) < getAuthGeneration()) routes.delete(old);
+  // Nothing asks for a route of an earlier sign-in again.
+  for (const old of routes.keys()) if (Number.parseInt(old, 10) < getSignInGeneration()) routes.delete(old);
   routes.set(key, route);
   const [oldest] = routes.keys();
   if (routes.size > ROUTES_KEPT && oldest !== undefined) routes.delete(oldest);

@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { z } from 'zod';
-import { api, getAuthGeneration, subscribeAuthGeneration } from '../core_api/core_client';
+import { api, getSignInGeneration, subscribeSignInGeneration } from '../core_api/core_client';
 import { readReply } from '../core_api/reply';
 
 const avatarReply = z.object({
@@ -19,7 +19,7 @@ async function fetchAvatar(id: string): Promise<string> {
 
 /** What an image can show of an avatar that the core API guards; any other address is its own `source`. */
 export function useAvatarPicture(uri: string): { source: string | null; failed: boolean; retry: () => void } {
-  const generation = useSyncExternalStore(subscribeAuthGeneration, getAuthGeneration);
+  const generation = useSyncExternalStore(subscribeSignInGeneration, getSignInGeneration);
   const [retries, setRetries] = useState(0);
   const [held, setHeld] = useState<{ request: string; picture: string | null } | null>(null);
   const id = avatarIdOf(uri);

@@ -1,5 +1,5 @@
 import { toSafeApiFailureDiagnostic } from '../../core_api/api_failure';
-import { getAuthGeneration } from '../../core_api/core_client';
+import { getSignInGeneration } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { showAlert } from '../../platform/dialogs';
 import type { Translate } from '../../post_ride/ride_words';
@@ -32,9 +32,9 @@ export function createReservationList() {
   let inFlight: { epoch: number; key: string } | null = null;
 
   const scopeKey = () =>
-    focus && buildPassengerReservationListScopeKey({ ...focus, authGeneration: getAuthGeneration() });
+    focus && buildPassengerReservationListScopeKey({ ...focus, authGeneration: getSignInGeneration() });
 
-  async function load(mode: 'load' | 'silent', mayRepeat = true): Promise<void> {
+  async function load(mode: 'load' | 'silent'): Promise<void> {
     if (!focus) return;
     const { passengerId, t } = focus;
     if (!passengerId) return set({ reservations: [], loading: false });
@@ -56,8 +56,7 @@ export function createReservationList() {
       currentScopeKey: scopeKey(),
     });
     if (own !== epoch) return;
-    // Within one focus only the token can have changed.
-    if (!isWanted) return mayRepeat ? load(mode, false) : set({ loading: false });
+    if (!isWanted) return set({ loading: false });
     if ('reply' in outcome) {
       const reservations = sortReservationsForList(listOf(outcome.reply).map(fieldsOf).filter(isReservationRide));
       return set({ reservations, loading: false });

@@ -82,7 +82,7 @@ describe('the list', () => {
     Object.assign(bench.newest(), { dispatchType: 'reservation', status: 'scheduled' });
   });
 
-  test('is read once more when its own request renewed the token', async () => {
+  test('counts when its own request renewed the token', async () => {
     bench.meet({ match: LIST, expireTokens: true });
     const list = createReservationList();
     const leave = focusOn(list);

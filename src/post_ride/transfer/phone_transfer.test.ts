@@ -1,4 +1,3 @@
-import { waitFor } from '@testing-library/react-native';
 import { settlementOf } from '../../../local_service/payments/settlement';
 import type { Ride } from '../../../local_service/rides/ride';
 import { usersAPI } from '../../core_api/endpoints/users_api';
@@ -84,15 +83,14 @@ test('details whose first read fails come by themselves', async () => {
   expect(transfer.shown()).toMatchObject({ settlement: { state: 'AWAITING_TRANSFER' }, errorCode: null });
 }, 30_000);
 
-test('details that a renewed token has hidden come back by themselves, though a read fails', async () => {
+test('a token renewed by another request hides no details and holds up no report', async () => {
   const transfer = await open();
   bench.world().operations.run('expire_tokens');
   await usersAPI.getMe();
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'AWAITING_TRANSFER' }, errorCode: null });
   await transfer.reportSent();
-  expect([transfer.shown().settlement, sentKeys()]).toEqual([null, []]);
-  meet({ match: READ, refuse: { status: 503 } });
-  await waitFor(() => expect(transfer.shown().settlement).not.toBeNull(), { timeout: 20_000 });
-}, 30_000);
+  expect(transfer.shown().settlement?.state).toBe('PASSENGER_REPORTED_SENT');
+});
 
 test('a report that never arrived goes again under its own key, and only on a press', async () => {
   await leaveUnsentReport();

@@ -1,5 +1,5 @@
 import { failureDetail } from '../../core_api/api_failure';
-import { getAuthGeneration, subscribeAuthGeneration, uuidv4 } from '../../core_api/core_client';
+import { getSignInGeneration, subscribeSignInGeneration, uuidv4 } from '../../core_api/core_client';
 import { appState } from '../../platform/app_state';
 import { passengerPaymentMethodsAPI } from '../../ride_request/payment/payment_methods_api';
 import { fieldsOf, textOf, trimmed } from '../../toolkit/lenient_values';
@@ -60,7 +60,7 @@ function failureCode(failure: unknown, fallback: string): string {
 export function createPhoneTransfer({ rideId, countryCode, passengerId }: TransferScope) {
   const screen = createScreenStore<TransferState>({
     held: null,
-    generation: getAuthGeneration(),
+    generation: getSignInGeneration(),
     loading: rideId !== '',
     submitting: false,
     error: null,
@@ -85,8 +85,8 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
   }
 
   /** Null when there is none to show, undefined when the read was overtaken. */
-  async function read(mayRepeat: boolean): Promise<PhoneTransferSettlement | null | undefined> {
-    const generation = getAuthGeneration();
+  async function refresh(): Promise<PhoneTransferSettlement | null | undefined> {
+    const generation = getSignInGeneration();
     const load = ++loads;
     timers.cancel('read');
     if (!rideId) return refuse(null);
@@ -97,9 +97,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
       (failure: unknown) => ({ failure }),
     );
     if (load !== loads) return undefined;
-    if (generation !== getAuthGeneration()) {
-      // The read itself may have renewed the token; nobody else would ask again.
-      if (mayRepeat) return read(false);
+    if (generation !== getSignInGeneration()) {
       set({ loading: false });
       return undefined;
     }
@@ -121,8 +119,6 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     await settleIntent(settlement);
     return settlement;
   }
-
-  const refresh = () => read(true);
 
   async function settleIntent(settlement: PhoneTransferSettlement): Promise<void> {
     if (isStoredInvalid && (await discardOutdatedIntent(passengerId, settlement))) {
@@ -178,7 +174,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
       (failure: unknown) => ({ failure }),
     );
     if (load !== loads) return;
-    if (generation !== getAuthGeneration()) return void (await read(false));
+    if (generation !== getSignInGeneration()) return;
     if ('settlement' in outcome) {
       set({ held: { settlement: outcome.settlement, generation } });
       return settleIntent(outcome.settlement);
@@ -190,7 +186,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
 
   async function reportSent(): Promise<void> {
     const { held, intentReady, blocked, submitting } = get();
-    if (held?.generation !== getAuthGeneration() || held.settlement.state !== 'AWAITING_TRANSFER') return;
+    if (held?.generation !== getSignInGeneration() || held.settlement.state !== 'AWAITING_TRANSFER') return;
     if (!intentReady || blocked || submitting) return;
     set({ submitting: true });
     await report(held.settlement, held.generation);
@@ -216,9 +212,9 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
   /** Returns the function that ends it. */
   function start(): () => void {
     isOpen = true;
-    set({ generation: getAuthGeneration() });
+    set({ generation: getSignInGeneration() });
     const stops = [
-      subscribeAuthGeneration((generation) => {
+      subscribeSignInGeneration((generation) => {
         set({ generation });
         readAgainIfEmpty();
       }),

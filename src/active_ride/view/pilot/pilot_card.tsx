@@ -2,7 +2,7 @@ import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { z } from 'zod';
-import { api, getAuthGeneration, subscribeAuthGeneration } from '../../../core_api/core_client';
+import { api, getSignInGeneration, subscribeSignInGeneration } from '../../../core_api/core_client';
 import { useLanguagePreference, useTextsIn } from '../../../localisation/language_preference';
 import { trimmed } from '../../../toolkit/lenient_values';
 import { orvaTheme } from '../../../visual_kit/theme';
@@ -31,20 +31,20 @@ const readMemberships = async () => reply.parse((await api.get<unknown>('/pilot/
 export function PilotCard({ navigation }: { navigation: Navigation }) {
   const { t } = useLanguagePreference();
   const isFocused = useIsFocused();
-  const authGeneration = useSyncExternalStore(subscribeAuthGeneration, getAuthGeneration);
+  const signIn = useSyncExternalStore(subscribeSignInGeneration, getSignInGeneration);
   const [load, setLoad] = useState<Load>({ generation: -1, result: 'loading' });
   const [pilotReloadCount, setPilotReloadCount] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a raised count is what asks for another read.
   useEffect(() => {
     if (!isFocused) return;
-    const generation = getAuthGeneration();
+    const generation = getSignInGeneration();
     let isWanted = true;
     setLoad({ generation, result: 'loading' });
     void readMemberships()
       .catch(() => 'failed' as const)
       .then((result) => {
-        if (isWanted && generation === getAuthGeneration()) setLoad({ generation, result });
+        if (isWanted && generation === getSignInGeneration()) setLoad({ generation, result });
       });
     return () => {
       isWanted = false;
@@ -52,7 +52,7 @@ export function PilotCard({ navigation }: { navigation: Navigation }) {
   }, [isFocused, pilotReloadCount]);
 
   const { generation, result } = load;
-  if (generation !== authGeneration) return null;
+  if (generation !== signIn) return null;
   if (result === 'loading') return <ActivityIndicator color={orvaTheme.accent} aria-label={t('pilot.participation')} />;
   if (result === 'failed') {
     return (
@@ -67,7 +67,7 @@ export function PilotCard({ navigation }: { navigation: Navigation }) {
     );
   }
   const open = (threadId: string) => {
-    if (generation === getAuthGeneration()) navigation.navigate('PassengerInboxThreadScreen', { threadId });
+    if (generation === getSignInGeneration()) navigation.navigate('PassengerInboxThreadScreen', { threadId });
   };
   return result.map((one) => <MembershipCard key={one.id} membership={one} onOpen={() => open(one.thread_id)} />);
 }
