@@ -1,4 +1,4 @@
-import { mutate, offerVisibility, pending, uploadFile } from './core/journal';
+import { mutate, offerVisibility, pending, unsettled, uploadFile } from './core/journal';
 import { labelPDF, observeRendezvousPosition, query, read, reportExport } from './core/reads';
 import { type CommerceChangeBinding, RevisionObserver } from './core/revision_observer';
 import { RuntimeState } from './core/runtime_state';
@@ -40,6 +40,7 @@ export class KelvoRuntime extends RuntimeState {
   readonly uploadFile = this.over(uploadFile);
   readonly offerVisibility = this.over(offerVisibility);
   readonly pending = this.over(pending);
+  readonly unsettled = this.over(unsettled);
 
   readonly reconcile = this.over(reconcile);
   readonly retryOriginalLifecycle = this.retry(RETRIES.lifecycle);

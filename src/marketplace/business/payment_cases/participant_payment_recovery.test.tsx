@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { createStore } from 'zustand/vanilla';
 import { noConnection } from '../../../test_kit/marketplace';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { ParticipantPaymentRecoveryWorkspace } from './participant_payment_recovery';
@@ -18,7 +19,10 @@ test('a confirmation without an answer bars the next one until its result was re
     ownPaymentRecovery: async () => ({ items }),
     paymentRecoveryCase: async (_order: string, id: string) => recordOf(id),
     preSentRecoveryAction: jest.fn(() => Promise.reject(noConnection())),
-    pending: jest.fn(async (): Promise<object | null> => null),
+    pending: async () => api.unsettled(),
+    unsettled: jest.fn(async (): Promise<object | null> => null),
+    sending: createStore(() => ({ isSending: false })),
+    mayAbandonOriginal: () => false,
     reconcile: jest.fn(async () => {}),
   };
   render(
@@ -38,7 +42,7 @@ test('a confirmation without an answer bars the next one until its result was re
     fireEvent(screen.getByLabelText('I checked the actual transfer or receipt.'), 'valueChange', true);
     await press('Confirm receipt');
   };
-  api.pending.mockResolvedValue({});
+  api.unsettled.mockResolvedValue({});
   await confirm();
   screen.getByText('Check the payment status before paying again.');
   await confirm();
@@ -46,7 +50,7 @@ test('a confirmation without an answer bars the next one until its result was re
     ['order', 'second', 'confirm-receipt', expect.objectContaining({ amount: '20.00', expected_revision: 3 })],
   ]);
 
-  api.pending.mockResolvedValue(null);
+  api.unsettled.mockResolvedValue(null);
   await press('Read original result');
   expect(screen.queryByText('Check the payment status before paying again.')).toBeNull();
   await confirm();

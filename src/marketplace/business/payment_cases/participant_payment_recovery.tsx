@@ -10,7 +10,8 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
-import { absentOriginalText, recoveryText } from '../../ui_kit/recovery/recovery_copy';
+import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
+import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { caseListText, paymentRecoveryTitle } from './case_list_text';
 import { handleOf, type OwnCases, PAGE_SIZE, readOwnCases } from './own_cases';
 
@@ -36,16 +37,12 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onCha
   const { reader, value, fresh, loading, failure } = usePanelRead<OwnCases>(identity, enabled && Boolean(actor), {
     keepsInBackground: true,
     read: (): Promise<OwnCases> => readOwnCases(api, { orderId, offset }, reader.isVisible),
-    onRead() {
-      setWriteFailed(false);
-      void mutation.restore();
-    },
+    onRead: () => setWriteFailed(false),
   });
   const mutation = useProtocolMutation(identity, enabled, {
-    visible: reader.isVisible,
+    api,
+    reader,
     changed: () => void onChanged?.(),
-    refresh: reader.refresh,
-    pending: api.pending,
     failed() {
       reader.invalidate();
       setWriteFailed(true);
@@ -63,7 +60,7 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onCha
     refresh: reader.refresh,
     run: async (write: () => Promise<unknown>) =>
       !disabled && reader.state.getState().fresh ? mutation.run(write).catch(ignore) : undefined,
-    recover: (settle: () => Promise<unknown>) => mutation.recover(settle).catch(ignore),
+    wayOut: mutation.wayOut,
   };
 }
 
@@ -94,22 +91,15 @@ export function ParticipantPaymentRecoveryWorkspace(props: Props) {
         <Card title={items.length === 1 ? undefined : paymentRecoveryTitle(language)}>
           {readFailed && !unknown && <Notice text={recoveryText(language, 0)} />}
           {unknown && (
-            <>
-              <Notice text={caseListText(language, 'checkFirst')} />
-              <Button
-                literal
-                title={handoffText(language, 'recover')}
-                disabled={isOff}
-                onPress={() => list.recover(api.reconcile)}
-              />
-              <Button
-                literal
-                secondary
-                title={absentOriginalText(language)}
-                disabled={isOff}
-                onPress={() => list.recover(api.closeProvedAbsentLifecycle)}
-              />
-            </>
+            <UnsettledWrite
+              {...list.wayOut}
+              api={api}
+              t={t}
+              language={language}
+              disabled={isOff}
+              notice={caseListText(language, 'checkFirst')}
+              checkTitle={handoffText(language, 'recover')}
+            />
           )}
           {items.length > 1 &&
             items.map((item, at) => (

@@ -50,7 +50,7 @@ export function createPointPage<Reply>(
   let isReadOwed = false;
 
   async function pendingFacts() {
-    const unresolved = (await api.pending().catch(() => null)) !== null;
+    const unresolved = (await api.unsettled().catch(() => null)) !== null;
     return { unresolved, mayAbandon: unresolved && api.mayAbandonOriginal() };
   }
 

@@ -113,7 +113,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
     const isWanted = () => isNewest() && !(isAutomatic && get().dirty);
     if (!isAutomatic) mark({ busy: true, error: null });
     try {
-      const [change, intent] = await Promise.all([task(), api.pending()]);
+      const [change, intent] = await Promise.all([task(), api.unsettled()]);
       if (!isWanted()) return;
       set({ ...change, error: null });
       notePending(intent);
@@ -187,7 +187,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
     await write(
       async () => own(await send(business.id, draftId), draftId),
       async (error, isNewest) => {
-        const intent = await api.pending().catch(() => undefined);
+        const intent = await api.unsettled().catch(() => undefined);
         if (!isNewest()) return;
         refuse(errorCode(error));
         // A journal that can't be read may hold the write.

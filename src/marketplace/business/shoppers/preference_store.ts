@@ -1,6 +1,5 @@
-import { createStore } from 'zustand/vanilla';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { newestWins } from './pilot_recovery';
 import {
   PAGE_SIZE,
   type PreferenceEntry,
@@ -18,29 +17,37 @@ export type PreferenceState = {
   busy: boolean;
   /** A write of any page has an unknown outcome. It hides the list. */
   blocked: boolean;
-  /** Rises when there may be such a write to show, or no more. */
-  version: number;
 };
+
+/** Each piece of work changes the state until something newer begins. */
+function newestWins<State>({ setState }: StoreApi<State>) {
+  let turn = 0;
+  return (first: Partial<State>) => {
+    const own = ++turn;
+    setState(first);
+    return (changes: Partial<State>): boolean => {
+      if (own === turn) setState(changes);
+      return own === turn;
+    };
+  };
+}
 
 const BLANK = { page: null, loading: false, failed: false, busy: false, blocked: false };
 
 export const isWorking = ({ loading, busy }: PreferenceState): boolean => loading || busy;
 
 export function createPreferences(api: KelvoAPI, business: string, point: string) {
-  const store = createStore<PreferenceState>(() => ({ ...BLANK, offset: 0, version: 0 }));
+  const store = createStore<PreferenceState>(() => ({ ...BLANK, offset: 0 }));
   const { getState, setState } = store;
   const begin = newestWins(store);
   let isOpen = false;
-
-  const lookAgain = () => ({ version: getState().version + 1 });
 
   async function refresh(): Promise<void> {
     if (!isOpen) return;
     const set = begin({ loading: true, failed: false, busy: false });
     try {
-      const blocked = (await api.pending()) !== null;
-      const isNews = blocked !== getState().blocked;
-      if (!set({ blocked, ...(blocked && { page: null }), ...(isNews && lookAgain()) })) return;
+      const blocked = (await api.unsettled()) !== null;
+      if (!set({ blocked, ...(blocked && { page: null }) })) return;
       const query = { limit: PAGE_SIZE, offset: getState().offset };
       if (!blocked) {
         set({ page: preferencePage(await api.sellerPreferredZemra(business, point, query), business, point) });
@@ -54,7 +61,6 @@ export function createPreferences(api: KelvoAPI, business: string, point: string
   return {
     store,
     refresh,
-    hold: (blocked: boolean) => setState({ blocked }),
     /** Reads, and works until the returned function is called. */
     open(): () => void {
       isOpen = true;
@@ -73,11 +79,13 @@ export function createPreferences(api: KelvoAPI, business: string, point: string
       if (!isOpen || isWorking(state) || state.blocked || state.failed) return;
       const set = begin({ busy: true });
       try {
-        const intent = await api.pending();
+        const intent = await api.unsettled();
         if (!intent && set({})) await api.setSellerPreferredZemra(business, point, shopperId(entry), toggleBody(entry));
         if (set({})) await refresh();
       } catch {
-        set({ busy: false, failed: true, page: null, ...lookAgain() });
+        // A journal that can't be read may hold the write.
+        const blocked = await api.unsettled().then(Boolean, () => true);
+        set({ busy: false, failed: !blocked, blocked, page: null });
       }
     },
   };

@@ -30,24 +30,11 @@ export const sellerPreferenceCopy = copyTable({
     'Ocupado o no disponible por ahora',
     'Hozir band yoki ishda emas',
   ],
-});
-
-export const pilotRecoveryCopy = copyTable({
   unknown: [
     'The action result is still unknown',
     'Результат действия пока неизвестен',
     'Натиҷаи амал ҳанӯз маълум нест',
     'Aún no se conoce el resultado de la acción',
     'Amal natijasi hali noma’lum',
-  ],
-  read: ['Check', 'Проверить', 'Санҷидан', 'Verificar', 'Tekshirish'],
-  retry: ['Retry', 'Повторить', 'Такрор кардан', 'Reintentar', 'Qayta urinish'],
-  close: ['Close', 'Закрыть', 'Пӯшидан', 'Cerrar', 'Yopish'],
-  incomplete: [
-    'Reconciliation is incomplete. The action is not retried automatically.',
-    'Сверка не завершена. Действие не повторяется автоматически.',
-    'Муқоиса анҷом наёфт. Амал худкор такрор намешавад.',
-    'La conciliación no terminó. La acción no se reintenta automáticamente.',
-    'Solishtirish tugallanmadi. Amal avtomatik takrorlanmaydi.',
   ],
 });

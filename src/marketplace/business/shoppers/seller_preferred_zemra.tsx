@@ -4,15 +4,15 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import type { PointPageProps } from '../seller_page';
-import { PilotOriginalRecovery } from './pilot_original_recovery';
 import { PAGE_SIZE, preferredElsewhere, shopperId } from './preference_page';
 import { createPreferences, isWorking } from './preference_store';
 import { sellerPreferenceCopy } from './seller_preference_copy';
 
 /** The market shoppers whom a point would rather work with. A preference sends nobody any work. */
 export function SellerPreferredZemra(props: PointPageProps) {
-  const { api, business, point, actor, generation, enabled, language, t } = props;
+  const { api, business, point, generation, enabled, language, t } = props;
   const [preferences] = useState(() => createPreferences(api, business.id, point.id));
   const isEnabled = enabled && generation !== null;
   useEffect(() => (isEnabled ? preferences.open() : undefined), [preferences, isEnabled]);
@@ -28,19 +28,16 @@ export function SellerPreferredZemra(props: PointPageProps) {
       <Notice text={sellerPreferenceCopy(language, 'introduction')} />
       {state.loading && <Notice text={t('kelvo.loading')} />}
       {state.failed && <Notice text={t('kelvo.recovery')} />}
-      <PilotOriginalRecovery
-        api={api}
-        kind="SELLER_PREFERENCE"
-        scope={JSON.stringify([business.id, point.id, actor, generation])}
-        business={business.id}
-        point={point.id}
-        enabled={isEnabled}
-        disabled={isWorking(state)}
-        language={language}
-        version={state.version}
-        onPending={preferences.hold}
-        onSettled={preferences.refresh}
-      />
+      {state.blocked && (
+        <UnsettledWrite
+          api={api}
+          t={t}
+          language={language}
+          disabled={isWaiting}
+          notice={sellerPreferenceCopy(language, 'unknown')}
+          onSettled={preferences.refresh}
+        />
+      )}
       {entries.map((entry) => (
         <Fragment key={shopperId(entry)}>
           <Button

@@ -105,7 +105,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
         const [members, points, intent] = await Promise.all([
           api.businessMembers(business.id),
           api.points(business.id),
-          api.pending(),
+          api.unsettled(),
         ]);
         return {
           members: membershipRecord.array().parse(rows(members)),
@@ -119,7 +119,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
 
   async function notePending(): Promise<void> {
     // A journal that can't be read may hold a write.
-    const pending = await api.pending().then(Boolean, () => true);
+    const pending = await api.unsettled().then(Boolean, () => true);
     if (!get().writing) set({ pending });
   }
 
@@ -129,7 +129,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
     try {
       await send();
     } catch (failure) {
-      const pending = await api.pending().then(Boolean, () => true);
+      const pending = await api.unsettled().then(Boolean, () => true);
       refuse(errorCode(failure), { writing: false, pending });
       if (pending) onUnsettled();
       return;

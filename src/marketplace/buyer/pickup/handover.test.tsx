@@ -239,7 +239,7 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   expect(shownDigits()).toBeUndefined();
 
   // A write of another page may still be open.
-  const pending = jest.spyOn(buyer.inputs.api, 'pending').mockResolvedValue({} as never);
+  const pending = jest.spyOn(buyer.inputs.api, 'unsettled').mockResolvedValue({} as never);
   act(buyer.wake);
   await see('Read original result');
   pending.mockRestore();

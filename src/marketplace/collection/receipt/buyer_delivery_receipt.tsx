@@ -149,7 +149,9 @@ export function BuyerDeliveryReceipt(props: Props) {
         </Card>
       )}
       <View ref={outcome} collapsable={false}>
-        {(!delivered || receipt.unknown) && <ReceiptTrouble isBuyer receipt={receipt} language={language} t={t} />}
+        {(!delivered || receipt.unknown) && (
+          <ReceiptTrouble isBuyer api={props.api} receipt={receipt} language={language} t={t} />
+        )}
         {onProblems && <Button secondary title={receiptText(language, 'problem')} onPress={onProblems} />}
         {action && !isOnSurface && <Button title={action.title} disabled={action.disabled} onPress={action.onPress} />}
         {!delivered &&

@@ -87,7 +87,7 @@ function Receipt(props: Props) {
       ) : (
         <Card title={handoffText(language, 'final')}>
           <CodeAdvice language={language} />
-          <ReceiptTrouble receipt={receipt} language={language} t={t} isBuyer={isBuyer} />
+          <ReceiptTrouble api={props.api} receipt={receipt} language={language} t={t} isBuyer={isBuyer} />
           {value && (
             <>
               <Value literal title={handoffText(language, 'asof')} value={value.server_as_of} />

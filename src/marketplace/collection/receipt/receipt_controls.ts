@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { isAwaiting, showReplySchema } from '../../protocol/codes/purpose_code';
 import { useShownCode } from '../../protocol/codes/shown_code';
-import { useOriginalCheck } from '../../protocol/original_check';
 import { usePanelRead, useRereadAfterBlock } from '../../protocol/panel_read';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
@@ -43,25 +42,19 @@ export function useReceiptControls(inputs: ReceiptInputs) {
         if (answer.assignment_id !== assignment) throw new Error('FINAL_RECEIPT_SCOPE_INVALID');
         return answer;
       },
-      onRead() {
-        setStepFailure(null);
-        // A write that the page is just sending stands in the journal too.
-        if (!blocked) void mutation.restore();
-      },
+      onRead: () => setStepFailure(null),
     },
   );
   const { challenge } = value ?? {};
   const shown = useShownCode(JSON.stringify([enabled, isAwaiting(challenge), challenge?.challenge_id]), api.serverNow);
   // Not off while `blocked`, or an unknown write would bar the check that settles it.
   const mutation = useProtocolMutation(identity, enabled, {
-    visible: reader.isVisible,
+    api,
+    reader,
     changed: inputs.onChanged,
-    refresh: reader.refresh,
-    pending: api.pending,
     before: shown.hide,
     failed: () => reader.invalidate(),
   });
-  const original = useOriginalCheck(api, mutation.recover);
   useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, () => reader.invalidate());
   useRereadAfterBlock(reader, blocked);
 
@@ -74,7 +67,6 @@ export function useReceiptControls(inputs: ReceiptInputs) {
   }
 
   return {
-    ...original,
     value,
     shown,
     disabled,
@@ -82,6 +74,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
     failure: stepFailure ?? failure,
     busy: mutation.busy,
     unknown: mutation.unknown,
+    wayOut: mutation.wayOut,
     refresh: reader.refresh,
     async issue(): Promise<void> {
       const body = { context_generation: context, reason: 'RECIPIENT_REQUESTS_CODE_AT_ACTUAL_RECEIPT' };

@@ -92,6 +92,8 @@ type InboxState<Goods> = {
   /** A seller's, once they are known to be those of the prompted offer. */
   goods: Goods | null;
   deciding: boolean;
+  /** A write's result is unknown. Nothing can be decided until it is settled, and the window covers the page's ways out. */
+  unsettled: boolean;
   /** The host's, as of now. */
   disabled: boolean;
   courierContext: number | null;
@@ -106,6 +108,7 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     prompted: null,
     goods: null,
     deciding: false,
+    unsettled: false,
     disabled: false,
     courierContext: null,
   });
@@ -144,6 +147,11 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     if (prompted && get().goods === null) readGoods(prompted).catch(() => undefined);
   }
 
+  async function lookForLostWrite(): Promise<void> {
+    // A journal that can't be read may hold one.
+    set({ unsettled: get().prompted !== null && (await api.unsettled().then(Boolean, () => true)) });
+  }
+
   async function read(): Promise<void> {
     if (isReading || !isCurrent()) return;
     clearTimeout(timer);
@@ -154,7 +162,8 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     const offers = all?.filter((offer) => offer.actor_user_id === actor && offer.family === role);
     set(offers ? { offers, stale: false } : { stale: true });
     choosePrompt();
-    timer = setTimeout(read, POLL_MS);
+    await lookForLostWrite();
+    if (isCurrent()) timer = setTimeout(read, POLL_MS);
   }
 
   function remember(offer: WorkOffer): void {
@@ -190,12 +199,13 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     if (deciding) return false;
     set({ deciding: true });
     try {
-      const request = (await api.pending()) ? null : requestOf(shown, decision, courierContext);
+      const request = (await api.unsettled()) ? null : requestOf(shown, decision, courierContext);
       await request?.();
       if (request && isCurrent()) dismiss(shown);
     } catch {
-      // The host's read finds a write whose result is unknown, and offers to check it.
+      // A refusal shows in the next read, and a lost write below.
     }
+    await lookForLostWrite();
     set({ deciding: false });
     void read();
     return isCurrent();

@@ -13,6 +13,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { workText } from '../../ui_kit/copy/work/work_text';
 import { type MediaViewport, MediaViewportContext } from '../../ui_kit/frame/media_viewport';
 import { BuyerOrderSurfaceContext } from '../../ui_kit/frame/order_surface';
+import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { createOfferInbox, type InboxRole } from './offer_inbox';
 import { useInFront } from './offer_watch';
 import { PromptScroll } from './prompt_scroll';
@@ -52,11 +53,12 @@ function Inbox(props: Props & { actor: string }) {
   );
   useLayoutEffect(() => inbox.set({ disabled, courierContext }), [inbox, disabled, courierContext]);
   useEffect(() => inbox.start(), [inbox]);
-  const { offer, stale, goods, deciding } = useScreenValue(inbox, ({ prompted, stale, goods, deciding }) => ({
-    offer: prompted,
-    stale,
-    goods,
-    deciding,
+  const { offer, stale, goods, deciding, unsettled } = useScreenValue(inbox, (state) => ({
+    offer: state.prompted,
+    stale: state.stale,
+    goods: state.goods,
+    deciding: state.deciding,
+    unsettled: state.unsettled,
   }));
   if (!offer) return null;
 
@@ -73,7 +75,7 @@ function Inbox(props: Props & { actor: string }) {
       offer={isSeller && !goods ? { ...offer, can_accept: false } : offer}
       actor={actor}
       t={t}
-      busy={disabled || deciding || stale}
+      busy={disabled || deciding || stale || unsettled}
       sellerPrompt={isSeller ? { products, onLayout } : undefined}
       onDecision={async (decision) => (await inbox.decide(offer, decision)) && onChanged()}
       onRefresh={() => {
@@ -94,6 +96,20 @@ function Inbox(props: Props & { actor: string }) {
       t={t}
       onShow={() => inbox.remember(offer)}
       onClose={() => inbox.dismiss(offer)}
+      wayOut={
+        unsettled && (
+          <UnsettledWrite
+            api={owner.api}
+            t={t}
+            language={language}
+            disabled={deciding}
+            onSettled={async () => {
+              await inbox.read();
+              onChanged();
+            }}
+          />
+        )
+      }
     >
       {(onLayout) =>
         isSeller ? (
@@ -112,10 +128,11 @@ function Inbox(props: Props & { actor: string }) {
 type PromptProps = Pick<Props, 'language' | 't'> & {
   onShow: () => void;
   onClose: () => void;
+  wayOut: ReactNode;
   children: (onLayout: () => void) => ReactNode;
 };
 
-function Prompt({ language, t, onShow, onClose, children }: PromptProps) {
+function Prompt({ language, t, onShow, onClose, wayOut, children }: PromptProps) {
   const { height } = useWindowDimensions();
   const [viewport] = useState(() => createStore<MediaViewport>(() => ({ top: 0, bottom: height, enabled: true })));
   const measure = useCallback(() => viewport.setState({ bottom: height }), [viewport, height]);
@@ -126,6 +143,7 @@ function Prompt({ language, t, onShow, onClose, children }: PromptProps) {
           <BuyerOrderSurfaceContext value={null}>
             <MediaViewportContext value={viewport}>{children(measure)}</MediaViewportContext>
           </BuyerOrderSurfaceContext>
+          {wayOut}
           <Button secondary title={workText(language, 'close')} onPress={onClose} />
         </View>
       </SafeAreaView>

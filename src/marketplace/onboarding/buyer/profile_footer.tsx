@@ -4,7 +4,7 @@ import { Button } from '../../ui_kit/controls/button';
 import type { ButtonProps } from '../../ui_kit/looks/control_props';
 import { addAddress } from '../page/address_edits';
 import { requestCapture } from '../page/evidence_writes';
-import { isBusy, isReady, isWriteBarred } from '../page/onboarding_state';
+import { isBusy, isReady, isSettling, isWriteBarred } from '../page/onboarding_state';
 import { confirmPhone, issue, mayConfirmPhone, retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
 import { buyerFormText } from '../panels/profile_copy';
 import type { ProfileView } from '../panels/profile_view';
@@ -21,8 +21,8 @@ function sectionAction(props: Props, shopCountry: string | null): ButtonProps | 
     disabled: isWriteBarred(state),
     onPress: () => saveProfile(page),
   });
-  if (unresolved) {
-    const isWaiting = unresolved.mode === 'waiting';
+  if (isSettling(state)) {
+    const isWaiting = unresolved?.mode === 'waiting';
     return {
       title: buyerFormText(language, isWaiting ? 'checkingSave' : 'retrySave'),
       disabled: isWaiting || isBusy(state),

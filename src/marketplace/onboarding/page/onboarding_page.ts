@@ -132,7 +132,7 @@ export class OnboardingPage {
       this.isReadOwed ||= readsAfter;
       this.set({ savedOnServer: readsAfter && !settles && !hasEdits(this.get()) });
     } catch (failure) {
-      const intent = await this.owner.api.pending().catch(() => null);
+      const intent = await this.owner.api.unsettled().catch(() => null);
       const unresolved = isProfileSave(intent)
         ? ({ key: intent.key, body: intent.body, mode: 'waiting' } as const)
         : null;

@@ -77,6 +77,10 @@ export const INITIAL_STATE: OnboardingState = {
 
 export const isBusy = (state: OnboardingState): boolean => state.running || state.loading;
 
+/** An unresolved save is being asked about, or can be sent again. Otherwise the frame offers the ways out of it. */
+export const isSettling = (state: OnboardingState): boolean =>
+  state.unresolved !== null && (state.unresolved.mode === 'retry' || isBusy(state));
+
 export const hasEdits = (state: OnboardingState): boolean => state.dirty || state.roleDirty;
 
 export const isWriteBarred = (state: OnboardingState): boolean => isBusy(state) || state.pending || state.stale;

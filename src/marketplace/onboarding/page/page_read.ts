@@ -61,7 +61,7 @@ export async function readPage(page: Page, account: Account, isCurrent: () => bo
 
   let projection = await readProjection();
   const countries = readCountries(await own(api.onboardingCountries()));
-  let intent = await own(api.pending());
+  let intent = await own(api.unsettled());
   const isFirst = page.get().projection === null;
 
   if (isFirst && !page.get().dirty) {
@@ -107,6 +107,7 @@ export async function readPage(page: Page, account: Account, isCurrent: () => bo
       ...(opensPersonal && { section: 'personal' }),
       countries,
       pending,
+      mayAbandon: pending && page.owner.runtime.mayAbandonOriginal(),
       unresolved,
     };
   };

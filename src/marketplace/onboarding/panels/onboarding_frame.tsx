@@ -34,8 +34,8 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
       busy={isBusy(state)}
       error={error}
       onRefresh={() => page.read()}
-      pending={state.pending && !state.unresolved}
-      onReconcile={settle(api.reconcile)}
+      pending={state.pending && state.unresolved?.mode !== 'retry'}
+      onReconcile={state.unresolved ? () => page.read() : settle(api.reconcile)}
       onRetryOriginal={settle(api.retryLifecycleOriginal)}
       onAbandon={state.mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
     >

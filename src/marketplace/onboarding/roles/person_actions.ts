@@ -1,4 +1,4 @@
-import { hasEdits, isBusy, isWriteBarred } from '../page/onboarding_state';
+import { hasEdits, isBusy, isSettling, isWriteBarred } from '../page/onboarding_state';
 import { retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
 import { maySaveRole, maySubmitRole, saveRoleDraft, submitRole } from '../page/role_writes';
 import { buyerFormText } from '../panels/profile_copy';
@@ -14,10 +14,11 @@ type Action = { title: string; disabled: boolean; onPress: () => void };
 /** Saves the profile, or sends an unresolved save again. */
 export function profileAction({ view: { page, state, t, language }, look }: PersonProps): Action {
   const { unresolved } = state;
-  if (unresolved) {
+  if (isSettling(state)) {
+    const isWaiting = unresolved?.mode === 'waiting';
     return {
-      title: buyerFormText(language, unresolved.mode === 'waiting' ? 'checkingSave' : 'retrySave'),
-      disabled: unresolved.mode === 'waiting' || isBusy(state),
+      title: buyerFormText(language, isWaiting ? 'checkingSave' : 'retrySave'),
+      disabled: isWaiting || isBusy(state),
       onPress: () => retryBuyerProfileSave(page),
     };
   }

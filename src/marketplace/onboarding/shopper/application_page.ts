@@ -118,7 +118,7 @@ export class ApplicationPage {
       const [projection, context, intent] = await Promise.all([
         this.readProjection(),
         api.applicationContexts(),
-        api.pending(),
+        api.unsettled(),
       ]);
       if (!isWanted()) return;
       const country = textOf(fieldsOf(context).country_code);
@@ -200,7 +200,7 @@ export class ApplicationPage {
     if (!submission || pending || isUnderReview(applicationFor(projection, form.market_id))) return;
     const { api } = this.owner;
     await this.write(async () => {
-      const [current, intent] = await Promise.all([this.readProjection(), api.pending()]);
+      const [current, intent] = await Promise.all([this.readProjection(), api.unsettled()]);
       if (!this.isLive() || intent) return;
       this.set({ projection: current });
       await submitSimpleZemra({ ...submission, api, current, isCurrent: this.isLive });
@@ -233,7 +233,7 @@ export class ApplicationPage {
   /** No load runs over a dirty form, yet the page must know what the server took. */
   private async readOutcome(): Promise<void> {
     const { api, runtime } = this.owner;
-    const pending = await api.pending().then(Boolean, () => true);
+    const pending = await api.unsettled().then(Boolean, () => true);
     this.set({ pending, mayAbandon: runtime.mayAbandonOriginal() });
     const projection = pending ? null : await this.readProjection().catch(() => null);
     if (!projection || !this.isLive()) return;

@@ -9,7 +9,6 @@ import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shownSecretSchema, showReplySchema } from '../codes/purpose_code';
 import { useShownCode } from '../codes/shown_code';
-import { useOriginalCheck } from '../original_check';
 import { usePanelRead, useRereadAfterBlock } from '../panel_read';
 import {
   goodsBinding,
@@ -94,10 +93,7 @@ export function useHandoffControls(inputs: HandoffInputs) {
   const isSignedIn = inputs.actor !== null && inputs.generation !== null;
   const { value, fresh, loading, failure, reader } = usePanelRead<Meeting>(identity, enabled && isSignedIn, {
     read: (): Promise<Meeting> => readMeeting(inputs, reader.state.getState().value),
-    onRead() {
-      setCodeFailed(false);
-      void mutation.restore();
-    },
+    onRead: () => setCodeFailed(false),
   });
   const { pair = null, handoff = null } = value ?? {};
   const goods = useGoodsDraft(pair && handoff && goodsBinding(pair, handoff));
@@ -107,15 +103,14 @@ export function useHandoffControls(inputs: HandoffInputs) {
     one?.state,
   ]);
   const shown = useShownCode(JSON.stringify([enabled, challenges, goods.binding, goods.selection]), api.serverNow);
-  const mutation = useProtocolMutation(identity, enabled && !blocked, {
-    visible: reader.isVisible,
+  // Not off while `blocked`, or an unknown write would bar the check that settles it.
+  const mutation = useProtocolMutation(identity, enabled, {
+    api,
+    reader,
     changed: inputs.onChanged,
-    refresh: reader.refresh,
-    pending: api.pending,
     before: shown.hide,
     failed: () => reader.invalidate(),
   });
-  const original = useOriginalCheck(api, mutation.recover);
   useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, () => reader.invalidate());
   useRereadAfterBlock(reader, blocked);
 
@@ -134,7 +129,6 @@ export function useHandoffControls(inputs: HandoffInputs) {
 
   return {
     ...inputs,
-    ...original,
     pair,
     handoff,
     goods,
@@ -148,6 +142,7 @@ export function useHandoffControls(inputs: HandoffInputs) {
     hasFault: !isSignedIn || failure !== null || hasCodeFailed || (pair !== null && !fresh && !loading),
     busy: mutation.busy,
     unknown: mutation.unknown,
+    wayOut: mutation.wayOut,
     setCodeFailed,
     async pairAction(action: PairAction, fields?: object): Promise<unknown> {
       if (!pair) throw new Error('PAIR_REQUIRED');

@@ -1,7 +1,6 @@
-import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
-import { PendingActions } from '../../ui_kit/frame/pending_actions';
+import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { handoffText } from '../codes/handoff_text';
 import { PrivateCodeWindow } from '../codes/private_code';
 import { type HandoffInputs, handoffIdentity, useHandoffControls } from './handoff_controls';
@@ -11,20 +10,21 @@ import { MoneyReceipt, PackageReceipt } from './receipts';
 function ProtocolWorkspace(inputs: HandoffInputs) {
   const { language, t } = inputs;
   const panel = useHandoffControls(inputs);
-  const { pair, handoff, shown, busy } = panel;
+  const { pair, handoff, shown } = panel;
   if (!inputs.enabled) return null;
   return (
     <Card title={handoffText(language, 'title')}>
-      {panel.hasFault && <Notice text={handoffText(language, 'notReady')} />}
+      {panel.hasFault && !panel.unknown && <Notice text={handoffText(language, 'notReady')} />}
       {!panel.hasFault && !pair && <Notice text={t('kelvo.loading')} />}
       {panel.unknown && (
-        <>
-          <Notice text={handoffText(language, 'unknown')} />
-          <Button title={handoffText(language, 'recover')} disabled={busy} onPress={panel.check} />
-          {panel.abandon && (
-            <PendingActions t={t} language={language} mayRetry={false} locked={busy} onAbandon={panel.abandon} />
-          )}
-        </>
+        <UnsettledWrite
+          {...panel.wayOut}
+          api={inputs.api}
+          t={t}
+          language={language}
+          notice={handoffText(language, 'unknown')}
+          checkTitle={handoffText(language, 'recover')}
+        />
       )}
       {pair && <PairSteps panel={panel} pair={pair} />}
       {pair?.pair_verified && handoff && (

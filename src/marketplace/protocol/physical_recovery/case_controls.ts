@@ -6,7 +6,6 @@ import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
-import { useOriginalCheck } from '../original_check';
 import { useAnswerFoundElsewhere, useLeavingForeground, usePanelRead } from '../panel_read';
 import { type PhysicalRecoveryKey, physicalRecoveryText } from './physical_recovery_text';
 import {
@@ -93,18 +92,15 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
     onRead() {
       chosenCase.current = reader.state.getState().value?.held?.item.case_id ?? null;
       setWriteFailure(null);
-      void mutation.restore();
     },
   });
   const mutation = useProtocolMutation(identity, enabled, {
-    visible: reader.isVisible,
+    api,
+    reader,
     changed: () => inputs.onChanged?.(),
-    refresh: reader.refresh,
-    pending: api.pending,
     failed: (isUnresolved) => isUnresolved && reader.invalidate(),
   });
   useAnswerFoundElsewhere(reader.refresh, mutation.unknown, !inputs.disabled);
-  const original = useOriginalCheck(api, mutation.recover);
   useLeavingForeground(() => set({ camera: null }));
 
   const { reason } = entries;
@@ -153,7 +149,6 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
   return {
     ...(value ?? NOTHING),
     ...entries,
-    ...original,
     api,
     actor: inputs.actor,
     fresh,
@@ -174,7 +169,7 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
       reader.invalidate();
       void reader.refresh();
     },
-    closeAbsent: () => mutation.recover(api.closeProvedAbsentLifecycle).catch(tell),
+    wayOut: mutation.wayOut,
   };
 }
 

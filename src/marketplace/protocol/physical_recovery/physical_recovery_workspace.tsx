@@ -7,8 +7,8 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { dotted } from '../../ui_kit/format/dotted';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
-import { PendingActions } from '../../ui_kit/frame/pending_actions';
-import { absentOriginalText, recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
+import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
+import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import { type CaseControls, type PhysicalRecoveryInputs, useCaseControls } from './case_controls';
 import { PackageRow } from './package_row';
 import { physicalRecoveryText } from './physical_recovery_text';
@@ -16,19 +16,18 @@ import { type AcceptedDutyCandidate, type HeldCase, isClosed, mayRelease } from 
 
 type Props = PhysicalRecoveryInputs & { panel: CaseControls };
 
-function Standing({ panel, language, t }: Props) {
-  const { text, busy } = panel;
+function Standing({ panel, api, language, t }: Props) {
+  const { text } = panel;
   if (panel.unknown) {
     return (
-      <>
-        <Notice text={text('pending')} />
-        <Button literal title={text('reconcile')} disabled={busy} onPress={panel.check} />
-        {panel.abandon ? (
-          <PendingActions t={t} language={language} mayRetry={false} locked={busy} onAbandon={panel.abandon} />
-        ) : (
-          <Button secondary title={absentOriginalText(language)} disabled={busy} onPress={panel.closeAbsent} />
-        )}
-      </>
+      <UnsettledWrite
+        {...panel.wayOut}
+        api={api}
+        t={t}
+        language={language}
+        notice={text('pending')}
+        checkTitle={text('reconcile')}
+      />
     );
   }
   if (panel.failure) return <Notice text={recoveryMessage(panel.failure, language)} />;

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { createStore } from 'zustand/vanilla';
 import { noConnection } from '../../../test_kit/marketplace';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { GoodsRecoveryWorkspace } from './goods_recovery_workspace';
@@ -23,7 +24,8 @@ async function draw(list: object) {
   const api = {
     goodsRecoveryCases: jest.fn(async () => list),
     confirmObservedRecovery: jest.fn(async () => ({})),
-    pending: async () => null,
+    unsettled: async () => null,
+    sending: createStore(() => ({ isSending: false })),
   };
   const page = (refreshVersion: number) => (
     <GoodsRecoveryWorkspace

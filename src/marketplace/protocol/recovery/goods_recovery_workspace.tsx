@@ -1,9 +1,9 @@
 import { Blockers } from '../../ui_kit/controls/blockers';
-import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
+import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import { CancellationRequest, RefusalChoice, SuccessorTerms } from './buyer_actions';
 import { caseTitleKey, goodsRecoveryMessage } from './goods_recovery_cases';
@@ -36,10 +36,14 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
       )}
       {list && !panel.fresh && !panel.loading && <Notice text={text('retained')} />}
       {unknown && (
-        <>
-          <Notice text={text('unknown')} />
-          <Button literal title={text('reconcile')} disabled={panel.busy} onPress={panel.reconcile} />
-        </>
+        <UnsettledWrite
+          {...panel.wayOut}
+          api={inputs.api}
+          t={t}
+          language={language}
+          notice={text('unknown')}
+          checkTitle={text('reconcile')}
+        />
       )}
       {list && !hasCases && !seller.target && <Notice text={text('empty')} />}
       {source_refusals.map((one) => (

@@ -53,14 +53,12 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
         if (list.order_id !== order.id) throw new Error('GOODS_RECOVERY_SCOPE_INVALID');
         return { identity, list };
       },
-      onRead: () => void mutation.restore(),
     },
   );
   const mutation = useProtocolMutation(identity, enabled, {
-    visible: reader.isVisible,
+    api,
+    reader,
     changed: inputs.onChanged,
-    refresh: reader.refresh,
-    pending: api.pending,
     before: () => setRefusal(null),
     failed: () => void reader.refresh(),
   });
@@ -110,8 +108,7 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
       order_revision: read.value?.list.order_revision ?? order.current_revision,
       reason: reason.trim() || text('confirm'),
     },
-    // While it fails the outcome stays unknown, and the panel goes on saying so.
-    reconcile: () => mutation.recover(api.reconcile).catch(() => undefined),
+    wayOut: mutation.wayOut,
   };
 }
 

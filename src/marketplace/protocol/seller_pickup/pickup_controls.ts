@@ -100,10 +100,7 @@ export function usePickupControls(inputs: SellerPickupInputs) {
             return { refusal: errorCode(error) };
           },
         ),
-      onRead() {
-        setStepFailure(null);
-        void mutation.restore();
-      },
+      onRead: () => setStepFailure(null),
     },
   );
   const view = value?.view ?? null;
@@ -116,10 +113,9 @@ export function usePickupControls(inputs: SellerPickupInputs) {
 
   // `blocked` only gates presses: a read that the page begins during a write must not drop that write's answer.
   const mutation = useProtocolMutation(identity, enabled, {
-    visible: reader.isVisible,
+    api,
+    reader,
     changed: inputs.onChanged,
-    refresh: reader.refresh,
-    pending: api.pending,
     before: shown.hide,
     failed() {
       reader.invalidate();
@@ -186,8 +182,7 @@ export function usePickupControls(inputs: SellerPickupInputs) {
         .then((reply) => (draw(showReplySchema.parse(reply).showing_party_secret) ? undefined : reader.refresh()))
         .catch((error: unknown) => setStepFailure(recoveryKind(error)));
     },
-    // While it fails the outcome stays unknown, and the screen goes on saying so.
-    recover: () => mutation.recover(api.reconcile).catch(ignore),
+    wayOut: mutation.wayOut,
   };
 }
 

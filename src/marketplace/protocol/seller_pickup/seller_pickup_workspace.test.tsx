@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { createStore } from 'zustand/vanilla';
 import { noConnection } from '../../../test_kit/marketplace';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { SellerPickupInputs } from './pickup_controls';
@@ -28,7 +29,10 @@ async function draw(first: object, seat: Partial<SellerPickupInputs> = {}) {
       showing_party_secret: { code: '135790', deadline: new Date(60_000).toISOString() },
     }),
     sellerPickupPortrait: async () => null,
-    pending: jest.fn(async (): Promise<object | null> => null),
+    pending: async () => api.unsettled(),
+    unsettled: jest.fn(async (): Promise<object | null> => null),
+    sending: createStore(() => ({ isSending: false })),
+    mayAbandonOriginal: () => false,
     reconcile: jest.fn(async () => {}),
     serverNow: () => 0,
   };
@@ -105,11 +109,11 @@ test('a collector whose report of cash got no answer can only read its result', 
   const money = { required: true, amount: '12.00', currency: 'TJS' };
   const { api, reread } = await draw({ authorization: {}, money }, COLLECTOR);
   api.sellerPickupAction.mockRejectedValue(noConnection());
-  api.pending.mockResolvedValue({});
+  api.unsettled.mockResolvedValue({});
   await press('Money handed over');
   await reread();
   expect(screen.queryByRole('button', { name: 'Money handed over' })).toBeNull();
-  api.pending.mockResolvedValue(null);
+  api.unsettled.mockResolvedValue(null);
   api.sellerPickup.mockResolvedValue({ ...met, authorization: {}, money: { ...money, attempt_id: 'a' } });
   await press('Read original result');
   expect(screen.getByText('Waiting for the seller to confirm payment.')).toBeVisible();

@@ -6,6 +6,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { businessRefinementText } from '../../ui_kit/copy/business/business_review_copy';
+import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { Folded } from '../../ui_kit/looks/folded';
 import { WorkDisclosure } from '../../ui_kit/looks/work/work_sections';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
@@ -77,9 +78,17 @@ function SellerPickup(inputs: SellerPickupInputs) {
   return (
     <Card title={sellerPickupText(language, 'title')}>
       <Notice text={sellerPickupText(language, 'before')} />
-      {notice}
-      {unknown && (
-        <Button literal title={handoffText(language, 'recover')} disabled={pickup.busy} onPress={pickup.recover} />
+      {unknown ? (
+        <UnsettledWrite
+          {...pickup.wayOut}
+          api={inputs.api}
+          t={inputs.t}
+          language={language}
+          notice={status}
+          checkTitle={handoffText(language, 'recover')}
+        />
+      ) : (
+        notice
       )}
       {view && (
         <Folded open={!unknown && !pickup.hasStepFailed}>

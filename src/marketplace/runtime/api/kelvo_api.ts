@@ -50,6 +50,8 @@ export function createKelvoAPI(runtime: KelvoRuntime) {
 
     serverNow: () => runtime.serverNow(),
     pending: runtime.pending,
+    unsettled: runtime.unsettled,
+    sending: runtime.sending,
     reconcile: () => runtime.reconcile(),
     closeProvedAbsentLifecycle: runtime.closeProvedAbsentLifecycle,
     mayAbandonOriginal: runtime.mayAbandonOriginal,

@@ -44,6 +44,13 @@ export async function pending(runtime: RuntimeState): Promise<KelvoPendingIntent
   return intent;
 }
 
+/** The journaled write whose result is unknown. While a write is being sent there is none: its answer may still come. */
+export async function unsettled(runtime: RuntimeState): Promise<KelvoPendingIntent | null> {
+  const wasSending = runtime.writes.size > 0;
+  const intent = await pending(runtime);
+  return wasSending || runtime.writes.size > 0 ? null : intent;
+}
+
 /** One write at a time, on the phone's disk before it is sent. The guard's failures are thrown, not returned. */
 export function mutate(
   runtime: RuntimeState,
@@ -89,10 +96,15 @@ export async function send(
 ): Promise<unknown> {
   runtime.currentEpoch(snapshot.epoch);
   runtime.guard();
-  const sending =
-    runtime.writes.get(intent.key) ??
-    sendJournaled(runtime, intent, snapshot, isFirst).finally(() => runtime.writes.delete(intent.key));
+  const underWay = runtime.writes.get(intent.key);
+  if (underWay) return underWay;
+  runtime.abandonableKey = null;
+  const sending = sendJournaled(runtime, intent, snapshot, isFirst).finally(() => {
+    runtime.writes.delete(intent.key);
+    runtime.sending.setState({ isSending: runtime.writes.size > 0 });
+  });
   runtime.writes.set(intent.key, sending);
+  runtime.sending.setState(({ count }) => ({ isSending: true, count: count + 1 }));
   return sending;
 }
 

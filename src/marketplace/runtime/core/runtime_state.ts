@@ -1,4 +1,5 @@
 import type { AxiosInstance, AxiosRequestConfig, AxiosResponse } from 'axios';
+import { createStore } from 'zustand/vanilla';
 import { instantOf } from '../../../localisation/dates';
 import { clock } from '../../../platform/clock';
 import type { SecureStore } from '../../../platform/secure_store.types';
@@ -24,6 +25,8 @@ export class RuntimeState {
   admission: { signature: string; promise: Promise<unknown> } | null = null;
   /** The sends under way, by their key. */
   readonly writes = new Map<string, Promise<unknown>>();
+  /** Whether there are any, which turns false once the journal says what became of them, and how many there have been. */
+  readonly sending = createStore(() => ({ isSending: false, count: 0 }));
   /** The journaled write whose last readback showed that waiting won't settle it. */
   abandonableKey: string | null = null;
   /** Record writes run in the order of their calls; one that fails stops no other. */

@@ -1,9 +1,10 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { createStore } from 'zustand/vanilla';
 import { createGeneration } from '../../../core_api/session/generation';
 import * as region from '../../../localisation/commerce_region';
 import { photoLibrary } from '../../../platform/photo_library';
 import { duringSystemDialog } from '../../../platform/system_dialogs';
-import { ACTOR, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
+import { ACTOR, idOf, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
 import { phone } from '../../../test_kit/phone';
 import type { KelvoContext } from '../core/scope';
 import type { KelvoOwner } from '../owner';
@@ -164,25 +165,23 @@ test('two presses before the next drawing are one write, and another identity st
 });
 
 describe('a protocol page', () => {
-  function open() {
-    const page = {
-      visible: () => true,
-      changed: jest.fn(),
-      refresh: jest.fn(async () => {}),
-      failed: jest.fn(),
-      pending: jest.fn(),
-    };
-    const { result, rerender } = renderHook((identity: string) => useProtocolMutation(identity, true, page), {
+  const PATH = `/courier/offers/${idOf(1)}/accept`;
+
+  async function open() {
+    const bench = runtimeBench('COURIER');
+    const read = createStore(() => ({ fresh: true }));
+    const reader = { isVisible: () => true, refresh: jest.fn(async () => {}), state: read };
+    const callbacks = { api: bench.api, reader, changed: jest.fn(), failed: jest.fn() };
+    const { result, rerender } = renderHook((identity: string) => useProtocolMutation(identity, true, callbacks), {
       initialProps: 'one',
     });
-    const attempt = async (way: 'run' | 'recover', operation: () => Promise<unknown>) => {
-      let outcome: unknown;
-      await act(async () => {
-        outcome = await result.current[way](operation).catch(({ message }) => message);
+    const write = () => result.current.run(() => bench.runtime.mutate(PATH, {})).catch(({ message }) => message);
+    const reread = () =>
+      act(async () => {
+        read.setState({ fresh: false });
+        read.setState({ fresh: true });
       });
-      return outcome;
-    };
-    return { page, result, rerender, attempt };
+    return { ...bench, ...callbacks, result, rerender, write, reread };
   }
 
   test.each([
@@ -190,29 +189,47 @@ describe('a protocol page', () => {
     [refusal(429), true],
     [noConnection(), true],
   ])('is unresolved after %s: %s', async (failure, unknown) => {
-    const { page, attempt } = open();
-    await attempt('run', () => Promise.reject(failure));
-    expect(page.failed.mock.calls).toEqual([[unknown]]);
-    expect(await attempt('run', async () => 'sent')).toBe(unknown ? 'PROTOCOL_ORIGINAL_OPERATION_REQUIRED' : 'sent');
+    const { answer, failed, write } = await open();
+    answer.mockRejectedValueOnce(failure);
+    await act(write);
+    expect(failed.mock.calls).toEqual([[unknown]]);
+    expect(await act(write)).toEqual(unknown ? 'PROTOCOL_ORIGINAL_OPERATION_REQUIRED' : {});
   });
 
   test('finds a write of an earlier run, and is released only by an empty journal', async () => {
-    const { page, result, attempt } = open();
-    page.pending.mockResolvedValue({ key: 'key-1' });
-    await act(result.current.restore);
-    await attempt('recover', async () => {});
+    const { result, reader, reread, loseReply, storage, records } = await open();
+    await loseReply(PATH);
+    await reread();
+    const { recover } = result.current.wayOut;
+    await act(() => recover(async () => {}));
     expect(result.current.unknown).toBe(true);
-    page.pending.mockResolvedValue(null);
-    await attempt('recover', async () => {});
-    expect([result.current.unknown, page.refresh.mock.calls.length]).toEqual([false, 2]);
+    await storage.deleteItem([...records.keys()][0] ?? '');
+    await act(() => recover(async () => {}));
+    expect([result.current.unknown, reader.refresh.mock.calls.length]).toEqual([false, 2]);
+  });
+
+  test("is busy while another page's write is on its way, and unknown only once its answer is lost", async () => {
+    const { result, runtime, answer, reread, write } = await open();
+    const standing = () => [result.current.busy, result.current.unknown];
+    let lose = (_: unknown) => {};
+    answer.mockImplementationOnce(() => new Promise((_, fail) => (lose = fail)));
+    const sent = runtime.mutate('/elsewhere', {}).catch(() => undefined);
+    await act(async () => {});
+    await reread();
+    expect(standing()).toEqual([true, false]);
+    expect(await act(write)).toBe('PROTOCOL_ORIGINAL_OPERATION_REQUIRED');
+    lose(noConnection());
+    await act(() => sent);
+    await act(async () => {});
+    expect(standing()).toEqual([false, true]);
   });
 
   test('is not touched by the failure of a write for another order', async () => {
-    const { page, result, rerender } = open();
-    const write = () => new Promise((_, fail) => setTimeout(fail, 100, noConnection()));
-    act(() => void result.current.run(write).catch(() => undefined));
+    const { result, rerender, answer, write, failed } = await open();
+    answer.mockImplementationOnce(() => new Promise((_, fail) => setTimeout(fail, 100, refusal(409))));
+    act(() => void write());
     rerender('two');
     await pass(100);
-    expect([result.current.busy, result.current.unknown, page.failed.mock.calls]).toEqual([false, false, []]);
+    expect([result.current.busy, result.current.unknown, failed.mock.calls]).toEqual([false, false, []]);
   });
 });

@@ -253,3 +253,19 @@ test.each([
   expect(record('last_absent_original')).toEqual(mayBeAbandoned ? note : null);
   expect(sent()).not.toContain(`POST /kelvo${path}`);
 });
+
+test('no trace of a write says nothing about a sending that was still under way', async () => {
+  const { api, runtime, answer, loseReply } = runtimeBench();
+  await loseReply(CONFIRM);
+  let lose = (_: unknown) => {};
+  answer.mockResolvedValueOnce(absent).mockImplementationOnce(() => new Promise((_, fail) => (lose = fail)));
+  const resent = api.retryLifecycleOriginal().catch(() => undefined);
+  while (!runtime.sending.getState().isSending) await new Promise((next) => setTimeout(next));
+  answer.mockResolvedValue(absent);
+  await api.reconcile().catch(() => undefined);
+  lose(noConnection());
+  await resent;
+  expect(api.mayAbandonOriginal()).toBe(false);
+  await api.reconcile().catch(() => undefined);
+  expect(api.mayAbandonOriginal()).toBe(true);
+});

@@ -45,8 +45,11 @@ export async function reconcile(runtime: RuntimeState, permission?: RetryPermiss
   if (!isOwnIntent(intent, snapshot)) throw new Error('KELVO_PENDING_INTENT_CONTEXT_REQUIRED');
 
   runtime.abandonableKey = null;
+  const { isSending, count } = runtime.sending.getState();
   const unsettled = (code: string, mayBeAbandoned: boolean) => {
-    if (mayBeAbandoned) runtime.abandonableKey = intent.key;
+    // That there was no trace before a sending had ended says nothing about it.
+    const isAfterAll = !isSending && count === runtime.sending.getState().count;
+    if (mayBeAbandoned && isAfterAll) runtime.abandonableKey = intent.key;
     return new Error(code);
   };
 

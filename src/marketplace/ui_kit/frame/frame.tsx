@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../../localisation/languages';
@@ -61,7 +61,7 @@ export function Frame({
   footer,
   busy = false,
   inactive = false,
-  pending,
+  pending = false,
   error,
   recovery,
   lastReadAt,
@@ -80,8 +80,10 @@ export function Frame({
   const locked = busy || inactive;
   const lookHeader = useLookHeader({ title, back, toolbar });
   const header = ownHeader || lookHeader;
-  const { isTakenOver, takeOver } = usePendingTakeOver(pending ? onRefresh : undefined);
+  const { isTakenOver, take } = usePendingTakeOver(pending ? onRefresh : undefined);
   const offersCheck = pending && !isTakenOver;
+  const isOffered = pending || isTakenOver;
+  const takeOver = useMemo(() => ({ take, isOffered }), [take, isOffered]);
   return (
     <AutomaticReadProvider
       blocked={busy || readBlocked}
@@ -142,14 +144,14 @@ export function Frame({
 /** One "Check" on a page. When the part that drew it is gone, the write is likely settled, so the page reads again. */
 function usePendingTakeOver(refresh: (() => unknown) | undefined) {
   const [parts, setParts] = useState(0);
-  const takeOver = useCallback(() => {
+  const take = useCallback(() => {
     setParts((count) => count + 1);
     return () => setParts((count) => count - 1);
   }, []);
   const isTakenOver = parts > 0;
   const released = useEffectEvent(() => void refresh?.());
   useEffect(() => (isTakenOver ? () => released() : undefined), [isTakenOver]);
-  return { isTakenOver, takeOver };
+  return { isTakenOver, take };
 }
 
 /** The default and the buyer's look have none: their title row scrolls with the content. */

@@ -19,15 +19,30 @@ export type PendingHandlers = {
 export function PendingActions({
   t,
   language,
+  checkTitle,
   mayRetry,
   locked,
   onReconcile,
   onRetryOriginal,
   onAbandon,
-}: PendingHandlers & { t: Translate; language: AppLanguage; mayRetry: boolean; locked: boolean }) {
+}: PendingHandlers & {
+  t: Translate;
+  language: AppLanguage;
+  /** In place of "Check". */
+  checkTitle?: string;
+  mayRetry: boolean;
+  locked: boolean;
+}) {
   return (
     <VisibleActions>
-      {onReconcile && <Button title={t('kelvo.reconcile')} disabled={locked} onPress={onReconcile} />}
+      {onReconcile && (
+        <Button
+          literal={checkTitle !== undefined}
+          title={checkTitle ?? t('kelvo.reconcile')}
+          disabled={locked}
+          onPress={onReconcile}
+        />
+      )}
       {onRetryOriginal && mayRetry && !locked && <RetryButton language={language} onRetry={onRetryOriginal} />}
       {onAbandon && <CloseWaitButton t={t} language={language} locked={locked} onAbandon={onAbandon} />}
     </VisibleActions>

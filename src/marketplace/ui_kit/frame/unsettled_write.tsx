@@ -10,12 +10,18 @@ import { errorCode } from '../format/error_code';
 import { ErrorCard } from './error_card';
 import { PendingActions } from './pending_actions';
 
-/** Makes the frame leave an unsettled write to a part of its page, until the returned function is called. */
-export const TakeOverPending = createContext<(() => () => void) | null>(null);
+/** How a part of a page and its frame agree on who offers the ways out of an unsettled write. */
+type TakeOver = {
+  /** Makes the frame leave them to the part, until the returned function is called. */
+  take: () => () => void;
+  /** The frame or a part offers them. */
+  isOffered: boolean;
+};
+export const TakeOverPending = createContext<TakeOver | null>(null);
 
 export function useTakeOver(isHeldHere = true): void {
-  const takeOver = useContext(TakeOverPending);
-  useLayoutEffect(() => (isHeldHere ? takeOver?.() : undefined), [takeOver, isHeldHere]);
+  const take = useContext(TakeOverPending)?.take;
+  useLayoutEffect(() => (isHeldHere ? take?.() : undefined), [take, isHeldHere]);
 }
 
 type Props = {
@@ -25,6 +31,12 @@ type Props = {
   disabled?: boolean;
   /** In place of "kelvo.unknownResult". */
   notice?: string;
+  /** In place of "Check". */
+  checkTitle?: string;
+  /** Of a panel that has a protocol mutation: what settles its write runs through here. */
+  recover?: <Reply>(settle: () => Promise<Reply>) => Promise<Reply>;
+  /** False when the panel has only found the write. It offers nothing then that the page offers already. */
+  isOwnWrite?: boolean;
   /** For a page that proves more than `api.reconcile` does. Rejects when the write stays unsettled. */
   check?: () => Promise<unknown>;
   /** Offered when a check has failed with the code `after`. Lifecycle commands need none. */
@@ -35,45 +47,59 @@ type Props = {
 
 type Failure = { code: string; thrown: string; mayAbandon: boolean };
 
-/** "Check", "Retry" and "Close wait" for a page that writes by itself. Draw it while the journal holds a write. */
+const atOnce: NonNullable<Props['recover']> = (settle) => settle();
+
+/**
+ * The way out of a write whose result is unknown, for whatever writes beside the frame: "Check", then "Retry" if the server
+ * allows it, and "Close wait" if it found no trace. Draw it while `api.unsettled` names a write.
+ */
 export function UnsettledWrite(props: Props) {
   const { api, t, language, disabled = false, notice = t('kelvo.unknownResult'), check = api.reconcile } = props;
+  const { recover = atOnce } = props;
   const { retry = { after: LIFECYCLE_RETRY_AVAILABLE, send: api.retryLifecycleOriginal } } = props;
   const { busy, run } = useOwnedMutation('');
   const [failure, setFailure] = useState<Failure | null>(null);
-  useTakeOver();
+  useTakeOver(props.isOwnWrite);
+  const isOffered = useContext(TakeOverPending)?.isOffered === true && props.isOwnWrite === false;
   const onSettled = useRef(props.onSettled);
   useLayoutEffect(() => {
     onSettled.current = props.onSettled;
   });
 
-  async function fail(error: unknown): Promise<void> {
-    // A journal that can't be read may hold the write.
-    const isHeld = await api.pending().then(Boolean, () => true);
-    if (!isHeld) return void (await onSettled.current?.(undefined));
+  function fail(error: unknown): void {
     const thrown = textOf(fieldsOf(error).message);
     setFailure({ code: errorCode(error), thrown, mayAbandon: api.mayAbandonOriginal() });
+  }
+
+  /** It may have been settled elsewhere. A journal that can't be read may hold it. */
+  async function passIfSettled(error: unknown): Promise<void> {
+    if (await api.pending().then(Boolean, () => true)) throw error;
   }
 
   const settle = (action: () => Promise<unknown>) => () =>
     run(() => {
       setFailure(null);
-      return action().then((reply) => onSettled.current?.(reply), fail);
+      return recover(() => action().catch(passIfSettled)).then((reply) => onSettled.current?.(reply), fail);
     });
 
+  if (isOffered) return <Notice text={notice} />;
+  const mayRetry = failure?.thrown === retry.after;
+  const mayAbandon = failure?.mayAbandon === true;
   return (
     <>
       <Notice text={notice} />
       <PendingActions
         t={t}
         language={language}
-        mayRetry={failure?.thrown === retry.after}
+        checkTitle={props.checkTitle}
+        mayRetry={mayRetry}
         locked={busy || disabled}
         onReconcile={settle(check)}
         onRetryOriginal={settle(retry.send)}
-        onAbandon={failure?.mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
+        onAbandon={mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
       />
-      {failure && <ErrorCard error={failure.code} language={language} t={t} />}
+      {/* A check that found no trace has done its work. */}
+      {failure && !mayRetry && !mayAbandon && <ErrorCard error={failure.code} language={language} t={t} />}
     </>
   );
 }

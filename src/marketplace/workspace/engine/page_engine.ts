@@ -100,6 +100,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
     };
   }
 
+  /** A write of this page or of a panel on it. */
+  const isOnItsWay = () => isSending || owner.api.sending.getState().isSending;
   const isBound = () => get().session.active && ownership()();
   const traceOf = () => new ReadTrace(owner.readDiagnostic, context, owner.authGeneration(), readCounter);
 
@@ -125,17 +127,15 @@ export function createPageEngine<Read>(page: Page<Read>) {
     set({ loading: true, ...(get().failure !== LIFECYCLE_RETRY_AVAILABLE && { failure: null }) });
     try {
       const read = await page.read({ actor, trace, isCurrent });
-      const wasSending = owner.runtime.writes.size > 0;
-      const intent = await trace.read('pending', owner.api.pending);
+      const intent = await trace.read('pending', owner.api.unsettled);
       if (!isCurrent()) return;
       const projection = stamped(read);
-      // A write on its way, a panel's too, stands in the journal, and its result isn't unknown yet.
-      const isUnderWay = isSending || wasSending || owner.runtime.writes.size > 0;
       const { pending, stale, recovery } = get();
       const keeps = page.keepsRefusal?.(read) === true;
       set({
         projection,
-        pending: isUnderWay ? pending : Boolean(intent),
+        // Sent again, a write stays what it was until it is answered.
+        pending: isOnItsWay() ? pending : Boolean(intent),
         stale: keeps && stale,
         recovery: keeps && isRefusal(recovery?.kind) ? recovery : null,
       });
@@ -170,7 +170,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
 
   async function noteFailure(error: unknown, isOwned: () => boolean): Promise<void> {
     // A journal that can't be read may hold the write.
-    const intent = await owner.api.pending().catch(() => ({ key: null }));
+    const intent = await owner.api.unsettled().catch(() => ({ key: null }));
     if (!isOwned()) return;
     const failure = errorCode(error);
     retryOriginalKey = (failure === LIFECYCLE_RETRY_AVAILABLE && intent?.key) || null;
@@ -180,7 +180,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   /** Why no write is let through now. */
   function obstacle(waitsForRead: boolean, allowUnsettled: boolean): string | null {
     const { session, loading, writing, pending, stale } = get();
-    if (writing || (loading && !waitsForRead)) return 'BUSY';
+    if (writing || isOnItsWay() || (loading && !waitsForRead)) return 'BUSY';
     if (!session.active) return 'INACTIVE';
     if (!session.actor) return 'NO_ACTOR';
     if (session.generation !== owner.authGeneration()) return 'AUTH_CHANGED';

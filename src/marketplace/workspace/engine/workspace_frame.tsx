@@ -1,4 +1,5 @@
 import { type ReactNode, useContext, useEffect } from 'react';
+import { useStore } from 'zustand';
 import type { AppLanguage } from '../../../localisation/languages';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
@@ -48,6 +49,7 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
 }: Props<State>) {
   const { api, runtime, watchProtocol } = workspace.owner;
   const { actor, generation, active, error } = useScreenValue(workspace, (state) => state.session);
+  const { isSending } = useStore(api.sending);
   const { camera, mayAbandon, ...engine } = useScreenValue(workspace, (state) => ({
     busy: state.loading || state.writing,
     pending: state.pending,
@@ -73,6 +75,7 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
   return draw({
     ...page,
     ...engine,
+    busy: engine.busy || isSending,
     recoveryLanguage: language,
     inactive: !active || !(isReady || error),
     readIdentity: JSON.stringify([actor, generation]),

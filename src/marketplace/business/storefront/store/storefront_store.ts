@@ -38,7 +38,7 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
   /** A journal that can't be read may hold a write. */
   async function settlement(): Promise<{ unresolved: boolean }> {
     try {
-      return { unresolved: Boolean(await api.pending()) };
+      return { unresolved: Boolean(await api.unsettled()) };
     } catch {
       return { unresolved: true };
     }

@@ -1,5 +1,5 @@
 import '../../../../test_kit/marketplace_edition';
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { WORKBENCH_PEOPLE } from '../../../../../e2e/workbench/people';
 import { BAHOR } from '../../../../../local_service/marketplace/business/businesses';
 import { portionWire } from '../../../../../local_service/marketplace/business/fulfilment/portion_wire';
@@ -237,8 +237,11 @@ road(
   },
 );
 
-/** One of the buttons is the page's, the other that of the payment question. Every panel asks for the lost answer. */
-for (const button of ['Check', 'Read original result']) {
+/** Where it was lost, and after a restart by the page. Every panel waits for it, and there is one button. */
+for (const [button, isRestarted] of [
+  ['Read original result', false],
+  ['Check', true],
+] as const) {
   road(`a lost answer about a payment is found by "${button}", which frees the whole page`, async () => {
     const one = readyOrder();
     const transfer = one.life.payments[0] as Payment;
@@ -251,17 +254,16 @@ for (const button of ['Check', 'Read original result']) {
     fireEvent(screen.getByLabelText('I checked the actual transfer or receipt.'), 'valueChange', true);
     service.world.switches.add({ match: 'POST /api/kelvo/orders/*', dropReply: true });
     const isHeld = shows('Check the payment status before paying again.');
-    const isPageHeld = shows('Result unknown. Do not submit another operation.');
     await pressUntil('I did not receive money', isHeld);
-    await readAgain(one);
-    await waitFor(() => expect(isPageHeld()).toBe(true));
-    await pressUntil(button, () => !isHeld() || !isPageHeld());
-    const panels = [
-      /^Check whether your action was saved/,
-      /command result is unknown/,
-      /^Read the saved result before/,
-    ];
-    await waitFor(() => expect([isHeld, isPageHeld, ...panels.map(shows)].filter((isShown) => isShown())).toEqual([]));
+    if (isRestarted) {
+      cleanup();
+      await open(one, /^In progress/);
+    } else await readAgain(one);
+    const panels = [/^Check whether your action was saved/, /command result is unknown/].map(shows);
+    await waitFor(() => expect([isHeld, ...panels].map((isShown) => isShown())).toEqual([true, true, true]));
+    expect(screen.getAllByRole('button', { name: /^(Check|Read original result|Check status)/ })).toHaveLength(1);
+    await pressUntil(button, () => !isHeld());
+    await waitFor(() => expect([isHeld, ...panels].some((isShown) => isShown())).toBe(false));
     expect(question.state).toBe('NO_TRANSFER_ESTABLISHED');
   });
 }
