@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { passMemoryOn } from './derived';
 
 /** The state of one long screen. Flows read and change it, reactions follow it, components draw it. */
 export type ScreenStore<State> = {
@@ -12,6 +13,8 @@ export type ScreenStore<State> = {
 
 export function createScreenStore<State extends object>(initial: State): ScreenStore<State> {
   const store = createStore<State>(() => initial);
+  // Before all others, so that every listener finds it done.
+  store.subscribe(passMemoryOn);
   return {
     store,
     get: store.getState,
