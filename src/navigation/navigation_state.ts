@@ -44,6 +44,7 @@ export const PASSENGER_POST_RIDE_ROUTES: readonly PassengerRouteName[] = [
   'PassengerRatingScreen',
   'PassengerReceiptScreen',
 ];
+const HOME_ROUTES = ['RequestRide', 'Home'] as const;
 export const PASSENGER_ACTIVE_RIDE_ROUTES: readonly PassengerRouteName[] = ['ActiveRide', 'ActiveRideChatScreen'];
 
 export const PASSENGER_ACTIVE_RIDE_STATUSES: readonly string[] = [
@@ -88,6 +89,10 @@ export function hasOnlyKnownPassengerRoutes(state: PassengerNavigationState | nu
 export const isPassengerSignInRoute = (route: PassengerStackRoute | undefined) =>
   isOneOf(PASSENGER_SIGN_IN_ROUTES, route?.name);
 
+export const isPassengerHomeRoute = <Route extends { name: string }>(
+  route: Route,
+): route is Route & { name: (typeof HOME_ROUTES)[number] } => isOneOf(HOME_ROUTES, route.name);
+
 export function isPersistablePassengerNavigationState(state: PassengerNavigationState | null | undefined): boolean {
   const deepest = getDeepestPassengerRoute(state);
   return hasOnlyKnownPassengerRoutes(state) && Boolean(deepest?.name) && !isPassengerSignInRoute(deepest);
@@ -105,6 +110,14 @@ export function isPassengerActiveRideStatus(status: unknown): boolean {
 export function isPassengerActiveRideAlreadyFocused(route: PassengerStackRoute | undefined, rideId: string): boolean {
   if (route?.name === 'TrustedDriverFlowScreen') return trimmed(route.params?.preRideId) === rideId;
   return isOneOf(PASSENGER_ACTIVE_RIDE_ROUTES, route?.name) && trimmed(route?.params?.rideId) === rideId;
+}
+
+export function isUnderRideScreen(
+  { routes }: { routes: readonly { key: string; name: string }[] },
+  key: string,
+): boolean {
+  const above = routes.slice(routes.findIndex((route) => route.key === key) + 1);
+  return above.some(({ name }) => name === 'TrustedDriverFlowScreen' || isOneOf(PASSENGER_ACTIVE_RIDE_ROUTES, name));
 }
 
 /** A live ride screen looks after its ride itself, whichever it is. */

@@ -1,10 +1,10 @@
-import { StackActions } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, type TextInput, View } from 'react-native';
 import { useStore } from 'zustand';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
 import { LocationRecovery } from '../gates/location_recovery';
 import { useLanguagePreference } from '../localisation/language_preference';
+import { replaceScreen } from '../navigation/replace_screen';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { showAlert } from '../platform/dialogs';
 import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
@@ -27,7 +27,7 @@ import {
 } from './profile_form';
 
 /** Asks for the name and the phone without which nobody can request a ride; whoever has both passes through. */
-export function CompleteProfileScreen({ navigation }: PassengerScreenProps<'CompleteProfile'>) {
+export function CompleteProfileScreen(screen: PassengerScreenProps<'CompleteProfile'>) {
   const { t } = useLanguagePreference();
   const { context, refresh } = useMobileAppContext();
   const [form] = useState(createProfileForm);
@@ -41,10 +41,10 @@ export function CompleteProfileScreen({ navigation }: PassengerScreenProps<'Comp
 
   function settle(outcome: ProfileOutcome): void {
     // A running ride or the end of the session may have taken the screen meanwhile.
-    if (!outcome || left || !navigation.isFocused()) return;
+    if (!outcome || left || !screen.navigation.isFocused()) return;
     if ('passengerId' in outcome) {
       setLeft(true);
-      navigation.dispatch(StackActions.replace('RequestRide', outcome));
+      replaceScreen(screen, 'RequestRide', outcome);
     } else {
       showAlert(outcome.title, outcome.message);
     }

@@ -1,9 +1,10 @@
-import { StackActions, useFocusEffect } from '@react-navigation/native';
+import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useStore } from 'zustand';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { replaceScreen } from '../../navigation/replace_screen';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { paper } from '../../post_ride/paper_styles';
 import { trimmed } from '../../toolkit/lenient_values';
@@ -16,9 +17,9 @@ import { orvaText } from '../../visual_kit/text_styles';
 import { createReservationList } from './reservation_list';
 import { ReservationRow } from './reservation_row';
 
-export function MyReservationsScreen({ route, navigation }: PassengerScreenProps<'MyReservationsScreen'>) {
+export function MyReservationsScreen(screen: PassengerScreenProps<'MyReservationsScreen'>) {
   const { t } = useLanguagePreference();
-  const passengerId = trimmed(route.params?.passengerId);
+  const passengerId = trimmed(screen.route.params?.passengerId);
   const countryCode = useMobileAppContext().context?.country_code ?? '';
   const [list] = useState(createReservationList);
   const [expanded, setExpanded] = useState<Record<string, boolean>>({});
@@ -39,7 +40,7 @@ export function MyReservationsScreen({ route, navigation }: PassengerScreenProps
           label={`← ${t('home.requestRide')}`}
           accessibilityLabel={t('home.requestRide')}
           disabled={!passengerId}
-          onPress={() => navigation.dispatch(StackActions.replace('RequestRide', { passengerId }))}
+          onPress={() => replaceScreen(screen, 'RequestRide', { passengerId })}
         />
       </View>
       {!passengerId && (

@@ -1,11 +1,11 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import { StackActions } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { replaceScreen } from '../../navigation/replace_screen';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { paper } from '../../post_ride/paper_styles';
 import { resolvePassengerDistanceUnit } from '../../ride_request/distance_units';
@@ -28,7 +28,8 @@ type PartProps = { flow: OfferFlow; state: OfferFlowState };
 
 export const TrustedDriverFlowScreen = (props: Props) => <FlowOfRide key={props.route.params?.preRideId} {...props} />;
 
-function FlowOfRide({ route, navigation }: Props) {
+function FlowOfRide(screen: Props) {
+  const { route, navigation } = screen;
   const { t } = useLanguagePreference();
   const { bottom } = useSafeAreaInsets();
   const passengerId = trimmed(route.params?.passengerId);
@@ -37,7 +38,7 @@ function FlowOfRide({ route, navigation }: Props) {
       toActiveRide: (rideId) => navigation.reset({ index: 0, routes: [{ name: 'ActiveRide', params: { rideId } }] }),
       toHome: () =>
         navigation.reset({ index: 0, routes: [{ name: 'Home', params: passengerId ? { passengerId } : undefined }] }),
-      toReservation: (params) => navigation.dispatch(StackActions.replace('RequestRide', params)),
+      toReservation: (params) => replaceScreen(screen, 'RequestRide', params),
     }),
   );
   useEffect(() => flow.start(), [flow]);

@@ -4,6 +4,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { isPassengerHomeRoute } from '../../navigation/navigation_state';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { clock } from '../../platform/clock';
 import { OrvaBackgroundLayer } from '../../visual_kit/background_layer';
@@ -27,10 +28,9 @@ export function SearchScreen({ navigation, route }: PassengerScreenProps<'Search
 
   const choose = (row: SearchRow) => {
     search.choose(row);
-    const { routes } = navigation.getState();
-    const beneath = routes[routes.findIndex(({ key }) => key === route.key) - 1]?.name;
+    const home = navigation.getState().routes.find(isPassengerHomeRoute);
     navigation.navigate(
-      beneath === 'RequestRide' ? 'RequestRide' : 'Home',
+      home?.name ?? 'Home',
       {
         // Left out where unknown, so that the home screen keeps its own.
         ...(passengerId && { passengerId }),
