@@ -156,26 +156,6 @@ export type BonusSplitPreview = {
 export type TrustedDriverRouteEligibility =
   'idle' | 'loading' | 'locked' | 'context_required' | 'eligible' | 'empty' | 'load_failed';
 
-export type TrustedDriverRelationship = {
-  id: string;
-  driver_id: string;
-  status: string;
-  slot_occupying: boolean;
-  relationship_revision: number | null;
-  last_confirmed_ride_at: string | null;
-  profile: Record<string, unknown> | null;
-  [field: string]: unknown;
-};
-
-export type TrustedDriverRelationshipList = {
-  locked: boolean;
-  /** Null when the reply lists none, which is a failure and not an empty list. */
-  items: TrustedDriverRelationship[] | null;
-  country_code: string | null;
-  city_id: string | null;
-  [field: string]: unknown;
-};
-
 export type PilotMembership = { id: string | number; program_name: string };
 
 /** Who pays what of a ride that a company's programme carries. Amounts have exactly four decimals. */

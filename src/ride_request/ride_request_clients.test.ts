@@ -3,6 +3,11 @@ import { TOWN_COUNTRIES } from '../../local_service/town/countries';
 import { api, getAuthGeneration, uuidv4 } from '../core_api/core_client';
 import { passengerBonusAPI } from '../core_api/endpoints/passenger_bonus_api';
 import { ridesAPI } from '../core_api/endpoints/rides_api';
+import {
+  type TrustedDriverBinding,
+  type TrustedDriverOfferOption,
+  trustedDriverAPI,
+} from '../core_api/endpoints/trusted_driver_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
 import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
 import { loginExistingMobileAccount } from '../core_api/session/mobile_session';
@@ -20,11 +25,6 @@ import { createPassengerMapFareClient } from './quote/map_fare_client';
 import { passengerMapFareQuoteUnchanged } from './quote/map_fare_quote';
 import { corePreRideResponseMatchesRouteIdentity } from './quote/route_identity';
 import type { PassengerMapFareQuote, PassengerMapFareRequest, PickupLocationProof } from './records';
-import {
-  type TrustedDriverBinding,
-  type TrustedDriverOfferOption,
-  trustedDriverAPI,
-} from './trusted_drivers/trusted_driver_api';
 import { trustedDriverRelationshipCount } from './trusted_drivers/trusted_driver_rules';
 
 const phone = '+12695550100';

@@ -68,7 +68,7 @@ function leaveTo(screen: Screen, exit: SessionExit): void {
   if (exit.kind === 'home') {
     replaceScreen(screen, 'RequestRide', { passengerId: exit.passengerId });
   } else if (exit.kind === 'ride') {
-    replaceScreen(screen, 'ActiveRide', { rideId: exit.rideId });
+    replaceScreen(screen, exit.route.name, exit.route.params);
   } else {
     replaceScreen(screen, 'CompleteProfile');
   }

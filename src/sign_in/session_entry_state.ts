@@ -7,12 +7,22 @@ import { getPassengerMobileDeviceBinding } from '../core_api/session/device_bind
 import { restoreOrResumeMobileSession } from '../core_api/session/mobile_session';
 import { type PassengerSessionEntry, resolvePassengerSessionEntry } from '../core_api/session/session_entry';
 import type { AppLanguage } from '../localisation/languages';
+import { type PassengerRideRoute, resolvePassengerActiveRideRoute } from '../navigation/active_ride_lookup';
 import { syncProfileLanguage } from './registration';
 
 /** An entry that leads to another screen. */
-export type SessionExit = Extract<PassengerSessionEntry, { kind: 'home' | 'ride' }> | { kind: 'profile' };
+export type SessionExit =
+  Extract<PassengerSessionEntry, { kind: 'home' }> | { kind: 'ride'; route: PassengerRideRoute } | { kind: 'profile' };
+type SettledEntry = Exclude<PassengerSessionEntry, { kind: 'ride' }> | Extract<SessionExit, { kind: 'ride' }>;
 
 export type SessionEntryState = 'checking' | 'retryable' | 'unavailable' | 'registration' | 'left';
+
+async function findRideRoute(entry: PassengerSessionEntry): Promise<SettledEntry> {
+  if (entry.kind !== 'ride') return entry;
+  const ride = { id: entry.rideId, ride_type: entry.rideType };
+  const route = await resolvePassengerActiveRideRoute(ride, entry.passengerId);
+  return route ? { kind: 'ride', route } : { kind: 'retryable' };
+}
 
 /** Settles once, and again at every retry, where the person of this phone belongs. */
 export function useSessionEntry(
@@ -33,7 +43,7 @@ export function useSessionEntry(
   useEffect(() => {
     let cancelled = false;
 
-    const settle = (entry: PassengerSessionEntry) => {
+    const settle = (entry: SettledEntry) => {
       if (cancelled || entry.kind === 'cancelled') return;
       if (entry.kind === 'home' || entry.kind === 'ride') {
         setState('left');
@@ -55,7 +65,9 @@ export function useSessionEntry(
       refreshContext: refresh,
       isCancelled: () => cancelled,
       onProfile: (profile) => syncLanguage(profile.language),
-    }).then(settle, () => settle({ kind: 'retryable' }));
+    })
+      .then(findRideRoute)
+      .then(settle, () => settle({ kind: 'retryable' }));
 
     return () => {
       cancelled = true;

@@ -57,6 +57,8 @@ function openHome(passengerId: string, params: HomeRouteParams) {
   const opened: [name: string, params: unknown][] = [];
   const cameraStops: MapCameraStop[] = [];
   const notices: string[] = [];
+  let cover: 'none' | 'screen' | 'ride' = 'none';
+  let onFocusChange = (_: boolean) => {};
   const inputs = { passengerId, screenCountryCode: 'US', language: 'en', params, topInset: 24 } as const;
   const home = createHome(
     { ...inputs, context: getActiveMobileAppContext() },
@@ -64,8 +66,12 @@ function openHome(passengerId: string, params: HomeRouteParams) {
       navigate: (name, given) => opened.push([name, given]),
       replace: (name, given) => opened.push([name, given]),
       setParams: (change) => home.set({ params: { ...home.get().params, ...change } }),
-      isFocused: () => true,
-      onFocusChange: () => () => {},
+      isFocused: () => cover === 'none',
+      isUnderRide: () => cover === 'ride',
+      onFocusChange(listener) {
+        onFocusChange = listener;
+        return () => {};
+      },
     },
   );
   home.store.subscribe((s, before) => s.noticeText && s.noticeText !== before.noticeText && notices.push(s.noticeText));
@@ -99,6 +105,15 @@ function openHome(passengerId: string, params: HomeRouteParams) {
     press,
     confirmPickup,
     preview,
+    /** Another screen opens over this one, 'ride' for the screen of a running ride. */
+    cover(by: 'screen' | 'ride' = 'screen'): void {
+      cover = by;
+      onFocusChange(false);
+    },
+    uncover(): void {
+      cover = 'none';
+      onFocusChange(true);
+    },
     /** Up to where one press orders the ride. */
     async prepare(): Promise<void> {
       await preview();

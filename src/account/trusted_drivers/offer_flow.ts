@@ -1,19 +1,16 @@
 import { failureStatus } from '../../core_api/api_failure';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
+import { isTrustedDriverFallbackState, isTrustedDriverPendingState } from '../../core_api/trusted_driver_states';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import type { HomeRouteParams, PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clock } from '../../platform/clock';
 import { lowerWord, normalizedRideStatus, type Translate } from '../../post_ride/ride_words';
-import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
 import {
   stabilizeTrustedDriverOptions,
   trustedDriverErrorCode,
 } from '../../ride_request/trusted_drivers/trusted_driver_rules';
-import {
-  isTrustedDriverFallbackState,
-  isTrustedDriverPendingState,
-} from '../../ride_request/trusted_drivers/trusted_driver_states';
 import { type Fields, fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
 import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
 import { createScreenStore } from '../../toolkit/screen/screen_store';

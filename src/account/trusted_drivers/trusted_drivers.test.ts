@@ -2,7 +2,7 @@ import { isOver } from '../../../local_service/rides/ride';
 import { cancelRide } from '../../../local_service/rides/ride_life';
 import { rides } from '../../../local_service/rides/rides';
 import { holdForTrusted, trustedDispatches } from '../../../local_service/trusted_drivers/trusted_dispatch';
-import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
+import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import { createOfferFlow } from './offer_flow';
 import type { TrustedDriverOption } from './offer_records';

@@ -1,10 +1,13 @@
 import { isPassengerCapabilityAllowed } from '../../core_api/capability_policy';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import type {
+  TrustedDriverRelationship,
+  TrustedDriverRelationshipList,
+} from '../../core_api/endpoints/trusted_driver_api';
+import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import { upperWord } from '../../post_ride/ride_words';
-import type { TrustedDriverRelationship, TrustedDriverRelationshipList } from '../../ride_request/records';
-import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
 import {
   trustedDriverErrorCode,
   trustedDriverErrorTranslationKey,

@@ -4,6 +4,12 @@ import { isKelvoBuyer } from '../../core_api/edition_profile';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import {
+  findRunningRide,
+  passengerIdOf,
+  resolvePassengerActiveRideRoute,
+  rideIdOf,
+} from '../../navigation/active_ride_lookup';
+import {
   isPassengerActiveRideAlreadyFocused,
   isPassengerActiveRideScreenLocallyOwned,
 } from '../../navigation/navigation_state';
@@ -13,7 +19,6 @@ import {
   shownPassengerRoute,
 } from '../../navigation/passenger_navigation';
 import { appState } from '../../platform/app_state';
-import { findRunningRide, passengerIdOf, resolvePassengerActiveRideRoute, rideIdOf } from '../start/active_ride_lookup';
 
 const FIRST_CHECKS_MS = [0, 1200, 3500];
 const POLL_MS = 15_000;
@@ -61,9 +66,7 @@ export class ActiveRidePriorityGuard {
     const isShown = () => isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideIdOf(ride));
     if (isShown()) return;
 
-    const route = isKelvoBuyer()
-      ? { name: 'ActiveRide', params: { rideId: rideIdOf(ride) } }
-      : await resolvePassengerActiveRideRoute(ride, passengerId);
+    const route = await resolvePassengerActiveRideRoute(ride, passengerId);
     // Another owner may have opened the ride meanwhile; a second reset would tear down its chat or call.
     if (route && isCurrent() && !isShown()) resetPassengerStack(route);
   }

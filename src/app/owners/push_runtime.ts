@@ -12,6 +12,7 @@ import {
   getPassengerMobileDeviceBinding,
   getPassengerPushTokenAfterPermission,
 } from '../../core_api/session/device_binding';
+import { resolvePassengerActiveRideInitialNavigationState } from '../../navigation/active_ride_lookup';
 import { isPassengerActiveRideAlreadyFocused } from '../../navigation/navigation_state';
 import {
   passengerNavigationRef,
@@ -21,7 +22,6 @@ import {
 import { appState } from '../../platform/app_state';
 import { push } from '../../platform/push';
 import type { PushPayload } from '../../platform/push.types';
-import { resolvePassengerActiveRideInitialNavigationState } from '../start/active_ride_lookup';
 import { type PassengerRidePush, parsePassengerRidePush } from './passenger_push';
 import { openThreadScreen } from './thread_screen';
 

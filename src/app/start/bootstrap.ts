@@ -3,8 +3,8 @@ import { isKelvoBuyer, kelvoProfile } from '../../core_api/edition_profile';
 import { startSession } from '../../core_api/session/start_session';
 import type { AppLanguage } from '../../localisation/languages';
 import { setEditionTexts } from '../../localisation/translate';
+import { resolvePassengerActiveRideInitialNavigationState } from '../../navigation/active_ride_lookup';
 import { clearPassengerNavigationState, restorePassengerNavigationState } from '../../navigation/saved_navigation';
-import { resolvePassengerActiveRideInitialNavigationState } from './active_ride_lookup';
 import { chooseFirstScreen, type FirstScreen, type StartFacts } from './first_screen';
 
 const readMarketplaceTexts = async (language: AppLanguage) =>

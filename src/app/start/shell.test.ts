@@ -6,6 +6,7 @@ import { sessions } from '../../../local_service/accounts/sessions';
 import type { LocalService } from '../../../local_service/server';
 import { getAccessToken } from '../../core_api/core_client';
 import * as edition from '../../core_api/edition_profile';
+import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import { loginExistingMobileAccount, logout } from '../../core_api/session/mobile_session';
 import type { PassengerNavigationState } from '../../navigation/navigation_state';
@@ -14,7 +15,6 @@ import { persistPassengerNavigationState, restorePassengerNavigationState } from
 import { appIdentity } from '../../platform/app_identity';
 import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
-import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
 import { phone, resetPhone } from '../../test_kit/phone';
 import { startTestService } from '../../test_kit/service';
 import { sleep } from '../../toolkit/back_off';

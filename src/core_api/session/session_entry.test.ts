@@ -43,7 +43,7 @@ test.each<[string, Partial<PassengerSessionEntryOptions>, object]>([
     { productContext: 'BUYER', getProfile: async () => ({ ...user, full_name: '' }), refreshContext: lost },
     { kind: 'home', passengerId: 'p1' },
   ],
-  ['a running ride', { getActiveRide: async () => ({ id: 7 }) }, { kind: 'ride', rideId: '7' }],
+  ['a running ride', { getActiveRide: async () => ({ id: 7 }) }, { kind: 'ride', rideId: '7', passengerId: 'p1' }],
   ['a ride read that is refused', { getActiveRide: refused }, { kind: 'unavailable' }],
   ['a ride read that takes too long', { getActiveRide: never }, { kind: 'home', passengerId: 'p1' }],
   ['a profile read that takes too long', { getProfile: never }, { kind: 'retryable' }],

@@ -6,7 +6,7 @@ import { PassengerSessionRecoveryError, passengerSessionFailureKind } from './mo
 /** Where a returning passenger belongs when the login screen opens. */
 export type PassengerSessionEntry =
   | { kind: 'cancelled' | 'registration' | 'profile' | 'unavailable' | 'retryable' }
-  | { kind: 'ride'; rideId: string }
+  | { kind: 'ride'; rideId: string; rideType: unknown; passengerId: string }
   | { kind: 'home'; passengerId: string };
 
 export type PassengerSessionEntryOptions = {
@@ -69,7 +69,7 @@ export async function resolvePassengerSessionEntry(
     const ride = await activeRide(profile.id);
     const afterRide = overtaken();
     if (afterRide) return afterRide;
-    if (ride?.id) return { kind: 'ride', rideId: String(ride.id) };
+    if (ride?.id) return { kind: 'ride', rideId: String(ride.id), rideType: ride.ride_type, passengerId: profile.id };
 
     if (productContext === 'PASSENGER') {
       await within(10_000, options.refreshContext());

@@ -1,11 +1,11 @@
 import { failureStatus } from '../../core_api/api_failure';
 import { uuidv4 } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { fillText } from '../../localisation/fill_text';
 import type { PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clearPassengerRequestRideDraft } from '../../ride_request/create/request_ride_draft_file';
-import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
 import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
 import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';

@@ -1,6 +1,9 @@
+import type {
+  TrustedDriverRelationship,
+  TrustedDriverRelationshipList,
+} from '../../core_api/endpoints/trusted_driver_api';
 import { formatCurrencyAmount, normalizeCurrencyCode } from '../../localisation/exact_money';
 import type { PassengerTextKey } from '../../localisation/text_keys';
-import type { TrustedDriverRelationship, TrustedDriverRelationshipList } from '../../ride_request/records';
 import { findCurrentTrustedDriverRelationship } from '../../ride_request/trusted_drivers/trusted_driver_rules';
 import { type Fields, fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
 import { lowerWord, normalizedRideStatus, type Translate, upperWord } from '../ride_words';

@@ -20,6 +20,8 @@ export type HomeNavigation = {
   replace: Opening;
   setParams(params: HomeRouteParams): void;
   isFocused(): boolean;
+  /** A ride's screen lies above this one. */
+  isUnderRide(): boolean;
   onFocusChange(listener: (isFocused: boolean) => void): () => void;
 };
 

@@ -5,6 +5,7 @@ import { useMobileAppContext } from '../../app_context/mobile_app_context_provid
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { useOfflineVectorMapPackStyleUrl } from '../../map_clients/style/use_offline_map_style';
+import { isUnderRideScreen } from '../../navigation/navigation_state';
 import { replaceScreen } from '../../navigation/replace_screen';
 import type { HomeRouteParams, PassengerScreenProps } from '../../navigation/routes';
 import type { MapStyle } from '../../platform/map.types';
@@ -72,6 +73,7 @@ const homeNavigation = ({ navigation, route }: Props): HomeNavigation => ({
   replace: (name, params) => replaceScreen({ navigation, route }, name, params),
   setParams: (params) => navigation.setParams(params),
   isFocused: () => navigation.isFocused(),
+  isUnderRide: () => isUnderRideScreen(navigation.getState(), route.key),
   onFocusChange(listener) {
     const endings = [
       navigation.addListener('focus', () => listener(true)),

@@ -13,6 +13,7 @@ import { retryRideCreateRecovery } from './flows/order/create_recovery';
 import { pressTrustedDriver, selectReservationMode, selectRideType } from './flows/order/options';
 import { selectPaymentMethod } from './flows/order/payment';
 import { backFromRoutePreview } from './flows/route_preview';
+import { raise } from './home';
 import { isPreview, quoteReady, requestBlocker, ridePrimaryAction, routeIdentity } from './selectors';
 import { heldRequest, heldRequestValues } from './sheet_values';
 
@@ -330,6 +331,19 @@ test('a ride that is already running takes the screen over', async () => {
   expect(screen.opened).toEqual([['ActiveRide', { rideId: bench.rides()[0]?.id }]]);
 });
 
+test('under the screen of a ride, the home screen leaves that ride alone until it is on top again', async () => {
+  const screen = await bench.open();
+  await screen.reaches((s) => s.intentState === 'NONE');
+  await until(() => !screen.home.work.activeRideCheckRunning);
+  screen.cover('ride');
+  bench.world().operations.run('add_ride', { phone: maya });
+  raise(screen.home, 'returnCount');
+  await pause(300);
+  expect(screen.opened).toEqual([]);
+  screen.uncover();
+  await until(() => screen.opened.length > 0);
+});
+
 test('the trusted driver is offered the ride first', async () => {
   const screen = await prepared();
   await screen.reaches((s) => s.trustedDriverEligibility === 'eligible');
@@ -337,6 +351,10 @@ test('the trusted driver is offered the ride first', async () => {
   await screen.reaches((s) => requestBlocker(s) === null);
   screen.press();
   await expectOneRide(screen, 'TrustedDriverFlowScreen');
+
+  // A second phone, or the way back.
+  const again = bench.reopen();
+  await expectOneRide(again, 'TrustedDriverFlowScreen');
 });
 
 test.each([

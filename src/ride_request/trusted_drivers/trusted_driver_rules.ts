@@ -1,6 +1,9 @@
+import type {
+  TrustedDriverRelationship,
+  TrustedDriverRelationshipList,
+} from '../../core_api/endpoints/trusted_driver_api';
 import { serverRecord } from '../../core_api/reply';
 import type { PassengerTextKey } from '../../localisation/text_keys';
-import type { TrustedDriverRelationship, TrustedDriverRelationshipList } from '../records';
 
 const isUsable = ({ slot_occupying, status }: TrustedDriverRelationship) =>
   slot_occupying === true && ['active', 'suspended_safety'].includes(status.trim().toLowerCase());

@@ -1,5 +1,6 @@
 import { getAuthGeneration } from '../../../../core_api/core_client';
 import { ridesAPI } from '../../../../core_api/endpoints/rides_api';
+import { resolvePassengerActiveRideRoute, rideIdOf } from '../../../../navigation/active_ride_lookup';
 import { LOCAL_STORAGE_LOAD, passengerRideCreateLoadDecision } from '../../../create/ride_create_controls';
 import {
   loadPassengerRideCreateIntent,
@@ -66,17 +67,24 @@ function recoverOnReturn(home: Home): void {
   else void reloadRideCreateIntent(home, 'return');
 }
 
+async function findRide(passengerId: string) {
+  const ride = await ridesAPI.getPassengerActiveRide(passengerId);
+  return ride && { rideId: rideIdOf(ride), route: await resolvePassengerActiveRideRoute(ride, passengerId) };
+}
+
 async function recoverActiveRide(home: Home): Promise<void> {
-  const { work } = home;
+  const { work, navigation } = home;
   const s = home.get();
   if (work.activeRideCheckRunning || s.intentState !== 'NONE' || s.creatingRide || s.createdRideId) return;
+  // That screen looks after the ride; a second one would only get in its way.
+  if (navigation.isUnderRide()) return;
   work.activeRideCheckRunning = true;
-  const ride = await ridesAPI.getPassengerActiveRide(s.passengerId).catch(() => null);
+  const found = await findRide(s.passengerId).catch(() => null);
   work.activeRideCheckRunning = false;
-  const rideId = String(ride?.id ?? '').trim();
-  if (!rideId || !work.isRunning || getAuthGeneration() !== s.authGeneration || home.get().createdRideId) return;
-  giveUpScreenTo(home, rideId);
-  home.navigation.replace('ActiveRide', { rideId });
+  if (!found?.route || !work.isRunning || getAuthGeneration() !== s.authGeneration) return;
+  if (home.get().createdRideId || navigation.isUnderRide()) return;
+  giveUpScreenTo(home, found.rideId);
+  navigation.replace(found.route.name, found.route.params);
 }
 
 export const recoveryReactions = [

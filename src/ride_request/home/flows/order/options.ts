@@ -1,9 +1,9 @@
 import { marketplaceAPI } from '../../../../core_api/endpoints/marketplace_api';
+import { trustedDriverAPI } from '../../../../core_api/endpoints/trusted_driver_api';
 import type { RideClass } from '../../../../core_api/ride_create_result';
 import { clock } from '../../../../platform/clock';
 import { showAlert } from '../../../../platform/dialogs';
 import type { ReservationMode, ReservationPickerColumn, TrustedDriverRouteEligibility } from '../../../records';
-import { trustedDriverAPI } from '../../../trusted_drivers/trusted_driver_api';
 import { trustedDriverRelationshipCount } from '../../../trusted_drivers/trusted_driver_rules';
 import type { Home } from '../../home';
 import { whenever } from '../../home';

@@ -1,8 +1,27 @@
 import { z } from 'zod';
 
-import { api, uuidv4 } from '../../core_api/core_client';
-import { type ServerRecord, serverRecord, serverText, serverTextOrEmpty } from '../../core_api/reply';
-import type { TrustedDriverRelationshipList } from '../records';
+import { api, uuidv4 } from '../core_client';
+import { type ServerRecord, serverRecord, serverText, serverTextOrEmpty } from '../reply';
+
+export type TrustedDriverRelationship = {
+  id: string;
+  driver_id: string;
+  status: string;
+  slot_occupying: boolean;
+  relationship_revision: number | null;
+  last_confirmed_ride_at: string | null;
+  profile: Record<string, unknown> | null;
+  [field: string]: unknown;
+};
+
+export type TrustedDriverRelationshipList = {
+  locked: boolean;
+  /** Null when the reply lists none, which is a failure and not an empty list. */
+  items: TrustedDriverRelationship[] | null;
+  country_code: string | null;
+  city_id: string | null;
+  [field: string]: unknown;
+};
 
 const nullable = serverText.transform((value) => value ?? null);
 

@@ -1,14 +1,12 @@
-import { initializeAuth } from '../../core_api/core_client';
-import { ridesAPI } from '../../core_api/endpoints/rides_api';
-import type { ServerRecord } from '../../core_api/reply';
-import {
-  isPassengerActiveRideStatus,
-  type PassengerNavigationState,
-  type PassengerStackRoute,
-} from '../../navigation/navigation_state';
-import { trustedDriverAPI } from '../../ride_request/trusted_drivers/trusted_driver_api';
-import { isTrustedDriverPendingState } from '../../ride_request/trusted_drivers/trusted_driver_states';
-import { trimmed } from '../../toolkit/lenient_values';
+import { initializeAuth } from '../core_api/core_client';
+import { isKelvoBuyer } from '../core_api/edition_profile';
+import { ridesAPI } from '../core_api/endpoints/rides_api';
+import { trustedDriverAPI } from '../core_api/endpoints/trusted_driver_api';
+import type { ServerRecord } from '../core_api/reply';
+import { isTrustedDriverPendingState } from '../core_api/trusted_driver_states';
+import { trimmed } from '../toolkit/lenient_values';
+import { isPassengerActiveRideStatus, type PassengerNavigationState } from './navigation_state';
+import type { PassengerRoutes } from './routes';
 
 /** Works for the passenger summary and for the current user. */
 export const passengerIdOf = (person: { passenger_id?: unknown; id?: unknown }): string =>
@@ -22,14 +20,23 @@ export async function findRunningRide(passengerId: string): Promise<ServerRecord
   return ride && isPassengerActiveRideStatus(ride.status) && rideIdOf(ride) ? ride : null;
 }
 
-/** The route that shows a ride: the trusted driver's offer while it is open, else the ride itself. */
+export type PassengerRideRoute = {
+  [Name in 'ActiveRide' | 'TrustedDriverFlowScreen']: { name: Name; params: PassengerRoutes[Name] };
+}['ActiveRide' | 'TrustedDriverFlowScreen'];
+
+/**
+ * The route that shows a ride: the trusted driver's offer while it is open, else the ride itself. Whoever opens a ride
+ * that they didn't just order asks here: the ride's own screen has nothing to show, and no way out, while an offer is
+ * open.
+ */
 export async function resolvePassengerActiveRideRoute(
   ride: ServerRecord,
   passengerId: string,
-): Promise<PassengerStackRoute | null> {
+): Promise<PassengerRideRoute | null> {
   const rideId = rideIdOf(ride);
   if (!rideId) return null;
-  const offer = await trustedDriverAPI.getOfferState(rideId).catch(() => null);
+  // The marketplace's edition has no screen for offers.
+  const offer = isKelvoBuyer() ? null : await trustedDriverAPI.getOfferState(rideId).catch(() => null);
   if (!offer || !isTrustedDriverPendingState(offer.state)) return { name: 'ActiveRide', params: { rideId } };
   return {
     name: 'TrustedDriverFlowScreen',
