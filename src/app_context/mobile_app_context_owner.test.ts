@@ -152,6 +152,25 @@ test.each([
   await until(() => value().freshCountryCode === 'US');
 });
 
+test.each([
+  ['was opened without a connection', () => phone.network.off(), () => phone.network.on()],
+  [
+    'met a server that was out of order',
+    () => service.world.switches.add({ match: 'GET /api/mobile/app-context', times: 2, refuse: { status: 503 } }),
+    () => service.world.switches.clear(),
+  ],
+])('an app that %s finds its country by itself later on, and gives its reason until then', async (_, cut, mend) => {
+  cut();
+  await startApp();
+  const seen = new Set<unknown>();
+  const stop = owner.value.subscribe(({ locationIssue }) => seen.add(locationIssue));
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  mend();
+  await until(() => value().freshCountryCode === 'US');
+  stop();
+  expect([...seen]).not.toContain('locating');
+});
+
 test('a phone without a signal is resolved by itself once a fix comes', async () => {
   await startApp();
   const { rawUpdatedAtMs } = useLocationPipelineStore.getState();

@@ -1,11 +1,12 @@
 import { createStore, type StoreApi } from 'zustand';
-import { toSafeApiFailureDiagnostic } from '../core_api/api_failure';
+import { mayWorkLater, toSafeApiFailureDiagnostic } from '../core_api/api_failure';
 import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../core_api/core_client';
 import { mobileAppContextAPI } from '../core_api/endpoints/mobile_app_context_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
 import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
 import { appState } from '../platform/app_state';
 import { clock } from '../platform/clock';
+import { readAgain } from '../toolkit/once_online';
 import { createQueue } from '../toolkit/turns';
 import { setActiveMobileAppContext } from './active_context';
 import {
@@ -59,6 +60,7 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
   const inTurn = createQueue();
   let waitsForFix = false;
   let lastMoveAt = 0;
+  let endRetries: (() => void) | null = null;
 
   const value = createStore<MobileAppContextValue>()(() => ({
     context: null,
@@ -71,13 +73,23 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
     refresh,
   }));
 
-  async function refresh(): Promise<MobileAppContext | null> {
+  function refresh(): Promise<MobileAppContext | null> {
+    stopRetrying();
+    value.setState({ status: 'loading', locationIssue: 'locating', freshCountryCode: null });
+    return resolve();
+  }
+
+  function stopRetrying(): void {
+    endRetries?.();
+    endRetries = null;
+  }
+
+  async function resolve(): Promise<MobileAppContext | null> {
     sequence += 1;
     const number = sequence;
     const generation = getAuthGeneration();
     const isCurrent = () => sequence === number && getAuthGeneration() === generation;
     waitsForFix = false;
-    value.setState({ status: 'loading', locationIssue: 'locating', freshCountryCode: null });
     try {
       const fix = await requireMobileContextLocation();
       if (!isCurrent()) return null;
@@ -95,7 +107,11 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
       }
       return context;
     } catch (failure) {
-      if (isCurrent()) block(contextFailureState(failure));
+      if (!isCurrent()) return null;
+      block(contextFailureState(failure));
+      // The reason stays in view during these tries: it would flicker.
+      if (mayWorkLater(failure)) endRetries ??= readAgain(async () => (await resolve()) !== null);
+      else stopRetrying();
       return null;
     }
   }
@@ -109,6 +125,7 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
   }
 
   function commit(context: MobileAppContext, { latitude, longitude, accuracy }: LocationFix): void {
+    stopRetrying();
     setActiveMobileAppContext(context);
     value.setState({
       context,
@@ -127,6 +144,7 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
   function followLocation(state: LocationPipelineState): void {
     if (state.status === 'services_off' || state.status === 'permission_denied') {
       sequence += 1;
+      stopRetrying();
       block(state.status);
       return;
     }
@@ -161,6 +179,7 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
     return () => {
       ended = true;
       sequence += 1;
+      stopRetrying();
       for (const unsubscribe of subscriptions) unsubscribe();
     };
   }

@@ -26,6 +26,12 @@ export function isRequestFailure(error: unknown): boolean {
   return failureStatus(error) !== null || field(error, 'isAxiosError') === true;
 }
 
+/** Whether the same request may work later: no answer has come, or the server couldn't give one. */
+export function mayWorkLater(error: unknown): boolean {
+  const status = failureStatus(error);
+  return isRequestFailure(error) && (status === null || status >= 500);
+}
+
 /** The `detail` of the reply body: a text, or a record with a code. */
 export function failureDetail(error: unknown): unknown {
   return field(field(field(error, 'response'), 'data'), 'detail');

@@ -1,11 +1,84 @@
+import { appState } from '../platform/app_state';
 import { network } from '../platform/network';
+import type { NetworkState } from '../platform/network.types';
+import { backOffMs } from './back_off';
+
+const FIRST_PAUSE_MS = 1000;
+const LONGEST_PAUSE_MS = 30_000;
+
+const isOnline = ({ isConnected, isInternetReachable }: NetworkState): boolean =>
+  isConnected && isInternetReachable !== false;
 
 /** Runs at the next change that brings a network; the returned function gives the wait up. */
 export function onceOnline(run: () => unknown): () => void {
-  const stop = network.subscribe(({ isConnected, isInternetReachable }) => {
-    if (!isConnected || isInternetReachable === false) return;
+  const stop = network.subscribe((state) => {
+    if (!isOnline(state)) return;
     stop();
     run();
   });
   return stop;
+}
+
+/**
+ * For what couldn't be read: reads again once the network is back, and else after pauses that grow, since a phone with a
+ * weak signal counts as connected. One read at a time, none in the background. Ends when `read` says that it got an
+ * answer, or when the returned function is called.
+ */
+export function readAgain(read: () => Promise<boolean>): () => void {
+  let pauses = 0;
+  let isReading = false;
+  let hasEnded = false;
+  let wasOnline: boolean | undefined;
+  let timer: ReturnType<typeof setTimeout>;
+
+  function end(): void {
+    hasEnded = true;
+    clearTimeout(timer);
+    stopListening();
+  }
+  function wait(): void {
+    timer = setTimeout(tryNow, backOffMs(pauses, FIRST_PAUSE_MS, LONGEST_PAUSE_MS));
+    pauses += 1;
+  }
+  async function tryNow(): Promise<void> {
+    clearTimeout(timer);
+    isReading = true;
+    const hasAnswer = appState.current() === 'active' && (await read().catch(() => false));
+    isReading = false;
+    if (hasEnded) return;
+    if (hasAnswer) end();
+    else wait();
+  }
+
+  // Android also reports each change of the signal's strength: only a network that was away counts.
+  const stopListening = network.subscribe((state) => {
+    const isBack = isOnline(state) && !wasOnline;
+    wasOnline = isOnline(state);
+    if (!isBack) return;
+    pauses = 0;
+    if (!isReading) void tryNow();
+  });
+  network.read().then(
+    (state) => {
+      wasOnline ??= isOnline(state);
+    },
+    () => undefined,
+  );
+  wait();
+  return end;
+}
+
+/** Reads now and, without an answer, goes on as `readAgain` does. */
+export function readUntilAnswered(read: () => Promise<boolean>): () => void {
+  let end = () => {};
+  let hasEnded = false;
+  void read()
+    .catch(() => false)
+    .then((hasAnswer) => {
+      if (!hasAnswer && !hasEnded) end = readAgain(read);
+    });
+  return () => {
+    hasEnded = true;
+    end();
+  };
 }

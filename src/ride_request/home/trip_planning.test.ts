@@ -28,6 +28,7 @@ import {
   offersToContinueWithoutBonus,
   quoteReady,
   requestBlocker,
+  rideTypeState,
   summaryReady,
 } from './selectors';
 import { economyFareText, requestHint } from './texts';
@@ -310,6 +311,19 @@ test('the button says what it waits for, and a Bonus that fails does not hold th
   expect(requestHint(home.get())).toBe('Decide about Bonus to continue');
   continueWithoutBonus(home);
   expect(requestBlocker(home.get())).toBeNull();
+});
+
+test('XL and the trusted drivers are asked for again after a failed read', async () => {
+  bench.world().switches.add({ match: 'POST /api/marketplace/availability', refuse: { status: 503 } });
+  bench.world().switches.add({ match: 'GET /api/passengers/me/trusted-drivers', refuse: { status: 503 } });
+  const { home, preview, reaches } = await bench.open();
+  await preview();
+  await reaches((s) => rideTypeState(s, 'XL') === 'AVAILABLE');
+  await reaches((s) => s.trustedDriverEligibility === 'empty' || s.trustedDriverEligibility === 'eligible');
+  const asked = () => bench.asked(/marketplace\/availability/).length;
+  const before = asked();
+  raise(home, 'returnCount');
+  await until(() => asked() > before);
 });
 
 test('a summary that failed is asked for again until the controls work', async () => {

@@ -3,6 +3,7 @@ import { trustedDriverAPI } from '../../../../core_api/endpoints/trusted_driver_
 import type { RideClass } from '../../../../core_api/ride_create_result';
 import { clock } from '../../../../platform/clock';
 import { showAlert } from '../../../../platform/dialogs';
+import { readUntilAnswered } from '../../../../toolkit/once_online';
 import type { ReservationMode, ReservationPickerColumn, TrustedDriverRouteEligibility } from '../../../records';
 import { trustedDriverRelationshipCount } from '../../../trusted_drivers/trusted_driver_rules';
 import type { Home } from '../../home';
@@ -43,15 +44,20 @@ function keepAPricedClass(home: Home): void {
 const wantedAvailability = (s: HomeState) =>
   isPreview(s) && quoteReady(s) && summaryOf(s) ? availabilityScopeKey(s) : null;
 
-async function loadRideTypeAvailability(home: Home, isCurrent: () => boolean): Promise<void> {
+/** XL and Premium can't be chosen before it is known. */
+function loadRideTypeAvailability(home: Home, isCurrent: () => boolean) {
   const s = home.get();
   const scopeKey = wantedAvailability(s);
   const { screenCountryCode: countryCode, confirmedPickup: pickup, destination } = s;
   const cityId = s.context?.city_id;
   if (!scopeKey || !pickup || !cityId) return;
-  const reply = await marketplaceAPI.getAvailability({ countryCode, cityId, pickup, destination }).catch(() => null);
-  if (!isCurrent() || reply?.country_code !== countryCode || reply.city_id !== cityId) return;
-  home.set({ rideTypeAvailabilityState: { scopeKey, options: reply.options } });
+  return readUntilAnswered(async () => {
+    const reply = await marketplaceAPI.getAvailability({ countryCode, cityId, pickup, destination }).catch(() => null);
+    if (isCurrent() && reply?.country_code === countryCode && reply.city_id === cityId) {
+      home.set({ rideTypeAvailabilityState: { scopeKey, options: reply.options } });
+    }
+    return reply !== null;
+  });
 }
 
 function setReservationMode(home: Home, reservationMode: ReservationMode): void {
@@ -101,24 +107,27 @@ function knownEligibility(s: HomeState): TrustedDriverRouteEligibility | null {
   return isAtHome && s.context?.city_id ? null : 'context_required';
 }
 
-async function refreshTrustedDriverEligibility(home: Home, isCurrent: () => boolean): Promise<void> {
+function refreshTrustedDriverEligibility(home: Home, isCurrent: () => boolean) {
   const s = home.get();
   const known = knownEligibility(s);
   const cityId = s.context?.city_id;
   home.set({ trustedDriverSelected: false, trustedDriverEligibility: known ?? 'loading' });
   if (known || !cityId) return;
-  const list = await trustedDriverAPI.listRelationships(s.screenCountryCode, cityId).catch(() => null);
-  if (!isCurrent()) return;
-  const count = trustedDriverRelationshipCount(list);
-  if (count === null) home.set({ trustedDriverEligibility: 'load_failed' });
-  else if (list?.country_code === s.screenCountryCode && list.city_id === cityId) {
-    home.set({ trustedDriverEligibility: count > 0 ? 'eligible' : 'empty' });
-  }
+  return readUntilAnswered(async () => {
+    const list = await trustedDriverAPI.listRelationships(s.screenCountryCode, cityId).catch(() => null);
+    const count = trustedDriverRelationshipCount(list);
+    if (!isCurrent()) return true;
+    if (count === null) home.set({ trustedDriverEligibility: 'load_failed' });
+    else if (list?.country_code === s.screenCountryCode && list.city_id === cityId) {
+      home.set({ trustedDriverEligibility: count > 0 ? 'eligible' : 'empty' });
+    }
+    return count !== null;
+  });
 }
 
 export const optionReactions = [
   whenever((s) => [shownPricing(s), s.rideType], keepAPricedClass),
-  whenever((s) => [wantedAvailability(s), shownPricing(s)], loadRideTypeAvailability),
+  whenever((s) => [wantedAvailability(s), shownPricing(s), s.returnCount], loadRideTypeAvailability),
   whenever((s) => [knownEligibility(s), s.context?.city_id, s.focusCount], refreshTrustedDriverEligibility),
   whenever(
     (s) => [s.params.startReservation, s.params.reservationLaunchNonce],

@@ -1,12 +1,10 @@
 import { getAuthGeneration, initializeAuth } from '../../../../core_api/core_client';
 import { ridesAPI } from '../../../../core_api/endpoints/rides_api';
+import { readAgain } from '../../../../toolkit/once_online';
 import { canCommitPassengerSummaryRefresh } from '../../../passenger_summary_scope';
 import type { Home } from '../../home';
 import { whenever } from '../../home';
 import { summaryReady, summaryScopeKey } from '../../selectors';
-
-const RETRY_DELAYS_MS = [1000, 2000, 4000, 8000, 16_000];
-const LONGEST_RETRY_DELAY_MS = 30_000;
 
 /** A summary that is held stays on view meanwhile, and also when this read fails. */
 export async function loadPassengerSummary(home: Home): Promise<void> {
@@ -41,15 +39,10 @@ export async function loadPassengerSummary(home: Home): Promise<void> {
 /** No ride can be requested without it. A read that is still under way isn't overtaken: the network may just be slow. */
 function retryUntilReady(home: Home) {
   if (!home.get().screenVisible || summaryReady(home.get())) return;
-  let timer: ReturnType<typeof setTimeout>;
-  const wait = (attempt: number) => {
-    timer = setTimeout(() => {
-      if (!home.work.summaryLoading) void loadPassengerSummary(home);
-      wait(attempt + 1);
-    }, RETRY_DELAYS_MS[attempt] ?? LONGEST_RETRY_DELAY_MS);
-  };
-  wait(0);
-  return () => clearTimeout(timer);
+  return readAgain(async () => {
+    if (!home.work.summaryLoading) await loadPassengerSummary(home);
+    return summaryReady(home.get());
+  });
 }
 
 export const summaryReactions = [
