@@ -17,7 +17,7 @@ test.each([
   [{}, 'rides', '0', '0 total'],
   [{ ban_status: 'temporarily_blocked' }, 'bonus', '-', 'Account: temporarily blocked'],
 ] as const)('the menu shows %j as its %s figure', (fields, name, value, note) => {
-  expect(menuFigures(summary(fields), null, t)[name]).toMatchObject({ value, note });
+  expect(menuFigures(summary(fields), null, t, 'menu.noData')[name]).toMatchObject({ value, note });
 });
 
 test.each([
@@ -38,7 +38,7 @@ test.each([
   const held = summary({ passenger_verification_status: status });
   const prompt = verificationPrompt(held);
   expect(prompt && t(prompt.title)).toBe(title);
-  expect(menuEntries(held).map((entry) => t(entry.subtitle))).toContain(subtitle);
+  expect(menuEntries(held, 'menu.noData').map((entry) => t(entry.subtitle))).toContain(subtitle);
 });
 
 test.each([

@@ -5,9 +5,11 @@ import type { LocalService } from '../../local_service/server';
 import { setActiveMobileAppContext } from '../app_context/active_context';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
+import { PassengerInboxScreen } from '../communication/inbox/inbox_screen';
 import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
 import { loginExistingMobileAccount } from '../core_api/session/mobile_session';
 import { secureStore } from '../platform/secure_store';
+import { PassengerHistoryScreen } from '../post_ride/history/history_screen';
 import { getSavedPlaces, upsertSavedPlace } from '../ride_request/places/saved_places';
 import { phone, resetPhone } from '../test_kit/phone';
 import { drawInApp, drawRoute } from '../test_kit/render';
@@ -16,6 +18,7 @@ import { MenuScreen } from './menu/menu_screen';
 import { PassengerAvatarImage } from './passenger_avatar_image';
 import { PassengerPaymentMethodsScreen } from './payment_methods_screen';
 import { PassengerProfileDetailsScreen } from './profile/profile_details_screen';
+import { MyReservationsScreen } from './reservations/reservations_screen';
 import { SettingsScreen } from './settings/settings_screen';
 import { PassengerSupportScreen } from './support_screen';
 import { PassengerVerificationScreen } from './verification/verification_screen';
@@ -78,7 +81,7 @@ describe('verification', () => {
     await type('Phone', '+1 269 555 0101');
     answer('POST /api/passenger/verification/submit', 503);
     await press('Send for review');
-    await screen.findByText('Request failed with status code 503');
+    await screen.findByText('Could not save verification details.');
     await press('Send for review');
     await screen.findByText('Sent for review');
     expect(noah).toMatchObject({ verification: 'SUBMITTED', details: { firstName: 'Noah' } });
@@ -213,7 +216,10 @@ test('an e-mail address outlives a failed save and a failed load, and can be cle
   await type('Email address', ' maya@example.org ');
   answer('PATCH /api/users/me', 503);
   await press('Save email');
-  await screen.findByText('Request failed with status code 503');
+  await screen.findByText('Could not save email');
+  answer('PATCH /api/users/me', 409, { detail: 'This address belongs to another account.' });
+  await press('Save email');
+  await screen.findByText('This address belongs to another account.');
   await press('Save email');
   await screen.findByText('Email saved');
   expect(maya.email).toBe('maya@example.org');
@@ -227,12 +233,46 @@ test('an e-mail address outlives a failed save and a failed load, and can be cle
   expect(maya.email).toBeNull();
 });
 
+test.each([
+  ['MyReservationsScreen', MyReservationsScreen, 'No reservations', 'No reservations'],
+  ['PassengerHistoryScreen', PassengerHistoryScreen, 'No rides yet', 'Cash confirmed'],
+  ['PassengerInboxScreen', PassengerInboxScreen, 'No messages yet', 'Finance Agent - Welcome Bonus'],
+  ['WalletScreen', WalletScreen, 'No Bonus activity yet', 'Welcome gift'],
+] as const)('without a connection %s says so instead of "nothing"', async (route, Screen, nothing, afterwards) => {
+  const { id: passengerId } = await signIn(NOAH);
+  service.world.operations.run('review_verification', { phone: NOAH });
+  phone.network.off();
+  await drawRoute(route, Screen as never, { passengerId } as never);
+  await screen.findByText('We could not connect right now. Please try again.');
+  expect(screen.queryByText(nothing)).toBeNull();
+  phone.network.on();
+  await press(/^(Tap to retry|Try again)$/);
+  await screen.findByText(afterwards);
+});
+
+test('a part of the wallet that could not be read claims no lack of offers or notifications', async () => {
+  await signIn(MAYA);
+  answer('GET /api/passenger/bonus/notifications', 503);
+  answer('GET /api/passenger/bonus/campaigns', 503);
+  await drawRoute('WalletScreen', WalletScreen);
+  for (const [section, nothing] of [
+    ['Bonus notifications', 'No new notifications yet.'],
+    ['Rewards and offers', 'There are no available offers or rewards right now.'],
+  ] as const) {
+    await press(section);
+    await screen.findByText('Tap to retry');
+    expect(screen.queryByText(nothing)).toBeNull();
+  }
+  await press('Tap to retry');
+  await screen.findByText('Bonus notifications (1)');
+});
+
 test('payment methods are read again after a failure, and after a token that was only renewed', async () => {
   await signIn(MAYA);
   answer('POST /api/passenger/payment-methods/catalog', 200, { methods: [] });
   await drawRoute('PassengerPaymentMethodsScreen', PassengerPaymentMethodsScreen);
   await screen.findByText('Try again');
-  expect(screen.getAllByText('Unavailable')).toHaveLength(2);
+  expect(screen.queryByText('Unavailable')).toBeNull();
   service.world.operations.run('expire_tokens');
   await press('Try again');
   await screen.findAllByText('Available');

@@ -13,13 +13,13 @@ import {
 } from '../ride_request/payment/payment_catalog';
 import { passengerPaymentMethodsAPI } from '../ride_request/payment/payment_methods_api';
 import type { PassengerPaymentMethodCatalog } from '../ride_request/records';
+import { useServerRead } from '../toolkit/screen/use_server_read';
 import { OrvaButton } from '../visual_kit/button';
 import { OrvaHeader } from '../visual_kit/header';
 import { OrvaLoading, OrvaPage } from '../visual_kit/page';
 import { OrvaBadge, OrvaPanel } from '../visual_kit/rows';
 import { orvaText } from '../visual_kit/text_styles';
 import { orvaTheme } from '../visual_kit/theme';
-import { useServerRead } from './use_server_read';
 
 const methods = [
   { method: 'cash', title: 'payments.cash', subtitle: 'payments.cashSelectorDescription' },
@@ -72,12 +72,14 @@ export function PassengerPaymentMethodsScreen({ navigation }: PassengerScreenPro
           <OrvaPanel key={method} accent={isAvailable}>
             <View style={styles.top}>
               <Text style={[orvaText.title, styles.title]}>{t(title)}</Text>
-              <View>
-                <OrvaBadge
-                  text={t(method === 'card' ? 'payments.comingSoon' : badge)}
-                  tone={isAvailable ? 'success' : 'plain'}
-                />
-              </View>
+              {(catalog || method === 'card') && (
+                <View>
+                  <OrvaBadge
+                    text={t(method === 'card' ? 'payments.comingSoon' : badge)}
+                    tone={isAvailable ? 'success' : 'plain'}
+                  />
+                </View>
+              )}
             </View>
             <Text style={orvaText.detail}>{t(subtitle)}</Text>
           </OrvaPanel>

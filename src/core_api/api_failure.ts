@@ -53,8 +53,8 @@ export function toSafeApiFailureDiagnostic(error: unknown): SafeApiFailureDiagno
   };
 }
 
-/** The failure's own message, or the fallback when it has none. */
-export function failureText(error: unknown, fallback: string): string {
+/** The error's own words, which are for the code alone: `failureText` has those for a person. */
+export function failureMessage(error: unknown): string {
   const message = field(error, 'message');
-  return typeof message === 'string' && message ? message : fallback;
+  return typeof message === 'string' ? message : '';
 }

@@ -28,9 +28,6 @@ export type PaymentMethod = z.infer<typeof paymentMethod>;
 export const isSettledStatus = (status: unknown): boolean =>
   ['completed', 'paid', 'captured'].includes(lowerWord(status));
 
-/** A code is no text for a passenger. */
-export const isSentence = (text: string): boolean => !/^[a-z0-9_]*$/.test(text.trim());
-
 export function shortId(id: unknown): string {
   const text = trimmed(id);
   return text.length > 12 ? `${text.slice(0, 8)}...${text.slice(-4)}` : text || '-';

@@ -1,32 +1,12 @@
 import type { AppLanguage } from '../localisation/languages';
 
-type ExistingAccountCopy = {
-  /** The way to an account that exists already. */
-  existing: string;
-  network: string;
-};
-
-export const existingAccountCopy: Readonly<Record<AppLanguage, ExistingAccountCopy>> = {
-  en: {
-    existing: 'I already have an account',
-    network: 'We could not connect right now. Please try again.',
-  },
-  ru: {
-    existing: 'У меня уже есть аккаунт',
-    network: 'Сейчас не удалось подключиться. Попробуйте ещё раз.',
-  },
-  tg: {
-    existing: 'Ман аллакай ҳисоб дорам',
-    network: 'Ҳоло пайваст шудан нашуд. Лутфан бори дигар кӯшиш кунед.',
-  },
-  'es-419': {
-    existing: 'Ya tengo una cuenta',
-    network: 'No pudimos conectarnos en este momento. Inténtalo de nuevo.',
-  },
-  uz: {
-    existing: 'Mening hisobim bor',
-    network: 'Hozir ulanib boʻlmadi. Qaytadan urinib koʻring.',
-  },
+/** Names the way to an account that exists already. */
+export const existingAccountText: Readonly<Record<AppLanguage, string>> = {
+  en: 'I already have an account',
+  ru: 'У меня уже есть аккаунт',
+  tg: 'Ман аллакай ҳисоб дорам',
+  'es-419': 'Ya tengo una cuenta',
+  uz: 'Mening hisobim bor',
 };
 
 /** Says where the way to an existing account is; each language quotes its own label. */

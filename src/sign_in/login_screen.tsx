@@ -11,7 +11,7 @@ import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
 import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
 import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../visual_kit/entry/system_controls';
 import { BuyerRegistration } from './buyer_registration';
-import { existingAccountCopy } from './existing_account_copy';
+import { existingAccountText } from './existing_account_copy';
 import { passengerSessionRecoveryCopy } from './login_copy';
 import { PassengerRegistration, showRefusal } from './passenger_registration';
 import { resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
@@ -58,7 +58,7 @@ export function LoginScreen(screen: Screen) {
           <OrvaSystemText>{copy[entry.state]}</OrvaSystemText>
         </View>
         <OrvaSystemButton label={copy.retry} icon="refresh" variant="primary" onPress={entry.retry} />
-        <OrvaSystemButton label={existingAccountCopy[language].existing} icon="login" onPress={openExistingAccount} />
+        <OrvaSystemButton label={existingAccountText[language]} icon="login" onPress={openExistingAccount} />
       </OrvaSystemPanel>
     </OrvaAuthScaffold>
   );
@@ -104,7 +104,7 @@ function Registration({
   if (!open || !profile) {
     return (
       <LocationRecovery contextIncomplete={!profile}>
-        <OrvaSystemButton label={existingAccountCopy[language].existing} icon="login" onPress={onExistingAccount} />
+        <OrvaSystemButton label={existingAccountText[language]} icon="login" onPress={onExistingAccount} />
       </LocationRecovery>
     );
   }

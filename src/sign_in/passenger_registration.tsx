@@ -8,7 +8,7 @@ import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
 import { LanguageSelector } from '../visual_kit/entry/language_selector';
 import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../visual_kit/entry/system_controls';
 import { OrvaIconInput } from '../visual_kit/entry/system_inputs';
-import { existingAccountCopy, existingAccountEntryHint } from './existing_account_copy';
+import { existingAccountEntryHint, existingAccountText } from './existing_account_copy';
 import { passengerRegistrationCopy } from './login_copy';
 import type { PhoneIdentityProfile } from './phone_identity';
 import { changePhone, type RegistrationForm, type RegistrationRefusal, refusalMessage } from './registration';
@@ -31,7 +31,7 @@ export function PassengerRegistration({
   const { fullName, phone, submitting } = useStore(form);
   const nameField = useRef<TextInput>(null);
   const copy = passengerRegistrationCopy[language];
-  const { existing } = existingAccountCopy[language];
+  const existing = existingAccountText[language];
 
   return (
     <OrvaAuthScaffold title={title}>

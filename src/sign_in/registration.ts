@@ -8,9 +8,10 @@ import {
   getPassengerMobileDeviceBinding,
   getPassengerPushTokenAfterPermission,
 } from '../core_api/session/device_binding';
+import { connectionFailedText } from '../localisation/failure_text';
 import type { AppLanguage } from '../localisation/languages';
 import { phoneCrypto } from '../platform/crypto';
-import { existingAccountCopy, existingAccountEntryHint } from './existing_account_copy';
+import { existingAccountEntryHint } from './existing_account_copy';
 import { passengerRegistrationCopy } from './login_copy';
 import { readPhoneField } from './phone_habits';
 import {
@@ -193,5 +194,5 @@ function registrationRefusal(error: unknown, language: AppLanguage): Registratio
   const status = failureStatus(error);
   if (status === null) return { titleKey: 'auth.networkErrorTitle', messageKey: 'auth.networkErrorMessage' };
   const hasAccount = status === 409 && failureDetail(error) === 'registration_unavailable';
-  return loginFailed(hasAccount ? existingAccountEntryHint[language] : existingAccountCopy[language].network);
+  return loginFailed(hasAccount ? existingAccountEntryHint[language] : connectionFailedText[language]);
 }

@@ -23,20 +23,33 @@ export const formatPercent = (fraction: number): string => `${Math.round(Number(
 
 const formatMenuBonus = (amount: unknown): string => formatExactDecimalAmount(amount) ?? '-';
 
+/** The key of what stands for everything that a summary would tell: nobody is "not verified" because a read failed. */
+export type Unread = 'menu.loading' | 'menu.noData';
+
 export type MenuFigure = { label: string; value: string; note: string };
 
 export function menuFigures(
   summary: Summary,
   bonusBalance: unknown,
   t: Translate,
+  unread: Unread,
 ): Record<'rating' | 'cancelRate' | 'rides' | 'bonus', MenuFigure> {
-  const ratings = numberOrNull(summary?.rating_count);
-  const rate = summary?.cancellation_rate_30d;
-  const hasRecentRides = typeof summary?.completed_30d === 'number' || typeof summary?.cancelled_30d === 'number';
+  if (!summary) {
+    const blank = (label: string) => ({ label: t(label), value: '-', note: t(unread) });
+    return {
+      rating: blank('menu.passengerRating'),
+      cancelRate: blank('menu.cancelRate30d'),
+      rides: blank('menu.rides'),
+      bonus: { ...blank('menu.bonusWallet'), value: formatMenuBonus(bonusBalance) },
+    };
+  }
+  const ratings = numberOrNull(summary.rating_count);
+  const rate = summary.cancellation_rate_30d;
+  const hasRecentRides = typeof summary.completed_30d === 'number' || typeof summary.cancelled_30d === 'number';
   return {
     rating: {
       label: t('menu.passengerRating'),
-      value: `★ ${formatRating(summary?.rating_avg, t('menu.ratingNew'))}`,
+      value: `★ ${formatRating(summary.rating_avg, t('menu.ratingNew'))}`,
       note: ratings
         ? fillText(t(ratings === 1 ? 'menu.ratingCount.one' : 'menu.ratingCount.other'), { count: ratings })
         : t('menu.noRatingsYet'),
@@ -54,19 +67,19 @@ export function menuFigures(
     },
     rides: {
       label: t('menu.rides'),
-      value: String(summary?.completed_rides_count ?? 0),
-      note: fillText(t('menu.total'), { count: summary?.rides_count ?? 0 }),
+      value: String(summary.completed_rides_count ?? 0),
+      note: fillText(t('menu.total'), { count: summary.rides_count ?? 0 }),
     },
     bonus: {
       label: t('menu.bonusWallet'),
       value: formatMenuBonus(bonusBalance),
-      note: fillText(t('menu.accountStatus'), { status: (summary?.ban_status || 'active').replaceAll('_', ' ') }),
+      note: fillText(t('menu.accountStatus'), { status: (summary.ban_status || 'active').replaceAll('_', ' ') }),
     },
   };
 }
 
-const verificationStatusOf = (summary: Summary): string =>
-  (summary?.passenger_verification_status || 'NOT_STARTED').toUpperCase();
+const verificationStatusOf = (summary: PassengerProfileSummary): string =>
+  (summary.passenger_verification_status || 'NOT_STARTED').toUpperCase();
 
 const prompts = {
   pending: {
@@ -94,6 +107,7 @@ const prompts = {
 
 /** Its texts are keys. */
 export function verificationPrompt(summary: Summary) {
+  if (!summary) return null;
   const status = verificationStatusOf(summary);
   if (status === 'APPROVED') return null;
   if (status === 'SUBMITTED') return prompts.pending;
@@ -108,8 +122,8 @@ export const routesOfPassenger = {
 } as const;
 
 /** Title and subtitle are keys. */
-export function menuEntries(summary: Summary) {
-  const trusts = isPassengerCapabilityAllowed(summary, 'trusted_driver');
+export function menuEntries(summary: Summary, unread: Unread) {
+  const trusts = !summary || isPassengerCapabilityAllowed(summary, 'trusted_driver');
   const entry = <const Route extends string>(
     route: Route,
     icon: string,
@@ -127,7 +141,7 @@ export function menuEntries(summary: Summary) {
       'PassengerVerificationScreen',
       summary?.passenger_verified ? '✓' : 'ID',
       'passengerVerification.title',
-      `passengerVerification.status.${verificationStatusOf(summary)}`,
+      summary ? `passengerVerification.status.${verificationStatusOf(summary)}` : unread,
     ),
     entry(
       'TrustedDriversScreen',

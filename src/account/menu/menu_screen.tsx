@@ -3,17 +3,16 @@ import { useCallback } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { PilotCard } from '../../active_ride/view/pilot/pilot_card';
 import { refreshInbox, useInboxUnreadStore } from '../../communication/inbox/inbox_unread_store';
-import { failureText } from '../../core_api/api_failure';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
+import { useServerRead } from '../../toolkit/screen/use_server_read';
 import { OrvaSignButton } from '../../visual_kit/button';
-import { OrvaErrorCard } from '../../visual_kit/error_card';
 import { OrvaPage } from '../../visual_kit/page';
+import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
 import { OrvaRow } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { useToast } from '../toast';
-import { useServerRead } from '../use_server_read';
 import { readBonusBalance } from '../wallet/bonus_reads';
 import { Figures } from './figures';
 import { type MenuRoute, menuEntries, menuFigures, routesOfPassenger, verificationPrompt } from './menu_rules';
@@ -44,6 +43,7 @@ export function MenuScreen({ navigation }: PassengerScreenProps<'Menu'>) {
   }
 
   const prompt = verificationPrompt(summary);
+  const unread = loading ? 'menu.loading' : 'menu.noData';
   return (
     <OrvaPage overlay={toast.bar}>
       <View style={styles.top}>
@@ -64,15 +64,13 @@ export function MenuScreen({ navigation }: PassengerScreenProps<'Menu'>) {
           {prompt.action && <Text style={orvaText.accent}>{t(prompt.action)}</Text>}
         </OrvaRow>
       )}
-      {failure && (
-        <OrvaErrorCard
-          title={t('menu.profileUnavailable')}
-          text={failureText(failure.error, t('menu.profileUnavailable'))}
-          hint={t('menu.tapToRetry')}
-          onPress={loadSummary}
-        />
-      )}
-      <Figures figures={menuFigures(summary, bonusBalance, t)} onOpenWallet={() => open('WalletScreen')} />
+      <OrvaReadOutcome
+        failure={failure}
+        title={t('menu.profileUnavailable')}
+        fallback={t('menu.profileUnavailable')}
+        onRetry={loadSummary}
+      />
+      <Figures figures={menuFigures(summary, bonusBalance, t, unread)} onOpenWallet={() => open('WalletScreen')} />
       <View style={styles.heading}>
         <Text role="heading" style={orvaText.section}>
           {t('menu.account')}
@@ -83,7 +81,7 @@ export function MenuScreen({ navigation }: PassengerScreenProps<'Menu'>) {
           </Text>
         </Pressable>
       </View>
-      {menuEntries(summary).map(({ route, icon, title, subtitle }) => (
+      {menuEntries(summary, unread).map(({ route, icon, title, subtitle }) => (
         <OrvaRow
           key={route}
           glyph={icon}

@@ -28,7 +28,7 @@ export function ProfileCard({ summary, loading }: { summary: PassengerProfileSum
           {name}
         </Text>
         <Text numberOfLines={1} style={orvaText.detail}>
-          {trimmed(summary?.phone) || t('menu.phoneNotSet')}
+          {trimmed(summary?.phone) || (summary ? t('menu.phoneNotSet') : '—')}
         </Text>
         {summary?.passenger_verified ? <OrvaBadge tone="success" text={`✓ ${t('menu.verifiedPassenger')}`} /> : null}
       </View>

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { Text } from 'react-native';
-import { failureText } from '../../core_api/api_failure';
 import { phoneOnlyEmailDomain } from '../../core_api/build_settings';
 import { type CurrentUser, usersAPI } from '../../core_api/endpoints/users_api';
+import { failureText } from '../../localisation/failure_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaField } from '../../visual_kit/field';
@@ -12,7 +12,7 @@ import { isSameEmail, isSavableEmail } from './profile_rules';
 
 /** Held by the screen, since the card is away during a load. Each good load replaces what has been typed. */
 export function useEmailEditor(loaded: { user: CurrentUser | null } | null) {
-  const { t } = useLanguagePreference();
+  const { t, language } = useLanguagePreference();
   const [stored, setStored] = useState('');
   const [entry, setEntry] = useState('');
   const [saving, setSaving] = useState(false);
@@ -34,7 +34,7 @@ export function useEmailEditor(loaded: { user: CurrentUser | null } | null) {
       setEntry(saved);
       setNotice(t(email ? 'profile.emailSaved' : 'profile.emailCleared'));
     } catch (error) {
-      setNotice(failureText(error, t('profile.emailSaveFailedFallback')));
+      setNotice(failureText(error, t('profile.emailSaveFailedFallback'), language));
     } finally {
       setSaving(false);
     }

@@ -1,21 +1,20 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { communicationMediaUrl } from '../../core_api/addresses';
-import { failureText } from '../../core_api/api_failure';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
+import { useServerRead } from '../../toolkit/screen/use_server_read';
 import { OrvaButton, OrvaSignButton } from '../../visual_kit/button';
-import { OrvaErrorCard } from '../../visual_kit/error_card';
 import { OrvaHeader } from '../../visual_kit/header';
 import { OrvaLoading, OrvaPage } from '../../visual_kit/page';
+import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
 import { OrvaPanel, OrvaRow, OrvaValueRow } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
 import { AvatarLetters, PassengerAvatarImage } from '../passenger_avatar_image';
 import { useLoadOnFocus } from '../use_load_on_focus';
-import { useServerRead } from '../use_server_read';
 import { EmailCard, useEmailEditor } from './email_card';
 import { dateValue, profileRows, value } from './profile_rules';
 
@@ -40,17 +39,12 @@ export function PassengerProfileDetailsScreen({ navigation }: PassengerScreenPro
         <OrvaSignButton sign="↻" label={t('menu.refresh')} disabled={loading} onPress={load} />
       </OrvaHeader>
       {loading && <OrvaLoading />}
-      {failure && (
-        <OrvaErrorCard
-          text={failureText(failure.error, t('profile.complete.loadFailed'))}
-          hint={t('menu.tapToRetry')}
-          onPress={load}
-        />
-      )}
+      <OrvaReadOutcome failure={failure} fallback={t('profile.complete.loadFailed')} onRetry={load} />
       {summary && (
         <>
           <IdentityCard summary={summary} />
-          <EmailCard {...email} />
+          <OrvaReadOutcome failure={profile.user ? null : {}} onRetry={load} />
+          {profile.user && <EmailCard {...email} />}
           <OrvaRow
             glyph={summary.passenger_verified ? '✓' : 'ID'}
             title={t('passengerVerification.title')}

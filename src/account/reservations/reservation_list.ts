@@ -22,11 +22,13 @@ const note = (event: string, failure: unknown) =>
 /** A passenger's reservations, kept fresh while the screen is looked at. */
 export function createReservationList() {
   const screen = createScreenStore({
-    reservations: [] as Fields[],
+    /** Null until they have been read. */
+    reservations: null as Fields[] | null,
+    failure: null as { error: unknown } | null,
     loading: true,
     cancellingId: null as string | null,
   });
-  const { set } = screen;
+  const { get, set } = screen;
   let focus: Focus | null = null;
   let epoch = 0;
   let inFlight: { epoch: number; key: string } | null = null;
@@ -37,12 +39,14 @@ export function createReservationList() {
   async function load(mode: 'load' | 'silent'): Promise<void> {
     if (!focus) return;
     const { passengerId, t } = focus;
-    if (!passengerId) return set({ reservations: [], loading: false });
+    if (!passengerId) return set({ reservations: null, failure: null, loading: false });
     const key = scopeKey();
-    if (!key || inFlight?.key === key) return;
+    if (!key) return;
+    // The answer of a silent read that is on its way serves whoever asks meanwhile.
+    if (mode === 'load') set({ loading: true });
+    if (inFlight?.key === key) return;
     const own = ++epoch;
     inFlight = { epoch: own, key };
-    if (mode === 'load') set({ loading: true });
     const outcome = await ridesAPI.getPassengerRides(passengerId).then(
       (reply) => ({ reply }),
       (failure: unknown) => ({ failure }),
@@ -59,11 +63,13 @@ export function createReservationList() {
     if (!isWanted) return set({ loading: false });
     if ('reply' in outcome) {
       const reservations = sortReservationsForList(listOf(outcome.reply).map(fieldsOf).filter(isReservationRide));
-      return set({ reservations, loading: false });
+      return set({ reservations, failure: null, loading: false });
     }
     note('load_failed', outcome.failure);
-    if (mode === 'load') showAlert(t('reservations.unavailableTitle'), t('reservations.loadFailedMessage'));
-    set({ loading: false });
+    if (mode === 'load' && get().reservations) {
+      showAlert(t('reservations.unavailableTitle'), t('reservations.loadFailedMessage'));
+    }
+    set({ failure: { error: outcome.failure }, loading: false });
   }
 
   async function cancel(rideId: string, t: Translate): Promise<void> {
@@ -81,6 +87,7 @@ export function createReservationList() {
 
   return {
     ...screen,
+    reload: () => void load('load'),
     /** Returns the function that ends this time in focus. */
     gainFocus(gained: Focus): () => void {
       focus = gained;

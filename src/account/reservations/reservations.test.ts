@@ -99,6 +99,6 @@ describe('the list', () => {
     bench.meet({ match: LIST, refuse: { status: 503 } });
     focusOn(list)();
     await reads.mock.results[1]?.value.catch(String);
-    expect([list.get().reservations, phone.dialogs.current()]).toEqual([[], null]);
+    expect([list.get().reservations, phone.dialogs.current()]).toEqual([null, null]);
   });
 });

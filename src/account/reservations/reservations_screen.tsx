@@ -12,6 +12,7 @@ import { orvaAssets } from '../../visual_kit/assets';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaEmptyState } from '../../visual_kit/empty_state';
 import { OrvaLoadingScreen, OrvaPage } from '../../visual_kit/page';
+import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { createReservationList } from './reservation_list';
@@ -23,7 +24,7 @@ export function MyReservationsScreen(screen: PassengerScreenProps<'MyReservation
   const countryCode = useMobileAppContext().context?.country_code ?? '';
   const [list] = useState(createReservationList);
   const [expanded, setExpanded] = useState<Record<string, boolean>>({});
-  const { reservations, loading, cancellingId } = useStore(list.store);
+  const { reservations, failure, loading, cancellingId } = useStore(list.store);
   useFocusEffect(
     useCallback(() => list.gainFocus({ passengerId, countryCode, t }), [list, passengerId, countryCode, t]),
   );
@@ -49,14 +50,20 @@ export function MyReservationsScreen(screen: PassengerScreenProps<'MyReservation
           <Text style={orvaText.detail}>{t('reservations.sessionMissingBody')}</Text>
         </OrvaPanel>
       )}
-      {reservations.length === 0 && (
+      <OrvaReadOutcome
+        failure={reservations ? null : failure}
+        title={t('reservations.unavailableTitle')}
+        fallback={t('reservations.loadFailedMessage')}
+        onRetry={list.reload}
+        rows={reservations}
+      >
         <OrvaEmptyState
           image={orvaAssets.emptyRides}
           title={t('reservations.emptyTitle')}
           body={t('reservations.emptyBody')}
         />
-      )}
-      {reservations.map((ride) => {
+      </OrvaReadOutcome>
+      {reservations?.map((ride) => {
         const id = trimmed(ride.id);
         return (
           <ReservationRow

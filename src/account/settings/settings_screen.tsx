@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { failureText } from '../../core_api/api_failure';
 import { usersAPI } from '../../core_api/endpoints/users_api';
+import { failureText } from '../../localisation/failure_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { AppLanguage } from '../../localisation/languages';
 import { getLanguageCopy, loadLanguageTexts } from '../../localisation/translate';
@@ -40,7 +40,7 @@ export function SettingsScreen({ navigation }: PassengerScreenProps<'Settings'>)
     try {
       await signOut();
     } catch (error) {
-      showAlert(t('settings.signOutFailedTitle'), failureText(error, t('settings.tryAgain')));
+      showAlert(t('settings.signOutFailedTitle'), failureText(error, t('settings.tryAgain'), language));
     } finally {
       setSigningOut(false);
     }

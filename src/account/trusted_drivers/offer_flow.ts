@@ -148,7 +148,8 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
 
   async function readState(): Promise<void> {
     const own = ++epoch;
-    set({ errorKey: null });
+    // After a failed read nobody knows yet whether there are drivers.
+    set({ errorKey: null, optionsLoading: get().optionsLoading || get().errorKey !== null });
     let state: Fields;
     try {
       state = await trustedDriverAPI.getOfferState(rideId);

@@ -121,11 +121,12 @@ function Waiting({ flow, state }: PartProps) {
 function Options({ flow, state }: PartProps) {
   const { t } = useLanguagePreference();
   const distanceUnit = resolvePassengerDistanceUnit({ mobileContext: useMobileAppContext().context });
-  const { options, optionsLoading, busyKey } = state;
+  const { options, optionsLoading, busyKey, errorKey } = state;
   return (
     <>
       <Failure flow={flow} state={state} />
       {options.length === 0 &&
+        !errorKey &&
         (optionsLoading ? (
           <OrvaLoading text={t('trusted_driver.loading_options')} />
         ) : (

@@ -13,9 +13,9 @@ import { showAlert } from '../../platform/dialogs';
 import { paper } from '../../post_ride/paper_styles';
 import { trimmed } from '../../toolkit/lenient_values';
 import { OrvaButton, OrvaSignButton } from '../../visual_kit/button';
-import { OrvaErrorCard } from '../../visual_kit/error_card';
 import { OrvaHeader } from '../../visual_kit/header';
 import { OrvaLoading, OrvaPage } from '../../visual_kit/page';
+import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
@@ -27,7 +27,7 @@ export function TrustedDriversScreen({ navigation }: PassengerScreenProps<'Trust
   const { context } = useMobileAppContext();
   const [drivers] = useState(createTrustedList);
   const state = useStore(drivers.store);
-  const { summary, list, loading, removingId, errorKey } = state;
+  const { summary, list, loading, removingId, errorKey, error } = state;
   const [country, city] = [context?.country_code, context?.city_id];
   useFocusEffect(useCallback(() => drivers.open(country, city), [drivers, country, city]));
 
@@ -54,19 +54,22 @@ export function TrustedDriversScreen({ navigation }: PassengerScreenProps<'Trust
     }
     return (
       <>
-        {errorKey !== null && (
-          <OrvaErrorCard text={t(errorKey)} hint={t('trusted_driver.tap_retry')} onPress={drivers.load} />
-        )}
-        {list?.items?.map((item) => (
-          <DriverCard key={item.id} item={item} removing={removingId === item.id} onRemove={() => askToRemove(item)} />
-        ))}
-        {summary && !list?.items?.length && (
+        <OrvaReadOutcome
+          failure={errorKey && { error }}
+          fallback={t(errorKey ?? 'trusted_driver.error.try_again')}
+          hint={t('trusted_driver.tap_retry')}
+          onRetry={drivers.load}
+          rows={list?.items}
+        >
           <NoticeCard
             icon="person-add-alt"
             title={t('trusted_driver.empty_title')}
             note={t('trusted_driver.empty_note')}
           />
-        )}
+        </OrvaReadOutcome>
+        {list?.items?.map((item) => (
+          <DriverCard key={item.id} item={item} removing={removingId === item.id} onRemove={() => askToRemove(item)} />
+        ))}
         <Text style={[orvaText.detail, paper.centred]}>{t('trusted_driver.cabinet_privacy_note')}</Text>
       </>
     );

@@ -21,6 +21,8 @@ type TrustedListState = {
   loading: boolean;
   removingId: string | null;
   errorKey: PassengerTextKey | null;
+  /** What `errorKey` was made of. */
+  error?: unknown;
 };
 
 export const errorKeyOf = (failure: unknown) => trustedDriverErrorTranslationKey(trustedDriverErrorCode(failure));
@@ -54,7 +56,7 @@ export function createTrustedList() {
       const list = await trustedDriverAPI.listRelationships(country, city);
       if (own === epoch && list.country_code === country && list.city_id === city) set({ list });
     } catch (failure) {
-      if (own === epoch) set({ errorKey: errorKeyOf(failure) });
+      if (own === epoch) set({ errorKey: errorKeyOf(failure), error: failure });
     }
     if (own === epoch) set({ loading: false });
   }
@@ -62,9 +64,12 @@ export function createTrustedList() {
   async function remove({ id, relationship_revision }: TrustedDriverRelationship): Promise<void> {
     if (get().removingId !== null) return;
     set({ removingId: id });
-    const errorKey = await trustedDriverAPI.removeRelationship(id, relationship_revision).then(() => null, errorKeyOf);
+    const refusal = await trustedDriverAPI.removeRelationship(id, relationship_revision).then(
+      () => null,
+      (error: unknown) => ({ errorKey: errorKeyOf(error), error }),
+    );
     await load();
-    set({ removingId: null, ...(errorKey && { errorKey }) });
+    set({ removingId: null, ...refusal });
   }
 
   return {

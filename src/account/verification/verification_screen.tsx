@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { type ScrollView, Text } from 'react-native';
-import { failureText } from '../../core_api/api_failure';
+import { failureText } from '../../localisation/failure_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
@@ -14,7 +14,7 @@ import { AvatarCard, CapabilitiesCard, FormCard, StatusCard } from './verificati
 import { createVerification, loadVerification } from './verification_flows';
 
 export function PassengerVerificationScreen({ navigation }: PassengerScreenProps<'PassengerVerificationScreen'>) {
-  const { t } = useLanguagePreference();
+  const { t, language } = useLanguagePreference();
   const [screen] = useState(createVerification);
   const { record, loading, error, noticeKey } = useScreenValue(screen, (s) => ({
     record: s.record,
@@ -41,7 +41,7 @@ export function PassengerVerificationScreen({ navigation }: PassengerScreenProps
       {loading && <OrvaLoading />}
       {error && (
         <OrvaErrorCard
-          text={failureText(error.cause, t(error.key))}
+          text={failureText(error.cause, t(error.key), language)}
           hint={record ? undefined : t('menu.tapToRetry')}
           onPress={record ? () => screen.set({ error: null }) : load}
         />

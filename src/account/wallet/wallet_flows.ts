@@ -5,7 +5,7 @@ import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api'
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { clock } from '../../platform/clock';
 import { shareText } from '../../platform/share';
-import { isRecord, textOf, trimmed } from '../../toolkit/lenient_values';
+import { isRecord, trimmed } from '../../toolkit/lenient_values';
 import {
   getRequiredBonusCountryCode,
   readBonusBenefits,
@@ -90,7 +90,7 @@ export async function submitReferralCode(wallet: Wallet): Promise<void> {
     await loadBonusWallet(wallet);
     wallet.alert('bonus.referral', referralOutcomeKey(reply));
   } catch (error) {
-    wallet.alert('bonus.referral', referralRefusals.get(failureDetail(error)) ?? 'bonus.referralAcceptFailed');
+    wallet.alert('bonus.referral', referralRefusals.get(failureDetail(error)) ?? 'bonus.referralAcceptFailed', error);
   } finally {
     wallet.set({ applying: false });
   }
@@ -107,8 +107,8 @@ async function markRead(
     const page = wallet.get().notifications;
     if (page) wallet.set({ notifications: marked(page, readAt) });
     wallet.set({ notifications: await readBonusNotifications(getRequiredBonusCountryCode()) });
-  } catch {
-    wallet.alert('bonus.notifications', 'bonus.notificationReadUnavailable');
+  } catch (error) {
+    wallet.alert('bonus.notifications', 'bonus.notificationReadUnavailable', error);
   }
 }
 
@@ -138,7 +138,7 @@ export async function claimBonusCampaign(wallet: Wallet, id: string): Promise<vo
     await passengerBonusAPI.claimCampaign(id, { country: getRequiredBonusCountryCode() });
     await loadBonusWallet(wallet);
   } catch (error) {
-    wallet.alert('bonus.campaignBonus', textOf(failureDetail(error)) || 'bonus.campaignRewardUnavailable');
+    wallet.alert('bonus.campaignBonus', 'bonus.campaignRewardUnavailable', error);
   } finally {
     wallet.set({ claimingId: null });
   }

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { type LayoutRectangle, type ScrollView, Text, useWindowDimensions, View } from 'react-native';
-import { failureText } from '../../core_api/api_failure';
+import { failureText } from '../../localisation/failure_text';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
@@ -8,9 +8,9 @@ import { showAlert } from '../../platform/dialogs';
 import { shortId } from '../../post_ride/ride_words';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { OrvaButton } from '../../visual_kit/button';
-import { OrvaErrorCard } from '../../visual_kit/error_card';
 import { OrvaHeader } from '../../visual_kit/header';
 import { OrvaLoadingScreen, OrvaPage } from '../../visual_kit/page';
+import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { BalanceCard } from './balance_card';
@@ -21,7 +21,7 @@ import { Campaigns, History, Notifications, RideHold, RideRules } from './wallet
 import { createWallet, useWallet, useWalletValue, WalletContext } from './wallet_state';
 
 export function WalletScreen({ navigation, route }: PassengerScreenProps<'WalletScreen'>) {
-  const { t } = useLanguagePreference();
+  const { t, language } = useLanguagePreference();
   const [wallet] = useState(createWallet);
   const page = useRef<ScrollView>(null);
   const { loading, view, guestBenefits } = useScreenValue(wallet, (s) => ({
@@ -31,12 +31,12 @@ export function WalletScreen({ navigation, route }: PassengerScreenProps<'Wallet
   }));
 
   useEffect(() => {
-    wallet.alert = (title, message) => showAlert(t(title), t(message));
+    wallet.alert = (title, message, failure) => showAlert(t(title), failureText(failure, t(message), language));
     void loadBonusWallet(wallet);
     return () => {
       wallet.alert = () => {};
     };
-  }, [wallet, t]);
+  }, [wallet, t, language]);
 
   if (loading) return <OrvaLoadingScreen text={t('bonus.loadingWallet')} />;
   const passengerId = view !== 'guest' && route.params?.passengerId;
@@ -109,11 +109,12 @@ function WalletView({ page }: { page: RefObject<ScrollView | null> }) {
       <RideHold />
       {failure && (
         <View onLayout={(event) => reveal(event.nativeEvent.layout)}>
-          <OrvaErrorCard
+          <OrvaReadOutcome
+            failure={failure}
             title={t('bonus.walletUnavailable')}
-            text={failureText(failure.error, t('bonus.walletUnavailable'))}
+            fallback={t('bonus.walletUnavailable')}
             hint={t('bonus.tapToRetry')}
-            onPress={reload}
+            onRetry={reload}
           />
         </View>
       )}

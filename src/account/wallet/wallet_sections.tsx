@@ -4,12 +4,18 @@ import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { shortId } from '../../post_ride/ride_words';
 import { OrvaButton } from '../../visual_kit/button';
+import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { buildBonusHistoryRows } from './bonus_history';
 import type { BonusCampaign } from './bonus_records';
 import { formatWalletBonus, translateBonusReason, translateBonusStatus } from './bonus_texts';
-import { claimBonusCampaign, markAllBonusNotificationsRead, markBonusNotificationRead } from './wallet_flows';
+import {
+  claimBonusCampaign,
+  loadBonusWallet,
+  markAllBonusNotificationsRead,
+  markBonusNotificationRead,
+} from './wallet_flows';
 import { AmountEntry, Inset, TextLines, WalletSection } from './wallet_parts';
 import { useWallet, useWalletValue } from './wallet_state';
 
@@ -30,6 +36,17 @@ export function RideRules() {
   );
 }
 
+/** The parts are read beside the wallet, and each may be missing alone. */
+function PartOutcome({ rows, emptyKey }: { rows: readonly unknown[] | undefined; emptyKey: string }) {
+  const { t } = useLanguagePreference();
+  const wallet = useWallet();
+  return (
+    <OrvaReadOutcome failure={rows ? null : {}} onRetry={() => loadBonusWallet(wallet)} rows={rows}>
+      <Text style={orvaText.title}>{t(emptyKey)}</Text>
+    </OrvaReadOutcome>
+  );
+}
+
 export function Notifications() {
   const { t, language } = useLanguagePreference();
   const wallet = useWallet();
@@ -41,7 +58,7 @@ export function Notifications() {
       {keepsMarks && unread > 0 && (
         <OrvaButton tone="quiet" label={t('bonus.markAllRead')} onPress={() => markAllBonusNotificationsRead(wallet)} />
       )}
-      {items.length === 0 && <Text style={orvaText.title}>{t('bonus.noRecentNotifications')}</Text>}
+      <PartOutcome rows={page?.items} emptyKey="bonus.noRecentNotifications" />
       {items.map((item) => (
         <Inset key={item.id}>
           <AmountEntry
@@ -64,7 +81,7 @@ export function Notifications() {
 
 export function Campaigns() {
   const { t } = useLanguagePreference();
-  const items = useWalletValue((s) => s.campaigns)?.items ?? [];
+  const items = useWalletValue((s) => s.campaigns)?.items;
   return (
     <WalletSection name="campaigns" title={t('bonus.campaignRewards')}>
       <TextLines
@@ -75,8 +92,8 @@ export function Campaigns() {
           'bonus.campaignRuleNoPromise',
         ]}
       />
-      {items.length === 0 && <Text style={orvaText.title}>{t('bonus.noEligibleCampaigns')}</Text>}
-      {items.map((campaign) => (
+      <PartOutcome rows={items} emptyKey="bonus.noEligibleCampaigns" />
+      {items?.map((campaign) => (
         <Campaign key={campaign.id} campaign={campaign} />
       ))}
     </WalletSection>
@@ -132,7 +149,9 @@ export function RideHold() {
 
 export function History() {
   const { t, language } = useLanguagePreference();
-  const rows = buildBonusHistoryRows(useWalletValue((s) => s.wallet)?.latest_history_items ?? [], t);
+  const entries = useWalletValue((s) => s.wallet)?.latest_history_items;
+  if (!entries) return null;
+  const rows = buildBonusHistoryRows(entries, t);
   return (
     <>
       <Text role="heading" style={orvaText.section}>

@@ -32,8 +32,8 @@ export type WalletState = {
 export type Wallet = ScreenStore<WalletState> & {
   /** The number of the latest load; only its answer is taken. */
   loads: number;
-  /** Says something in a dialog, unless the screen has been closed. A message that is no key stands as it is. */
-  alert: (titleKey: string, messageKey: string) => void;
+  /** Says something in a dialog, unless the screen has been closed. What the failure has to say comes first. */
+  alert: (titleKey: string, messageKey: string, failure?: unknown) => void;
 };
 
 export const noWalletData = {

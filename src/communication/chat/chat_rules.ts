@@ -1,4 +1,4 @@
-import { failureText } from '../../core_api/api_failure';
+import { failureMessage } from '../../core_api/api_failure';
 import { formatWeekdayTime, readMoment } from '../../localisation/dates';
 import type { AppLanguage } from '../../localisation/languages';
 import { compareChatTimes, type RideChatMessage } from './chat_message';
@@ -17,7 +17,7 @@ export function formatChatTimestamp(value: string | undefined, language: AppLang
 
 export const shortRideId = (rideId: string): string => (rideId.length > 10 ? `${rideId.slice(0, 8)}…` : rideId || '—');
 
-export const isOfflineLike = (error: unknown): boolean => /network|timeout/i.test(failureText(error, ''));
+export const isOfflineLike = (error: unknown): boolean => /network|timeout/i.test(failureMessage(error));
 
 /** Oldest first; of two messages with one id the earlier in the list stays. */
 export function mergeChatMessages(

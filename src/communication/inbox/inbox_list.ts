@@ -1,18 +1,15 @@
-import { failureText } from '../../core_api/api_failure';
 import { whileSamePerson } from '../../core_api/core_client';
 import { type CommunicationThread, communicationAPI } from '../../core_api/endpoints/communication_api';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
 import { newestThreadsFirst } from './inbox_rules';
 import { useInboxUnreadStore } from './inbox_unread_store';
 
-/** The failure's own words, or else the text of the key. */
-export type ShownFailure = { key: string; text?: string };
-
-export const shownFailure = (error: unknown, key: string): ShownFailure => ({ key, text: failureText(error, '') });
+/** The text of the key shows unless `error` has words for a person. */
+export type ShownFailure = { key: string; error?: unknown };
 
 type InboxState = {
-  /** Newest first. */
-  threads: CommunicationThread[];
+  /** Newest first; null until they have been read. */
+  threads: CommunicationThread[] | null;
   loading: boolean;
   refreshing: boolean;
   error: ShownFailure | null;
@@ -22,7 +19,7 @@ type InboxState = {
 export type InboxList = ScreenStore<InboxState>;
 
 export const createInboxList = (): InboxList =>
-  createScreenStore<InboxState>({ threads: [], loading: true, refreshing: false, error: null, tab: 'dialogs' });
+  createScreenStore<InboxState>({ threads: null, loading: true, refreshing: false, error: null, tab: 'dialogs' });
 
 export async function loadInbox(inbox: InboxList, mode: 'initial' | 'refresh'): Promise<void> {
   const isSamePerson = whileSamePerson();
@@ -33,7 +30,7 @@ export async function loadInbox(inbox: InboxList, mode: 'initial' | 'refresh'): 
     inbox.set({ threads: newestThreadsFirst(threads) });
     useInboxUnreadStore.getState().setThreads(threads);
   } catch (error) {
-    inbox.set({ error: shownFailure(error, 'inbox.loadFailed') });
+    inbox.set({ error: { key: 'inbox.loadFailed', error } });
   } finally {
     inbox.set({ loading: false, refreshing: false });
   }

@@ -5,9 +5,9 @@ import type { PassengerScreenProps } from '../../navigation/routes';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { orvaAssets } from '../../visual_kit/assets';
 import { OrvaEmptyState } from '../../visual_kit/empty_state';
-import { OrvaErrorCard } from '../../visual_kit/error_card';
 import { OrvaHeader } from '../../visual_kit/header';
 import { OrvaLoading, OrvaScreen, orvaPageContent } from '../../visual_kit/page';
+import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
 import { inboxLayout } from '../message_look';
@@ -19,21 +19,14 @@ export function PassengerInboxScreen({ navigation }: PassengerScreenProps<'Passe
   const { t, language } = useLanguagePreference();
   const [inbox] = useState(createInboxList);
   const { threads, loading, refreshing, error, tab } = useScreenValue(inbox, (state) => state);
-  const refresh = () => void loadInbox(inbox, 'refresh');
+  const refresh = () => void loadInbox(inbox, threads ? 'refresh' : 'initial');
+  const shown = threads?.filter((thread) => isNotice(thread) === (tab === 'notices'));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the server may word its notices in the new language.
   useEffect(() => void loadInbox(inbox, 'initial'), [inbox, language]);
 
   const top = (
     <View style={styles.top}>
-      {error && (
-        <OrvaErrorCard
-          title={t('inbox.unavailable')}
-          text={error.text || t(error.key)}
-          hint={t('inbox.tryAgain')}
-          onPress={refresh}
-        />
-      )}
       <View role="tablist" style={styles.tabs}>
         {(['dialogs', 'notices'] as const).map((name) => (
           <Pressable
@@ -47,6 +40,16 @@ export function PassengerInboxScreen({ navigation }: PassengerScreenProps<'Passe
           </Pressable>
         ))}
       </View>
+      <OrvaReadOutcome
+        failure={error}
+        title={t('inbox.unavailable')}
+        fallback={t('inbox.loadFailed')}
+        hint={t('inbox.tryAgain')}
+        onRetry={refresh}
+        rows={shown}
+      >
+        <OrvaEmptyState image={orvaAssets.emptyMessages} title={t('inbox.emptyTitle')} body={t('inbox.emptyBody')} />
+      </OrvaReadOutcome>
     </View>
   );
 
@@ -61,7 +64,7 @@ export function PassengerInboxScreen({ navigation }: PassengerScreenProps<'Passe
         </View>
       ) : (
         <FlatList
-          data={threads.filter((thread) => isNotice(thread) === (tab === 'notices'))}
+          data={shown}
           renderItem={({ item }) => (
             <ThreadCard
               thread={item}
@@ -69,15 +72,6 @@ export function PassengerInboxScreen({ navigation }: PassengerScreenProps<'Passe
             />
           )}
           ListHeaderComponent={top}
-          ListEmptyComponent={
-            error ? null : (
-              <OrvaEmptyState
-                image={orvaAssets.emptyMessages}
-                title={t('inbox.emptyTitle')}
-                body={t('inbox.emptyBody')}
-              />
-            )
-          }
           refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
           contentContainerStyle={orvaPageContent}
         />

@@ -9,7 +9,7 @@ import { appState } from '../../platform/app_state';
 import { clock } from '../../platform/clock';
 import { photoLibrary } from '../../platform/photo_library';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
-import { type ShownFailure, shownFailure } from '../inbox/inbox_list';
+import type { ShownFailure } from '../inbox/inbox_list';
 import { evidenceRefusalKey, isPilotThread, preselectedRideId } from '../inbox/inbox_rules';
 import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
 
@@ -87,7 +87,7 @@ export async function loadThread(open: InboxThread, mode: 'initial' | 'refresh' 
     if (mode !== 'poll' && isPilotThread(thread)) await loadPilotRides(open, isSamePerson);
     if (isSamePerson()) useInboxUnreadStore.getState().markThreadRead(open.threadId);
   } catch (error) {
-    if (mode !== 'poll') open.set({ error: shownFailure(error, LOAD_FAILED) });
+    if (mode !== 'poll') open.set({ error: { key: LOAD_FAILED, error } });
   } finally {
     open.set({ loading: false, refreshing: false });
   }
@@ -164,7 +164,7 @@ export async function sendReply(open: InboxThread): Promise<void> {
   open.set({ busy: true, error: null, clientIntentId });
   const failure = await post(open.threadId, state, clientIntentId).then(
     () => null,
-    (error) => (clientIntentId ? { key: 'pilot.evidence.failed' } : shownFailure(error, 'inbox.sendFailed')),
+    (error) => (clientIntentId ? { key: 'pilot.evidence.failed' } : { key: 'inbox.sendFailed', error }),
   );
   if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null });
   else if (failure) open.set({ sendFailed: true, error: failure });

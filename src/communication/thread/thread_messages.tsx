@@ -6,8 +6,8 @@ import { formatIsoOrDash } from '../../localisation/dates';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { CorePicture } from '../../visual_kit/core_picture';
-import { OrvaErrorCard } from '../../visual_kit/error_card';
 import { orvaPageContent } from '../../visual_kit/page';
+import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
 import { OrvaBadge, OrvaPanel, OrvaValueRow } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
@@ -40,11 +40,12 @@ export function ThreadMessages({ open }: { open: InboxThread }) {
       {/* Above the column, which stands at its end: inside it nobody would see that a reply has failed. */}
       {error && (
         <View style={[orvaPageContent, styles.failure]}>
-          <OrvaErrorCard
+          <OrvaReadOutcome
+            failure={error}
             title={t('inbox.threadUnavailable')}
-            text={error.text || t(error.key)}
+            fallback={t(error.key)}
             hint={t('inbox.tryAgain')}
-            onPress={refresh}
+            onRetry={refresh}
           />
         </View>
       )}
@@ -57,7 +58,7 @@ export function ThreadMessages({ open }: { open: InboxThread }) {
         contentContainerStyle={[orvaPageContent, styles.column]}
       >
         {thread && <Summary thread={thread} />}
-        {!error && messages.length === 0 && (
+        {thread && !error && messages.length === 0 && (
           <OrvaPanel>
             <Text style={orvaText.title}>{t('inbox.noMessages')}</Text>
             <Text style={orvaText.detail}>{t('inbox.noMessagesBody')}</Text>

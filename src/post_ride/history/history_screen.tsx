@@ -1,18 +1,18 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
-import { toSafeApiFailureDiagnostic } from '../../core_api/api_failure';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { type Fields, fieldsOf, trimmed } from '../../toolkit/lenient_values';
+import { useServerRead } from '../../toolkit/screen/use_server_read';
 import { orvaAssets } from '../../visual_kit/assets';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaEmptyState } from '../../visual_kit/empty_state';
-import { OrvaErrorCard } from '../../visual_kit/error_card';
 import { OrvaHeader } from '../../visual_kit/header';
 import { OrvaLoadingScreen, OrvaScreen, orvaPageContent } from '../../visual_kit/page';
+import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { paper } from '../paper_styles';
@@ -29,30 +29,14 @@ async function readHistory(passengerId: string): Promise<History> {
   return { ownerId, rides: reply.map(fieldsOf) };
 }
 
-function useHistory(passengerId: string) {
-  const [history, setHistory] = useState<History | null>(null);
-  const [status, setStatus] = useState<'loading' | 'ready' | 'failed'>('loading');
-  const loads = useRef(0);
-  const load = useCallback(async () => {
-    const own = ++loads.current;
-    setStatus('loading');
-    const read = await readHistory(passengerId).catch((failure) => {
-      console.warn('[PassengerHistoryScreen] load_failed', toSafeApiFailureDiagnostic(failure));
-    });
-    if (own !== loads.current) return;
-    if (read) setHistory(read);
-    setStatus(read ? 'ready' : 'failed');
-  }, [passengerId]);
-  useEffect(() => void load(), [load]);
-  return { history, status, load };
-}
-
 export function PassengerHistoryScreen({ route, navigation }: PassengerScreenProps<'PassengerHistoryScreen'>) {
   const { t } = useLanguagePreference();
   const passengerId = trimmed(route.params?.passengerId);
-  const { history, status, load } = useHistory(passengerId);
+  const read = useCallback(() => readHistory(passengerId), [passengerId]);
+  const { value: history, loading, failure, load } = useServerRead(read);
+  useEffect(() => void load(), [load]);
   const open = useCallback((rideId: string) => navigation.navigate('PassengerReceiptScreen', { rideId }), [navigation]);
-  if (status === 'loading') return <OrvaLoadingScreen text={t('rides.loading')} />;
+  if (loading) return <OrvaLoadingScreen text={t('rides.loading')} />;
 
   const top = (
     <View style={styles.top}>
@@ -70,10 +54,9 @@ export function PassengerHistoryScreen({ route, navigation }: PassengerScreenPro
         </View>
         <OrvaButton tone="quiet" label={t('rides.refresh')} onPress={load} />
       </OrvaPanel>
-      {status === 'failed' && <OrvaErrorCard text={t('menu.noData')} hint={t('menu.tapToRetry')} onPress={load} />}
-      {status === 'ready' && history?.rides.length === 0 && (
+      <OrvaReadOutcome failure={failure} onRetry={load} rows={history?.rides}>
         <OrvaEmptyState image={orvaAssets.emptyRides} title={t('rides.emptyTitle')} body={t('rides.emptyBody')} />
-      )}
+      </OrvaReadOutcome>
     </View>
   );
   return (

@@ -1,8 +1,9 @@
 import { failureDetail } from '../../core_api/api_failure';
 import { normalizeCurrencyCode } from '../../localisation/exact_money';
+import { isSentence } from '../../localisation/failure_text';
 import { type Fields, fieldsOf, textOf, textOrNull, trimmed } from '../../toolkit/lenient_values';
 import { type ExactMoneyText, moneyText, positiveAmount } from '../exact_money_text';
-import { isSentence, lowerWord } from '../ride_words';
+import { lowerWord } from '../ride_words';
 
 export type CashHandoverProof = { projection: Fields; proofSource: 'RIDE_READ' | 'MUTATION_RESPONSE' };
 

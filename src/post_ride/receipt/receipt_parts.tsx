@@ -11,8 +11,8 @@ import { paper } from '../paper_styles';
 import { statusMeta } from '../ride_words';
 import { StatusPill } from '../status_pill';
 import type { PassengerReceipt } from './receipt_read_model';
+import { useAddresses } from './receipt_reads';
 import { type ReceiptRow, receiptView } from './receipt_view';
-import { useAddresses } from './use_receipt';
 
 const LONGEST_LABEL_BESIDE = 26;
 

@@ -1,36 +1,40 @@
+import { useCallback, useEffect } from 'react';
 import { Text } from 'react-native';
 import { PilotFundingNotice } from '../../active_ride/view/pilot/pilot_funding_notice';
-import { failureText } from '../../core_api/api_failure';
+import { failureText } from '../../localisation/failure_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { type Fields, trimmed } from '../../toolkit/lenient_values';
+import { useServerRead } from '../../toolkit/screen/use_server_read';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaLoading, OrvaLoadingScreen, OrvaPage } from '../../visual_kit/page';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { paper } from '../paper_styles';
-import { isSentence, lowerWord, normalizedRideStatus } from '../ride_words';
+import { lowerWord, normalizedRideStatus } from '../ride_words';
 import { PassengerPhoneTransferSettlementCard } from '../transfer/settlement_card';
 import { usePassengerPhoneTransferSettlement } from '../transfer/use_settlement';
 import { ReceiptCards } from './receipt_parts';
 import { parsePassengerReceiptReadModel, parsePilotReceipt } from './receipt_read_model';
-import { useReceipt } from './use_receipt';
+import { readReceipt } from './receipt_reads';
 
 export function PassengerReceiptScreen({ route, navigation }: PassengerScreenProps<'PassengerReceiptScreen'>) {
   const { t, language } = useLanguagePreference();
   const rideId = trimmed(route.params?.rideId);
-  const read = useReceipt(rideId, language);
-  if (read.status === 'loading') return <OrvaLoadingScreen text={t('rides.receipt.loading')} />;
-  if (read.status === 'failed') {
-    const message = failureText(read.failure, '');
+  const { value, loading, failure, load } = useServerRead(useCallback(() => readReceipt(rideId), [rideId]));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the server may word a line's label in the passenger's language.
+  useEffect(() => void load(), [load, language]);
+  if (loading) return <OrvaLoadingScreen text={t('rides.receipt.loading')} />;
+  if (failure || !value) {
+    const text = failureText(failure?.error, t('rides.receipt.loadFailed'), language);
     return (
       <OrvaPage>
-        <Unavailable text={isSentence(message) ? message : t('rides.receipt.loadFailed')} onBack={navigation.goBack} />
+        <Unavailable text={text} onRetry={load} onBack={navigation.goBack} />
       </OrvaPage>
     );
   }
 
-  const { ride, reply } = read;
+  const { ride, reply } = value;
   const pilot = parsePilotReceipt(reply, ride);
   if (pilot) {
     return (
@@ -48,12 +52,18 @@ export function PassengerReceiptScreen({ route, navigation }: PassengerScreenPro
   const transfer = isTransfer && <TransferPart rideId={rideId} ride={ride} />;
   if (!receipt) {
     const isCancelled = status === 'cancelled';
+    const nothing = isCancelled ? 'rides.receipt.noCancelledPaymentReceipt' : 'rides.receipt.backendReceiptUnavailable';
     return (
       <OrvaPage>
-        <Unavailable
-          text={t(isCancelled ? 'rides.receipt.noCancelledPaymentReceipt' : 'rides.receipt.backendReceiptUnavailable')}
-          onBack={navigation.goBack}
-        />
+        {value.failure ? (
+          <Unavailable
+            text={failureText(value.failure, t('rides.receipt.loadFailed'), language)}
+            onRetry={load}
+            onBack={navigation.goBack}
+          />
+        ) : (
+          <Unavailable text={t(nothing)} onBack={navigation.goBack} />
+        )}
         {transfer}
       </OrvaPage>
     );
@@ -68,7 +78,7 @@ export function PassengerReceiptScreen({ route, navigation }: PassengerScreenPro
   );
 }
 
-function Unavailable({ text, onBack }: { text: string; onBack: () => void }) {
+function Unavailable({ text, onRetry, onBack }: { text: string; onRetry?: () => void; onBack: () => void }) {
   const { t } = useLanguagePreference();
   return (
     <OrvaPanel>
@@ -76,7 +86,8 @@ function Unavailable({ text, onBack }: { text: string; onBack: () => void }) {
         {t('rides.receipt.unavailable')}
       </Text>
       <Text style={orvaText.detail}>{text}</Text>
-      <OrvaButton label={t('rides.goBack')} onPress={onBack} />
+      {onRetry && <OrvaButton label={t('payments.retry')} onPress={onRetry} />}
+      <OrvaButton tone={onRetry ? 'quiet' : undefined} label={t('rides.goBack')} onPress={onBack} />
     </OrvaPanel>
   );
 }

@@ -1,10 +1,11 @@
 import { failureDetail, failureStatus } from '../../core_api/api_failure';
+import { connectionFailedText } from '../../localisation/failure_text';
 import type { AppLanguage } from '../../localisation/languages';
-import { existingAccountCopy } from '../existing_account_copy';
+import { existingAccountText } from '../existing_account_copy';
 
 const en = {
-  existing: existingAccountCopy.en.existing,
-  network: existingAccountCopy.en.network,
+  existing: existingAccountText.en,
+  network: connectionFailedText.en,
   title: 'Account access',
   login: 'Sign in',
   manage: 'Password and recovery',
@@ -56,8 +57,8 @@ const en = {
 export type AccountAccessCopy = Record<keyof typeof en, string>;
 
 const ru: AccountAccessCopy = {
-  existing: existingAccountCopy.ru.existing,
-  network: existingAccountCopy.ru.network,
+  existing: existingAccountText.ru,
+  network: connectionFailedText.ru,
   title: 'Доступ к аккаунту',
   login: 'Войти',
   manage: 'Пароль и восстановление',
@@ -106,8 +107,8 @@ const ru: AccountAccessCopy = {
 };
 
 const tg: AccountAccessCopy = {
-  existing: existingAccountCopy.tg.existing,
-  network: existingAccountCopy.tg.network,
+  existing: existingAccountText.tg,
+  network: connectionFailedText.tg,
   title: 'Дастрасӣ ба ҳисоб',
   login: 'Ворид шудан',
   manage: 'Рамз ва барқарорсозӣ',
@@ -157,8 +158,8 @@ const tg: AccountAccessCopy = {
 };
 
 const uz: AccountAccessCopy = {
-  existing: existingAccountCopy.uz.existing,
-  network: existingAccountCopy.uz.network,
+  existing: existingAccountText.uz,
+  network: connectionFailedText.uz,
   title: 'Hisobga kirish',
   login: 'Kirish',
   manage: 'Parol va tiklash',
@@ -208,8 +209,8 @@ const uz: AccountAccessCopy = {
 };
 
 const es419: AccountAccessCopy = {
-  existing: existingAccountCopy['es-419'].existing,
-  network: existingAccountCopy['es-419'].network,
+  existing: existingAccountText['es-419'],
+  network: connectionFailedText['es-419'],
   title: 'Acceso a la cuenta',
   login: 'Iniciar sesión',
   manage: 'Contraseña y recuperación',

@@ -1,4 +1,4 @@
-import { failureStatus, failureText } from '../../../core_api/api_failure';
+import { failureMessage, failureStatus } from '../../../core_api/api_failure';
 import { canonicalJson } from '../../../toolkit/canonical_json';
 import { type Fields, fieldsOf, readJson } from '../../../toolkit/lenient_values';
 import { readRecordText } from '../../../toolkit/secure_chunk_storage';
@@ -57,7 +57,7 @@ export async function queryLastKnown(
     return value;
   } catch (failure) {
     runtime.currentEpoch(snapshot.epoch);
-    if (failureStatus(failure) !== null || failureText(failure, '') === WRONG_PROJECTION) {
+    if (failureStatus(failure) !== null || failureMessage(failure) === WRONG_PROJECTION) {
       await runtime.cacheWrite(() => storage.deleteItem(key));
       throw failure;
     }
