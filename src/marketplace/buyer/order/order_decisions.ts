@@ -1,3 +1,4 @@
+import { instantOf } from '../../../localisation/dates';
 import {
   deliveryBinding,
   participantBinding,
@@ -8,7 +9,15 @@ import {
 } from '../../ui_kit/format/bindings';
 import { orderBucket } from '../../ui_kit/format/order_presentation';
 import type { DestinationEntry } from '../checkout/destination';
-import type { Delivery, FollowedOrder, PaymentAttempt, PlanRead, QuotedDestination, ServiceQuote } from './order_reads';
+import type {
+  Delivery,
+  FollowedOrder,
+  ParticipantPayments,
+  PaymentAttempt,
+  PlanRead,
+  QuotedDestination,
+  ServiceQuote,
+} from './order_reads';
 
 export const isPickup = (order: { data: { receipt_method?: string | null } }): boolean =>
   order.data.receipt_method === 'BUYER_PICKUP';
@@ -24,8 +33,11 @@ export const awaitsCourier = (order: FollowedOrder): boolean =>
   order.courier_search?.state !== 'COMPLETED' &&
   order.delivery_summary?.assignment_state !== 'COMPLETED';
 
+const isBeingSearched = ({ courier_search: search }: FollowedOrder) =>
+  search?.state === 'SEARCHING' || search?.state === 'PERSONAL_WAITING';
+
 export const canRequestCourier = (order: FollowedOrder, plan: PlanRead | null): boolean =>
-  awaitsCourier(order) && plan?.readiness?.state === 'PREASSIGNMENT_MODE_READY';
+  awaitsCourier(order) && !isBeingSearched(order) && plan?.readiness?.state === 'PREASSIGNMENT_MODE_READY';
 
 /** The first list that is present counts, even when it is empty. */
 export const planBlockers = (read: PlanRead | null): readonly string[] =>
@@ -39,6 +51,46 @@ export const isAtReceipt = (order: FollowedOrder, delivery: Delivery | null): bo
   Boolean(order.assignment_reference) &&
   delivery?.protocol_revision === 2 &&
   ['HANDOFF_PENDING', 'DELIVERED'].includes(delivery.physical_delivery_state ?? '');
+
+/** While the payer may still decide on other stairs than were agreed. By the server's clock alone: no time is no. */
+export const isAccessOpen = (delivery: Delivery | null): boolean =>
+  Boolean(delivery?.access_change && !delivery.access_change.payer_choice) &&
+  instantOf(delivery?.server_now) < instantOf(delivery?.access_change?.payer_decision_deadline);
+
+/** Without a cash settlement the service is paid by transfer. */
+export const serviceAttempts = ({ financial }: Delivery): readonly PaymentAttempt[] =>
+  financial?.cash_workspace
+    ? []
+    : (financial?.service_attempts ?? (financial?.service_attempt ? [financial.service_attempt] : []));
+
+/** Of a delivery from before the receipt had a code. */
+export const canConfirmReceipt = (order: FollowedOrder, delivery: Delivery): boolean =>
+  delivery.protocol_revision !== 2 &&
+  delivery.state !== 'DELIVERED' &&
+  !delivery.failed_handoff &&
+  !delivery.recipient_confirmation_id &&
+  order.data.delivery?.recipient !== 'THIRD_PARTY';
+
+/** The exact advance is agreed to once, on the plan's second revision and before any payment. */
+export const mayApproveAdvance = (
+  order: FollowedOrder,
+  plan: PlanRead | null,
+  participant: ParticipantPayments | null,
+): boolean =>
+  Boolean(participant?.a1_terms) &&
+  ordererPays(order) &&
+  plan?.plan?.current_revision === 2 &&
+  participant?.attempts.length === 0;
+
+/** The courier's transfers that the orderer reports. */
+export const reportsTransfers = (order: FollowedOrder, plan: PlanRead | null): boolean =>
+  ordererPays(order) && plan?.plan?.data?.route?.method !== 'CASH';
+
+/** The ways of payment to choose from. */
+export const openRoutes = (order: FollowedOrder, read: PlanRead | null) =>
+  read && !read.plan
+    ? read.available_routes.filter((route) => route.family === order.data.settlement?.family && route.enabled)
+    : [];
 
 export const withQuotedDestination = (form: DestinationEntry, quoted: QuotedDestination): DestinationEntry => ({
   ...form,

@@ -50,7 +50,12 @@ export const serviceQuoteSchema = z.object({
   id: z.string(),
   generation: z.number(),
   validity_status: maybeText,
-  data: z.looseObject({ truth: z.object({ destination: quotedDestinationSchema.nullish() }).nullish() }),
+  data: z.looseObject({
+    components: z
+      .looseObject({ delivery_service_amount: maybeText, stair_fee: maybeText, currency: maybeText })
+      .nullish(),
+    truth: z.object({ destination: quotedDestinationSchema.nullish() }).nullish(),
+  }),
 });
 export type ServiceQuote = z.infer<typeof serviceQuoteSchema>;
 

@@ -11,9 +11,10 @@ import { Value } from '../../ui_kit/controls/value';
 import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, withDecimalPoint } from '../../ui_kit/format/amounts';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { Landmark } from '../../ui_kit/frame/landmark';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { type CaseContext, canAct, createCaseView, isLocked } from './case_view';
-import { ACTION_TEXTS, offeredActions, type RecoverySource, stateTextOf } from './recovery_case';
+import { ACTION_TEXTS, offeredActions, type RecoverySource, recoverySourceKey, stateTextOf } from './recovery_case';
 import { type CaseTextKey, caseText } from './recovery_case_text';
 
 type Props = {
@@ -36,7 +37,12 @@ export function PaymentRecoveryWorkspace(props: Props) {
     source?.attempt_id,
     source?.financial_source_id,
   ];
-  return <RecoveryCaseCard key={JSON.stringify(identity)} {...props} />;
+  const place = caseId ? `case:${caseId}` : source?.source_kind ? `return:${recoverySourceKey(source)}` : '';
+  return (
+    <Landmark place={place}>
+      <RecoveryCaseCard key={JSON.stringify(identity)} {...props} />
+    </Landmark>
+  );
 }
 
 function RecoveryCaseCard({ context, t, caseId, source, parentStatusVisible = false, language: given }: Props) {

@@ -11,8 +11,10 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { catalogueText, type Translate } from '../../ui_kit/copy/language_from_t';
 import { amount } from '../../ui_kit/format/reads';
+import { Landmark } from '../../ui_kit/frame/landmark';
 import type { CaseContext } from './case_view';
 import { PaymentRecoveryWorkspace } from './payment_recovery_workspace';
+import { recoverySourceKey } from './recovery_case';
 import { COPY_KINDS, type CopyKind, isReportable, type TransferCard, type TransferWorkspace } from './transfers';
 
 type Names = Readonly<Record<string, string>>;
@@ -82,16 +84,17 @@ export function PaymentWorkspace(props: Props) {
       <Notice text={t('kelvo.transfer.participantTruth')} />
       {workspace.cards.length === 0 && <Notice text={t('kelvo.transfer.noInstructions')} />}
       {workspace.cards.map((card) => (
-        <Transfer
-          key={card.id}
-          {...props}
-          card={card}
-          copying={copying}
-          onCopy={(kind, text) => copy(card.id, kind, text)}
-          copyMessage={from === card.id ? message : ''}
-          showsGoods={openId === card.id}
-          onGoods={() => setOpenId(openId === card.id ? null : card.id)}
-        />
+        <Landmark key={card.id} place={`transfer:${card.id}`}>
+          <Transfer
+            {...props}
+            card={card}
+            copying={copying}
+            onCopy={(kind, text) => copy(card.id, kind, text)}
+            copyMessage={from === card.id ? message : ''}
+            showsGoods={openId === card.id}
+            onGoods={() => setOpenId(openId === card.id ? null : card.id)}
+          />
+        </Landmark>
       ))}
       {recovery &&
         workspace.financial_recovery_cases?.map(({ id }) => (
@@ -99,17 +102,7 @@ export function PaymentWorkspace(props: Props) {
         ))}
       {recovery &&
         workspace.financial_recovery_sources?.map((source) => (
-          <PaymentRecoveryWorkspace
-            key={JSON.stringify([
-              source.source_kind,
-              source.attempt_id,
-              source.resolution_case_id,
-              source.financial_source_id,
-            ])}
-            context={recovery}
-            t={t}
-            source={source}
-          />
+          <PaymentRecoveryWorkspace key={recoverySourceKey(source)} context={recovery} t={t} source={source} />
         ))}
     </Card>
   );

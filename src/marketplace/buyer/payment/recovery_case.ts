@@ -37,6 +37,9 @@ export const recoveryCaseSchema = z.object({
 export type RecoverySource = z.infer<typeof recoverySourceSchema>;
 export type RecoveryCase = z.infer<typeof recoveryCaseSchema>;
 
+export const recoverySourceKey = (source: RecoverySource): string =>
+  JSON.stringify([source.source_kind, source.attempt_id, source.resolution_case_id, source.financial_source_id]);
+
 export const ACTION_TEXTS = {
   'payer-no-transfer': 'notSent',
   'receiver-no-receipt': 'notReceived',

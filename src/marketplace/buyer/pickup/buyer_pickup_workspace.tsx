@@ -10,6 +10,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { orderSurfaceText } from '../../ui_kit/copy/order_surface_text';
 import type { PickupTextKey } from '../../ui_kit/copy/pickup_copy';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+import { useAimed } from '../../ui_kit/frame/landmark';
 import { useBuyerOrderPresentation } from '../../ui_kit/frame/order_surface';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { BuyerPickupCodeWindow } from './pickup_code_window';
@@ -33,6 +34,13 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   const task = read.value;
   const step = task?.scope ? { pickup, task, scope: task.scope } : null;
   const [isUnfolded, setUnfolded] = useState(false);
+  useAimed(
+    (place) => place === `pickup:${inputs.task}`,
+    () => setUnfolded(true),
+  );
+  const tellTask = useEffectEvent(() => task && inputs.onTask?.(task));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each new one.
+  useEffect(() => void tellTask(), [task]);
   const inlineCode = pickup.isWindowOpen ? null : shown.secret;
   // Below the open panel the code would come up outside the screen.
   useLayoutEffect(() => {

@@ -8,7 +8,7 @@ import { useOwnedMutation } from '../../runtime/pages/owned_mutation';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { type PickupTextKey, pickupText } from '../../ui_kit/copy/pickup_copy';
 import { type PickupReadInputs, useBuyerPickupRead } from './pickup_read';
-import { type CodeKind, pickupShowSchema } from './pickup_task';
+import { type BuyerPickupTask, type CodeKind, pickupShowSchema } from './pickup_task';
 
 export type PickupInputs = PickupReadInputs & {
   disabled: boolean;
@@ -18,6 +18,8 @@ export type PickupInputs = PickupReadInputs & {
   t: Translate;
   /** The page's write runner: it may decline to start, and it catches and shows a failure itself. */
   run(operation: () => Promise<unknown>): Promise<unknown>;
+  /** Hears of each state that was read. */
+  onTask?(task: BuyerPickupTask): void;
 };
 
 /** Each has a tick of its own: having met somebody says nothing about the goods. */

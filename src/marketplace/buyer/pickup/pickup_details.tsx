@@ -2,6 +2,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { buyerAmount } from '../../ui_kit/format/amounts';
+import { Landmark } from '../../ui_kit/frame/landmark';
 import { Act, GoodsReceipt, Meeting, Settlement, type StepProps, Terms } from './pickup_steps';
 import { goodsLines } from './pickup_task';
 
@@ -21,16 +22,18 @@ export function PickupDetails({ onOpenCode, ...step }: StepProps & { onOpenCode(
       <Value title={text('fee')} value={buyerAmount(zemra_service_fee, currency, language)} />
       <Value title={text('payment')} value={buyerAmount(total, currency, language)} />
       <Notice text={text('noDelivery')} />
-      <Meeting {...step} />
-      <Terms {...step} />
-      {task.role === 'ZEMRA' && (
-        <>
-          <Act secondary pickup={pickup} title="takePhoto" onPress={() => pickup.set({ isCameraOpen: true })} />
-          {task.evidence_id ? <Notice text={`${text('photo')} ✓`} /> : null}
-        </>
-      )}
-      <Settlement {...step} />
-      <GoodsReceipt {...step} onOpenCode={onOpenCode} />
+      <Landmark place={`pickup:${task.task_id}`}>
+        <Meeting {...step} />
+        <Terms {...step} />
+        {task.role === 'ZEMRA' && (
+          <>
+            <Act secondary pickup={pickup} title="takePhoto" onPress={() => pickup.set({ isCameraOpen: true })} />
+            {task.evidence_id ? <Notice text={`${text('photo')} ✓`} /> : null}
+          </>
+        )}
+        <Settlement {...step} />
+        <GoodsReceipt {...step} onOpenCode={onOpenCode} />
+      </Landmark>
       {task.blockers.includes('BUYER_PICKUP_PROBLEM_REVIEW_REQUIRED') && <Notice text={text('review')} />}
       <Field
         multiline

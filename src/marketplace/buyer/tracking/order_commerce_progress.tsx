@@ -1,15 +1,15 @@
-import { type ComponentType, useEffect, useState } from 'react';
+import type { ComponentType } from 'react';
 import { fillText } from '../../../localisation/fill_text';
 import type { AppLanguage } from '../../../localisation/languages';
-import { clock } from '../../../platform/clock';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { type OrderTrackingSnapshot, type TrackingAPI, type TrackingState, watchOrderTracking } from './order_tracking';
+import type { OrderTrackingSnapshot, TrackingAPI } from './order_tracking';
 import { compactNotices, fullNotices, type TrackingMapProps, trackingFacts } from './tracking_facts';
 import { humanGroupState, type TrackingKey, trackingText, waitingClock } from './tracking_text';
+import { useTracking } from './use_tracking';
 
 type Props = {
   MapComponent: ComponentType<TrackingMapProps>;
@@ -28,28 +28,8 @@ type Props = {
   t: Translate;
   details?: boolean;
   compact?: boolean;
+  isBuyersTurn?: boolean;
 };
-
-function useTracking({ api, scope, enabled, order: { id, current_revision } }: Props) {
-  const [held, hold] = useState<{ scope: string; state: TrackingState } | null>(null);
-  const [nowMs, setNowMs] = useState(() => clock.monotonic());
-  useEffect(() => {
-    if (!enabled) return;
-    return watchOrderTracking(api, scope, id, current_revision, (state) => {
-      hold({ scope, state });
-      setNowMs(clock.monotonic());
-    });
-  }, [api, scope, id, current_revision, enabled]);
-
-  const state = enabled && held?.scope === scope ? held.state : null;
-  const ages = state?.value !== undefined;
-  useEffect(() => {
-    if (!ages) return;
-    const ticks = setInterval(() => setNowMs(clock.monotonic()), 1000);
-    return () => clearInterval(ticks);
-  }, [ages]);
-  return { state, nowMs };
-}
 
 export function OrderCommerceProgress(props: Props) {
   const { MapComponent, order, language, t, details = false, compact = false } = props;
@@ -67,7 +47,7 @@ export function OrderCommerceProgress(props: Props) {
   const fields = { n: facts.etaMinutes ?? '', time: waitingClock(facts.waitLeft ?? 0) };
   const notices = (keys: TrackingKey[]) =>
     keys.map((key) => <Notice key={key} text={fillText(trackingText(language, key), fields)} />);
-  if (compact) return notices(compactNotices(facts, Boolean(order.assignment_reference?.id)));
+  if (compact) return notices(compactNotices(facts, Boolean(order.assignment_reference?.id), props.isBuyersTurn));
   return (
     <Card title={title}>
       {facts.stale && notices(['stale'])}

@@ -40,12 +40,18 @@ export type TrackingMapProps = Pick<TrackingFacts, 'route' | 'courier'> & {
 const those = (notices: Partial<Record<TrackingKey, boolean>>) =>
   (Object.keys(notices) as TrackingKey[]).filter((key) => notices[key]);
 
-const isCountingDown = ({ wait, waitLeft }: TrackingFacts) => wait === 'FREE_WAIT' && waitLeft !== null && waitLeft > 0;
+export const isCountingDown = ({ wait, waitLeft }: TrackingFacts) =>
+  wait === 'FREE_WAIT' && waitLeft !== null && waitLeft > 0;
 
-export const compactNotices = (facts: TrackingFacts, hasCourier: boolean): TrackingKey[] =>
+/** While it is the buyer's turn, nobody waits for a courier who isn't there yet, and the turn's card counts the wait. */
+export const compactNotices = (facts: TrackingFacts, hasCourier: boolean, isBuyersTurn = false): TrackingKey[] =>
   facts.stale
     ? ['stale']
-    : those({ arrived: facts.arrived, before: !facts.active && !hasCourier, wait: isCountingDown(facts) });
+    : those({
+        arrived: facts.arrived,
+        before: !facts.active && !hasCourier && !isBuyersTurn,
+        wait: isCountingDown(facts) && !isBuyersTurn,
+      });
 
 /** The notices under the map, in their order. */
 export function fullNotices(facts: TrackingFacts): TrackingKey[] {

@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import type { AppLanguage } from '../../../localisation/languages';
+import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { orderStage } from '../../ui_kit/format/order_presentation';
 import { rows } from '../../ui_kit/format/reads';
 import { blockerCodes, localNames, manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 
@@ -87,9 +89,12 @@ export const linesAt = (order: CollectedOrder, group: VenueGroup) =>
 export const placeOf = (order: CollectedOrder, group: VenueGroup, language: AppLanguage) =>
   group.venue?.names?.[language] || group.venue?.name || linesAt(order, group)[0]?.snapshot.market_name;
 
+const isRegistered = (order: CollectedOrder, group: VenueGroup) =>
+  linesAt(order, group).every(({ snapshot }) => snapshot.source_type === 'REGISTERED_SELLER');
+
 export const needsShopper = (order: CollectedOrder, group: VenueGroup): boolean =>
   order.data.receipt_method === 'BUYER_PICKUP' ||
-  linesAt(order, group).some(({ snapshot }) => snapshot.source_type !== 'REGISTERED_SELLER') ||
+  !isRegistered(order, group) ||
   order.zemra_groups.some((task) => task.venue_group_id === group.id);
 
 export function taskOf(order: CollectedOrder, group: CollectionGroup): ZemraTask | null {
@@ -99,6 +104,21 @@ export function taskOf(order: CollectedOrder, group: CollectionGroup): ZemraTask
   );
   return task?.id ? task : null;
 }
+
+/** The courier has the goods of that place already. `record` is the order as it was read. */
+export function isCollected(record: unknown, order: CollectedOrder, group: VenueGroup): boolean {
+  if (order.data.receipt_method === 'BUYER_PICKUP') return false;
+  const portions = listOf(fieldsOf(fieldsOf(record).fulfillment).portions);
+  const areHandedOver = portions.length > 0 && portions.every((one) => fieldsOf(one).status === 'HANDED_OVER');
+  return orderStage(record) >= 2 || (areHandedOver && isRegistered(order, group));
+}
+
+const SEARCHING = ['OFFERED', 'SEARCHING', 'PERSONAL_WAITING'];
+export const isSearching = (phase: string | undefined): boolean => SEARCHING.includes(phase ?? '');
+
+/** Somebody has still to be chosen for the goods. */
+export const isUnstaffed = (task: ZemraTask | null): boolean =>
+  !task || task.state === 'DECLINED' || task.state === 'EXPIRED';
 
 /** Terms that were read for another version of the order or the group count for nothing. */
 export const groupVersion = (order: CollectedOrder, group: VenueGroup): string =>

@@ -8,6 +8,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { amount } from '../../ui_kit/format/reads';
+import { Landmark } from '../../ui_kit/frame/landmark';
 import { zemraCandidateBinding } from './collection_bindings';
 import { buyerCollectionEstimate } from './collection_copy';
 import type { PurchaseCandidate, ZemraTask } from './collection_records';
@@ -95,7 +96,11 @@ export function ZemraTaskProgress({ publicName, ...props }: TaskProps & { public
           <Notice text={t(`kelvo.source.${line.source_type}`)} />
           <Value title={t('kelvo.maximumExposure')} value={amount(line.budget, order.data.totals?.currency_code)} />
           <Blockers values={line.purchase_blockers} t={t} />
-          {line.candidate && <Candidate {...props} candidate={line.candidate} />}
+          {line.candidate && (
+            <Landmark place={`purchase:${line.candidate.id}`}>
+              <Candidate {...props} candidate={line.candidate} />
+            </Landmark>
+          )}
           {line.rewards.map((reward) => (
             <Value
               key={reward.family}

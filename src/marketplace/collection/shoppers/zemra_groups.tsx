@@ -1,4 +1,4 @@
-import { Fragment, useMemo, useState } from 'react';
+import { Fragment, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useViewRead } from '../../discovery/reads/use_view_read';
 import { foodText } from '../../discovery/shopping/food_text';
 import { Blockers } from '../../ui_kit/controls/blockers';
@@ -10,12 +10,15 @@ import { Value } from '../../ui_kit/controls/value';
 import { orderBucket, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { amount } from '../../ui_kit/format/reads';
+import { Landmark } from '../../ui_kit/frame/landmark';
 import { SELECTION_STALE, zemraSelectionBinding } from './collection_bindings';
 import { consolidatedText } from './collection_copy';
 import type { ZemraSelectionPreview } from './collection_records';
 import {
   collectedOrderSchema,
   groupVersion,
+  isCollected,
+  isUnstaffed,
   linesAt,
   needsShopper,
   PROFILE_PAGE,
@@ -86,13 +89,21 @@ async function readSelection({ api, order, group }: GroupCardProps, driver: stri
   return preview;
 }
 
-function GroupChoice(props: GroupCardProps & { timeZone: string | null; isCancelled: boolean }) {
+type ChoiceProps = GroupCardProps & {
+  timeZone: string | null;
+  isCancelled: boolean;
+  isCollected: boolean;
+  /** Hears of the search for this place. */
+  onSearch?: (group: string, phase: string) => void;
+};
+
+function GroupChoice(props: ChoiceProps) {
   const { api, order, group, language, t, refreshVersion, isCancelled } = props;
   const { branch } = group;
   const [{ driver, offset }, choose] = useState({ driver: branch?.driver_id ?? null, offset: 0 });
   const version = groupVersion(order, group);
   const task = taskOf(order, group);
-  const isOpen = !isCancelled && (!task || task.state === 'DECLINED' || task.state === 'EXPIRED');
+  const isOpen = !isCancelled && !props.isCollected && isUnstaffed(task);
   const { page, reading, loading, error } = useViewRead({
     key: JSON.stringify([version, driver, offset]),
     enabled: true,
@@ -105,6 +116,12 @@ function GroupChoice(props: GroupCardProps & { timeZone: string | null; isCancel
     },
   });
   const dispatch = useDispatch(props, isOpen && !branch);
+  // After a failed read nobody is known to be searched.
+  const phase = dispatch.page?.phase ?? (dispatch.error !== null ? '' : undefined);
+  const tellSearch = useEffectEvent((now: string) => props.onSearch?.(group.id, now));
+  useEffect(() => {
+    if (phase !== undefined) tellSearch(phase);
+  }, [phase]);
   const disabled = props.disabled || !page || reading || error !== null;
   const card = { ...props, disabled };
   const place = placeOf(order, group, language);
@@ -158,7 +175,7 @@ export function BuyerZemraGroups({
   order: record,
   enabled = true,
   ...props
-}: Omit<GroupCardProps, 'order' | 'group'> & { order: unknown; enabled?: boolean }) {
+}: Omit<GroupCardProps, 'order' | 'group'> & Pick<ChoiceProps, 'onSearch'> & { order: unknown; enabled?: boolean }) {
   const [optedIn, setOptedIn] = useState<readonly string[]>([]);
   const order = useMemo(() => collectedOrderSchema.safeParse(record).data, [record]);
   const { language, t } = props;
@@ -168,22 +185,25 @@ export function BuyerZemraGroups({
   return order.data.venue_groups.map((group) => {
     // A cancelled order keeps the record of a collection, but starts none.
     if (isCancelled && !order.zemra_groups.some((task) => task.venue_group_id === group.id)) return null;
+    const isGone = isCollected(record, order, group);
     const key = `${order.id}:${group.id}`;
     if (needsShopper(order, group) || optedIn.includes(key)) {
       const branches = group.work_branches.length > 0 ? group.work_branches : [undefined];
       return branches.map((branch) => (
-        <GroupChoice
-          key={`${key}:${branch?.id ?? 'primary'}`}
-          {...props}
-          order={order}
-          group={{ ...group, branch }}
-          timeZone={orderTimezone(record)}
-          isCancelled={isCancelled}
-        />
+        <Landmark key={`${key}:${branch?.id ?? 'primary'}`} place={`collection:${group.id}`}>
+          <GroupChoice
+            {...props}
+            order={order}
+            group={{ ...group, branch }}
+            timeZone={orderTimezone(record)}
+            isCancelled={isCancelled}
+            isCollected={isGone}
+          />
+        </Landmark>
       ));
     }
     const [line] = linesAt(order, group);
-    if (!line || (group.venue?.venue_facts?.kind ?? 'MARKET') !== 'MARKET') return null;
+    if (isGone || !line || (group.venue?.venue_facts?.kind ?? 'MARKET') !== 'MARKET') return null;
     return (
       <Card key={key} title={placeOf(order, group, language) || t('kelvo.zemra.group')}>
         <Button

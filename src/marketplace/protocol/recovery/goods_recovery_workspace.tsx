@@ -3,6 +3,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
+import { Landmark } from '../../ui_kit/frame/landmark';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import { CancellationRequest, RefusalChoice, SuccessorTerms } from './buyer_actions';
@@ -47,22 +48,28 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
       )}
       {list && !hasCases && !seller.target && <Notice text={text('empty')} />}
       {source_refusals.map((one) => (
-        <Card key={one.id} userText title={one.product_name || text('source')}>
-          <Notice text={text('source')} />
-          {isBuyer && <RefusalChoice panel={panel} refusal={one} />}
-        </Card>
+        <Landmark key={one.id} place={`goods:${one.id}`}>
+          <Card userText title={one.product_name || text('source')}>
+            <Notice text={text('source')} />
+            {isBuyer && <RefusalChoice panel={panel} refusal={one} />}
+          </Card>
+        </Landmark>
       ))}
       {cases.map((one) => (
-        <Card key={one.case_id} title={text(caseTitleKey(one))}>
-          <Notice text={goodsRecoveryMessage(one, language)} />
-          {isBuyer ? (
-            <SuccessorTerms panel={panel} one={one} />
-          ) : (
-            <SellerCaseActions panel={panel} seller={seller} one={one} />
-          )}
-        </Card>
+        <Landmark key={one.case_id} place={`goods:${one.case_id}`}>
+          <Card title={text(caseTitleKey(one))}>
+            <Notice text={goodsRecoveryMessage(one, language)} />
+            {isBuyer ? (
+              <SuccessorTerms panel={panel} one={one} />
+            ) : (
+              <SellerCaseActions panel={panel} seller={seller} one={one} />
+            )}
+          </Card>
+        </Landmark>
       ))}
-      <Field multiline title={text('reason')} value={panel.reason} onChange={panel.setReason} />
+      <Landmark place="cancellation">
+        <Field multiline title={text('reason')} value={panel.reason} onChange={panel.setReason} />
+      </Landmark>
       {isBuyer ? <CancellationRequest panel={panel} /> : <SellerReport panel={panel} seller={seller} />}
     </Card>
   );

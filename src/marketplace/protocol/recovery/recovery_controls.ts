@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
@@ -24,6 +24,8 @@ export type GoodsRecoveryInputs = {
   refreshVersion?: number;
   watchProtocol?: ProtocolWatch;
   onChanged(): void;
+  /** Hears of each list that was read. */
+  onList?(list: GoodsRecoveryCaseList): void;
   language: AppLanguage;
   t: Translate;
 };
@@ -68,6 +70,11 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of the two outdates what was read.
   useEffect(() => () => queueMicrotask(reader.refresh), [reader, identity, refreshVersion]);
 
+  const list = read.value?.list;
+  const tellList = useEffectEvent(() => list && inputs.onList?.(list));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each new one.
+  useEffect(() => void tellList(), [list]);
+
   const isBlocked =
     inputs.disabled || !read.fresh || read.value?.identity !== identity || mutation.busy || mutation.unknown;
   const text = (key: GoodsRecoveryKey) => goodsRecoveryText(language, key);
@@ -86,7 +93,7 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
   return {
     ...inputs,
     ...read,
-    list: read.value?.list,
+    list,
     identity,
     reason,
     setReason,

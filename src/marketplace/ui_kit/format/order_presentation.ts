@@ -38,7 +38,7 @@ export function orderStage(order: unknown): OrderStage {
   if (deliveryState(order) === 'DELIVERED') return 4;
   if (ON_THE_WAY.includes(deliveryState(order))) return 3;
   if (at(order, 'pickup_closure', 'market_departure_executed') === true) return 2;
-  return someIn(at(order, 'fulfillment', 'portions'), 'status', ['PREPARING', 'READY']) ? 1 : 0;
+  return someIn(at(order, 'fulfillment', 'portions'), 'status', ['PREPARING', 'READY', 'HANDED_OVER']) ? 1 : 0;
 }
 
 export function orderBucket(order: unknown): OrderBucket {

@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { createStore } from 'zustand';
+import { clock } from '../../../platform/clock';
 import { inertWhen } from '../../../platform/inert';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
@@ -8,6 +9,8 @@ import { FrameRevealContext, FrameScrollContext } from './frame_scroll';
 import { type MediaViewport, MediaViewportContext, useWindowMeasure } from './media_viewport';
 
 const ABOVE_REVEALED = 16;
+/** What stands above may still be read, and would push the revealed box out of sight. */
+const STAYS_REVEALED_MS = 3000;
 
 /** The frame's scrolling area. Paused, it is hidden and keeps its content. */
 export function FrameViewport({
@@ -30,9 +33,11 @@ export function FrameViewport({
     [viewport, inactive],
   );
   const scrollToTop = useCallback(() => {
+    revealed.current = null;
     if (!inactive) scroll.current?.scrollTo({ y: 0, animated: true });
   }, [inactive]);
-  const reveal = useCallback(
+  const revealed = useRef<{ box: View | null; until: number }>(null);
+  const bringIntoSight = useCallback(
     (box: View | null) =>
       // What has just changed is laid out with the next frame.
       requestAnimationFrame(() =>
@@ -46,6 +51,16 @@ export function FrameViewport({
       ),
     [viewport],
   );
+  const reveal = useCallback(
+    (box: View | null) => {
+      revealed.current = { box, until: clock.monotonic() + STAYS_REVEALED_MS };
+      bringIntoSight(box);
+    },
+    [bringIntoSight],
+  );
+  const letGo = () => {
+    revealed.current = null;
+  };
 
   useEffect(() => {
     if (inactive) {
@@ -72,7 +87,12 @@ export function FrameViewport({
         // Android drops the last scroll events of a throttled run.
         onScrollEndDrag={() => now(tell)}
         onMomentumScrollEnd={() => now(tell)}
-        onContentSizeChange={() => soon(tell)}
+        onTouchStart={letGo}
+        onContentSizeChange={() => {
+          soon(tell);
+          const { box, until } = revealed.current ?? { box: null, until: 0 };
+          if (box && clock.monotonic() < until) bringIntoSight(box);
+        }}
       >
         <View ref={origin} collapsable={false} style={styles.origin} />
         <FrameScrollContext value={scrollToTop}>

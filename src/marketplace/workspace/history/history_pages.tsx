@@ -86,7 +86,7 @@ export function SettlementButton() {
       presentation="primary"
       title={expensePresentationText(language, 8)}
       disabled={disabled}
-      onPress={() => openTab(workspace, 'order', { details: true })}
+      onPress={() => openTab(workspace, 'order', { details: true, aim: 'payments' })}
     />
   );
 }

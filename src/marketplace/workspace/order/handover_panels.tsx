@@ -28,6 +28,7 @@ export function Pickups({ view }: Props) {
         enabled={session.actor !== null && session.active}
         disabled={isUnsettled(view)}
         run={view.run}
+        onTask={(task) => view.tell((before) => ({ ...before, pickups: { ...before.pickups, [id]: task } }))}
       />
     ) : null,
   );
@@ -66,6 +67,7 @@ export function GoodsRecovery({ view, expanded = view.details }: Props & { expan
       disabled={isUnsettled(view)}
       refreshVersion={view.readEpoch}
       onChanged={view.refresh}
+      onList={(goods) => view.tell((before) => ({ ...before, goods }))}
     />
   );
 }

@@ -13,6 +13,7 @@ import { PackingManifest } from '../../collection/shoppers/packing_manifest';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Notice } from '../../ui_kit/controls/notice';
 import { orderBucket } from '../../ui_kit/format/order_presentation';
+import { Landmark } from '../../ui_kit/frame/landmark';
 import { WindowTrouble } from '../chrome/window_trouble';
 import { RefusalCases } from '../problems/refusal_cases';
 import { Receipt } from './handover_panels';
@@ -25,6 +26,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
   const { actor, generation } = session;
   const isDelivered = !isPickup(order);
   const isCancelled = orderBucket(order) === 'cancelled';
+  const isRefused = view.recipient?.roles?.willingness === 'DECLINED';
   const names = orderNames(order, language);
   const shared = { api, order, t, run };
   const reportSent = (card: TransferCard) =>
@@ -42,29 +44,36 @@ export function OrderDetails({ view }: { view: OrderView }) {
       ) : null}
       {!view.expenses && !view.partial && <Notice text={t('kelvo.expense.notFinal')} />}
       {order.payment_workspace && (
-        <PaymentWorkspace
-          key={`${order.id}:${order.current_revision}`}
-          {...names}
-          workspace={order.payment_workspace}
-          t={t}
-          recovery={{ api, order, actor, generation, enabled: session.active, disabled: isUnsettled(view), run }}
-          onSent={ordererPays(order) ? reportSent : undefined}
-        />
+        <Landmark place="payments">
+          <PaymentWorkspace
+            key={`${order.id}:${order.current_revision}`}
+            {...names}
+            workspace={order.payment_workspace}
+            t={t}
+            recovery={{ api, order, actor, generation, enabled: session.active, disabled: isUnsettled(view), run }}
+            onSent={ordererPays(order) ? reportSent : undefined}
+          />
+        </Landmark>
       )}
       {isDelivered && (
-        <RecipientWorkspace
-          {...shared}
-          projection={view.recipient}
-          quotes={view.quotes}
-          plan={plan?.plan}
-          delivery={delivery}
-          busy={busy}
-          pending={pending}
-          trouble={<WindowTrouble />}
-        />
+        <Landmark place="recipient">
+          <RecipientWorkspace
+            {...shared}
+            projection={view.recipient}
+            quotes={view.quotes}
+            plan={plan?.plan}
+            delivery={delivery}
+            participant={view.participant}
+            busy={busy}
+            pending={pending}
+            trouble={<WindowTrouble />}
+          />
+        </Landmark>
       )}
       {delivery?.mission_id ? (
-        <BuyerAccessChoice {...shared} projection={view.recipient} delivery={delivery} busy={busy || pending} />
+        <Landmark place="access">
+          <BuyerAccessChoice {...shared} projection={view.recipient} delivery={delivery} busy={busy || pending} />
+        </Landmark>
       ) : null}
       {Boolean(order.packing_manifest) && (
         <PackingManifest
@@ -75,16 +84,22 @@ export function OrderDetails({ view }: { view: OrderView }) {
         />
       )}
       <Blockers values={order.fulfillment?.blockers} t={t} />
-      {isDelivered && !isCancelled && !order.data.service_agreement && (
-        <DeliveryQuoteCard
-          {...shared}
-          quotes={view.quotes}
-          profile={view.personProfile}
-          destination={view.destination}
-          setDestination={view.setDestination}
-        />
+      {isDelivered && !isCancelled && !order.data.service_agreement && !isRefused && (
+        <Landmark place="quote">
+          <DeliveryQuoteCard
+            {...shared}
+            quotes={view.quotes}
+            profile={view.personProfile}
+            destination={view.destination}
+            setDestination={view.setDestination}
+          />
+        </Landmark>
       )}
-      {!isCancelled && order.data.service_agreement && <PaymentPlanCard {...shared} plan={plan} />}
+      {!isCancelled && order.data.service_agreement && (
+        <Landmark place="plan">
+          <PaymentPlanCard {...shared} plan={plan} />
+        </Landmark>
+      )}
       <FulfillmentMethods methods={order.fulfillment_methods} language={language} />
       {isDelivered && !isCancelled && (
         <TrustedCourier
@@ -99,13 +114,15 @@ export function OrderDetails({ view }: { view: OrderView }) {
       )}
       <CourierCards {...shared} plan={plan} participant={view.participant} language={language} />
       <RefusalCases view={view} />
-      <DeliveryProgressCard
-        expenses={view.expenses}
-        {...shared}
-        receipt={!isAtReceipt(order, delivery) && <Receipt view={view} />}
-        delivery={delivery}
-        busy={busy || pending}
-      />
+      <Landmark place="delivery">
+        <DeliveryProgressCard
+          expenses={view.expenses}
+          {...shared}
+          receipt={!isAtReceipt(order, delivery) && <Receipt view={view} />}
+          delivery={delivery}
+          busy={busy || pending}
+        />
+      </Landmark>
     </>
   );
 }

@@ -108,7 +108,8 @@ road('a recipient who pays agrees for themselves, and the orderer gets no button
   for (const key of ['invite', 'openInbox']) await press(t(`kelvo.recipient.${key}`));
   await see(/^\d+ \w+ \d{4}, \d\d:\d\d · Local time \(UTC\+05:00\)$/);
   await press(t('kelvo.recipient.affirm'));
-  await see(t('kelvo.recipient.handoffIssue'));
+  await see(t('kelvo.recipient.goodsConsent'));
+  expect(screen.queryByText(t('kelvo.recipient.handoffIssue'))).toBeNull();
   for (const key of ['goodsConsent', 'openInbox']) await press(t(`kelvo.recipient.${key}`));
   await screen.findByRole('checkbox');
   expect(screen.getByRole('button', { name: 'Approve payment' })).toBeDisabled();

@@ -11,6 +11,15 @@ import { GoodsRecovery, Pickups, Receipt } from './handover_panels';
 import { OrderDetails } from './order_details';
 import { orderNames } from './order_names';
 import { isTrusted, isUnsettled, type OrderView, scopeOf } from './order_view';
+import type { PanelFacts } from './turns/buyer_turns';
+import { WhoseTurn } from './turns/turn_cards';
+
+const isAboutShoppers = (place: string) => /^(purchase|collection):/.test(place);
+
+const withSearch = (before: PanelFacts, group: string, phase: string): PanelFacts => ({
+  ...before,
+  searches: { ...before.searches, [group]: phase },
+});
 
 const AT_WORK = ['ACCEPTED', 'CONSOLIDATED_READY', 'HANDED_TO_COURIER'];
 
@@ -33,12 +42,14 @@ export function OrderPage({ view }: { view: OrderView }) {
       disabled={isUnsettled(view)}
       refreshVersion={view.readEpoch}
       run={view.run}
+      onSearch={(group, phase) => view.tell((before) => withSearch(before, group, phase))}
       language={language}
       t={t}
     />
   );
   return (
     <>
+      <WhoseTurn view={view} />
       {pickup && <Pickups view={view} />}
       {atReceipt ? (
         <Receipt asPage view={view} />
@@ -55,6 +66,7 @@ export function OrderPage({ view }: { view: OrderView }) {
             t={t}
             scope={scopeOf(view)}
             enabled={session.active}
+            turns={view.turns.map(({ kind }) => kind)}
             details={details}
             onDetails={view.toggleDetails}
             onGoods={() => view.open('goods')}
@@ -88,10 +100,11 @@ export function OrderPage({ view }: { view: OrderView }) {
           t={t}
           details={details}
           compact={!details}
+          isBuyersTurn={view.turns.length > 0}
         />
       )}
       {hasShoppers && (
-        <BuyerOrderSummaryFold compact={pickup} title="Kelvo Boy" language={language}>
+        <BuyerOrderSummaryFold compact={pickup} title="Kelvo Boy" holds={isAboutShoppers} language={language}>
           {shoppers}
         </BuyerOrderSummaryFold>
       )}

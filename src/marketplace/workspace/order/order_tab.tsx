@@ -3,14 +3,19 @@ import { CommerceMap } from '../../discovery/map/commerce_map';
 import { Button } from '../../ui_kit/controls/button';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { completionText } from '../../ui_kit/copy/completion_text';
+import { AimContext } from '../../ui_kit/frame/landmark';
 import { BuyerOrderSurfaceContext, useBuyerOrderSurface } from '../../ui_kit/frame/order_surface';
 import { ResolutionPage } from '../problems/resolution_page';
 import { isBusy, isUnsettled, projectionOf, readOf, recoveryOf } from '../store/buyer_state';
 import { openTab } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
+import type { OrderFamily } from './order_family';
 import { OrderPage } from './order_page';
 import { orderDestination, surfaceIdentity } from './order_tab_read';
-import { type OrderFamily, type OrderView, surfaceOwners } from './order_view';
+import { type OrderView, surfaceOwners } from './order_view';
+import { buyerTurns, isInDetails, type PanelFacts, type Turn } from './turns/buyer_turns';
+import { useNextTurn } from './turns/next_turn';
+import { othersTurn } from './turns/others_turn';
 
 export function OrderTab() {
   const family = useBuyerState((state) => readOf(state).orderFamily);
@@ -37,6 +42,12 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     return () => workspace.set({ orderPresentation: null });
   }, [workspace, presentation]);
 
+  const [panels, tell] = useState<PanelFacts>({});
+  const facts = { family, panels, language, t };
+  const turns = buyerTurns(facts);
+  const openTurn = ({ place }: Turn) => workspace.set({ aim: place, details: details || isInDetails(place) });
+  const run = useNextTurn(turns, openTurn);
+
   const open: OrderView['open'] = (page) => {
     if (page === 'goods')
       openTab(workspace, 'basket', { readOnlyOrder: order, viewedBasketId: order.basket_id ?? null });
@@ -61,9 +72,13 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     destination,
     setDestination,
     details,
-    run: workspace.run,
+    run,
     refresh: workspace.refresh,
-    toggleDetails: () => workspace.set({ details: !details }),
+    toggleDetails: () => (details || !turns[0] ? workspace.set({ details: !details }) : openTurn(turns[0])),
+    turns,
+    others: othersTurn(facts),
+    openTurn,
+    tell,
     open,
     actions: (
       <VisibleActions>
@@ -79,7 +94,9 @@ function OpenOrder({ family }: { family: OrderFamily }) {
   };
   return (
     <BuyerOrderSurfaceContext value={context}>
-      {state.tab === 'resolution' ? <ResolutionPage view={view} /> : <OrderPage view={view} />}
+      <AimContext value={state.aim}>
+        {state.tab === 'resolution' ? <ResolutionPage view={view} /> : <OrderPage view={view} />}
+      </AimContext>
     </BuyerOrderSurfaceContext>
   );
 }

@@ -1,37 +1,15 @@
 import type { ComponentType, ReactNode } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { CheckoutProfile, DestinationEntry } from '../../buyer/checkout/destination';
-import type { OrderExpense } from '../../buyer/history/expense_record';
 import { isAtReceipt, isPaymentPaused, isPickup, planBlockers } from '../../buyer/order/order_decisions';
-import type {
-  Delivery,
-  FollowedOrder,
-  ParticipantPayments,
-  PlanRead,
-  ServiceQuote,
-} from '../../buyer/order/order_reads';
-import type { RefusalResolution } from '../../buyer/problems/refusal_records';
-import type { RecipientProjection } from '../../buyer/recipient/recipient_records';
 import type { TrackingMapProps } from '../../buyer/tracking/tracking_facts';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { orderStage } from '../../ui_kit/format/order_presentation';
 import type { Run } from '../engine/page_engine';
-
-/** One read of an order. A record that the server doesn't have yet is null. */
-export type OrderFamily = {
-  order: FollowedOrder;
-  /** Only the order itself could be read: nothing is known of the records below. */
-  partial: boolean;
-  recipient: RecipientProjection | null;
-  expenses: OrderExpense | null;
-  quotes: readonly ServiceQuote[];
-  plan: PlanRead | null;
-  participant: ParticipantPayments | null;
-  refusal: RefusalResolution | null;
-  delivery: Delivery | null;
-};
+import type { OrderFamily } from './order_family';
+import type { PanelFacts, Turn } from './turns/buyer_turns';
 
 /** What the workspace hands the page of one order. */
 export type OrderView = OrderFamily & {
@@ -54,6 +32,14 @@ export type OrderView = OrderFamily & {
   run: Run;
   refresh: () => void;
   toggleDetails: () => void;
+  /** What waits for the buyer, the most pressing first. */
+  turns: readonly Turn[];
+  /** For whom the order waits otherwise. */
+  others: readonly string[];
+  /** Leads to the card that has the turn's button. */
+  openTurn: (turn: Turn) => void;
+  /** For the panels that read for themselves. */
+  tell: (facts: (before: PanelFacts) => PanelFacts) => void;
   open: (page: 'goods' | 'problems' | 'orders' | 'basket') => void;
   /** The buttons under the order's money. */
   actions?: ReactNode;

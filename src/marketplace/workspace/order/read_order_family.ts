@@ -8,13 +8,14 @@ import {
   planReadSchema,
   serviceQuoteSchema,
 } from '../../buyer/order/order_reads';
+import { recoveryCaseSchema } from '../../buyer/payment/recovery_case';
 import { refusalResolutionSchema } from '../../buyer/problems/refusal_records';
 import { recipientProjectionSchema } from '../../buyer/recipient/recipient_records';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { optional } from '../../ui_kit/format/optional_read';
 import { rows } from '../../ui_kit/format/reads';
 import type { Reading } from '../engine/page_engine';
-import type { OrderFamily } from './order_view';
+import type { OrderFamily } from './order_family';
 
 export async function readOrder(api: KelvoAPI, id: string, { actor, trace }: Reading): Promise<FollowedOrder> {
   const order = followedOrderSchema.parse(await trace.read('order', () => api.order(id)));
@@ -45,7 +46,17 @@ export async function readOrderFamily(api: KelvoAPI, order: FollowedOrder, { tra
     participant: assignment ? await optional(participantSchema, api.participant(assignment, query)) : null,
     refusal: assignment ? await optional(refusalResolutionSchema, api.refusal(id, query)) : null,
     delivery: assignment ? await optional(deliverySchema, api.delivery(assignment, query)) : null,
+    paymentCases: await readPaymentCases(api, order),
   };
+}
+
+async function readPaymentCases(api: KelvoAPI, { id, payment_workspace: payments }: FollowedOrder) {
+  const named = [
+    ...(payments?.financial_recovery_cases ?? []).map((one) => one.id),
+    ...(payments?.cards ?? []).flatMap(({ recovery_case_id }) => recovery_case_id ?? []),
+  ];
+  const read = (one: string) => optional(recoveryCaseSchema, api.paymentRecoveryCase(id, one));
+  return (await Promise.all([...new Set(named)].map(read))).filter((held) => held !== null);
 }
 
 export const orderAlone = (order: FollowedOrder): OrderFamily => ({
@@ -58,4 +69,5 @@ export const orderAlone = (order: FollowedOrder): OrderFamily => ({
   participant: null,
   refusal: null,
   delivery: null,
+  paymentCases: [],
 });

@@ -15,8 +15,8 @@ import {
 } from '../../buyer/problems/replacement';
 import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
 import type { Reading } from '../engine/page_engine';
+import type { OrderFamily } from '../order/order_family';
 import { readOrderTab } from '../order/order_tab_read';
-import type { OrderFamily } from '../order/order_view';
 import { type BuyerRead, readOf } from '../store/buyer_state';
 import type { BuyerStore, Workspace } from '../store/buyer_store';
 import { openTab } from '../store/tabs';

@@ -16,6 +16,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { catalogueText } from '../../ui_kit/copy/language_from_t';
+import { Landmark } from '../../ui_kit/frame/landmark';
 import { WindowTrouble } from '../chrome/window_trouble';
 import { isUnsettled, type OrderView } from '../order/order_view';
 import type { Workspace } from '../store/buyer_store';
@@ -133,18 +134,21 @@ export function RefusalCases({ view }: { view: OrderView }) {
   return (
     <>
       {openCasesOf(resolution).map((problem) => (
-        <OpenCase key={problem.case_id} view={view} shown={{ order, resolution, problem }} />
+        <Landmark key={problem.case_id} place={`refusal:${problem.case_id}`}>
+          <OpenCase view={view} shown={{ order, resolution, problem }} />
+        </Landmark>
       ))}
       {resolution.resolution_cases.map((problem) => (
-        <BuyerExtraWork
-          key={`work-${problem.case_id}`}
-          shown={{ order, resolution, problem }}
-          recipient={view.recipient}
-          busy={isUnsettled(view)}
-          t={view.t}
-          onWork={(action, body) => void decideWork(workspace, { order, resolution, problem }, action, body)}
-          onInvite={(body) => void run(() => api.recipientIssue(order.id, body))}
-        />
+        <Landmark key={`work-${problem.case_id}`} place={`work:${problem.case_id}`}>
+          <BuyerExtraWork
+            shown={{ order, resolution, problem }}
+            recipient={view.recipient}
+            busy={isUnsettled(view)}
+            t={view.t}
+            onWork={(action, body) => void decideWork(workspace, { order, resolution, problem }, action, body)}
+            onInvite={(body) => void run(() => api.recipientIssue(order.id, body))}
+          />
+        </Landmark>
       ))}
     </>
   );

@@ -10,7 +10,7 @@ import type { ShoppingScope } from '../../discovery/catalogue/offers_query';
 import type { PlaceKind } from '../../discovery/places/commerce_search';
 import type { Presentation } from '../../ui_kit/frame/order_surface';
 import { AT_REST, type EngineState } from '../engine/page_engine';
-import type { OrderFamily } from '../order/order_view';
+import type { OrderFamily } from '../order/order_family';
 import type { City } from './cities';
 
 export type Tab =
@@ -87,6 +87,8 @@ export type BuyerState = EngineState<BuyerRead> &
     viewedBasketId: string | null;
     readOnlyOrder: BuyerOrder | null;
     details: boolean;
+    /** The landmark that the order's page has yet to bring into sight. */
+    aim: string | null;
     /** The title and the bottom button that the order's page asks for. */
     orderPresentation: Presentation | null;
     /** Of the problem report. */
@@ -128,6 +130,7 @@ export function initialBuyerState(): BuyerState {
     viewedBasketId: null,
     readOnlyOrder: null,
     details: false,
+    aim: null,
     orderPresentation: null,
     step: 0,
     replacement: null,

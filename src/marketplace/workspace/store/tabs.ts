@@ -4,7 +4,16 @@ import type { BuyerStore } from './buyer_store';
 
 /** Every change of tab. Else an old order's goods would stand in for the basket. */
 export function openTab({ set }: BuyerStore, tab: Tab, also?: Partial<BuyerState>): void {
-  set({ tab, viewedBasketId: null, readOnlyOrder: null, checkout: false, addedNotice: false, step: 0, ...also });
+  set({
+    tab,
+    viewedBasketId: null,
+    readOnlyOrder: null,
+    checkout: false,
+    addedNotice: false,
+    step: 0,
+    aim: null,
+    ...also,
+  });
 }
 
 /** Of the city's shops, none is open. */

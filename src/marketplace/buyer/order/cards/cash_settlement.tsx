@@ -5,6 +5,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
+import { Landmark } from '../../../ui_kit/frame/landmark';
 import type { OrderExpense } from '../../history/expense_record';
 import { canHandCash, ordererPays } from '../order_decisions';
 import type { Delivery, FollowedOrder, PaymentAttempt } from '../order_reads';
@@ -43,16 +44,18 @@ export function BuyerCashSettlement({ order, delivery, expenses, busy, t, onSent
       <Blockers values={expenses?.blockers} t={t} />
       <Notice text={t('kelvo.cash.reserveSeparate')} />
       {cash.cards.map((card) => (
-        <Card key={card.attempt_id} title={t(`kelvo.cash.kind.${card.kind}`)}>
-          <Value title={t('kelvo.amount')} value={amount(card.amount, cash.currency)} />
-          <Notice text={t(`kelvo.cash.state.${card.state}`)} />
-          {canHandCash(order, card) && (
-            <Button title={t('kelvo.cash.reportHanded')} disabled={busy} onPress={() => onSent(card)} />
-          )}
-          {card.state === 'CASH_DUE' && !ordererPays(order) && <Notice text={t('kelvo.recipient.separatePayer')} />}
-          {card.state === 'PAYER_REPORTED_CASH_HANDED_OVER' && <Notice text={t('kelvo.cash.waitingCourier')} />}
-          {card.state === 'CASH_PROBLEM' && <Notice text={t('kelvo.transfer.problemNoRepeat')} />}
-        </Card>
+        <Landmark key={card.attempt_id} place={`cash:${card.attempt_id}`}>
+          <Card title={t(`kelvo.cash.kind.${card.kind}`)}>
+            <Value title={t('kelvo.amount')} value={amount(card.amount, cash.currency)} />
+            <Notice text={t(`kelvo.cash.state.${card.state}`)} />
+            {canHandCash(order, card) && (
+              <Button title={t('kelvo.cash.reportHanded')} disabled={busy} onPress={() => onSent(card)} />
+            )}
+            {card.state === 'CASH_DUE' && !ordererPays(order) && <Notice text={t('kelvo.recipient.separatePayer')} />}
+            {card.state === 'PAYER_REPORTED_CASH_HANDED_OVER' && <Notice text={t('kelvo.cash.waitingCourier')} />}
+            {card.state === 'CASH_PROBLEM' && <Notice text={t('kelvo.transfer.problemNoRepeat')} />}
+          </Card>
+        </Landmark>
       ))}
     </Card>
   );

@@ -8,8 +8,9 @@ import { Value } from '../../../ui_kit/controls/value';
 import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
+import { Landmark } from '../../../ui_kit/frame/landmark';
 import { AttemptCard } from '../../payment/attempt_card';
-import { awaitsCourier, ordererPays, paymentBase } from '../order_decisions';
+import { awaitsCourier, mayApproveAdvance, paymentBase, reportsTransfers } from '../order_decisions';
 import type { FollowedOrder, ParticipantPayments, PaymentAttempt, PlanRead, RunWrite } from '../order_reads';
 
 const SEARCH_TEXTS = new Map<unknown, Parameters<typeof executorOfferText>[1]>([
@@ -42,7 +43,7 @@ export function CourierCards({ api, order, plan, participant, language, t, run }
 
   const { a1_terms: terms, attempts = [] } = participant ?? {};
   const portions = order.fulfillment?.portions ?? [];
-  const transfers = ordererPays(order) && plan?.plan?.data?.route?.method !== 'CASH';
+  const transfers = reportsTransfers(order, plan);
   const reportSent = ({ portion_id, attempt_id, revision }: PaymentAttempt) =>
     run(() =>
       api.participantAction(assignment.id, 'sent', {
@@ -56,13 +57,15 @@ export function CourierCards({ api, order, plan, participant, language, t, run }
       <Card title={t('kelvo.courierAssigned')}>
         <Status value={assignment.state} t={t} />
       </Card>
-      {terms && ordererPays(order) && plan?.plan?.current_revision === 2 && attempts.length === 0 && (
-        <Button
-          title={t('kelvo.consentA1')}
-          onPress={() =>
-            run(() => api.participantAction(assignment.id, 'a1-consent', { ...paymentBase(order, plan), ...terms }))
-          }
-        />
+      {mayApproveAdvance(order, plan, participant) && (
+        <Landmark place="advance">
+          <Button
+            title={t('kelvo.consentA1')}
+            onPress={() =>
+              run(() => api.participantAction(assignment.id, 'a1-consent', { ...paymentBase(order, plan), ...terms }))
+            }
+          />
+        </Landmark>
       )}
       {terms && (
         <Card title={t('kelvo.prefundReconciliation')}>
@@ -74,7 +77,9 @@ export function CourierCards({ api, order, plan, participant, language, t, run }
         </Card>
       )}
       {attempts.map(({ attempt }) => (
-        <AttemptCard key={attempt.attempt_id} attempt={attempt} t={t} onSent={transfers ? reportSent : undefined} />
+        <Landmark key={attempt.attempt_id} place={`attempt:${attempt.attempt_id}`}>
+          <AttemptCard attempt={attempt} t={t} onSent={transfers ? reportSent : undefined} />
+        </Landmark>
       ))}
       {portions.length > 0 && (
         <Card title={t('kelvo.pickupProgress')}>

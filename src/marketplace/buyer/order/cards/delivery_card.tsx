@@ -9,9 +9,10 @@ import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { deliveryBinding } from '../../../ui_kit/format/bindings';
 import { amount } from '../../../ui_kit/format/reads';
+import { Landmark } from '../../../ui_kit/frame/landmark';
 import type { OrderExpense } from '../../history/expense_record';
 import { PaymentInstruction } from '../../payment/payment_instruction';
-import { buyerCashBinding, ordererPays } from '../order_decisions';
+import { buyerCashBinding, canConfirmReceipt, ordererPays, serviceAttempts } from '../order_decisions';
 import type { Delivery, FollowedOrder, RunWrite } from '../order_reads';
 import { BuyerCashSettlement } from './cash_settlement';
 
@@ -34,8 +35,6 @@ export function DeliveryProgressCard({ api, order, delivery, busy, t, run, recei
   if (!assignment || !delivery?.mission_id) return null;
   const { financial } = delivery;
   const hasCodes = delivery.protocol_revision === 2;
-  const isOpen = delivery.state !== 'DELIVERED' && !delivery.failed_handoff && !delivery.recipient_confirmation_id;
-  const attempts = financial?.service_attempts ?? (financial?.service_attempt ? [financial.service_attempt] : []);
   const send = (action: string, fields: object) =>
     run(() =>
       api.deliver(assignment.id, action, { ...deliveryBinding(delivery, order.context_generation), ...fields }),
@@ -51,7 +50,7 @@ export function DeliveryProgressCard({ api, order, delivery, busy, t, run, recei
       <Blockers values={delivery.physical_blockers} t={t} />
       <Notice text={t('kelvo.selfSeparate')} />
       {hasCodes && receipt}
-      {!hasCodes && isOpen && order.data.delivery?.recipient !== 'THIRD_PARTY' && (
+      {canConfirmReceipt(order, delivery) && (
         <>
           <Notice text={t('kelvo.selfConsent')} />
           <Button title={t('kelvo.confirmSelf')} onPress={() => send('recipient-confirm', { consent: true })} />
@@ -67,20 +66,22 @@ export function DeliveryProgressCard({ api, order, delivery, busy, t, run, recei
           onSent={(card) => run(() => api.deliver(assignment.id, 'sent', buyerCashBinding(order, delivery, card)))}
         />
       ) : (
-        attempts.map(({ attempt_id, revision, state, data }) => (
-          <Card key={attempt_id} title={t('kelvo.servicePayment')}>
-            <Value title={t('kelvo.servicePayment')} value={amount(data?.amount, data?.currency)} />
-            <Status value={state} t={t} />
-            <PaymentInstruction instruction={data?.instruction} t={t} />
-            {ordererPays(order) && state === 'AWAITING_TRANSFER' && (
-              <Button
-                title={t('kelvo.markSent')}
-                disabled={busy}
-                onPress={() => send('sent', { attempt_id, attempt_revision: revision })}
-              />
-            )}
-            {state === 'PAYER_REPORTED_SENT' && <Notice text={t('kelvo.transfer.noRepeat')} />}
-          </Card>
+        serviceAttempts(delivery).map(({ attempt_id, revision, state, data }) => (
+          <Landmark key={attempt_id} place={`service:${attempt_id}`}>
+            <Card title={t('kelvo.servicePayment')}>
+              <Value title={t('kelvo.servicePayment')} value={amount(data?.amount, data?.currency)} />
+              <Status value={state} t={t} />
+              <PaymentInstruction instruction={data?.instruction} t={t} />
+              {ordererPays(order) && state === 'AWAITING_TRANSFER' && (
+                <Button
+                  title={t('kelvo.markSent')}
+                  disabled={busy}
+                  onPress={() => send('sent', { attempt_id, attempt_revision: revision })}
+                />
+              )}
+              {state === 'PAYER_REPORTED_SENT' && <Notice text={t('kelvo.transfer.noRepeat')} />}
+            </Card>
+          </Landmark>
         ))
       )}
       {Boolean(delivery.failed_handoff) && <Notice text={t('kelvo.failedHandoff')} />}

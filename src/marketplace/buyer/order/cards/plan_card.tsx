@@ -5,7 +5,7 @@ import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { planBinding } from '../../../ui_kit/format/bindings';
-import { canRequestCourier, courierSearchBody, ordererPays, planConsentBody } from '../order_decisions';
+import { canRequestCourier, courierSearchBody, openRoutes, ordererPays, planConsentBody } from '../order_decisions';
 import type { FollowedOrder, PlanRead, RunWrite } from '../order_reads';
 
 type Props = {
@@ -18,8 +18,7 @@ type Props = {
 
 export function PaymentPlanCard({ api, order, plan: read, t, run }: Props) {
   const family = order.data.settlement?.family;
-  const routes =
-    read && !read.plan ? read.available_routes.filter((route) => route.family === family && route.enabled) : [];
+  const routes = openRoutes(order, read);
   return (
     <Card title={t('kelvo.paymentPlan')}>
       {family ? <Notice text={t(`kelvo.mode${family}Body`)} /> : null}

@@ -4,6 +4,7 @@ import { Card } from '../../../ui_kit/controls/card';
 import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { quoteDraftMatches } from '../../../ui_kit/format/bindings';
+import { Landmark } from '../../../ui_kit/frame/landmark';
 import { BuyerAddressChoice } from '../../checkout/address_choice';
 import { type CheckoutProfile, type DestinationEntry, selectedAddressCurrent } from '../../checkout/destination';
 import { DestinationForm } from '../../checkout/destination_form';
@@ -35,7 +36,9 @@ export function DeliveryQuoteCard(props: Props) {
         onPress={() => run(() => api.quote(order.id, quoteBody(order, quotes, destination)))}
       />
       {quotes.map((quote) => (
-        <Quote key={quote.id} {...props} quote={quote} />
+        <Landmark key={quote.id} place={`quote:${quote.id}`}>
+          <Quote {...props} quote={quote} />
+        </Landmark>
       ))}
     </Card>
   );

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { instantOf } from '../../../../localisation/dates';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
@@ -12,7 +11,7 @@ import { deliveryBinding, required } from '../../../ui_kit/format/bindings';
 import { amount } from '../../../ui_kit/format/reads';
 import { recipientIssueBinding } from '../../recipient/recipient_bindings';
 import type { RecipientProjection } from '../../recipient/recipient_records';
-import { ordererPays } from '../order_decisions';
+import { isAccessOpen, ordererPays } from '../order_decisions';
 import type { Delivery, FollowedOrder, RunWrite } from '../order_reads';
 import { Deadline } from './deadline';
 import { isCurrent } from './payer_invitations';
@@ -33,8 +32,6 @@ export function BuyerAccessChoice(props: Props) {
   const access = delivery.access_change;
   if (!access) return null;
   const { amounts, observed_access: observed, payer_decision_deadline: deadline } = access;
-  // By the server's clock alone; a time that is missing compares as false.
-  const isInTime = instantOf(delivery.server_now) < instantOf(deadline);
   return (
     <Card title={t('kelvo.recipient.accessChange')}>
       <Notice text={t('kelvo.recipient.accessNoForcedWork')} />
@@ -45,7 +42,7 @@ export function BuyerAccessChoice(props: Props) {
       <Value title={t('kelvo.deliveryAmount')} value={amount(amounts?.delivery_service_unchanged, amounts?.currency)} />
       <Deadline at={deadline} order={order} t={t} />
       <Status value={access.work_state} t={t} />
-      {isInTime && !access.payer_choice ? (
+      {isAccessOpen(delivery) ? (
         <Choices key={[order.id, order.current_revision, access.id].join(':')} {...props} proposal={access.id} />
       ) : (
         <Notice

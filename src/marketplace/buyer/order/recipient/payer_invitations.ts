@@ -1,16 +1,20 @@
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
+import { awaitsPayer } from '../../payment/attempt_rules';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
 import { isAcceptable } from '../order_decisions';
-import type { Delivery, FollowedOrder, PlanRead, ServiceQuote } from '../order_reads';
+import type { Delivery, FollowedOrder, ParticipantPayments, PlanRead, ServiceQuote } from '../order_reads';
+import { openInvitations } from './invitation_rules';
 
 export type Invitation = { title: string; purpose: string; extra: object };
 
 export type PayerFacts = {
   order: FollowedOrder;
+  projection: RecipientProjection | null;
   quotes: readonly ServiceQuote[];
   plan: PlanRead['plan'];
   delivery: Delivery | null;
+  participant: ParticipantPayments | null;
   t: Translate;
 };
 
@@ -32,7 +36,8 @@ function unstaffedMarkets({ order, t }: PayerFacts) {
   });
 }
 
-function duePayments({ order, delivery }: PayerFacts) {
+function duePayments({ order, delivery, participant }: PayerFacts) {
+  const advances = (participant?.attempts ?? []).map(({ attempt }) => attempt).filter(awaitsPayer);
   const transfers = (order.payment_workspace?.cards ?? []).filter(({ state }) => state === 'NOT_PAID');
   const cash = delivery?.financial?.cash_workspace;
   const atDoor = (cash?.cards ?? delivery?.financial?.service_attempts ?? []).filter(
@@ -40,21 +45,27 @@ function duePayments({ order, delivery }: PayerFacts) {
   );
   return [
     ...transfers.map(({ id, instruction }) => ({ id, sum: amount(instruction.amount, instruction.currency) })),
-    ...atDoor.map((one) => ({
+    ...[...advances, ...atDoor].map((one) => ({
       id: one.attempt_id,
       sum: amount(one.amount ?? one.data?.amount, cash?.currency ?? one.data?.currency),
     })),
   ];
 }
 
-/** All that a recipient who pays can be asked now, in the order of its buttons. */
+/**
+ * All that a recipient who pays can be asked now, in the order of its buttons. One question of a kind at a time: the
+ * next could void the one that waits for its answer.
+ */
 export function payerInvitations(roles: RecipientRoles, facts: PayerFacts): Invitation[] {
-  const { quotes, plan, t } = facts;
+  const { projection, quotes, plan, t } = facts;
   if (roles.payer_kind !== 'RECIPIENT') return [];
   const consent = (title: string, extra = {}) => ({ title, purpose: 'PAYER_CONSENT', extra });
-  return [
+  const isApproved = ({ id }: ServiceQuote) => projection?.payer_consent_keys.includes(`QUOTE:${id}`) === true;
+  const all = [
     ...(roles.payer_consent_current ? [] : [consent(t('kelvo.recipient.goodsConsent'))]),
-    ...quotes.filter(isAcceptable).map(({ id }) => consent(t('kelvo.recipient.quoteConsent'), { quote_id: id })),
+    ...quotes
+      .filter((quote) => isAcceptable(quote) && !isApproved(quote))
+      .map(({ id }) => consent(t('kelvo.recipient.quoteConsent'), { quote_id: id })),
     ...(plan?.state === 'PENDING_PAYER_CONSENT'
       ? [consent(t('kelvo.recipient.planConsent'), { plan_id: plan.id })]
       : []),
@@ -67,4 +78,5 @@ export function payerInvitations(roles: RecipientRoles, facts: PayerFacts): Invi
       extra: { attempt_id: id },
     })),
   ];
+  return all.filter(({ purpose }) => openInvitations(projection, purpose).length === 0);
 }

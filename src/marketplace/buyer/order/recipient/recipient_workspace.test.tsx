@@ -40,6 +40,7 @@ function draw(isPayer: boolean, change: object = {}) {
         quotes={[]}
         plan={null}
         delivery={null}
+        participant={null}
         busy={false}
         pending={false}
         trouble={null}

@@ -7,10 +7,12 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
 import { required } from '../../../ui_kit/format/bindings';
+import { Landmark } from '../../../ui_kit/frame/landmark';
 import { recipientIssueBinding } from '../../recipient/recipient_bindings';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
 import type { RunWrite } from '../order_reads';
 import { Deadline } from './deadline';
+import { mayAskForCode, openInvitations } from './invitation_rules';
 import { InvitationView } from './invitation_view';
 import { createOpenedInvitation, type RecipientAPI } from './opened_invitation';
 import { isCurrent, type PayerFacts, payerInvitations } from './payer_invitations';
@@ -45,6 +47,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
   const opened = useMemo(() => createOpenedInvitation(api, { id, current_revision }), [api, id, current_revision]);
   useEffect(() => opened.start(), [opened]);
   const seen = useStore(opened.store);
+  const isOpen = (purpose: string) => openInvitations(projection, purpose).length > 0;
   const disabled = props.busy || props.pending || !isCurrent(order, projection);
 
   const invite = (purpose: string, extra = {}) =>
@@ -61,13 +64,13 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       <Value title={t('kelvo.recipient.payer')} value={t(`kelvo.recipient.${roles.payer_kind}`)} />
       <Blockers values={projection?.preparation_blockers ?? roles.blockers} t={t} />
       {roles.willingness === 'DECLINED' && <Notice text={t('kelvo.recipient.declined')} />}
-      {roles.willingness === 'PENDING' && (
+      {roles.willingness === 'PENDING' && !isOpen('WILLINGNESS') && (
         <Button title={t('kelvo.recipient.invite')} disabled={disabled} onPress={() => invite('WILLINGNESS')} />
       )}
       {payerInvitations(roles, props).map(({ title, purpose, extra }) => (
         <Button key={JSON.stringify(extra)} title={title} disabled={disabled} onPress={() => invite(purpose, extra)} />
       ))}
-      {roles.willingness === 'AFFIRMED' && !roles.physical_handoff_consumed && (
+      {mayAskForCode(roles, projection, props.delivery) && (
         <Button
           secondary
           title={t('kelvo.recipient.handoffIssue')}
@@ -77,16 +80,18 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       )}
       <Notice text={t('kelvo.recipient.devInbox')} />
       {projection?.challenges.map(({ challenge_id, purpose, state, deadline, can_open }) => (
-        <Card key={challenge_id} title={t(`kelvo.recipient.purpose.${purpose}`)}>
-          <Status value={state} t={t} />
-          <Deadline at={deadline} order={order} t={t} />
-          <Button
-            secondary
-            title={t('kelvo.recipient.openInbox')}
-            disabled={disabled || !can_open}
-            onPress={() => opened.open(challenge_id, run)}
-          />
-        </Card>
+        <Landmark key={challenge_id} place={`invitation:${challenge_id}`}>
+          <Card title={t(`kelvo.recipient.purpose.${purpose}`)}>
+            <Status value={state} t={t} />
+            <Deadline at={deadline} order={order} t={t} />
+            <Button
+              secondary
+              title={t('kelvo.recipient.openInbox')}
+              disabled={disabled || !can_open}
+              onPress={() => opened.open(challenge_id, run)}
+            />
+          </Card>
+        </Landmark>
       ))}
       {seen.inbox && (
         <InvitationView

@@ -53,6 +53,8 @@ type Props = {
   actions?: ReactNode;
   children?: ReactNode;
   blockers?: readonly string[];
+  /** The kinds of what waits for the buyer. */
+  turns?: readonly string[];
   /** False on a page whose header names the order. */
   showIdentity?: boolean;
 };
@@ -83,7 +85,7 @@ export function BuyerCurrentOrder(props: Props) {
     );
   }
 
-  const [heading, line] = orderHeading(order, language);
+  const [heading, line] = orderHeading(order, language, props.turns);
   const showsGoods = stage < 2 || details;
   const isUnconfirmed = order.fulfillment?.portions.some(({ status }) => status !== 'PREPARING' && status !== 'READY');
   return (

@@ -77,7 +77,14 @@ export function currentOrderFacts(order: FollowedOrder, language: AppLanguage): 
   ];
 }
 
-export function orderHeading(order: FollowedOrder, language: AppLanguage): [heading: string, line?: string] {
+/** While the buyer has to decide about goods, they aren't ready, whatever the sellers have packed. */
+const GOODS_UNDECIDED = ['refusal', 'failedGoods', 'changedGoods', 'chooseShopper'];
+
+export function orderHeading(
+  order: FollowedOrder,
+  language: AppLanguage,
+  turns: readonly string[] = [],
+): [heading: string, line?: string] {
   const stage = orderStage(order);
   if (orderBucket(order) === 'cancelled') return [orderCopy(language, 5), orderCopy(language, 5)];
   if (isPickup(order)) {
@@ -87,8 +94,11 @@ export function orderHeading(order: FollowedOrder, language: AppLanguage): [head
       : [heading, pickupText(language, (['help', 'help', 'inspection', 'allGroups'] as const)[stage])];
   }
   if (stage === 4) return [orderCopy(language, 11), orderCopy(language, 16)];
-  if (hasArrived(order)) return [standingText(language, 'arrived'), orderSurfaceText(language, 8)];
-  if (sellersPrepared(order, stage)) return [sellerReadyText(language)];
+  if (hasArrived(order)) return [standingText(language, 'arrived')];
+  if (sellersPrepared(order, stage)) {
+    const isUndecided = turns.some((kind) => GOODS_UNDECIDED.includes(kind));
+    return [isUndecided ? orderSurfaceText(language, 5) : sellerReadyText(language)];
+  }
   if (stage === 1) return [orderSurfaceText(language, 5), orderSurfaceText(language, 6)];
   if (stage >= 2) return [orderSurfaceText(language, 7), orderSurfaceText(language, 8)];
   return [orderCopy(language, 7), orderCopy(language, 12)];

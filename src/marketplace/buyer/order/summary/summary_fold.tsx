@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { Button } from '../../../ui_kit/controls/button';
+import { useAimed } from '../../../ui_kit/frame/landmark';
 import { orderCopy } from '../../checkout/order_copy';
 import { os } from './order_styles';
 
@@ -12,10 +13,21 @@ export const Shown = ({ when, children }: { when: boolean; children: ReactNode }
   </View>
 );
 
-type Props = { compact: boolean; language: AppLanguage; title?: string; children: ReactNode };
+type Props = {
+  compact: boolean;
+  language: AppLanguage;
+  title?: string;
+  /** The places inside: the fold opens when the page leads to one. */
+  holds?: (place: string) => boolean;
+  children: ReactNode;
+};
 
-export function BuyerOrderSummaryFold({ compact, language, title, children }: Props) {
+export function BuyerOrderSummaryFold({ compact, language, title, holds, children }: Props) {
   const [isOpen, setOpen] = useState(false);
+  useAimed(
+    (place) => holds?.(place) === true,
+    () => setOpen(true),
+  );
   if (!compact) return children;
   return (
     <View style={styles.fold}>

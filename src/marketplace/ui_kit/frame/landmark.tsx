@@ -1,0 +1,30 @@
+import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useRef } from 'react';
+import { View } from 'react-native';
+import { FrameRevealContext } from './frame_scroll';
+
+/** The landmark to which the page leads just now; the page forgets it once its children have heard of it. */
+export const AimContext = createContext<string | null>(null);
+
+/** For what has to unfold before the place inside it can be seen. */
+export function useAimed(isMeant: (place: string) => boolean, open: () => void): void {
+  const aim = useContext(AimContext);
+  const hear = useEffectEvent((place: string) => isMeant(place) && open());
+  useEffect(() => {
+    if (aim) hear(aim);
+  }, [aim]);
+}
+
+/** A place that comes into sight when the page leads there. */
+export function Landmark({ place, children }: { place: string; children: ReactNode }) {
+  const box = useRef<View>(null);
+  const reveal = useContext(FrameRevealContext);
+  useAimed(
+    (asked) => asked === place,
+    () => reveal(box.current),
+  );
+  return (
+    <View ref={box} collapsable={false}>
+      {children}
+    </View>
+  );
+}

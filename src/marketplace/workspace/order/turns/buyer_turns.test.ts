@@ -1,0 +1,353 @@
+import { loadMarketplaceTexts } from '../../../../test_kit/marketplace_texts';
+import {
+  deliverySchema,
+  followedOrderSchema,
+  participantSchema,
+  planReadSchema,
+  serviceQuoteSchema,
+} from '../../../buyer/order/order_reads';
+import { recoveryCaseSchema } from '../../../buyer/payment/recovery_case';
+import { buyerPickupTaskSchema } from '../../../buyer/pickup/pickup_task';
+import { refusalResolutionSchema } from '../../../buyer/problems/refusal_records';
+import { recipientProjectionSchema } from '../../../buyer/recipient/recipient_records';
+import { goodsRecoveryCaseListSchema } from '../../../protocol/recovery/goods_recovery_cases';
+import { orderAlone } from '../read_order_family';
+import { buyerTurns } from './buyer_turns';
+import { othersTurn } from './others_turn';
+
+type Fields = Record<string, unknown>;
+/** The records as the server sends them; those that are left out don't exist. */
+type Read = {
+  order?: Fields & { data?: Fields };
+  recipient?: Fields;
+  quotes?: Fields[];
+  plan?: Fields;
+  participant?: Fields;
+  refusal?: Fields;
+  delivery?: Fields;
+  cases?: Fields[];
+  goods?: Fields;
+  pickup?: Fields;
+  searches?: Record<string, string>;
+};
+
+let t: (key: string) => string;
+beforeAll(async () => {
+  t = await loadMarketplaceTexts('en');
+});
+
+const optional = <Value>(schema: { parse: (value: unknown) => Value }, value: unknown) =>
+  value === undefined ? null : schema.parse(value);
+
+function factsOf(read: Read) {
+  const { data, ...order } = read.order ?? {};
+  const parsed = followedOrderSchema.parse({
+    id: 'order',
+    buyer_id: 'buyer',
+    current_revision: 1,
+    context_generation: 1,
+    ...order,
+    data: { lines: [], venue_groups: [], service_agreement: { quote_id: 'quote' }, ...data },
+  });
+  return {
+    family: {
+      ...orderAlone(parsed),
+      partial: false,
+      recipient: optional(recipientProjectionSchema, read.recipient),
+      quotes: (read.quotes ?? []).map((quote) => serviceQuoteSchema.parse(quote)),
+      plan: optional(planReadSchema, read.plan),
+      participant: optional(participantSchema, read.participant),
+      refusal: optional(refusalResolutionSchema, read.refusal),
+      delivery: optional(deliverySchema, read.delivery),
+      paymentCases: (read.cases ?? []).map((one) => recoveryCaseSchema.parse(one)),
+    },
+    panels: {
+      searches: read.searches,
+      ...(read.goods && { goods: goodsRecoveryCaseListSchema.parse({ order_id: 'order', ...read.goods }) }),
+      ...(read.pickup && { pickups: { task: buyerPickupTaskSchema.parse(read.pickup) } }),
+    },
+    language: 'en' as const,
+    t,
+  };
+}
+
+const turnsOf = (read: Read) =>
+  buyerTurns(factsOf(read)).map(({ kind, title, sum }) => [kind, title, sum].filter(Boolean).join(' | '));
+
+const courier = { id: 'courier', display_name: 'Timur' };
+const transfer = (state: string, more = {}) => ({
+  id: 'card',
+  state,
+  can_report_sent: state === 'NOT_PAID',
+  instruction: { recipient_label: 'Bahor', amount: '19.6', currency: 'TJS', covered_lines: [] },
+  ...more,
+});
+const payments = (card: object, more = {}) => ({ payment_workspace: { cards: [card], ...more } });
+const pays = { data: { payer_kind: 'RECIPIENT' } };
+const roles = (more: Fields) => ({
+  recipient_kind: 'THIRD_PARTY',
+  willingness: 'AFFIRMED',
+  payer_kind: 'ORDERER',
+  ...more,
+});
+const route = { id: 'route', family: 'C', enabled: true, a_route: 'A1' };
+const familyC = { settlement: { family: 'C' } };
+const quote = {
+  id: 'quote',
+  generation: 1,
+  validity_status: 'CURRENT_UNACCEPTED_REVALIDATION_REQUIRED',
+  data: { components: { delivery_service_amount: '7.2', stair_fee: '1', currency: 'TJS' } },
+};
+const access = (deadline: string) => ({
+  server_now: '2026-12-27T10:00:00Z',
+  access_change: {
+    id: 'access',
+    payer_decision_deadline: deadline,
+    amounts: { paid_stair_fee: '3', currency: 'TJS' },
+  },
+});
+const market = {
+  venue_groups: [{ id: 'group', venue_id: 'venue' }],
+  lines: [],
+};
+const scope = {
+  point: { label: 'Gate 2' },
+  settlement: { components: { total: '21', currency: 'TJS' } },
+};
+const task = (more: Fields) => ({
+  order: {
+    zemra_groups: [{ id: 'task', venue_group_id: 'group', state: 'ACCEPTED' }],
+    data: { receipt_method: 'BUYER_PICKUP' },
+  },
+  pickup: {
+    actor_user_id: 'buyer',
+    order_id: 'order',
+    task_id: 'task',
+    role: 'BUYER',
+    state: 'COLLECTING',
+    scope,
+    ...more,
+  },
+});
+const met = { pair_verified: true, terms_accepted: true };
+
+test.each<[string, Read, string[]]>([
+  [
+    'other stairs, while there is time to choose',
+    { delivery: access('2026-12-27T10:05:00Z') },
+    ['accessChange | Access changed: choose handoff or paid stairs | 3.00 TJS'],
+  ],
+  ['other stairs, too late', { delivery: access('2026-12-27T09:59:00Z') }, []],
+  [
+    'cash at the door',
+    {
+      order: { assignment_reference: courier },
+      delivery: {
+        financial: {
+          cash_workspace: {
+            currency: 'TJS',
+            cards: [
+              { attempt_id: 'a', state: 'CASH_DUE', repeat_payment_allowed: true, amount: '7.20' },
+              { attempt_id: 'b', state: 'CASH_DUE', repeat_payment_allowed: true, amount: '1' },
+              { attempt_id: 'c', state: 'PAYER_REPORTED_CASH_HANDED_OVER', amount: '50' },
+            ],
+          },
+        },
+      },
+    },
+    ['cash | Cash settlement with Courier | 8.20 TJS'],
+  ],
+  [
+    'a transfer at the door',
+    {
+      order: { assignment_reference: courier },
+      delivery: {
+        financial: {
+          service_attempts: [{ attempt_id: 'a', state: 'AWAITING_TRANSFER', data: { amount: '7.2', currency: 'TJS' } }],
+        },
+      },
+    },
+    ['payService | Separate service payment | 7.20 TJS'],
+  ],
+  [
+    'replacement goods to pay press more than others, since a courier waits',
+    {
+      order: { ...payments(transfer('NOT_PAID')), assignment_reference: courier },
+      recipient: { roles: roles({ willingness: 'PENDING' }) },
+    },
+    ['payReplacement | Pay for goods | 19.60 TJS', 'inviteRecipient | Invite recipient'],
+  ],
+  ['a seller to pay', { order: payments(transfer('NOT_PAID')) }, ['payGoods | Pay for goods | 19.60 TJS']],
+  ['a seller whom somebody else pays', { order: { ...payments(transfer('NOT_PAID')), ...pays } }, []],
+  ['a reported transfer', { order: payments(transfer('BUYER_REPORTED_SENT')) }, []],
+  [
+    'a cancelled order asks for no money, but for a disputed transfer and what comes back',
+    {
+      order: {
+        status: 'CANCELLED',
+        payment_workspace: {
+          cards: [
+            transfer('NOT_PAID', { id: 'other', can_open_pre_sent_recovery: true }),
+            transfer('PROBLEM_REPORTED', { can_open_pre_sent_recovery: true }),
+          ],
+          financial_recovery_sources: [{ source_kind: 'REMOVAL', display_amount: '5', currency: 'TJS' }],
+        },
+      },
+      cases: [
+        {
+          id: 'case',
+          order_id: 'order',
+          revision: 1,
+          family: 'PARTICIPANT_RETURN',
+          state: 'EXTERNAL_RETURN_CLAIMED',
+          allowed_actions: ['confirm'],
+          binding: { amount: '9', currency: 'TJS' },
+          data: { remaining_return: '4' },
+        },
+      ],
+    },
+    [
+      'disputedTransfer | Payment problem reported | 19.60 TJS',
+      'moneyBack | Return or adjustment | 5.00 TJS',
+      'confirmReturn | Check whether the money arrived. | 4.00 TJS',
+    ],
+  ],
+  [
+    'while a cancellation is asked for, nothing new is to be paid',
+    {
+      order: { ...payments(transfer('NOT_PAID')), data: { service_agreement: null } },
+      goods: { cases: [{ case_id: 'case', family: 'ORDER_CANCELLATION', state: 'OPEN', revision: 1 }] },
+    },
+    [],
+  ],
+  ['no delivery price', { order: { data: { service_agreement: null } } }, ['quote | Delivery quote']],
+  [
+    'a delivery price to accept',
+    { order: { data: { service_agreement: null } }, quotes: [quote] },
+    ['quote | Delivery quote | 8.20 TJS'],
+  ],
+  [
+    'a delivery price that a paying recipient has to approve first',
+    {
+      order: { data: { service_agreement: null, payer_kind: 'RECIPIENT' } },
+      quotes: [quote],
+      recipient: { roles: roles({ payer_kind: 'RECIPIENT', payer_consent_current: true }) },
+    },
+    ['askPayer | Approve delivery price'],
+  ],
+  [
+    'the same price, approved',
+    {
+      order: { data: { service_agreement: null, payer_kind: 'RECIPIENT' } },
+      quotes: [quote],
+      recipient: {
+        roles: roles({ payer_kind: 'RECIPIENT', payer_consent_current: true }),
+        payer_consent_keys: ['QUOTE:quote'],
+      },
+    },
+    ['quote | Delivery quote | 8.20 TJS'],
+  ],
+  [
+    'an invitation that waits for its answer, and no second one that would void it',
+    {
+      order: pays,
+      recipient: {
+        roles: roles({ payer_kind: 'RECIPIENT' }),
+        challenges: [{ challenge_id: 'one', purpose: 'PAYER_CONSENT', state: 'AWAITING', can_open: true }],
+      },
+    },
+    ['answerInvitation | Receiving a delivery and agreeing to pay are separate decisions. Review these exact terms.'],
+  ],
+  [
+    'a recipient who refused gets no delivery price',
+    { order: { data: { service_agreement: null } }, recipient: { roles: roles({ willingness: 'DECLINED' }) } },
+    [
+      'recipientRefused | Recipient declined. Preparation stays blocked; review the delivery arrangement. No fault is assigned.',
+    ],
+  ],
+  [
+    'the recipient’s code, once the courier is there',
+    { recipient: { roles: roles({}) }, delivery: { physical_delivery_state: 'AT_DELIVERY_LOCATION' } },
+    ['recipientCode | Private one-time handoff code'],
+  ],
+  [
+    'the recipient’s code, while the courier drives',
+    { recipient: { roles: roles({}) }, delivery: { physical_delivery_state: 'DEPARTED_MARKET' } },
+    [],
+  ],
+  [
+    'a way of payment to choose',
+    { order: { data: familyC }, plan: { available_routes: [route, { ...route, family: 'A' }] } },
+    ['choosePlan | Payment'],
+  ],
+  [
+    'changed terms of payment',
+    { order: { data: familyC }, plan: { available_routes: [route], blockers: ['PAYMENT_ROUTE_REVISION_STALE'] } },
+    ['choosePlan | Payment conditions have changed.'],
+  ],
+  ['a plan to agree to', { plan: { plan: { id: 'plan', state: 'PENDING_PAYER_CONSENT' } } }, ['agreePlan | Payment']],
+  ['a courier to find', { plan: { readiness: { state: 'PREASSIGNMENT_MODE_READY' } } }, ['findCourier | Find courier']],
+  [
+    'a courier is being searched',
+    {
+      order: { courier_search: { state: 'SEARCHING' } },
+      plan: { readiness: { state: 'PREASSIGNMENT_MODE_READY' } },
+    },
+    [],
+  ],
+  [
+    'goods that nobody collects yet',
+    { order: { data: { ...market, receipt_method: 'BUYER_PICKUP' } }, searches: { group: 'NOT_STARTED' } },
+    ['chooseShopper | Choose a Kelvo Boy to collect these goods'],
+  ],
+  [
+    'goods for which a collector is searched',
+    { order: { data: { ...market, receipt_method: 'BUYER_PICKUP' } }, searches: { group: 'SEARCHING' } },
+    [],
+  ],
+  ['a pickup that is ready', task({}), ['pickup | Ready for pickup']],
+  ['its terms', task({ pair_verified: true }), ['pickup | I agree to the goods, place and amount | 21.00 TJS']],
+  ['its money', task(met), ['pickup | Settlement with Kelvo Boy | 21.00 TJS']],
+  [
+    'its last step, which has the page’s own button',
+    task({
+      ...met,
+      state: 'READY_FOR_HANDOFF',
+      payment: { attempt_id: 'a', revision: 1, state: 'RECIPIENT_CONFIRMED_RECEIVED' },
+    }),
+    [],
+  ],
+  [
+    'refused goods and extra work for others',
+    {
+      refusal: {
+        resolution_cases: [
+          { case_id: 'one', state: 'OPEN', refusal_reason: 'BAD' },
+          {
+            case_id: 'two',
+            state: 'CLOSED',
+            extra_work: { state: 'COUNTERED', data: { amount: '2', currency: 'TJS' } },
+          },
+        ],
+      },
+    },
+    [
+      'refusal | Resolve a problem',
+      'extraWork | Courier proposed a different amount — awaiting Payer decision | 2.00 TJS',
+    ],
+  ],
+])('whose turn it is: %s', (_moment, read, expected) => {
+  expect(turnsOf(read)).toEqual(expected);
+});
+
+test('nothing is claimed of an order whose records could not be read', () => {
+  const facts = factsOf({ order: payments(transfer('NOT_PAID')) });
+  const partial = { ...facts, family: { ...facts.family, partial: true } };
+  expect([buyerTurns(partial), othersTurn(partial)]).toEqual([[], []]);
+});
+
+test('it says for whom the order waits', () => {
+  expect(othersTurn(factsOf({ order: payments(transfer('BUYER_REPORTED_SENT')) }))).toEqual([
+    'Awaiting Seller confirmation',
+  ]);
+});

@@ -1,0 +1,38 @@
+import { useContext, useEffect, useEffectEvent, useRef } from 'react';
+import { clock } from '../../../../platform/clock';
+import { FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
+import type { Run } from '../../engine/page_engine';
+import { useBuyerState, useWorkspace } from '../../workspace_context';
+import type { Turn } from './buyer_turns';
+
+/** The panels' own reads may follow a step by this much. */
+const FOLLOWS_WITHIN_MS = 3000;
+
+/** The page's runner. After a step that ends the buyer's turn it brings the next one into sight, or who waits now. */
+export function useNextTurn(turns: readonly Turn[], openTurn: (turn: Turn) => void): Run {
+  const { workspace } = useWorkspace();
+  const { details, aim } = useBuyerState((state) => ({ details: state.details, aim: state.aim }));
+  const scrollToTop = useContext(FrameScrollContext);
+  const leadsUntil = useRef(0);
+  const next = turns[0]?.place ?? null;
+  const lead = useEffectEvent(() => {
+    if (clock.monotonic() >= leadsUntil.current) return;
+    // With the details folded, the card of the next turn is at the top.
+    if (details && turns[0]) openTurn(turns[0]);
+    else scrollToTop();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it leads on when another place is next.
+  useEffect(() => lead(), [next]);
+
+  // The landmarks below have heard of it: their effects ran first.
+  useEffect(() => {
+    if (aim) workspace.set({ aim: null });
+  }, [workspace, aim]);
+
+  return async (...write) => {
+    leadsUntil.current = Number.POSITIVE_INFINITY;
+    const isDone = await workspace.run(...write);
+    leadsUntil.current = isDone ? clock.monotonic() + FOLLOWS_WITHIN_MS : 0;
+    return isDone;
+  };
+}

@@ -1,0 +1,50 @@
+import { StyleSheet, View } from 'react-native';
+import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import { Deadline } from '../../../buyer/order/recipient/deadline';
+import { os } from '../../../buyer/order/summary/order_styles';
+import { FreeWait } from '../../../buyer/tracking/free_wait';
+import { Button } from '../../../ui_kit/controls/button';
+import { Notice } from '../../../ui_kit/controls/notice';
+import { type OrderView, scopeOf } from '../order_view';
+import type { Turn } from './buyer_turns';
+
+/** What the order needs of the buyer now and after that; else for whom it waits. */
+export function WhoseTurn({ view }: { view: OrderView }) {
+  const [first, ...later] = view.turns;
+  if (!first) return view.others.map((text) => <Notice key={text} text={text} />);
+  return (
+    <View style={styles.turns}>
+      <FirstTurn view={view} turn={first} />
+      {later.map(({ kind, place, title }) => (
+        <OrvaText key={JSON.stringify([kind, place, title])} style={os.muted}>
+          {title}
+        </OrvaText>
+      ))}
+    </View>
+  );
+}
+
+function FirstTurn({ view, turn }: { view: OrderView; turn: Turn }) {
+  const { api, order, language, t, session } = view;
+  return (
+    <View style={[os.card, styles.first]}>
+      <OrvaText role="heading" style={os.heading}>
+        {turn.title}
+      </OrvaText>
+      {turn.about ? <OrvaText style={os.muted}>{turn.about}</OrvaText> : null}
+      {turn.sum ? <OrvaText style={styles.sum}>{turn.sum}</OrvaText> : null}
+      {turn.until ? <Deadline at={turn.until} order={order} t={t} /> : null}
+      {turn.atDoor && (
+        <FreeWait api={api} order={order} scope={scopeOf(view)} enabled={session.active} language={language} />
+      )}
+      <Button title={t('kelvo.open')} onPress={() => view.openTurn(turn)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  turns: { gap: 8, marginBottom: 14 },
+  first: { borderColor: colors.accent, borderWidth: 2 },
+  sum: { fontSize: 22, lineHeight: 29, fontWeight: '700' },
+});
