@@ -2,6 +2,7 @@ import { initializeAuth } from '../core_api/core_client';
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import { ridesAPI } from '../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../core_api/endpoints/trusted_driver_api';
+import { usersAPI } from '../core_api/endpoints/users_api';
 import type { ServerRecord } from '../core_api/reply';
 import { isTrustedDriverPendingState } from '../core_api/trusted_driver_states';
 import { trimmed } from '../toolkit/lenient_values';
@@ -11,6 +12,10 @@ import type { PassengerRoutes } from './routes';
 /** Works for the passenger summary and for the current user. */
 export const passengerIdOf = (person: { passenger_id?: unknown; id?: unknown }): string =>
   trimmed(person.passenger_id) || trimmed(person.id);
+
+/** Also without the summary, or a driver would be on the way while the app offers to order a ride. */
+export const readPassengerId = async (): Promise<string> =>
+  passengerIdOf(await ridesAPI.getPassengerProfileSummary().catch(() => usersAPI.getMe()));
 
 export const rideIdOf = (ride: ServerRecord): string => trimmed(ride.id);
 
@@ -53,7 +58,7 @@ export async function resolvePassengerActiveRideRoute(
 export async function resolvePassengerActiveRideInitialNavigationState(): Promise<PassengerNavigationState | null> {
   try {
     if (!(await initializeAuth())) return null;
-    const passengerId = passengerIdOf(await ridesAPI.getPassengerProfileSummary());
+    const passengerId = await readPassengerId();
     const ride = passengerId ? await findRunningRide(passengerId) : null;
     const route = ride && (await resolvePassengerActiveRideRoute(ride, passengerId));
     return route ? { index: 0, routes: [route] } : null;

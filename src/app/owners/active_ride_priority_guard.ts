@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { initializeAuth, whileSamePerson } from '../../core_api/core_client';
 import { isKelvoBuyer } from '../../core_api/edition_profile';
-import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import {
   findRunningRide,
   passengerIdOf,
+  readPassengerId,
   resolvePassengerActiveRideRoute,
   rideIdOf,
 } from '../../navigation/active_ride_lookup';
@@ -74,8 +74,7 @@ export class ActiveRidePriorityGuard {
   private async readPassengerId(isSamePerson: () => boolean): Promise<string> {
     if (isKelvoBuyer()) return passengerIdOf(await usersAPI.getMe());
     if (!this.passenger.id || !this.passenger.isSamePerson()) {
-      const id = passengerIdOf(await ridesAPI.getPassengerProfileSummary());
-      this.passenger = { id, isSamePerson };
+      this.passenger = { id: await readPassengerId(), isSamePerson };
     }
     return this.passenger.id;
   }

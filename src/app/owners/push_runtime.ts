@@ -12,17 +12,12 @@ import {
   getPassengerMobileDeviceBinding,
   getPassengerPushTokenAfterPermission,
 } from '../../core_api/session/device_binding';
-import { resolvePassengerActiveRideInitialNavigationState } from '../../navigation/active_ride_lookup';
-import { isPassengerActiveRideAlreadyFocused } from '../../navigation/navigation_state';
-import {
-  passengerNavigationRef,
-  resetPassengerStack,
-  shownPassengerRoute,
-} from '../../navigation/passenger_navigation';
+import { passengerNavigationRef } from '../../navigation/passenger_navigation';
 import { appState } from '../../platform/app_state';
 import { push } from '../../platform/push';
 import type { PushPayload } from '../../platform/push.types';
 import { type PassengerRidePush, parsePassengerRidePush } from './passenger_push';
+import { openRunningRide } from './running_ride';
 import { openThreadScreen } from './thread_screen';
 
 const nothingRegistered = { token: '', generation: -1 };
@@ -108,23 +103,13 @@ async function openThread(threadId: string, isStopped: () => boolean): Promise<v
   if (threads.some((thread) => thread.id === threadId)) openThreadScreen(threadId);
 }
 
-/** The server says which ride runs now; a push may be old. */
-async function openRide(rideId: string, isStopped: () => boolean): Promise<void> {
-  const state = await resolvePassengerActiveRideInitialNavigationState();
-  const route = state?.routes[0];
-  if (isStopped() || !route || !passengerNavigationRef.isReady()) return;
-  // A reset would end the ride's chat or call.
-  if (isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideId)) return;
-  if (String(route.params?.rideId ?? '').trim() === rideId) resetPassengerStack(route);
-}
-
 export function PassengerPushRuntimeOwner({ enabled }: { enabled: boolean }) {
   useEffect(() => {
     if (!enabled) return;
     let stopped = false;
     const isStopped = () => stopped;
     const stop = startPassengerPushRuntime(({ threadId, rideId }) => {
-      const opening = threadId ? openThread(threadId, isStopped) : openRide(rideId, isStopped);
+      const opening = threadId ? openThread(threadId, isStopped) : openRunningRide(rideId, isStopped);
       opening.catch(() => undefined);
     });
     return () => {

@@ -8,12 +8,17 @@ import {
 } from '../../navigation/passenger_navigation';
 import { type PassengerEvent, runPassengerSocket } from './passenger_socket';
 import { type ReservationPopup, ReservationRealtimePopup } from './reservation_popup';
+import { openRunningRide } from './running_ride';
+
+/** In these, a trusted driver's offer may still be open, which has a screen of its own. */
+const WITHOUT_DRIVER = ['requested', 'matching'];
 
 /** Opens the ride wherever the passenger is, unless they look at it already. */
-function openRide(rideId: string, status: string): void {
+function openRide(rideId: string, status: string, isStopped: () => boolean): void {
   if (!rideId || !isPassengerActiveRideStatus(status) || !passengerNavigationRef.isReady()) return;
   if (isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideId)) return;
-  resetPassengerStack({ name: 'ActiveRide', params: { rideId } });
+  if (WITHOUT_DRIVER.includes(status.trim().toLowerCase())) void openRunningRide(rideId, isStopped);
+  else resetPassengerStack({ name: 'ActiveRide', params: { rideId } });
 }
 
 /** Follows the passenger's channel: a ride that becomes active opens, news of a reservation's driver pops up. */
@@ -28,6 +33,8 @@ export function PassengerReservationRealtimeListener({ enabled }: { enabled: boo
   useEffect(() => {
     if (!enabled) return;
     const shownKeys = new Set<string>();
+    let stopped = false;
+    const isStopped = () => stopped;
 
     function showOnce({ type, rideId, message }: PassengerEvent, requiresAcknowledgement: boolean): void {
       const key = `${type}:${rideId}`;
@@ -44,11 +51,11 @@ export function PassengerReservationRealtimeListener({ enabled }: { enabled: boo
     function handle(event: PassengerEvent): void {
       switch (event.type) {
         case 'ride.status':
-          openRide(event.rideId, event.status);
+          openRide(event.rideId, event.status, isStopped);
           break;
         case 'ride.reservation_activated':
         case 'reservation.driver_activated':
-          openRide(event.rideId, 'accepted');
+          openRide(event.rideId, 'accepted', isStopped);
           break;
         case 'reservation.driver_committed':
         case 'reservation.driver_released':
@@ -64,6 +71,7 @@ export function PassengerReservationRealtimeListener({ enabled }: { enabled: boo
       setPopup(null);
     });
     return () => {
+      stopped = true;
       end();
       setPopup(null);
     };

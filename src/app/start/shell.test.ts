@@ -20,6 +20,7 @@ import { startTestService } from '../../test_kit/service';
 import { sleep } from '../../toolkit/back_off';
 import { ActiveRidePriorityGuard } from '../owners/active_ride_priority_guard';
 import { PassengerPushRuntimeOwner, startPassengerPushRuntime } from '../owners/push_runtime';
+import { PassengerReservationRealtimeListener } from '../owners/reservation_listener';
 import { Shell } from './shell';
 
 const maya = '+12695550100';
@@ -186,6 +187,30 @@ describe('with a running ride', () => {
     expect((await start()).start.getState().initialState?.routes).toMatchObject([
       { name: 'TrustedDriverFlowScreen', params: { preRideId: rideId, initialBindings: offer } },
     ]);
+  });
+
+  test('news of its search opens the offer that is still open', async () => {
+    shown = stack('Menu');
+    const offer = jest.spyOn(trustedDriverAPI, 'getOfferState').mockResolvedValue({ state: 'pre_ride_ready' });
+    render(createElement(PassengerReservationRealtimeListener, { enabled: true }));
+    await waitFor(() => {
+      service.world.operations.run('ride_event', {
+        phone: noah,
+        type: 'ride.status',
+        ride_id: rideId,
+        status: 'matching',
+      });
+      expect(shown.routes).toMatchObject([{ name: 'TrustedDriverFlowScreen', params: { preRideId: rideId } }]);
+    });
+    offer.mockRestore();
+  });
+
+  test('the start and the guard find it without the summary', async () => {
+    service.world.switches.add({ match: 'GET /api/passengers/me/summary', times: 100, refuse: { status: 503 } });
+    expect((await start()).start.getState().initialState).toEqual(stack('ActiveRide', { rideId }));
+    shown = stack('Menu');
+    await new ActiveRidePriorityGuard().check();
+    expect(shown).toEqual(stack('ActiveRide', { rideId }));
   });
 
   test('its tapped push opens it, also when the token has run out', async () => {

@@ -61,7 +61,7 @@ test.each<[string, Partial<PassengerSessionEntryOptions>, object]>([
         return { id: 7 };
       },
     },
-    { kind: 'ride', rideId: '7' },
+    { kind: 'ride', rideId: '7', passengerId: 'p1' },
   ],
   ['a sign-in during the ride read', { getActiveRide: signInMeanwhile({ id: 7 }) }, { kind: 'retryable' }],
   ['a sign-in while the context is refreshed', { refreshContext: signInMeanwhile(null) }, { kind: 'retryable' }],
