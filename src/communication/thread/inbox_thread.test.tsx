@@ -49,6 +49,14 @@ test('a pilot reply whose answer was lost arrives once, and a changed one is ano
   expect(open.get().relatedRideId).toBeNull();
 });
 
+test('the ride of a pilot reply is found by a later poll when its first read fails', async () => {
+  bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*/pilot-rides', refuse: { status: 503 } });
+  const open = await openPilotThread();
+  expect(open.get()).toMatchObject({ pilotRides: null, relatedRideId: null });
+  await loadThread(open, 'poll');
+  expect(open.get().relatedRideId).toBe(bench.rideId());
+});
+
 test('a failed poll keeps the thread; a sign-out empties it and the counts', async () => {
   const open = await openPilotThread();
   bench.run('support_answers');

@@ -33,7 +33,8 @@ type ThreadState = Reply & {
   sendFailed: boolean;
   /** A pilot reply keeps it until its content changes, so that a resend can't arrive twice. */
   clientIntentId: string | null;
-  pilotRides: CommunicationPilotRide[];
+  /** Null until they have been read. */
+  pilotRides: CommunicationPilotRide[] | null;
   isRideChosen: boolean;
   ridePickerOpen: boolean;
   viewerImage: string | null;
@@ -57,7 +58,7 @@ export const createInboxThread = (threadId: string): InboxThread => ({
     busy: false,
     sendFailed: false,
     clientIntentId: null,
-    pilotRides: [],
+    pilotRides: null,
     isRideChosen: false,
     ridePickerOpen: false,
     viewerImage: null,
@@ -66,10 +67,11 @@ export const createInboxThread = (threadId: string): InboxThread => ({
 });
 
 async function loadPilotRides(open: InboxThread, isSamePerson: () => boolean): Promise<void> {
-  const pilotRides = await communicationAPI.getPilotRides(open.threadId).catch(() => []);
-  if (!isSamePerson()) return;
+  const pilotRides = await communicationAPI.getPilotRides(open.threadId).catch(() => null);
+  if (!isSamePerson() || !pilotRides) return;
   open.set({ pilotRides });
-  if (!open.get().isRideChosen && pilotRides.length > 0) {
+  // A reply that may have arrived keeps what it was sent with.
+  if (!open.get().isRideChosen && !open.get().clientIntentId && pilotRides.length > 0) {
     open.set({ relatedRideId: preselectedRideId(pilotRides, clock.now()) });
   }
 }
@@ -84,7 +86,7 @@ export async function loadThread(open: InboxThread, mode: 'initial' | 'refresh' 
     if (!thread) throw new Error();
     open.set({ thread, messages });
     if (open.get().error?.key === LOAD_FAILED) open.set({ error: null });
-    if (mode !== 'poll' && isPilotThread(thread)) await loadPilotRides(open, isSamePerson);
+    if (isPilotThread(thread) && (mode !== 'poll' || !open.get().pilotRides)) await loadPilotRides(open, isSamePerson);
     if (isSamePerson()) useInboxUnreadStore.getState().markThreadRead(open.threadId);
   } catch (error) {
     if (mode !== 'poll') open.set({ error: { key: LOAD_FAILED, error } });

@@ -44,7 +44,7 @@ export function ReplyArea({ open }: { open: InboxThread }) {
 function Evidence({ open }: { open: InboxThread }) {
   const { t, language } = useLanguagePreference();
   const { ride, pickedImage, busy } = useScreenValue(open, ({ pilotRides, relatedRideId, pickedImage, busy }) => ({
-    ride: pilotRides.find(({ id }) => id === relatedRideId),
+    ride: pilotRides?.find(({ id }) => id === relatedRideId),
     pickedImage,
     busy,
   }));

@@ -22,7 +22,7 @@ export function RidePicker({ open }: { open: InboxThread }) {
   const close = () => open.set({ ridePickerOpen: false });
   const rows = [
     { id: null, title: t('pilot.evidence.noRide'), way: null },
-    ...rides.map(({ id = null, ride_number, created_at, from_address: from, to_address: to }) => ({
+    ...(rides ?? []).map(({ id = null, ride_number, created_at, from_address: from, to_address: to }) => ({
       id,
       title: [ride_number, created_at && formatIsoOrDash(created_at, language)].filter(Boolean).join(' · '),
       way: from || to ? `${from || '—'} → ${to || '—'}` : null,
