@@ -43,7 +43,7 @@ export function PassengerProfileDetailsScreen({ navigation }: PassengerScreenPro
       {summary && (
         <>
           <IdentityCard summary={summary} />
-          <OrvaReadOutcome failure={profile.user ? null : {}} onRetry={load} />
+          <OrvaReadOutcome failure={profile.user ? null : {}} title={t('profile.emailAddress')} onRetry={load} />
           {profile.user && <EmailCard {...email} />}
           <OrvaRow
             glyph={summary.passenger_verified ? '✓' : 'ID'}
