@@ -103,7 +103,7 @@ test('an answer asked for under another sign-in is dropped, and a new one asked 
   delayNext('GET /api/mobile/app-context', 200);
   const asked = refresh();
   await new Promise((resolve) => setTimeout(resolve, 50));
-  setAccessToken('another person');
+  setAccessToken('another person', true);
   expect(value().status).toBe('loading');
   expect(await asked).toBeNull();
   await until(() => value().status === 'ready');

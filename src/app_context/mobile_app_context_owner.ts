@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand';
 import { mayWorkLater, toSafeApiFailureDiagnostic } from '../core_api/api_failure';
-import { getAccessToken, getAuthGeneration, subscribeAuthGeneration } from '../core_api/core_client';
+import { getAccessToken, subscribeSession } from '../core_api/core_client';
 import { mobileAppContextAPI } from '../core_api/endpoints/mobile_app_context_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
 import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
@@ -87,8 +87,7 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
   async function resolve(): Promise<MobileAppContext | null> {
     sequence += 1;
     const number = sequence;
-    const generation = getAuthGeneration();
-    const isCurrent = () => sequence === number && getAuthGeneration() === generation;
+    const isCurrent = () => sequence === number;
     waitsForFix = false;
     try {
       const fix = await requireMobileContextLocation();
@@ -171,7 +170,7 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
       if (!ended) value.setState({ initialResolutionComplete: true });
     };
     const subscriptions = [
-      subscribeAuthGeneration(() => void refresh()),
+      subscribeSession(() => void refresh()),
       appState.subscribe((state) => state === 'active' && void refresh()),
       useLocationPipelineStore.subscribe(followLocation),
     ];

@@ -59,6 +59,17 @@ export function setAccessToken(token: string | null, isSignIn = false): void {
   if (isChanged) authGeneration.raise();
 }
 
+/** Tells of every change of the token but a renewal: another person, nobody, or the stored session that is held now. */
+export function subscribeSession(listener: () => void): () => void {
+  const read = () => ({ hadToken: accessToken !== null, isSamePerson: whileSamePerson() });
+  let last = read();
+  return subscribeAuthGeneration(() => {
+    const isRenewed = last.hadToken && last.isSamePerson();
+    last = read();
+    if (!isRenewed) listener();
+  });
+}
+
 /** For queued credential work: the held token, else the stored one, which is held from then on. */
 export async function holdStoredAccessToken(): Promise<string | null> {
   if (!accessToken) {

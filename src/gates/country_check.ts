@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand';
 import type { MobileCountry } from '../app_context/mobile_app_context';
-import { getAuthGeneration } from '../core_api/core_client';
+import { whileSamePerson } from '../core_api/core_client';
 import { loadStoredLanguagePreference } from '../localisation/language_preference';
 import { isMapPackGateEnabled, readMapReadiness } from '../map_packs/map_readiness';
 import { decideFirstLaunchLanguageGate } from './first_launch_language';
@@ -34,7 +34,7 @@ export type CountryCheck = {
 };
 
 export function createCountryCheck(countryCode: MobileCountry): CountryCheck {
-  const generation = getAuthGeneration();
+  const isSamePerson = whileSamePerson();
   const answer = createStore(() => ({ result: knownReadyCountry(countryCode) }));
   let running = 0;
 
@@ -50,7 +50,7 @@ export function createCountryCheck(countryCode: MobileCountry): CountryCheck {
     return { mapPackReady, routingGraphReady, languageGateRequired };
   }
 
-  const isCurrent = () => running > 0 && getAuthGeneration() === generation;
+  const isCurrent = () => running > 0 && isSamePerson();
 
   return {
     answer,

@@ -82,6 +82,18 @@ test('a new passenger chooses a language, gets the maps and comes home; the next
   await screen.findByText('Home');
 });
 
+test('a renewed token leaves the home screen as it is', async () => {
+  jest.spyOn(usersAPI, 'updateOperatingContext').mockResolvedValue({});
+  jest.spyOn(usersAPI, 'updateMe').mockRejectedValue(new Error('offline'));
+  readMaps.mockResolvedValue(maps(true));
+  await act(async () => setAccessToken('a person'));
+  await openHome();
+  fireEvent.press(await screen.findByText('Continue'));
+  const home = await screen.findByText('Home');
+  await act(async () => setAccessToken('renewed'));
+  expect(screen.getByText('Home')).toBe(home);
+});
+
 test('an answer for an earlier sign-in opens nothing', async () => {
   phone.position.moveTo(DUSHANBE);
   // The service would refuse the made-up token, and that would end the sign-in in the middle of the test.
@@ -93,7 +105,7 @@ test('an answer for an earlier sign-in opens nothing', async () => {
   await screen.findByText('Loading information...');
   await waitFor(() => expect(readMaps).toHaveBeenCalledWith('TJ'));
   readMaps.mockResolvedValue(maps(false));
-  await act(async () => setAccessToken('another person'));
+  await act(async () => setAccessToken('another person', true));
   await screen.findByText(LANGUAGE_GATE);
   fireEvent.press(screen.getByText('Continue'));
   await screen.findByText(MAP_GATE);

@@ -3,7 +3,7 @@ import { ActivityIndicator, StyleSheet } from 'react-native';
 import { useStore } from 'zustand';
 import type { MobileCountry } from '../app_context/mobile_app_context';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
-import { getAuthGeneration, subscribeAuthGeneration } from '../core_api/core_client';
+import { getSignInGeneration, subscribeSignInGeneration } from '../core_api/core_client';
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import { usersAPI } from '../core_api/endpoints/users_api';
 import { useCommerceRegion } from '../localisation/commerce_region';
@@ -37,9 +37,9 @@ export function RequestRideGateScreen({
 /** Holds the home screen back until the country, the language and the country's maps are there. */
 function LegacyRequestRideGate({ passengerId, children }: { passengerId: string; children: ReactNode }) {
   const { context } = useMobileAppContext();
-  const generation = useSyncExternalStore(subscribeAuthGeneration, getAuthGeneration);
+  const signIn = useSyncExternalStore(subscribeSignInGeneration, getSignInGeneration);
   if (!context) return <LocationRecovery />;
-  const owner = JSON.stringify([passengerId, generation, context.country_code]);
+  const owner = JSON.stringify([passengerId, signIn, context.country_code]);
   return (
     <CountryGate key={owner} countryCode={context.country_code}>
       {children}

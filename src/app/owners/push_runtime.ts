@@ -3,7 +3,7 @@ import {
   getAccessToken,
   getAuthGeneration,
   initializeAuth,
-  subscribeAuthGeneration,
+  subscribeSession,
   whileSamePerson,
 } from '../../core_api/core_client';
 import { authAPI } from '../../core_api/endpoints/auth_api';
@@ -62,17 +62,6 @@ export function refreshPassengerPushBinding(): Promise<void> {
 
 const refreshQuietly = () => void refreshPassengerPushBinding().catch(() => undefined);
 
-function onSignIn(listener: () => void): () => void {
-  let wasSignedIn = getAccessToken() !== null;
-  let isSamePerson = whileSamePerson();
-  return subscribeAuthGeneration(() => {
-    const isSignedIn = getAccessToken() !== null;
-    if (isSignedIn && !(wasSignedIn && isSamePerson())) listener();
-    wasSignedIn = isSignedIn;
-    isSamePerson = whileSamePerson();
-  });
-}
-
 /** Keeps the push token registered and hands over the pushes that are tapped. Returns the function that stops it. */
 export function startPassengerPushRuntime(handle: (push: PassengerRidePush) => void): () => void {
   let stopped = false;
@@ -84,7 +73,7 @@ export function startPassengerPushRuntime(handle: (push: PassengerRidePush) => v
     push.onTapped(deliver),
     push.onTokenChange(refreshQuietly),
     appState.subscribe((state) => state === 'active' && refreshQuietly()),
-    onSignIn(refreshQuietly),
+    subscribeSession(refreshQuietly),
   ];
   refreshQuietly();
   push.takeLaunchTap().then(deliver, () => undefined);

@@ -1,4 +1,4 @@
-import { api, getAuthGeneration } from '../../core_api/core_client';
+import { api, getAuthGeneration, getSignInGeneration } from '../../core_api/core_client';
 import type { HomeRouteParams, PassengerRouteName, PassengerRoutes } from '../../navigation/routes';
 import { clock } from '../../platform/clock';
 import type { MapCameraHandle } from '../../platform/map.types';
@@ -54,6 +54,8 @@ type HomeWork = {
   noticeThrottle: Map<string, number>;
 };
 
+export const currentSession = () => ({ signIn: getSignInGeneration(), authGeneration: getAuthGeneration() });
+
 /** One home screen: its store and what it holds open. The flows are functions over it; `runHome` brings it to life. */
 export function createHome(inputs: HomeInputs, navigation: HomeNavigation) {
   const work: HomeWork = {
@@ -72,7 +74,7 @@ export function createHome(inputs: HomeInputs, navigation: HomeNavigation) {
     noticeThrottle: new Map(),
   };
   return {
-    ...createScreenStore(initialHomeState(inputs, getAuthGeneration(), clock.now())),
+    ...createScreenStore(initialHomeState(inputs, currentSession(), clock.now())),
     navigation,
     work,
     timers: createTimers<TimerName>(),

@@ -239,9 +239,16 @@ const rest = {
   verificationPromptVisible: false,
 };
 
-export const initialHomeState = (inputs: HomeInputs, authGeneration: number, nowMs: number) => ({
+type Session = {
+  /** Moves with every sign-in: what was read or chosen belongs to it. */
+  signIn: number;
+  /** Moves with every token. Only the ride request itself goes by it: its file is read again after each change. */
+  authGeneration: number;
+};
+
+export const initialHomeState = (inputs: HomeInputs, session: Session, nowMs: number) => ({
   ...inputs,
-  authGeneration,
+  ...session,
   ...surroundings,
   ...map,
   ...trip,

@@ -1,6 +1,7 @@
 import { preRideSessions } from '../../../local_service/rides/ordering/pre_ride_sessions';
 import { uuidv4 } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { usersAPI } from '../../core_api/endpoints/users_api';
 import { files } from '../../platform/files';
 import { at, HERE, homeScreenBench, type OpenHome, pause, SCHOOL, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
@@ -92,15 +93,23 @@ describe('exactly one ride', () => {
     ['the reply is lost', { match: POST, dropReply: true }],
     ['the token runs out under the request', { match: POST, expireTokens: true }],
     ['the token runs out under the reading of the result', { match: RESULT, expireTokens: true }],
-  ])('when %s', async (_, mishap) => {
+  ])('from one press when %s', async (_, mishap) => {
     const screen = await prepared();
     bench.world().switches.add(mishap);
     screen.press();
-    await until(() => bench.rides().length > 0);
-    // The result may have been asked for before the repeated request arrived.
-    await screen.reaches((s) => s.createdRideId || ridePrimaryAction(s) === 'RETRY_PENDING');
+    await expectOneRide(screen);
+  });
+
+  test('is ordered as it was chosen before another request renewed the token', async () => {
+    const screen = await prepared();
+    const { paymentMethod, bonusSplitSelected, sessionId, authGeneration } = screen.home.get();
+    bench.world().operations.run('expire_tokens');
+    await usersAPI.getMe();
+    await screen.reaches((s) => s.authGeneration > authGeneration && requestBlocker(s) === null);
+    expect(screen.home.get()).toMatchObject({ paymentMethod, bonusSplitSelected, sessionId });
     screen.press();
     await expectOneRide(screen);
+    expect(posts()[0]?.[0]).toMatchObject({ payment_method: 'cash', use_bonus: true });
   });
 
   test('after a reply with a ride, whose result cannot be read: the check finds it, and nothing is sent again', async () => {

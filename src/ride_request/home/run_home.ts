@@ -1,6 +1,6 @@
 import { getActiveMobileAppContextCountryCode } from '../../app_context/active_context';
 import { refreshInbox } from '../../communication/inbox/inbox_unread_store';
-import { getAuthGeneration, initializeAuth, subscribeAuthGeneration } from '../../core_api/core_client';
+import { initializeAuth, subscribeAuthGeneration, subscribeSignInGeneration } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { useLocationPipelineStore } from '../../location/location_store';
 import { appState } from '../../platform/app_state';
@@ -24,7 +24,7 @@ import { quoteReactions } from './flows/quote';
 import { backFromRoutePreview, missingQuoteReaction, modeReactions } from './flows/route_preview';
 import { searchReactions } from './flows/search';
 import { cancelStop } from './flows/stop';
-import { type Home, raise, whenever } from './home';
+import { currentSession, type Home, raise, whenever } from './home';
 import { readAirportZones } from './rules/airport_zones';
 import { isPreview } from './selectors';
 
@@ -97,10 +97,11 @@ function handleBackButton(home: Home): boolean {
 /** Lets the screen listen and react until the returned function is called. */
 export function runHome(home: Home): () => void {
   home.work.isRunning = true;
-  home.set({ authGeneration: getAuthGeneration(), cameraCommandsEnabled: true });
+  home.set({ ...currentSession(), cameraCommandsEnabled: true });
   readVisibility(home);
   const endings = [
-    subscribeAuthGeneration((authGeneration) => home.set({ authGeneration })),
+    subscribeSignInGeneration(() => home.set(currentSession())),
+    subscribeAuthGeneration(() => home.set(currentSession())),
     useLocationPipelineStore.subscribe(() => readLocation(home)),
     home.navigation.onFocusChange((isFocused) => handleFocusChange(home, isFocused)),
     appState.subscribe((state) => handleAppState(home, state === 'active')),

@@ -74,7 +74,9 @@ export function previewRouteVisible(s: HomeState): boolean {
   return !isUnchosenDestinationPoint(s.confirmedPickup, s.stop) || !isUnchosenDestinationPoint(s.stop, s.destination);
 }
 
-export const summaryScopeKey = perState(buildPassengerSummaryScopeKey);
+export const summaryScopeKey = perState(({ passengerId, signIn }) =>
+  buildPassengerSummaryScopeKey({ passengerId, authGeneration: signIn }),
+);
 
 export const fareScopeKey = (s: HomeState): string =>
   [summaryScopeKey(s) ?? '', s.passengerId, s.screenCountryCode].join('|');

@@ -24,7 +24,7 @@ const REQUEST_RIDE_DRAFT_SAVE_DELAY_MS = 75;
 /** What the draft holds of the screen. A restored payment choice counts while it waits for the catalogue. */
 function keptValues(s: HomeState) {
   const restored = s.restoredPaymentSelection;
-  const waiting = isSamePassengerPaymentCatalogScope(restored, s.screenCountryCode, s.authGeneration) ? restored : null;
+  const waiting = isSamePassengerPaymentCatalogScope(restored, s.screenCountryCode, s.signIn) ? restored : null;
   return {
     homeState: s.homeState,
     stage: s.stage,
@@ -83,7 +83,7 @@ export function saveRequestRideDraft(home: Home): void {
 
 function applyDraft(home: Home, request: RestoredRequest): void {
   const { homeState, selectedRideType, paymentMethod, bonusSplitSelected, bonusSplitUserTouched, ...kept } = request;
-  const { screenCountryCode: countryCode, authGeneration, params, reservationScheduledAt } = home.get();
+  const { screenCountryCode: countryCode, signIn: authGeneration, params, reservationScheduledAt } = home.get();
   const scheduledAt = new Date(kept.reservationScheduledAt);
   const mapCenter = { pickup: kept.pickup, destination: kept.destination, stop: kept.stop ?? kept.destination }[
     kept.adjustMode

@@ -1,5 +1,5 @@
 import { getActiveMobileAppContextCountryCode } from '../../../app_context/active_context';
-import { getApiBaseUrl, getAuthGeneration } from '../../../core_api/core_client';
+import { getApiBaseUrl, whileSamePerson } from '../../../core_api/core_client';
 import { network } from '../../../platform/network';
 import { onceOnline } from '../../../toolkit/once_online';
 import { isAuthoritativePreRideSessionAbsence, passengerMapFareRequestKey } from '../../quote/map_fare_quote';
@@ -57,6 +57,7 @@ export async function loadMapFare(
   { delayMs = 0, restoreExact = false } = {},
 ): Promise<PassengerMapFareQuote | null> {
   const asked = home.get();
+  const isSamePerson = whileSamePerson();
   const points = routePoints(asked);
   const countryCode = getActiveMobileAppContextCountryCode();
   if (!points || !countryCode || !asked.screenVisible || !isDestinationChosen(asked)) return null;
@@ -78,7 +79,7 @@ export async function loadMapFare(
         isLatest() &&
         s.screenVisible &&
         !s.ownershipTransferred &&
-        getAuthGeneration() === asked.authGeneration &&
+        isSamePerson() &&
         getActiveMobileAppContextCountryCode() === countryCode &&
         s.fareGeneration === asked.fareGeneration &&
         routePointsKey(s) === routePointsKey(asked)

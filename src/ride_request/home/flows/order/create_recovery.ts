@@ -1,4 +1,4 @@
-import { getAuthGeneration } from '../../../../core_api/core_client';
+import { whileSamePerson } from '../../../../core_api/core_client';
 import { ridesAPI } from '../../../../core_api/endpoints/rides_api';
 import { resolvePassengerActiveRideRoute, rideIdOf } from '../../../../navigation/active_ride_lookup';
 import { LOCAL_STORAGE_LOAD, passengerRideCreateLoadDecision } from '../../../create/ride_create_controls';
@@ -49,14 +49,21 @@ async function reloadRideCreateIntent(home: Home, source: 'hydrate' | 'return' |
 
 export const retryRideCreateRecovery = (home: Home): Promise<void> => reloadRideCreateIntent(home, 'manual');
 
-/** What was under way for another sign-in stops taking effect; its file is found again. */
-function restartLifecycle(home: Home) {
+/** What was under way under another token stops taking effect; its file is found again. */
+function restartLifecycle(home: Home, isCurrent: () => boolean) {
+  const { work } = home;
+  const sending = work.createOperation?.promise;
+  work.createOperation = null;
   home.set(noRideCreate);
-  void reloadRideCreateIntent(home, 'hydrate');
+  const reload = () => void reloadRideCreateIntent(home, 'hydrate');
+  if (sending) {
+    // The request itself may have renewed the token: before its answer nothing can be known of it.
+    home.set({ intentState: 'HYDRATING' });
+    void sending.finally(() => isCurrent() && reload());
+  } else reload();
   return () => {
     raise(home, 'lifecycleGeneration');
-    home.work.createOperation = null;
-    home.work.intentReloadInFlight = null;
+    work.intentReloadInFlight = null;
   };
 }
 
@@ -75,20 +82,21 @@ async function findRide(passengerId: string) {
 async function recoverActiveRide(home: Home): Promise<void> {
   const { work, navigation } = home;
   const s = home.get();
+  const isSamePerson = whileSamePerson();
   if (work.activeRideCheckRunning || s.intentState !== 'NONE' || s.creatingRide || s.createdRideId) return;
   // That screen looks after the ride; a second one would only get in its way.
   if (navigation.isUnderRide()) return;
   work.activeRideCheckRunning = true;
   const found = await findRide(s.passengerId).catch(() => null);
   work.activeRideCheckRunning = false;
-  if (!found?.route || !work.isRunning || getAuthGeneration() !== s.authGeneration) return;
+  if (!found?.route || !work.isRunning || !isSamePerson()) return;
   if (home.get().createdRideId || navigation.isUnderRide()) return;
   giveUpScreenTo(home, found.rideId);
   navigation.replace(found.route.name, found.route.params);
 }
 
 export const recoveryReactions = [
-  whenever((s) => [summaryScopeKey(s), summaryReady(s)], restartLifecycle),
+  whenever((s) => [summaryScopeKey(s), summaryReady(s), s.authGeneration], restartLifecycle),
   whenever((s) => [s.returnCount], recoverOnReturn),
   whenever((s) => [s.intentState, s.creatingRide, s.createdRideId, s.returnCount], recoverActiveRide),
 ];

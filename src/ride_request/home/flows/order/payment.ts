@@ -1,5 +1,5 @@
 import { getActiveMobileAppContextCountryCode } from '../../../../app_context/active_context';
-import { getAuthGeneration } from '../../../../core_api/core_client';
+import { getSignInGeneration } from '../../../../core_api/core_client';
 import type { SelectablePaymentMethod } from '../../../../core_api/ride_create_result';
 import {
   canCommitPassengerPaymentCatalog,
@@ -43,7 +43,7 @@ export function applyRestoredPaymentSelection(home: Home): void {
 }
 
 export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
-  const { screenCountryCode: countryCode, paymentCatalogScope: previousScope, authGeneration } = home.get();
+  const { screenCountryCode: countryCode, paymentCatalogScope: previousScope, signIn: authGeneration } = home.get();
   const requestEpoch = ++home.work.paymentCatalogEpoch;
   const forget = () => resetPaymentCatalog(home, { preserveRestoredSelection: true });
   if (!isSamePassengerPaymentCatalogScope(previousScope, countryCode, authGeneration)) forget();
@@ -59,7 +59,7 @@ export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
     currentCountryCode,
     requestEpoch,
     currentEpoch: home.work.paymentCatalogEpoch,
-    currentAuthGeneration: getAuthGeneration(),
+    currentAuthGeneration: getSignInGeneration(),
   });
   home.set({ paymentMethodCatalogLoading: false });
   if (!catalog) {
@@ -76,4 +76,4 @@ export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
   }
 }
 
-export const paymentReactions = [whenever((s) => [s.authGeneration, s.returnCount], loadPaymentMethodCatalog)];
+export const paymentReactions = [whenever((s) => [s.signIn, s.returnCount], loadPaymentMethodCatalog)];

@@ -1,4 +1,4 @@
-import { getAuthGeneration, initializeAuth } from '../../../../core_api/core_client';
+import { getSignInGeneration, initializeAuth } from '../../../../core_api/core_client';
 import { ridesAPI } from '../../../../core_api/endpoints/rides_api';
 import { readAgain } from '../../../../toolkit/once_online';
 import { canCommitPassengerSummaryRefresh } from '../../../passenger_summary_scope';
@@ -27,8 +27,8 @@ export async function loadPassengerSummary(home: Home): Promise<void> {
     currentEpoch: work.summaryLoadEpoch,
     expectedPassengerId: s.passengerId,
     responsePassengerId: summary ? summary.passenger_id : s.passengerId,
-    expectedAuthGeneration: s.authGeneration,
-    currentAuthGeneration: getAuthGeneration(),
+    expectedAuthGeneration: s.signIn,
+    currentAuthGeneration: getSignInGeneration(),
     expectedScopeKey: scopeKey,
     currentScopeKey: held.scopeKey,
   });
