@@ -1,3 +1,4 @@
+import { translate } from '../localisation/translate';
 import { toUsableLatLon } from '../ride_request/home/rules/points';
 import {
   type ActiveRouteContinuityPackage,
@@ -96,11 +97,14 @@ export const activeStopPoint = steadyPoint((s) =>
   toUsableLatLon(activePassengerStop(s)?.lat, activePassengerStop(s)?.lon),
 );
 
-export function activeStopLabel(s: RideState): string {
-  const stop = activePassengerStop(s);
+/** Empty for a stop that was only pinned on the map: the label that the app sends with it is no name. */
+export function stopNameOf(stop: PassengerRideStop | null): string {
   const label = trimmed(stop?.label);
-  return trimmed(stop?.address) || (label && label.toLowerCase() !== 'passenger stop' ? label : 'Pinned stop');
+  return trimmed(stop?.address) || (label.toLowerCase() === 'passenger stop' ? '' : label);
 }
+
+export const activeStopLabel = (s: RideState): string =>
+  stopNameOf(activePassengerStop(s)) || translate(s.language, 'home.pinnedStop');
 
 /** A stop that lies behind counts too: a ride has one. */
 export const hasPassengerStop = (s: RideState): boolean =>
@@ -110,7 +114,7 @@ export type NavigationTarget = { kind: 'stop' | 'dropoff'; point: GeoPoint; labe
 
 /** Where the car goes once the passenger is aboard. */
 export const navigationTarget = derived(
-  (s) => [activeStopPoint(s), activeStopLabel(s), dropoffPoint(s)],
+  (s) => [activeStopPoint(s), stopNameOf(activePassengerStop(s)), dropoffPoint(s)],
   (stop, label, dropoff): NavigationTarget | null =>
     stop ? { kind: 'stop', point: stop, label } : dropoff && { kind: 'dropoff', point: dropoff, label: null },
 );

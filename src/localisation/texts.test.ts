@@ -30,9 +30,9 @@ const latinTerms = (text: string) => [...new Set(text.match(/\b(SOS|XL|HTTP|OTP|
 /** Lines that hold nothing but a field; the fare change fills them with whole sentences. */
 const lineLayout = (text: string) => text.split('\n').map((line) => (/^\{\w+\}$/.test(line) ? line : 'words'));
 
-test('the English texts are whole: 1233 for passengers with 48 fields, 44 for the pilot, 109 action labels', () => {
+test('the English texts are whole: 1239 for passengers with 48 fields, 44 for the pilot, 109 action labels', () => {
   const catalogues = [PASSENGER_TRANSLATIONS.en, PILOT_TRANSLATIONS.en, MOBILE_ACTION_COPY];
-  expect(catalogues.map((texts) => Object.keys(texts).length)).toEqual([1233, 44, 109]);
+  expect(catalogues.map((texts) => Object.keys(texts).length)).toEqual([1239, 44, 109]);
   expect(new Set(Object.values(PASSENGER_TRANSLATIONS.en).flatMap(fields)).size).toBe(48);
   expect(Object.values(english).filter((text) => text.trim() === '')).toEqual([]);
 });

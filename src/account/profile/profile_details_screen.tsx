@@ -3,6 +3,7 @@ import { communicationMediaUrl } from '../../core_api/addresses';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
+import { knownText } from '../../localisation/known_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { useServerRead } from '../../toolkit/screen/use_server_read';
@@ -33,6 +34,7 @@ export function PassengerProfileDetailsScreen({ navigation }: PassengerScreenPro
   useLoadOnFocus(load);
 
   const summary = !loading && profile?.summary;
+  const status = profile?.summary?.passenger_verification_status || 'NOT_STARTED';
   return (
     <OrvaPage>
       <OrvaHeader eyebrow={t('profile.account')} title={t('profile.title')} onBack={navigation.goBack}>
@@ -48,7 +50,7 @@ export function PassengerProfileDetailsScreen({ navigation }: PassengerScreenPro
           <OrvaRow
             glyph={summary.passenger_verified ? '✓' : 'ID'}
             title={t('passengerVerification.title')}
-            subtitle={t(`passengerVerification.status.${summary.passenger_verification_status || 'NOT_STARTED'}`)}
+            subtitle={knownText(t, `passengerVerification.status.${status}`) ?? ''}
             onPress={() => navigation.navigate('PassengerVerificationScreen')}
           >
             <Text style={orvaText.detail}>{t('profile.verificationSeparateBody')}</Text>

@@ -1,6 +1,7 @@
 import { StyleSheet, Text, type TextInputProps, View } from 'react-native';
 import { communicationMediaUrl } from '../../core_api/addresses';
 import { passengerCapabilityKeys } from '../../core_api/capability_policy';
+import { knownText } from '../../localisation/known_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { OrvaButton } from '../../visual_kit/button';
@@ -24,10 +25,13 @@ type Edited = Shown & { screen: Verification };
 export function StatusCard({ record }: Shown) {
   const { t } = useLanguagePreference();
   const { passenger_verification_status: status, review_reason: comment } = record;
+  const explanation = knownText(t, `passengerVerification.statusBody.${status}`);
   return (
     <OrvaPanel accent={status === 'APPROVED'} style={isUnderReview(record) && styles.pending}>
-      <Text style={orvaText.section}>{t(`passengerVerification.status.${status}`)}</Text>
-      <Text style={orvaText.detail}>{t(`passengerVerification.statusBody.${status}`)}</Text>
+      <Text style={orvaText.section}>
+        {knownText(t, `passengerVerification.status.${status}`) ?? t('passengerVerification.title')}
+      </Text>
+      {explanation && <Text style={orvaText.detail}>{explanation}</Text>}
       {comment ? <Text style={orvaText.body}>{`${t('passengerVerification.adminComment')}: ${comment}`}</Text> : null}
     </OrvaPanel>
   );

@@ -1,7 +1,7 @@
 import { projectPassengerActiveRouteLiveMetrics } from '../../route_guidance/geometry/line_ahead';
 import { routeResultHasUsableGeometry } from '../../route_guidance/route_result';
 import { type ActiveRide, whenever } from '../active_ride';
-import { navigationTarget, storedRideRoute } from '../places';
+import { activeStopLabel, navigationTarget, storedRideRoute } from '../places';
 import { formatEtaMinutes } from '../record/formatters';
 import { derived, type RideState } from '../ride_state';
 import { passengerDriverDistanceM, vehicleRendezvousNearby, vehicleRendezvousVisible } from '../room/presence';
@@ -9,7 +9,7 @@ import { selectRouteMetricsDriverPoint } from '../route/driver_on_route';
 import { selectDropoffArrival } from '../route/proximity';
 import { selectPassengerRouteProgressSummary } from '../route/rules/progress_summary';
 import { selectShownRoute } from '../route/shown_route';
-import { distanceUnit, formatDistance, formatDuration, translator } from '../texts';
+import { distanceUnit, formatDistance, formatDuration, formatText, translator } from '../texts';
 import { inProgressTargetKey } from './map_selectors';
 import type { MapState } from './map_state';
 import {
@@ -60,8 +60,10 @@ export const selectTripPlanTexts = (s: RideState) => ({
 export function selectPlaceTexts(s: RideState) {
   const { pickupText, dropoffText } = recordTexts(s);
   const target = s.phase === 'in_progress' ? navigationTarget(s) : null;
-  const destination = target?.kind === 'stop' ? `Stop: ${target.label}` : dropoffText;
-  const destinationText = s.rideRecordCleared ? null : (destination ?? progressSummary(s).degradedMessage);
+  const stop = target?.label ? formatText(s, 'activeRide.stopPlace', { place: target.label }) : activeStopLabel(s);
+  const destination = target?.kind === 'stop' ? stop : dropoffText;
+  const trouble = progressSummary(s).degradedTextKey;
+  const destinationText = s.rideRecordCleared ? null : (destination ?? (trouble && formatText(s, trouble)));
   return { pickupText, dropoffText, destinationText };
 }
 

@@ -14,7 +14,7 @@ export const earlyCompleteTimedOut = ({ rideRecord, expiredEarlyCompleteRequestI
   Boolean(rideRecord?.early_complete_timed_out_at) ||
   (expiredId !== '' && expiredId === rideRecord?.early_complete_request_id);
 
-export type EarlyCompletePrompt = { requestId: string; expiresAt: string; distanceText: string };
+export type EarlyCompletePrompt = { requestId: string; expiresAt: string; distanceM: number | null };
 
 /** The driver wants to end the ride short of the drop-off, and the passenger is asked. */
 export const earlyCompletePrompt = derived(
@@ -22,11 +22,11 @@ export const earlyCompletePrompt = derived(
   (record, timedOut): EarlyCompletePrompt | null => {
     if (timedOut || record?.early_complete_pending !== true) return null;
     if (!['in_progress', 'ongoing'].includes(rideStatusOf(record))) return null;
-    const meters = numberOrNull(record.early_complete_distance_to_dropoff_m ?? record.distance_to_dropoff_m) ?? 0;
+    const meters = numberOrNull(record.early_complete_distance_to_dropoff_m ?? record.distance_to_dropoff_m);
     return {
       requestId: textOf(record.early_complete_request_id),
       expiresAt: textOf(record.early_complete_expires_at),
-      distanceText: meters > 0 ? `${Math.round(meters)}m from drop-off` : 'away from the drop-off',
+      distanceM: meters && meters > 0 ? meters : null,
     };
   },
 );

@@ -213,7 +213,7 @@ describe('an early end', () => {
   test('waits for the passenger, who can say "not now", and then "yes" after a failure', async () => {
     const screen = await asked();
     const { ride } = screen;
-    expect(earlyCompletePrompt(ride.get())?.distanceText).toMatch(/^\d+m from drop-off$/);
+    expect(earlyCompletePrompt(ride.get())?.distanceM).toBeGreaterThan(0);
     await Promise.all([respondToEarlyComplete(ride, 'not_now'), respondToEarlyComplete(ride, 'yes')]);
     expect([earlyCompletePrompt(ride.get()), bench.served().status, phone.dialogs.current()]).toEqual([
       null,

@@ -1,14 +1,18 @@
 import { act, fireEvent, screen, within } from '@testing-library/react-native';
 import { Animated, Modal } from 'react-native';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
+import { LANGUAGE_PREFERENCE_KEY } from '../../localisation/languages';
+import { secureStore } from '../../platform/secure_store';
 import { drawInApp } from '../../test_kit/render';
 import { rideScreenBench } from '../../test_kit/ride_screen';
 import { createActiveRide } from '../active_ride';
+import { selectPlaceTexts } from '../map/sheet_texts';
 import { statusToPhase } from '../record/phases';
 import { CurrentRide } from '../ride_context';
 import type { RideState } from '../ride_state';
 import { continuationProjection } from '../truth/continuation';
 import { rideCheckBottomPx, walkCardBottomPx } from './cards/card_places';
+import { EarlyCompleteCard } from './cards/early_complete_card';
 import { ReconnectingNotice } from './cards/reconnecting_notice';
 import { toastPlace } from './cards/ride_toast';
 import { RouteEditPanel } from './cards/route_edit_panel';
@@ -129,6 +133,25 @@ test('a search that has lost its card with the connection says why, and no toast
 
   const rideRecord = { ...settled.rideRecord, status: 'in_progress', early_complete_pending: true };
   expect(toastPlace({ ...settled, rideRecord, toast: { id: '', kind: 'chat', body: '' } })).toEqual({ top: 34 });
+});
+
+test('a Russian passenger reads no English on an early end, an unnamed stop and a doubtful route', async () => {
+  await secureStore.setItem(LANGUAGE_PREFERENCE_KEY, 'ru');
+  const { ride, settled, change } = await settledRide('accepted');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <EarlyCompleteCard onHeight={() => {}} />
+    </CurrentRide>,
+  );
+  const early = { early_complete_pending: true, early_complete_distance_to_dropoff_m: 1742, distance_unit: 'km' };
+  const rideRecord = { ...settled.rideRecord, ...early, status: 'in_progress', driver: null, driver_snapshot: null };
+  const stop = { created_by_actor_type: 'passenger', lat: 38.5, lon: 68.7, label: 'Passenger stop' };
+  await change({ language: 'ru', phase: 'in_progress', rideRecord, rideStops: [stop] });
+  screen.getByText('Водитель уже высадил Вас?');
+  screen.getByText(/не доехав до места высадки \(1\.7 km\)/);
+  expect(selectPlaceTexts(ride.get()).destinationText).toBe('Остановка на карте');
+  await change({ rideRecord: { ...rideRecord, early_complete_distance_to_dropoff_m: 0 }, rideStops: [] });
+  screen.getByText('Водитель пытается завершить поездку, не доехав до места высадки.');
 });
 
 test('a route edit: the panel tells how the search stands, the toast makes way, and back declines the fare', async () => {

@@ -83,6 +83,8 @@ export const enPassengerTexts = {
   'activeRide.didDriverDropOff': 'Did {driver} drop you off?',
   'activeRide.driverTryingCompleteEarly':
     'Driver is trying to complete this ride before reaching the drop-off ({distance}).',
+  'activeRide.driverCompletesEarly': 'Driver is trying to complete this ride before reaching the drop-off.',
+  'activeRide.didYourDriverDropOff': 'Did your driver drop you off?',
   'activeRide.confirmOnlySafelyDropped': 'Confirm only if you are safely dropped off.',
   'activeRide.notNow': 'Not now',
   'activeRide.yesCompleteRide': 'Yes, complete ride',
@@ -225,6 +227,10 @@ export const enPassengerTexts = {
   'activeRide.continuation.confirmSubject': 'Continue searching with the new price',
   'activeRide.continuation.confirmBody':
     '{changeLine}\nCurrent price: {previous}\nNew price: {proposed}\n{paymentLine}\n{bonusLine}\n{bonusFiatLine}',
+  'activeRide.stopPlace': 'Stop: {place}',
+  'activeRide.route.unavailable': 'Route updates are temporarily unavailable.',
+  'activeRide.route.approximate': 'Showing an approximate route.',
+  'activeRide.route.offline': 'Offline mode: route updates may be delayed.',
   'activeRide.route.updated': 'Route updated',
   'activeRide.route.dropoffChanged': 'Drop-off changed',
   'activeRide.route.stopAdded': 'Stop added',

@@ -85,6 +85,8 @@ export const esPassengerTexts: EsPassengerTexts = {
   'activeRide.didDriverDropOff': '¿Ya bajaste del auto de {driver}?',
   'activeRide.driverTryingCompleteEarly':
     'El conductor intenta terminar el viaje antes de llegar al destino ({distance}).',
+  'activeRide.driverCompletesEarly': 'El conductor intenta terminar el viaje antes de llegar al destino.',
+  'activeRide.didYourDriverDropOff': '¿Tu conductor ya te dejó?',
   'activeRide.confirmOnlySafelyDropped': 'Confirma solo si ya bajaste y estás a salvo.',
   'activeRide.notNow': 'Ahora no',
   'activeRide.yesCompleteRide': 'Sí, terminar viaje',
@@ -229,6 +231,10 @@ export const esPassengerTexts: EsPassengerTexts = {
   'activeRide.continuation.confirmSubject': 'Seguir buscando con el nuevo precio',
   'activeRide.continuation.confirmBody':
     '{changeLine}\nPrecio actual: {previous}\nNuevo precio: {proposed}\n{paymentLine}\n{bonusLine}\n{bonusFiatLine}',
+  'activeRide.stopPlace': 'Parada: {place}',
+  'activeRide.route.unavailable': 'La ruta no se actualiza por el momento.',
+  'activeRide.route.approximate': 'Se muestra una ruta aproximada.',
+  'activeRide.route.offline': 'Sin conexión: la ruta puede actualizarse con retraso.',
   'activeRide.route.updated': 'Ruta actualizada',
   'activeRide.route.dropoffChanged': 'Destino cambiado',
   'activeRide.route.stopAdded': 'Parada agregada',

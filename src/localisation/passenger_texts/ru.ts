@@ -84,6 +84,8 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'activeRide.didDriverDropOff': 'Вас уже высадили? Водитель: {driver}',
   'activeRide.driverTryingCompleteEarly':
     'Водитель пытается завершить поездку, не доехав до места высадки ({distance}).',
+  'activeRide.driverCompletesEarly': 'Водитель пытается завершить поездку, не доехав до места высадки.',
+  'activeRide.didYourDriverDropOff': 'Водитель уже высадил Вас?',
   'activeRide.confirmOnlySafelyDropped': 'Подтверждайте, только если Вы уже вышли и Вам ничего не угрожает.',
   'activeRide.notNow': 'Не сейчас',
   'activeRide.yesCompleteRide': 'Да, завершить',
@@ -224,6 +226,10 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'activeRide.continuation.confirmSubject': 'Продолжить поиск по новой цене',
   'activeRide.continuation.confirmBody':
     '{changeLine}\nТекущая цена: {previous}\nНовая цена: {proposed}\n{paymentLine}\n{bonusLine}\n{bonusFiatLine}',
+  'activeRide.stopPlace': 'Остановка: {place}',
+  'activeRide.route.unavailable': 'Маршрут временно не обновляется.',
+  'activeRide.route.approximate': 'Показан приблизительный маршрут.',
+  'activeRide.route.offline': 'Нет сети: маршрут может обновляться с задержкой.',
   'activeRide.route.updated': 'Маршрут обновлён',
   'activeRide.route.dropoffChanged': 'Место высадки изменено',
   'activeRide.route.stopAdded': 'Остановка добавлена',

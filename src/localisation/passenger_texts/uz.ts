@@ -85,6 +85,8 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'activeRide.didDriverDropOff': '{driver} sizni tushirdimi?',
   'activeRide.driverTryingCompleteEarly':
     'Haydovchi tushish joyiga yetmasdan safarni yakunlamoqchi (hali {distance} bor).',
+  'activeRide.driverCompletesEarly': 'Haydovchi tushish joyiga yetmasdan safarni yakunlamoqchi.',
+  'activeRide.didYourDriverDropOff': 'Haydovchi sizni tushirdimi?',
   'activeRide.confirmOnlySafelyDropped': 'Faqat mashinadan eson-omon tushgan bo‘lsangiz tasdiqlang.',
   'activeRide.notNow': 'Hozir emas',
   'activeRide.yesCompleteRide': 'Ha, yakunlash',
@@ -227,6 +229,10 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'activeRide.continuation.confirmSubject': 'Yangi narx bilan qidirishni davom ettirish',
   'activeRide.continuation.confirmBody':
     '{changeLine}\nJoriy narx: {previous}\nYangi narx: {proposed}\n{paymentLine}\n{bonusLine}\n{bonusFiatLine}',
+  'activeRide.stopPlace': 'To‘xtash joyi: {place}',
+  'activeRide.route.unavailable': 'Marshrut vaqtincha yangilanmayapti.',
+  'activeRide.route.approximate': 'Taxminiy marshrut ko‘rsatilgan.',
+  'activeRide.route.offline': 'Internet yo‘q: marshrut kechikib yangilanishi mumkin.',
   'activeRide.route.updated': 'Yo‘nalish yangilandi',
   'activeRide.route.dropoffChanged': 'Tushish joyi o‘zgardi',
   'activeRide.route.stopAdded': 'To‘xtash joyi qo‘shildi',

@@ -1,3 +1,4 @@
+import type { PassengerTextKey } from '../../../localisation/text_keys';
 import { formatPassengerDistanceMeters, type PassengerDistanceUnit } from '../../../ride_request/distance_units';
 import { isMeasure } from '../../../route_guidance/geometry/line_ahead';
 import { isFallbackRouteResult } from '../../../route_guidance/route_result';
@@ -12,15 +13,14 @@ export type PassengerRouteProgressSummary = {
   distanceText: string | null;
   source: 'backend' | 'client' | 'fallback' | 'none';
   degraded: boolean;
-  degradedMessage: string | null;
+  degradedTextKey: PassengerTextKey | null;
   shouldShowDriverOnlyEvents: false;
 };
 
-const DEGRADED: Partial<Record<PassengerRouteProgressSummary['source'], string>> = {
-  none: 'Route updates are temporarily unavailable.',
-  fallback: 'Showing an approximate route.',
+const DEGRADED: Partial<Record<PassengerRouteProgressSummary['source'], PassengerTextKey>> = {
+  none: 'activeRide.route.unavailable',
+  fallback: 'activeRide.route.approximate',
 };
-const OFFLINE = 'Offline mode: route updates may be delayed.';
 
 export const formatPassengerEta = (seconds: Size): string | null =>
   isMeasure(seconds) ? formatEtaMinutes(seconds / 60) : null;
@@ -47,14 +47,14 @@ export function selectPassengerRouteProgressSummary({
   );
   const owner = chosen === backendRoute ? 'backend' : 'client';
   const source = !chosen ? 'none' : isFallbackRouteResult(chosen) ? 'fallback' : owner;
-  const degradedMessage = DEGRADED[source] ?? (offline ? OFFLINE : null);
+  const degradedTextKey = DEGRADED[source] ?? (offline ? 'activeRide.route.offline' : null);
   const text = (size: Size, format: Format) => (isMeasure(size) ? (format(size) ?? null) : null);
   return {
     etaText: text(chosen?.durationSeconds, formatEta),
     distanceText: text(chosen?.distanceMeters, formatDistance),
     source,
-    degraded: degradedMessage !== null,
-    degradedMessage,
+    degraded: degradedTextKey !== null,
+    degradedTextKey,
     shouldShowDriverOnlyEvents: false,
   };
 }

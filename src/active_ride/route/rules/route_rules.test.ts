@@ -38,12 +38,12 @@ test('a long line is thinned for the map', () => {
 
 test.each([
   [{ durationSeconds: 90 }, { durationSeconds: 600 }, false, ['2 min', 'backend', null]],
-  [{}, { durationSeconds: 29, isFallback: true }, true, ['1 min', 'fallback', 'Showing an approximate route.']],
-  [null, { durationSeconds: 150 }, true, ['3 min', 'client', 'Offline mode: route updates may be delayed.']],
-  [null, null, false, [null, 'none', 'Route updates are temporarily unavailable.']],
+  [{}, { durationSeconds: 29, isFallback: true }, true, ['1 min', 'fallback', 'activeRide.route.approximate']],
+  [null, { durationSeconds: 150 }, true, ['3 min', 'client', 'activeRide.route.offline']],
+  [null, null, false, [null, 'none', 'activeRide.route.unavailable']],
 ])('the summary of %j and %j', (backendRoute, clientRoute, offline, expected) => {
   const summary = selectPassengerRouteProgressSummary({ backendRoute, clientRoute, offline });
-  expect([summary.etaText, summary.source, summary.degradedMessage]).toEqual(expected);
+  expect([summary.etaText, summary.source, summary.degradedTextKey]).toEqual(expected);
 });
 
 test('a word for any street is no label', () => {

@@ -4,6 +4,7 @@ import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { useActiveRide, useRideValue } from '../../ride_context';
+import { formatDistance } from '../../texts';
 import { earlyCompletePrompt, earlyCompleteTimedOut, respondToEarlyComplete } from '../../truth/early_complete';
 import { driverInfo, NO_NAME } from '../driver/driver_info';
 import { onCard, RideButton } from '../ride_button';
@@ -14,9 +15,10 @@ import { earlyCompleteBottomPx } from './card_places';
 export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) => void }) {
   const { language, t } = useLanguagePreference();
   const ride = useActiveRide();
-  const { distance, driver, responding, hasExpired, bottom } = useRideValue((s) => ({
-    distance: earlyCompletePrompt(s)?.distanceText,
-    driver: driverInfo(s).fullName === NO_NAME ? 'Your driver' : driverInfo(s).fullName,
+  const { isAsked, distance, driver, responding, hasExpired, bottom } = useRideValue((s) => ({
+    isAsked: earlyCompletePrompt(s) !== null,
+    distance: formatDistance(s, earlyCompletePrompt(s)?.distanceM),
+    driver: driverInfo(s).fullName,
     responding: s.earlyCompleteResponding,
     hasExpired: earlyCompleteTimedOut(s) && s.phase === 'in_progress',
     bottom: earlyCompleteBottomPx(s),
@@ -30,16 +32,22 @@ export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) =
       </View>
     );
   }
-  if (distance === undefined) return null;
+  if (!isAsked) return null;
 
   const answer = { feel: onCard(0.6), disabled: responding !== null };
   return (
     <View style={[styles.place, { bottom }]} onLayout={(event) => onHeight(event.nativeEvent.layout.height)}>
       <View aria-live="assertive" style={[rideLook.card, styles.card]}>
         <Text role="heading" style={styles.question}>
-          {fillText(t('activeRide.didDriverDropOff'), { driver })}
+          {driver === NO_NAME
+            ? t('activeRide.didYourDriverDropOff')
+            : fillText(t('activeRide.didDriverDropOff'), { driver })}
         </Text>
-        <Text style={styles.reason}>{fillText(t('activeRide.driverTryingCompleteEarly'), { distance })}</Text>
+        <Text style={styles.reason}>
+          {distance
+            ? fillText(t('activeRide.driverTryingCompleteEarly'), { distance })
+            : t('activeRide.driverCompletesEarly')}
+        </Text>
         <Text style={styles.caution}>{t('activeRide.confirmOnlySafelyDropped')}</Text>
         <View style={styles.answers}>
           <RideButton

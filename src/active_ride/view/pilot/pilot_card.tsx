@@ -3,6 +3,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { z } from 'zod';
 import { api, getSignInGeneration, subscribeSignInGeneration } from '../../../core_api/core_client';
+import { knownText } from '../../../localisation/known_text';
 import { useLanguagePreference, useTextsIn } from '../../../localisation/language_preference';
 import { trimmed } from '../../../toolkit/lenient_values';
 import { orvaTheme } from '../../../visual_kit/theme';
@@ -80,7 +81,9 @@ function MembershipCard({ membership, onOpen }: { membership: Membership; onOpen
       <Text role="heading" style={pilotStyles.title}>
         {membership.program_name || t('pilot.title')}
       </Text>
-      <Text style={pilotStyles.line}>{`${t('pilot.participation')}: ${t(`pilot.status.${membership.status}`)}`}</Text>
+      <Text
+        style={pilotStyles.line}
+      >{`${t('pilot.participation')}: ${knownText(t, `pilot.status.${membership.status}`) ?? '—'}`}</Text>
       {(membership.funded_ride_limit != null || hasOwnLimits) && (
         <>
           <Text style={pilotStyles.line}>{`${t('pilot.used')}: ${membership.used_rides}`}</Text>

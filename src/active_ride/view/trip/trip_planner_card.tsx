@@ -2,10 +2,9 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { clock } from '../../../platform/clock';
-import { trimmed } from '../../../toolkit/lenient_values';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { selectPlaceTexts, selectTripPlanTexts } from '../../map/sheet_texts';
-import { stopStatusOf } from '../../places';
+import { stopNameOf, stopStatusOf } from '../../places';
 import type { PassengerRideStop } from '../../record/ride_record';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { removePassengerStop } from '../../route_edit/change_route';
@@ -80,7 +79,7 @@ function StopRow({ stop, onAction }: Actions & { stop: PassengerRideStop }) {
     <TripPlannerRow
       tone={wait?.tone === 'paid' ? 'paid' : 'stop'}
       label={t('home.stop')}
-      value={trimmed(stop.address) || trimmed(stop.label) || t('home.requestStop')}
+      value={stopNameOf(stop) || t('home.requestStop')}
       action={isOffered && <RideButton tone="redTint" label={t('home.cancel')} disabled={isLocked} onPress={remove} />}
     >
       {waitLine !== null && (
