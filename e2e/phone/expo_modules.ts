@@ -75,7 +75,6 @@ export function expoModules(
     ExponentConstants: { manifest, executionEnvironment: 'bare', statusBarHeight: 24 },
     ExpoLocalization: {
       getLocales: () => engine.give([{ languageTag: language, languageCode, regionCode, textDirection: 'ltr' }]),
-      getCalendars: () => engine.give([{ timeZone: 'America/New_York' }]),
     },
     ExpoSecureStore: {
       getValueWithKeyAsync: async (key: string) => secrets.get(key) ?? null,

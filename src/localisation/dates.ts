@@ -136,21 +136,17 @@ function formatDayAndMonth({ day, month }: WallTime, language: AppLanguage, padd
   return dayAndMonth(padded ? twoDigits(day) : String(day), shortMonths[month - 1] ?? '');
 }
 
-type DateOptions = { padded?: boolean; timeZone?: string };
+type DateOptions = { padded?: boolean };
 
-/** "May 5, 2026", in the phone's time zone unless one is named. */
-export function formatDate(
-  moment: Date,
-  language: AppLanguage,
-  { padded = false, timeZone }: DateOptions = {},
-): string {
-  const wall = wallTime(moment, timeZone);
+/** "May 5, 2026", in the phone's time zone. */
+export function formatDate(moment: Date, language: AppLanguage, { padded = false }: DateOptions = {}): string {
+  const wall = wallTime(moment);
   return dateWords[language].withYear(formatDayAndMonth(wall, language, padded), wall.year);
 }
 
-/** "May 5, 2026, 2:05 PM", in the phone's time zone unless one is named; padded "May 05, 2026, 02:05 PM". */
+/** "May 5, 2026, 2:05 PM", in the phone's time zone; padded "May 05, 2026, 02:05 PM". */
 export function formatDateTime(moment: Date, language: AppLanguage, options: DateOptions = {}): string {
-  const time = formatClock(wallTime(moment, options.timeZone), language, options.padded === true);
+  const time = formatClock(wallTime(moment), language, options.padded === true);
   return `${formatDate(moment, language, options)}, ${time}`;
 }
 

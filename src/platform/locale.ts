@@ -1,9 +1,8 @@
-import { getCalendars, getLocales } from 'expo-localization';
+import { getLocales } from 'expo-localization';
 
 import type { DeviceLocales } from './locale.types';
 
 export const deviceLocales: DeviceLocales = {
   locales: () =>
     getLocales().map(({ languageTag, languageCode, regionCode }) => ({ languageTag, languageCode, regionCode })),
-  timeZone: () => getCalendars()[0].timeZone ?? 'UTC',
 };

@@ -3,5 +3,4 @@ export type DeviceLocale = { languageTag: string; languageCode: string | null; r
 export interface DeviceLocales {
   /** The person's preferred ones first; never empty. */
   locales(): DeviceLocale[];
-  timeZone(): string;
 }

@@ -8,5 +8,4 @@ function readTag(languageTag: string): DeviceLocale {
 
 export const deviceLocales: DeviceLocales = {
   locales: () => simulatedPhone.region.get().languageTags.map(readTag),
-  timeZone: () => simulatedPhone.region.get().timeZone,
 };

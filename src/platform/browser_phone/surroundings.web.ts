@@ -29,19 +29,15 @@ export const simulatedKeyboard = {
   hide: (): void => simulatedKeyboard.show(0),
 };
 
-type Region = { languageTags: string[]; timeZone: string };
+type Region = { languageTags: string[] };
 
-/** The languages and the time zone of the phone's settings; the browser's own until they are set. */
+/** The languages of the phone's settings; the browser's own until they are set. */
 export const simulatedRegion = {
   get(): Region {
     const languages = globalThis.navigator?.languages ?? [];
     const languageTags = languages.length > 0 ? [...languages] : ['en-US'];
     return {
       languageTags,
-      // The browser needs tens of milliseconds for its first answer, and no start waits for it.
-      get timeZone() {
-        return Intl.DateTimeFormat().resolvedOptions().timeZone;
-      },
       ...simulatedMemory.read<Partial<Region>>('region'),
     };
   },

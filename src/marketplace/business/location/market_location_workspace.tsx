@@ -5,12 +5,13 @@ import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { businessDate } from '../../ui_kit/format/business_dates';
+import { codeText } from '../../ui_kit/format/status_text';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { displayName } from '../business_records';
 import { isBlocked } from '../recovery/draft_page';
-import { cursorPaging, Pager, Reason, RevisionCards, stateText } from '../recovery/draft_parts';
+import { cursorPaging, Pager, Reason, RevisionCards } from '../recovery/draft_parts';
 import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
 import type { PointPageProps } from '../seller_page';
 import { LocationEditor, type LocationView } from './location_editor';
@@ -36,7 +37,7 @@ function Published({
   return (
     <>
       <Value title={t('kelvo.location.current')} value={point_label || t('kelvo.location.notPublished')} userText />
-      <Value title={t('kelvo.location.status')} value={stateText(t, STATES, location.state)} />
+      <Value title={t('kelvo.location.status')} value={codeText(t, STATES, location.state)} />
       {valid_until ? (
         <Value title={t('kelvo.location.until')} value={businessDate(valid_until, language, zone)} />
       ) : null}
@@ -50,7 +51,7 @@ function Proposal({ page, state, proposal, t, language }: LocationView & { propo
   const words = { t, language };
   return (
     <>
-      <Value title={t('kelvo.location.status')} value={stateText(t, STATES, proposal.state)} />
+      <Value title={t('kelvo.location.status')} value={codeText(t, STATES, proposal.state)} />
       <Reason {...words} reason={proposal.reason} />
       {proposal.state === 'DRAFT' && (
         <Button title={t('kelvo.place.submit')} disabled={isBlocked(state) || dirty} onPress={page.submit} />

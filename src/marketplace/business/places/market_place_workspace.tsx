@@ -2,11 +2,12 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
+import { codeText } from '../../ui_kit/format/status_text';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { isBlocked } from '../recovery/draft_page';
-import { cursorPaging, Pager, Reason, RevisionCards, stateText } from '../recovery/draft_parts';
+import { cursorPaging, Pager, Reason, RevisionCards } from '../recovery/draft_parts';
 import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
 import type { BusinessPageProps } from '../seller_page';
 import { placeText } from './place_choices';
@@ -26,7 +27,7 @@ function Requests({ page, state, t, language }: PlaceView) {
     <BusinessAdvanced active={draftId !== ''}>
       <BusinessDetails title={t('kelvo.place.currentState')} identity={draftId} defaultExpanded={!draftId}>
         {requests.map((request) => (
-          <Card key={request.id} title={stateText(t, STATES, request.state)}>
+          <Card key={request.id} title={codeText(t, STATES, request.state)}>
             <Reason t={t} language={language} reason={request.reason} />
             <Button
               secondary
@@ -54,7 +55,7 @@ function OpenedRequest({
   const blocked = isBlocked(state);
   return (
     <>
-      <Value title={t('kelvo.place.currentState')} value={stateText(t, STATES, request.state)} />
+      <Value title={t('kelvo.place.currentState')} value={codeText(t, STATES, request.state)} />
       <Reason {...words} reason={request.reason} />
       {point_snapshot && <Value title={t('kelvo.point')} value={placeText(t, point_snapshot)} userText />}
       {isHelper && <Notice text={t('kelvo.staffScope.help')} />}

@@ -14,6 +14,7 @@ import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { onboardingTranslate } from '../../ui_kit/copy/onboarding_copy';
+import { codeText } from '../../ui_kit/format/status_text';
 import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { usePointPage } from '../point_page/point_page';
 import { UnknownResult } from '../point_page/unknown_result';
@@ -43,11 +44,14 @@ function ContactForm({ page, state, loaded, businessId, t }: FormProps) {
     <>
       <Value
         title={t('och.pointContact')}
-        value={t(contact?.state ? `och.state.${contact.state}` : 'och.notSubmitted')}
+        value={contact?.state ? codeText(t, 'och.state.', contact.state) : t('och.notSubmitted')}
       />
       {isPhoneAsked(loaded) && (
         <>
-          <Value title={t('och.phoneVerification')} value={t(`och.phoneState.${person.phone?.state || 'UNKNOWN'}`)} />
+          <Value
+            title={t('och.phoneVerification')}
+            value={codeText(t, 'och.phoneState.', person.phone?.state, 'och.phoneState.UNKNOWN')}
+          />
           {person.real_phone_channel !== 'SMS_PROVIDER' && <Notice text={t('och.channel')} />}
         </>
       )}
@@ -82,8 +86,11 @@ function ContactForm({ page, state, loaded, businessId, t }: FormProps) {
         />
       ))}
       {listedPhotos(loaded, businessId).map(({ id, purpose, decision }) => (
-        <Card key={id} title={t(`och.evidence.${purpose}`)}>
-          <Value title={t('och.evidence')} value={t(decision ? `och.state.${decision}` : 'och.pendingReview')} />
+        <Card key={id} title={codeText(t, 'och.evidence.', purpose, 'och.evidence')}>
+          <Value
+            title={t('och.evidence')}
+            value={decision ? codeText(t, 'och.state.', decision) : t('och.pendingReview')}
+          />
           <Toggle
             title={t('och.includeEvidence')}
             value={state.photos.includes(id)}

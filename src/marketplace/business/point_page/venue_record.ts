@@ -1,10 +1,12 @@
 import { z } from 'zod';
-import { manyOf, maybeFigure, maybeText } from '../../ui_kit/format/wire_values';
+import { localNames, manyOf, maybeFigure, maybeText } from '../../ui_kit/format/wire_values';
 import { dayHours } from './hours';
 
 export const venueRecord = z.object({
   id: z.string(),
   name: maybeText,
+  names: localNames,
+  display_names: localNames,
   address: maybeText,
   revision: z.int(),
   venue_facts: z

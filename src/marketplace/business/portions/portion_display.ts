@@ -6,6 +6,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
 import { MISSING } from '../../ui_kit/format/labels';
 import { publicProductName } from '../../ui_kit/format/product_name';
+import { statusText } from '../../ui_kit/format/status_text';
 import type { PortionLine } from './portion_records';
 
 export function businessOrderReference(record: { order_id?: string | null; id?: string | null }): string | null {
@@ -15,7 +16,7 @@ export function businessOrderReference(record: { order_id?: string | null; id?: 
 }
 
 export const businessFulfillmentState = (state: string | null | undefined, language: AppLanguage, t: Translate) =>
-  state === 'READY' ? businessReviewText(language, 'ready') : t(`kelvo.state.${state ?? 'UNKNOWN'}`);
+  state === 'READY' ? businessReviewText(language, 'ready') : statusText(state, t);
 
 type Share = { amount: unknown; currency: string | null | undefined };
 
@@ -33,5 +34,5 @@ export function quantityText(quantity: unknown, unit: string | null | undefined,
   return `${quantityNumber(quantity, language)} ${quantityUnit(quantity, unit?.toLowerCase(), language)}`;
 }
 
-export const lineTitle = ({ snapshot }: PortionLine, language: AppLanguage, t: Translate): string =>
-  publicProductName(snapshot?.snapshot, language) || snapshot?.snapshot?.title || t('kelvo.product');
+export const lineTitle = ({ snapshot, name }: PortionLine, language: AppLanguage, t: Translate): string =>
+  publicProductName(snapshot?.snapshot, language) || snapshot?.snapshot?.title || name || t('kelvo.product');

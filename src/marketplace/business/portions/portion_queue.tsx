@@ -6,6 +6,7 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { businessDate } from '../../ui_kit/format/business_dates';
+import { publicProductName } from '../../ui_kit/format/product_name';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { b } from '../../ui_kit/looks/business/business_styles';
 import { BusinessPill, BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
@@ -47,7 +48,7 @@ function QueueCard({
   const { lines, created_at } = portion;
   const reference = businessOrderReference(portion);
   const point = pointLabel(portion.trading_point_id);
-  const names = lines.map((line) => line.name || line.product_name).filter(Boolean);
+  const names = lines.map((line) => publicProductName(line, language)).filter(Boolean);
   const shares = lines.map((line) => ({ amount: line.total, currency: line.currency_code || portion.currency_code }));
   const total = exactTotal(shares, language);
   return (

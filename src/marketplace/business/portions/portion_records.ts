@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import {
   blockerCodes,
+  localNames,
   manyOf,
   manyOrNone,
   maybeFigure,
@@ -93,6 +94,7 @@ export const portionRow = z.object({
   lines: manyOrNone(
     z.object({
       id: z.string(),
+      names: localNames,
       name: maybeText,
       product_name: maybeText,
       quantity: maybeFigure,

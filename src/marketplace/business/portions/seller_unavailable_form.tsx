@@ -13,6 +13,7 @@ import { Toggle } from '../../ui_kit/controls/toggle';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { b } from '../../ui_kit/looks/business/business_styles';
 import { unavailableCopy } from './portion_copy';
+import { lineTitle } from './portion_display';
 import type { PortionLine } from './portion_records';
 import { unavailableReason } from './preparation';
 
@@ -46,13 +47,15 @@ export function SellerUnavailableForm({ lines, language, t, disabled, trouble, o
           </View>
           <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.edge}>
             <Notice text={unavailableCopy(language, 'explanation')} />
-            {lines.map(({ id, name, snapshot }) => (
+            {lines.map((line) => (
               <Toggle
-                key={id}
-                title={snapshot?.snapshot?.name || name || t('kelvo.product')}
-                value={selected.includes(id)}
+                key={line.id}
+                title={lineTitle(line, language, t)}
+                value={selected.includes(line.id)}
                 disabled={disabled}
-                onChange={(isOn) => setSelected([...selected.filter((other) => other !== id), ...(isOn ? [id] : [])])}
+                onChange={(isOn) =>
+                  setSelected([...selected.filter((other) => other !== line.id), ...(isOn ? [line.id] : [])])
+                }
               />
             ))}
             <Field multiline title={unavailableCopy(language, 'note')} value={note} onChange={setNote} />

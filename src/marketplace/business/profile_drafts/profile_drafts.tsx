@@ -5,12 +5,13 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Status } from '../../ui_kit/controls/status';
 import { Value } from '../../ui_kit/controls/value';
 import { dotted } from '../../ui_kit/format/dotted';
+import { codeText } from '../../ui_kit/format/status_text';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { isBlocked } from '../recovery/draft_page';
-import { cursorPaging, Pager, Reason, stateText } from '../recovery/draft_parts';
+import { cursorPaging, Pager, Reason } from '../recovery/draft_parts';
 import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
 import type { BusinessPageProps } from '../seller_page';
 import {
@@ -45,7 +46,7 @@ function Proposals({ page, state, enabled, t }: View) {
             key={draft.id}
             secondary
             literal
-            title={`${draft.data.name} · ${stateText(t, STATES, draft.state)}`}
+            title={`${draft.data.name} · ${codeText(t, STATES, draft.state)}`}
             disabled={busy || dirty}
             onPress={() => page.open(draft.id)}
           />
@@ -91,7 +92,7 @@ function History({ page, state: { history, nextRevision, draftId, busy }, t, lan
   return (
     <BusinessDetails title={t('kelvo.history')} identity={draftId}>
       {history.map(({ revision, state, reason }) => (
-        <Reason key={revision} t={t} language={language} title={stateText(t, STATES, state)} reason={reason} />
+        <Reason key={revision} t={t} language={language} title={codeText(t, STATES, state)} reason={reason} />
       ))}
       {nextRevision !== null && (
         <Button secondary title={t('kelvo.history')} disabled={busy} onPress={page.moreHistory} />

@@ -4,14 +4,11 @@ import { Card } from '../../ui_kit/controls/card';
 import { Value } from '../../ui_kit/controls/value';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { businessReason } from '../../ui_kit/copy/business_copy';
-import { catalogueText, type Translate } from '../../ui_kit/copy/language_from_t';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { codeText } from '../../ui_kit/format/status_text';
 import type { DraftState } from './draft_page';
 
 type Words = { t: Translate; language: AppLanguage };
-
-/** `prefix` is the family of the state's text. */
-export const stateText = (t: Translate, prefix: string, state: string): string =>
-  catalogueText(t, prefix + state) ?? t('kelvo.state.UNKNOWN');
 
 /** One of the app's reason codes in words, or a reviewer's own words. */
 export function Reason({ t, language, reason, title }: Words & { reason: string | null | undefined; title?: string }) {
@@ -28,7 +25,7 @@ export function RevisionCards({
   return (
     <>
       {history.map(({ revision, state, reason }) => (
-        <Card key={revision} title={stateText(words.t, prefix, state)}>
+        <Card key={revision} title={codeText(words.t, prefix, state)}>
           <Reason {...words} reason={reason} />
         </Card>
       ))}

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { venueName } from '../../discovery/places/commerce_search';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
@@ -40,7 +41,11 @@ function Summary(view: VenueView) {
   const openCorrection = () => page.openSection('correction');
   return (
     <>
-      <SectionRow icon="store" title={point.label || venue.name || ''} subtitle={venue.name} />
+      <SectionRow
+        icon="store"
+        title={point.label || venueName(venue, language)}
+        subtitle={venueName(venue, language)}
+      />
       <Fact label={text('address')} value={venue.address} fallback={text('noAddress')} />
       <Fact label={text('collection')} value={pickup?.instructions} fallback={text('noInstructions')} />
       <SectionRow
@@ -85,7 +90,7 @@ function Correction(view: VenueView) {
   return (
     <>
       <OrvaText style={b.status}>{operating_hours?.length ? t('kelvo.map.hours') : text('noHours')}</OrvaText>
-      <Fact label={businessFormCopy(language, 'market')} value={venue.name} fallback="—" />
+      <Fact label={businessFormCopy(language, 'market')} value={venueName(venue, language)} fallback="—" />
       <Fact label={text('hours')} value={written(operating_hours)} fallback={text('unclear')} />
       <Fact label={text('handover')} value={written(fulfillment_hours)} fallback={text('noTime')} />
       <CorrectionInput view={view} name="access_facts" placeholder={text('howToReach')} />

@@ -1,3 +1,4 @@
+import { venueName } from '../../discovery/places/commerce_search';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -18,13 +19,13 @@ import {
 
 /** All sections at once. */
 export function PlainVenue(view: VenueView) {
-  const { state, workspace, t } = view;
+  const { state, workspace, language, t } = view;
   const { venue, pickup } = workspace;
   const buttons = venueButtons(view);
   return (
     <>
       <VenueMap {...view} />
-      <Value title={t('kelvo.map.venue')} value={venue.name} />
+      <Value title={t('kelvo.map.venue')} value={venueName(venue, language)} />
       <Value title={t('kelvo.address')} value={venue.address} />
       <Availability {...view} />
       <Button {...buttons.asBuyer} />

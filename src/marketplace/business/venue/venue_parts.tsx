@@ -1,6 +1,8 @@
 // What both looks of the venue's page draw.
+
 import { type ComponentType, Fragment } from 'react';
 import type { CommerceMapProps } from '../../discovery/map/commerce_map_props';
+import { venueName } from '../../discovery/places/commerce_search';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
@@ -9,6 +11,7 @@ import { Status } from '../../ui_kit/controls/status';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { codeText } from '../../ui_kit/format/status_text';
 import type { ButtonProps } from '../../ui_kit/looks/control_props';
 import type { DayHours } from '../point_page/hours';
 import type { PointPageProps } from '../seller_page';
@@ -34,9 +37,9 @@ export const venueButtons = ({ page, state, t }: VenueView) =>
     discard: { title: t('kelvo.store.discard'), secondary: true, disabled: state.writing, onPress: page.discard },
   }) satisfies Record<string, ButtonProps>;
 
-export function VenueMap({ MapComponent, business, workspace: { venue }, t }: VenueView) {
+export function VenueMap({ MapComponent, business, workspace: { venue }, language, t }: VenueView) {
   const position = venue.venue_facts?.physical_location;
-  const venues = [{ venue_id: venue.id, name: venue.name, position }];
+  const venues = [{ venue_id: venue.id, name: venueName(venue, language), position }];
   return (
     MapComponent && <MapComponent country={business.country_code ?? ''} venues={venues} selected={venue.id} t={t} />
   );
@@ -77,7 +80,7 @@ export function PublicPayment({ workspace: { public_payment_methods: methods }, 
   return (
     <Card title={t('kelvo.store.publicPayment')}>
       {methods.map(({ method }) => (
-        <Notice key={method} text={t(`kelvo.map.filter.${method}`)} />
+        <Notice key={method} text={codeText(t, 'kelvo.map.filter.', method)} />
       ))}
       {methods.length === 0 && <Notice text={t('kelvo.map.open.UNKNOWN')} />}
       <Notice text={t('kelvo.store.paymentHelp')} />

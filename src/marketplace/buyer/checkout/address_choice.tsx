@@ -2,6 +2,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { codeText } from '../../ui_kit/format/status_text';
 import {
   type CheckoutProfile,
   type DeliveryAddress,
@@ -14,7 +15,7 @@ import {
 const MOST_ADDRESSES = 10;
 
 export const savedAddressTitle = (saved: DeliveryAddress, t: Translate): string =>
-  `${t(`och.${saved.label ?? 'OTHER'}`)}: ${deliveryAddressLabel(saved)}`;
+  `${codeText(t, 'och.', saved.label, 'och.OTHER')}: ${deliveryAddressLabel(saved)}`;
 
 type Props = {
   profile: CheckoutProfile | null | undefined;

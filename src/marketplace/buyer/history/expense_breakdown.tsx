@@ -10,8 +10,9 @@ import { executorOfferText } from '../../ui_kit/copy/executor_offer_text';
 import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
 import { pickupText } from '../../ui_kit/copy/pickup_copy';
 import { buyerAmount } from '../../ui_kit/format/amounts';
+import { expenseCodeText } from '../../ui_kit/format/status_text';
 import type { BuyerOrder } from '../checkout/order_record';
-import { expenseCodeText, expenseTotal, type OrderExpense } from './expense_record';
+import { expenseTotal, type OrderExpense } from './expense_record';
 import { BuyerExpenseSummary, expenseGoodsName, expenseVenueName, type NamesById } from './expense_views';
 
 type Props = {

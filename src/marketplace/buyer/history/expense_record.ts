@@ -91,22 +91,3 @@ export const historyExpense = (order: HistoryOrder): OrderExpense | null => expe
 
 export const expenseTotal = (expense: OrderExpense): string | null =>
   expense.final_total ?? expense.current_goods_and_services_estimate ?? null;
-
-const FALLBACKS = {
-  component: 'kelvo.expense.otherService',
-  basis: 'kelvo.expense.currentTerms',
-  beneficiary: 'kelvo.expense.participant',
-  payment: 'kelvo.pending',
-  extra: 'kelvo.expense.extraPending',
-  resolutionReceipt: 'kelvo.expense.resolutionAllocationUnknown',
-};
-
-/** A code that the catalogue doesn't know gets its family's general text. */
-export function expenseCodeText(
-  t: (key: string) => string,
-  family: keyof typeof FALLBACKS,
-  code: string | null | undefined,
-): string {
-  const key = `kelvo.expense.${family}.${code}`;
-  return code && t(key) !== key ? t(key) : t(FALLBACKS[family]);
-}

@@ -7,10 +7,11 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
 import { dotted } from '../../ui_kit/format/dotted';
 import { orderDate, orderTimezone } from '../../ui_kit/format/order_presentation';
+import { expenseCodeText } from '../../ui_kit/format/status_text';
 import { NoticeBox, TextLink } from '../checkout/checkout_controls';
 import { cp } from '../checkout/checkout_styles';
 import type { BuyerOrder } from '../checkout/order_record';
-import { expenseCodeText, expenseTotal, type OrderExpense } from './expense_record';
+import { expenseTotal, type OrderExpense } from './expense_record';
 import { expensePresentationText } from './history_copy';
 
 export type NamesById = Readonly<Record<string, string | undefined>>;

@@ -4,6 +4,7 @@ import type { AppLanguage } from '../../../localisation/languages';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { venueName } from '../../discovery/places/commerce_search';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -118,7 +119,7 @@ export function BuyerOrderHistory({
 function historyVenueName({ data: { lines, venue_groups } }: HistoryOrder, language: AppLanguage) {
   const first = lines[0]?.snapshot;
   const own = venue_groups.find(({ venue_id }) => venue_id === first?.market_id)?.venue;
-  return own?.names?.[language] || first?.market_name || venue_groups[0]?.venue?.name;
+  return venueName(own, language) || first?.market_name || venueName(venue_groups[0]?.venue, language);
 }
 
 type ProductsProps = Omit<RowProps, 'onOpen'> & { lines: readonly BasketLine[] };

@@ -12,18 +12,28 @@ type Props = {
   projection?: ProcurementProjection | null;
   accepted?: ProcurementTerms | null;
   language: AppLanguage;
+  /** Of the venues that the goods come from. */
+  timeZone: string | null;
   consent?: boolean;
   /** Without it the card only tells what was agreed. */
   onConsent?: (on: boolean) => void;
   disabled?: boolean;
 };
 
-export function ProcurementAgreement({ projection, accepted, language, consent, onConsent, disabled }: Props) {
+export function ProcurementAgreement({
+  projection,
+  accepted,
+  language,
+  timeZone,
+  consent,
+  onConsent,
+  disabled,
+}: Props) {
   const terms = accepted ?? projection?.terms;
   if (!terms) return null;
   const { quality, packaging, delivery_from, delivery_until } = terms.preferences ?? {};
   const isBlocked = Boolean(projection?.blockers.length);
-  const times = [delivery_from, delivery_until].map((time) => businessDate(time, language));
+  const times = [delivery_from, delivery_until].map((time) => businessDate(time, language, timeZone));
   return (
     <Card title={procurementCopy(language, 0)}>
       <Value title={procurementCopy(language, 1)} value={amount(terms.goods_budget, terms.currency)} />

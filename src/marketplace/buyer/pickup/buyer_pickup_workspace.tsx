@@ -101,7 +101,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
       {pickup.isWindowOpen && inputs.enabled && (
         <BuyerPickupCodeWindow
           language={language}
-          place={task?.scope?.point.label}
+          place={pickup.place}
           code={shown.secret?.code}
           disabled={pickup.disabled}
           trouble={readFailure}

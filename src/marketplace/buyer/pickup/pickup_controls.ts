@@ -14,6 +14,8 @@ export type PickupInputs = PickupReadInputs & {
   disabled: boolean;
   /** Goods by order line, in the buyer's language; the pickup itself has them in one language only. */
   lineNames?: Readonly<Record<string, string>>;
+  /** By the plain name, which the server gives in one language only. */
+  placeNames?: Readonly<Record<string, string>>;
   language: AppLanguage;
   t: Translate;
   /** The page's write runner: it may decline to start, and it catches and shows a failure itself. */
@@ -121,8 +123,10 @@ export function usePickupControls(inputs: PickupInputs) {
   }
 
   const text = (key: PickupTextKey) => pickupText(language, key);
-  const { lineNames } = inputs;
-  return { ...entries, read, shown, disabled, lineNames, language, t, text, set, action, show, setWindow };
+  const { lineNames, placeNames } = inputs;
+  const label = read.value?.scope?.point.label ?? '';
+  const place = placeNames?.[label] ?? label;
+  return { ...entries, read, shown, disabled, lineNames, place, language, t, text, set, action, show, setWindow };
 }
 
 export type PickupControls = ReturnType<typeof usePickupControls>;

@@ -13,7 +13,7 @@ export function PickupDetails({ onOpenCode, ...step }: StepProps & { onOpenCode(
   const problem = pickup.problem.trim();
   return (
     <>
-      <Value title={text('place')} value={scope.point.label} />
+      <Value title={text('place')} value={pickup.place} />
       <Notice text={scope.point.instructions} />
       {goodsLines(scope, language).map(({ id, title, value }) => (
         <Value key={id} title={pickup.lineNames?.[id] ?? title} value={value} />

@@ -38,7 +38,7 @@ export function PickupHeader({ pickup, task, scope }: StepProps) {
       {(isReceived || task.state === 'READY_FOR_HANDOFF') && (
         <OrvaText style={s.muted}>{orderSurfaceText(language, 16)}</OrvaText>
       )}
-      <PickupFact icon="map-pin" title={text('place')} value={scope.point.label} />
+      <PickupFact icon="map-pin" title={text('place')} value={pickup.place} />
       <PickupFact icon="user-round" title={orderSurfaceText(language, 17)} value={orderSurfaceText(language, 18)} />
       <MoneyRow
         title={t('kelvo.goodsSubtotal')}

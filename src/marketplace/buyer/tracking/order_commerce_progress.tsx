@@ -43,6 +43,10 @@ export function OrderCommerceProgress(props: Props) {
     return <Card title={title}>{notice}</Card>;
   }
 
+  const groups = (value.groups ?? []).map((group) => ({
+    ...group,
+    name: props.venueNames?.[group.venue_id] ?? group.name,
+  }));
   const facts = trackingFacts(value, state, nowMs);
   const fields = { n: facts.etaMinutes ?? '', time: waitingClock(facts.waitLeft ?? 0) };
   const notices = (keys: TrackingKey[]) =>
@@ -53,28 +57,32 @@ export function OrderCommerceProgress(props: Props) {
       {facts.stale && notices(['stale'])}
       <MapComponent
         country={order.data.delivery?.country_code ?? ''}
-        venues={value.groups ?? []}
+        venues={groups}
         route={facts.route}
         destination={value.destination}
         courier={facts.courier}
         t={t}
       />
       {notices(fullNotices(facts))}
-      {details && <Stops value={value} venueNames={props.venueNames} t={t} />}
+      {details && <Stops value={value} groups={groups} t={t} />}
     </Card>
   );
 }
 
-function Stops({ value, venueNames, t }: { value: OrderTrackingSnapshot } & Pick<Props, 'venueNames' | 't'>) {
-  const groups = value.groups ?? [];
+type Groups = NonNullable<OrderTrackingSnapshot['groups']>;
+
+function Stops({ value, groups, t }: { value: OrderTrackingSnapshot; groups: Groups; t: Translate }) {
+  const label = value.next_stop?.label;
+  // The next stop is a venue, which the server names in one language only, or the buyer's address.
+  const stop = groups[value.groups?.findIndex(({ name }) => name === label) ?? -1]?.name || label;
   const counts = { collected: value.collected_venue_count ?? 0, total: groups.length };
   return (
     <>
       <Value title={t('kelvo.recipient')} value={value.destination?.address} />
-      {value.next_stop?.label ? <Value title={t('kelvo.map.nextStop')} value={value.next_stop.label} /> : null}
+      {stop ? <Value title={t('kelvo.map.nextStop')} value={stop} /> : null}
       <Notice text={fillText(t('kelvo.map.collected'), counts)} />
       {groups.map((group) => (
-        <Card key={group.group_id} title={venueNames?.[group.venue_id] ?? group.name ?? undefined}>
+        <Card key={group.group_id} title={group.name}>
           <Notice text={humanGroupState(group.state, t)} />
           <Blockers values={group.current_availability?.blockers} t={t} />
         </Card>

@@ -17,8 +17,10 @@ import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { orderSurfaceText } from '../../ui_kit/copy/order_surface_text';
 import { buyerAmount, isZeroAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
+import { businessDate } from '../../ui_kit/format/business_dates';
 import { dotted } from '../../ui_kit/format/dotted';
 import { lineMediaSource } from '../../ui_kit/format/order_presentation';
+import { expenseCodeText } from '../../ui_kit/format/status_text';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { FrameRevealContext } from '../../ui_kit/frame/frame_scroll';
 import { useBuyerOrderPresentation } from '../../ui_kit/frame/order_surface';
@@ -76,7 +78,7 @@ function Sums({ receipt, order, expense: given, language, t }: Props) {
   return (
     <View style={styles.sums}>
       {expense.components.map(({ id, kind, amount }) => (
-        <MoneyRow key={id} title={t(`kelvo.expense.component.${kind}`)} value={money(amount)} />
+        <MoneyRow key={id} title={expenseCodeText(t, 'component', kind)} value={money(amount)} />
       ))}
       <MoneyRow
         strong
@@ -167,7 +169,13 @@ export function BuyerDeliveryReceipt(props: Props) {
       {areDetailsOpen && (
         <>
           <CodeAdvice language={language} />
-          <Notice text={value?.server_as_of || receiptText(language, 'unavailable')} />
+          <Notice
+            text={
+              value?.server_as_of
+                ? `${handoffText(language, 'asof')}: ${businessDate(value.server_as_of, language)}`
+                : receiptText(language, 'unavailable')
+            }
+          />
           <AutomaticRead onRead={receipt.refresh} />
         </>
       )}

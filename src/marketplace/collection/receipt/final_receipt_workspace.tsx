@@ -8,6 +8,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { businessDate } from '../../ui_kit/format/business_dates';
 import { BuyerDeliveryReceipt } from './buyer_delivery_receipt';
 import { type FinalReceipt, isDelivered, mayIssue, type ReceiptExpense, type ReceiptOrder } from './final_receipt';
 import { type ReceiptControls, type ReceiptInputs, receiptIdentity, useReceiptControls } from './receipt_controls';
@@ -90,7 +91,11 @@ function Receipt(props: Props) {
           <ReceiptTrouble api={props.api} receipt={receipt} language={language} t={t} isBuyer={isBuyer} />
           {value && (
             <>
-              <Value literal title={handoffText(language, 'asof')} value={value.server_as_of} />
+              <Value
+                literal
+                title={handoffText(language, 'asof')}
+                value={value.server_as_of && businessDate(value.server_as_of, language)}
+              />
               <Value title={t('kelvo.courier')} value={value.courier?.display_name} />
               <Value title={handoffText(language, 'packages')} value={value.packages?.length} />
               <ReceiptStep {...props} receipt={receipt} value={value} />

@@ -8,6 +8,7 @@ import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
 import { dotted } from '../../ui_kit/format/dotted';
+import { statusText } from '../../ui_kit/format/status_text';
 import { consolidatedText } from './collection_copy';
 
 type Props = {
@@ -46,7 +47,7 @@ export function PackingManifest({ manifest, venueNames, language, t }: Props) {
                 .map((parcel) => (
                   <Notice
                     key={textOf(parcel.package_id)}
-                    text={dotted(textOf(parcel.label), Boolean(parcel.state) && t(`kelvo.state.${parcel.state}`))}
+                    text={dotted(textOf(parcel.label), Boolean(parcel.state) && statusText(textOf(parcel.state), t))}
                   />
                 ))}
             </Card>

@@ -8,6 +8,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { amount } from '../../ui_kit/format/reads';
+import { codeText } from '../../ui_kit/format/status_text';
 import { Landmark } from '../../ui_kit/frame/landmark';
 import { zemraCandidateBinding } from './collection_bindings';
 import { buyerCollectionEstimate } from './collection_copy';
@@ -93,7 +94,7 @@ export function ZemraTaskProgress({ publicName, ...props }: TaskProps & { public
       {fee && <Value title={t('kelvo.zemra.feeMaximum')} value={amount(fee.maximum_fee, fee.currency)} />}
       {task.lines.map((line) => (
         <Card key={line.id} title={publicProductName(line, language)}>
-          <Notice text={t(`kelvo.source.${line.source_type}`)} />
+          <Notice text={codeText(t, 'kelvo.source.', line.source_type, 'kelvo.seller')} />
           <Value title={t('kelvo.maximumExposure')} value={amount(line.budget, order.data.totals?.currency_code)} />
           <Blockers values={line.purchase_blockers} t={t} />
           {line.candidate && (
@@ -104,7 +105,7 @@ export function ZemraTaskProgress({ publicName, ...props }: TaskProps & { public
           {line.rewards.map((reward) => (
             <Value
               key={reward.family}
-              title={t(`kelvo.zemra.reward.${reward.family}`)}
+              title={codeText(t, 'kelvo.zemra.reward.', reward.family, 'kelvo.expense.otherService')}
               value={amount(reward.amount, reward.currency)}
             />
           ))}

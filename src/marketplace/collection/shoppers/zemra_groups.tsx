@@ -10,6 +10,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { orderBucket, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { amount } from '../../ui_kit/format/reads';
+import { codeText } from '../../ui_kit/format/status_text';
 import { Landmark } from '../../ui_kit/frame/landmark';
 import { SELECTION_STALE, zemraSelectionBinding } from './collection_bindings';
 import { consolidatedText } from './collection_copy';
@@ -53,7 +54,7 @@ function SelectionTerms({
       {preview.coverage.map((line) => (
         <Fragment key={line.line_id}>
           <Value title={publicProductName(line, language)} value={amount(line.quantity, line.unit)} />
-          <Notice text={t(`kelvo.zemra.coverage.${line.coverage}`)} />
+          <Notice text={codeText(t, 'kelvo.zemra.coverage.', line.coverage)} />
           <Value title={t('kelvo.maximumExposure')} value={amount(line.maximum_goods_exposure, currency)} />
           <Blockers values={line.blockers} t={t} />
         </Fragment>

@@ -167,7 +167,9 @@ function About({
             <OrvaText role="heading" style={s.heading}>
               {businessName(first?.seller_name || t('kelvo.seller'), language)}
             </OrvaText>
-            <OrvaText style={s.muted}>{dotted(first?.point_label, first?.venue_name || venue?.name)}</OrvaText>
+            <OrvaText style={s.muted}>
+              {dotted(first?.point_label, venueName(venue, language) || first?.venue_name)}
+            </OrvaText>
           </View>
         ) : (
           venue && (

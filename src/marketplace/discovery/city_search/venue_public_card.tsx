@@ -9,9 +9,10 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
-import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { catalogueText, type Translate } from '../../ui_kit/copy/language_from_t';
 import { dotted } from '../../ui_kit/format/dotted';
 import { shoppingLabel } from '../../ui_kit/format/labels';
+import { codeText } from '../../ui_kit/format/status_text';
 import { venueName } from '../places/commerce_search';
 import { PlacePlaceholder } from '../shopping/place_placeholder';
 import { bs } from '../shopping/shopping_styles';
@@ -44,7 +45,9 @@ function VenueDetails({ venue, language, t }: Shown) {
       />
       <Notice text={t('kelvo.map.preparationUnknown')} />
       {methods.length > 0 && (
-        <OrvaText style={s.text}>{dotted(...methods.map((method) => t(`kelvo.map.filter.${method}`)))}</OrvaText>
+        <OrvaText style={s.text}>
+          {dotted(...methods.map((method) => catalogueText(t, `kelvo.map.filter.${method}`)))}
+        </OrvaText>
       )}
       {methods.includes('EXTERNAL_POS_AT_VENUE') && <Notice text={t('kelvo.map.posInformation')} />}
       <Notice text={t(takesCash ? 'kelvo.map.cashQualified' : 'kelvo.map.cashUnknown')} />
@@ -75,7 +78,7 @@ export function VenuePublicCard({
           <OrvaText role="heading" style={bs.name}>
             {name}
           </OrvaText>
-          <OrvaText style={s.muted}>{t(`kelvo.map.filter.${venue.venue_kind}`)}</OrvaText>
+          <OrvaText style={s.muted}>{codeText(t, 'kelvo.map.filter.', venue.venue_kind, 'kelvo.map.venue')}</OrvaText>
           <OrvaText numberOfLines={2} style={s.muted}>
             {shoppingLabel(venue.address, language)}
           </OrvaText>

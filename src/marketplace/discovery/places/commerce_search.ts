@@ -101,9 +101,11 @@ export function acceptedSearch(answer: unknown, request: CommerceSearchQuery): C
   return page;
 }
 
+/** Wherever a venue is named: its plain `name` is in one language only. */
 export function venueName(venue: unknown, language?: AppLanguage): string {
-  const { display_names, name, venue: inner } = fieldsOf(venue);
-  return textOf((language && fieldsOf(display_names)[language]) || name || fieldsOf(inner).name);
+  const { display_names, names, name, venue: inner } = fieldsOf(venue);
+  const own = language && (fieldsOf(display_names)[language] || fieldsOf(names)[language]);
+  return textOf(own || name || fieldsOf(inner).name);
 }
 
 export const venueKind = (venue: VenueRecord | null | undefined) => venue?.venue_kind || venue?.kind;

@@ -69,7 +69,9 @@ export function PlaceFacts({ venue, t }: { venue: VenueRecord; t: Translate }) {
         </OrvaText>
       )}
       {status !== '' && <OrvaText style={[s.muted, state === 'OPEN' && styles.open]}>{status}</OrvaText>}
-      {typeof venue.distance_km === 'number' && <OrvaText style={s.muted}>{amount(venue.distance_km, 'km')}</OrvaText>}
+      {typeof venue.distance_km === 'number' && (
+        <OrvaText style={s.muted}>{amount(venue.distance_km, t('kelvo.map.km'))}</OrvaText>
+      )}
     </>
   );
 }

@@ -7,6 +7,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
+import { codeText } from '../../ui_kit/format/status_text';
 import { venueName } from '../places/commerce_search';
 import { groupedBy } from '../shopping/grouped';
 
@@ -14,6 +15,7 @@ type Line = { id: string; snapshot: Fields };
 type Basket<Row> = { data: { lines: readonly Row[] }; validation?: unknown };
 
 const typeOfLine = ({ snapshot }: Line) => textOf(snapshot.source_type) || 'REGISTERED_SELLER';
+const sourceText = (line: Line, t: Translate) => codeText(t, 'kelvo.source.', typeOfLine(line), 'kelvo.seller');
 
 function sellerSourceKey(line: Line): string {
   const { business_id, trading_point_id, observer_id, observation_id } = line.snapshot;
@@ -56,11 +58,11 @@ export function BasketVenueGroups<Row extends Line>({
   const sellerBlock = (lines: [Row, ...Row[]]) => {
     const { seller_name, trading_point_id, point_label } = lines[0].snapshot;
     return (
-      <Card key={lines[0].id} title={textOf(seller_name) || t(`kelvo.source.${typeOfLine(lines[0])}`)}>
+      <Card key={lines[0].id} title={textOf(seller_name) || sourceText(lines[0], t)}>
         {Boolean(trading_point_id) && <Value title={t('kelvo.point')} value={point_label || trading_point_id} />}
         {lines.map((line) => (
           <Fragment key={line.id}>
-            <Notice text={t(`kelvo.source.${typeOfLine(line)}`)} />
+            <Notice text={sourceText(line, t)} />
             {renderLine(line)}
           </Fragment>
         ))}

@@ -4,6 +4,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
+import { codeText } from '../../ui_kit/format/status_text';
 import { mayCapture, requestCapture, reusePortrait, showEvidence } from '../page/evidence_writes';
 import { isReady } from '../page/onboarding_state';
 import { COURIER_EVIDENCE, PERSON_DOCUMENT, PORTRAIT } from '../records/evidence_purposes';
@@ -19,10 +20,13 @@ type ListProps = { view: ProfileView; evidence: readonly EvidenceRecord[]; title
 
 function EvidenceList({ view: { page, t, language }, evidence, titleOverride }: ListProps) {
   return evidence.map(({ id, purpose, decision, reason, valid_until }) => (
-    <Card key={id} title={titleOverride ?? t(`och.evidence.${purpose}`)}>
+    <Card key={id} title={titleOverride ?? codeText(t, 'och.evidence.', purpose, 'och.evidence')}>
       {/* Whole sentences, which don't fit beside their titles as the buyer's look has it. */}
       <BuyerShoppingContext value={null}>
-        <Value title={t('och.evidence')} value={t(decision ? `och.state.${decision}` : 'och.pendingReview')} />
+        <Value
+          title={t('och.evidence')}
+          value={decision ? codeText(t, 'och.state.', decision) : t('och.pendingReview')}
+        />
         {reason ? <Value title={t('och.reviewReason')} value={reason} userText /> : null}
       </BuyerShoppingContext>
       <Instant title={t('och.validUntil')} at={valid_until} language={language} />

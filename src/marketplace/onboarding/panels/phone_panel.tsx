@@ -1,6 +1,7 @@
 import { Button } from '../../ui_kit/controls/button';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
+import { codeText } from '../../ui_kit/format/status_text';
 import { isReady } from '../page/onboarding_state';
 import { confirmPhone, issue, mayConfirmPhone } from '../page/profile_writes';
 import { Instant } from './instant';
@@ -17,7 +18,7 @@ export function PhonePanel({ page, state, t, language }: ProfileView) {
   return (
     <PersonPanel title={t('och.phoneVerification')}>
       {!bySms && <Notice text={t('och.channel')} />}
-      <Notice text={t(`och.phoneState.${phone?.state || 'UNKNOWN'}`)} />
+      <Notice text={codeText(t, 'och.phoneState.', phone?.state, 'och.phoneState.UNKNOWN')} />
       <Instant title={t('och.validUntil')} at={phone?.valid_until} language={language} />
       {(challenge !== null || !isBuyer) && (
         <Button title={t('och.sendCode')} secondary={isBuyer} disabled={!isReady(state)} onPress={() => issue(page)} />

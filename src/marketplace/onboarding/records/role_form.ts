@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import { serviceCountryAvailable } from '../../discovery/places/service_countries';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { codeText } from '../../ui_kit/format/status_text';
 import type { PersonOnboarding, RoleApplication } from './person_onboarding';
 
 export const MOST_MARKETS = 10;
@@ -101,8 +103,8 @@ export const currentApplication = ({
 export const isEditable = (application: RoleApplication | undefined): boolean =>
   ['DRAFT', 'REJECTED'].includes(application?.state ?? 'DRAFT');
 
-export const stateTextKey = (application: RoleApplication | undefined): string =>
-  application ? `och.state.${application.effective_state || application.state}` : 'och.notSubmitted';
+export const applicationState = (application: RoleApplication | undefined, t: Translate): string =>
+  application ? codeText(t, 'och.state.', application.effective_state || application.state) : t('och.notSubmitted');
 
 export function toggleId(ids: string[], id: string, most: number): string[] {
   if (ids.includes(id)) return ids.filter((other) => other !== id);

@@ -5,7 +5,7 @@ import { hasEdits } from '../page/onboarding_state';
 import { OnboardingFrame } from '../panels/onboarding_frame';
 import type { ProfileView } from '../panels/profile_view';
 import { workPhoneExpired, workPhoneTrouble } from '../records/person_onboarding';
-import { currentApplication, stateTextKey } from '../records/role_form';
+import { applicationState, currentApplication } from '../records/role_form';
 import { businessPersonText } from './business_person_copy';
 import { BusinessPersonHeader } from './business_person_views';
 import { BusinessOwnPerson, PlainOwnPerson, WorkOwnPerson } from './own_person';
@@ -46,7 +46,7 @@ export function PersonPage({ view, cameForRole, onBack }: Props) {
 
 function Header({ view: { state, t, language }, look, onBack }: PersonProps & { onBack: () => void }) {
   const { role } = state;
-  const shared = { language, onBack, status: t(stateTextKey(currentApplication(state))) };
+  const shared = { language, onBack, status: applicationState(currentApplication(state), t) };
   if (look === 'business') return <BusinessPersonHeader {...shared} role={role} />;
   const subject = role === 'ZEMRA' || role === 'COURIER' ? role : 'personal';
   return <WorkPersonHeader {...shared} mode={workPhoneTrouble(state.projection) ? 'eligibility' : subject} />;

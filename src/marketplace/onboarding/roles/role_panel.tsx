@@ -10,7 +10,7 @@ import { maySaveRole, maySubmitRole, saveRoleDraft, submitRole } from '../page/r
 import { RoleEvidence } from '../panels/evidence_panels';
 import { Instant } from '../panels/instant';
 import type { ProfileView } from '../panels/profile_view';
-import { currentApplication, stateTextKey } from '../records/role_form';
+import { applicationState, currentApplication } from '../records/role_form';
 import { businessPersonText } from './business_person_copy';
 import { BusinessPersonLead, BusinessPersonLegal } from './business_person_views';
 import { CourierForm } from './courier_form';
@@ -48,7 +48,7 @@ export function RolePanel({ view, look }: PersonProps) {
     value: roleForm.legal_capacity_declared,
     onChange: (legal_capacity_declared: boolean) => page.editRole({ legal_capacity_declared }),
   };
-  const status = <Value title={t('och.role')} value={t(stateTextKey(application))} />;
+  const status = <Value title={t('och.role')} value={applicationState(application, t)} />;
   const review = (
     <>
       <Instant title={t('och.validUntil')} at={textOf(valid_until)} language={language} />

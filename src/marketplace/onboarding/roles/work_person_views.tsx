@@ -1,11 +1,12 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
+import { codeText } from '../../ui_kit/format/status_text';
 import { WorkPageHeader } from '../../ui_kit/looks/work_page/work_page';
 import { WorkInfoPanel } from '../../ui_kit/looks/work_page/work_rows';
 import { hasEdits, isBusy } from '../page/onboarding_state';
 import type { ProfileView } from '../panels/profile_view';
-import { stateTextKey } from '../records/role_form';
+import { applicationState } from '../records/role_form';
 import { businessPersonText } from './business_person_copy';
 import { PersonFold } from './person_fold';
 import { workEligibilityText, workPersonText } from './work_person_copy';
@@ -45,7 +46,10 @@ export function WorkExpiredProof({ view: { page, state, t, language }, kind, hid
         summary={text('applicationsHint')}
       >
         {applications.map((one) => (
-          <Notice key={one.id} text={`${t(`och.${one.role_kind}`)} · ${t(stateTextKey(one))}`} />
+          <Notice
+            key={one.id}
+            text={`${codeText(t, 'och.', one.role_kind, 'och.role')} · ${applicationState(one, t)}`}
+          />
         ))}
         {applications.length === 0 && <Notice text={t('och.notSubmitted')} />}
       </PersonFold>
@@ -53,7 +57,7 @@ export function WorkExpiredProof({ view: { page, state, t, language }, kind, hid
         {evidence.map(({ id, purpose, decision }) => (
           <Notice
             key={id}
-            text={`${t(`och.evidence.${purpose}`)} · ${t(`och.state.${decision || 'PENDING_REVIEW'}`)}`}
+            text={`${codeText(t, 'och.evidence.', purpose, 'och.evidence')} · ${codeText(t, 'och.state.', decision || 'PENDING_REVIEW')}`}
           />
         ))}
         {evidence.length === 0 && <Notice text={t('och.nothing')} />}

@@ -19,7 +19,7 @@ import { ScrollToRefusal } from '../panels/onboarding_frame';
 import { buyerFormText } from '../panels/profile_copy';
 import { PORTRAIT } from '../records/evidence_purposes';
 import type { RoleApplication } from '../records/person_onboarding';
-import { stateTextKey } from '../records/role_form';
+import { applicationState } from '../records/role_form';
 import { WorkPersonHeader } from '../roles/work_person_views';
 import { applicationText } from './application_copy';
 import { applicationFor, hasPhoto, isUnderReview, PHOTO_PURPOSES, submissionOf } from './application_form';
@@ -53,7 +53,7 @@ export function SimpleKelvoBoyApplication({ owner, session, identity, language, 
         <WorkPersonHeader
           language={language}
           mode="ZEMRA"
-          status={application && t(stateTextKey(application))}
+          status={application && applicationState(application, t)}
           onBack={onBack}
         />
       }
@@ -99,7 +99,7 @@ export function SimpleKelvoBoyApplication({ owner, session, identity, language, 
 }
 
 function Review({ application, language, t, onBack }: Texts & { application: RoleApplication; onBack: () => void }) {
-  const decided = application.state === 'APPROVED' ? t(stateTextKey(application)) : null;
+  const decided = application.state === 'APPROVED' ? applicationState(application, t) : null;
   const reason = reviewReason(application);
   return (
     <Card title={decided ?? applicationText(language, 'underReview')}>

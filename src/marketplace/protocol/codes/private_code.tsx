@@ -4,6 +4,7 @@ import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Value } from '../../ui_kit/controls/value';
+import { businessDate } from '../../ui_kit/format/business_dates';
 import { CodeWindow } from './code_window';
 import { handoffText, scanText } from './handoff_text';
 import type { ShownSecret } from './purpose_code';
@@ -33,7 +34,11 @@ export function PrivateCode({ value, language }: Props) {
           style={styles.picture}
         />
       ) : null}
-      <Value title={handoffText(language, 'deadline')} value={value.deadline} literal />
+      <Value
+        title={handoffText(language, 'deadline')}
+        value={value.deadline && businessDate(value.deadline, language)}
+        literal
+      />
     </>
   );
 }

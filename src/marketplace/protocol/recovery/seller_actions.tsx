@@ -1,11 +1,12 @@
 import { useState } from 'react';
-import { fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
+import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { Button } from '../../ui_kit/controls/button';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
+import { publicProductName } from '../../ui_kit/format/product_name';
 import { useLeavingForeground } from '../panel_read';
 import { RecoveryButton } from './buyer_actions';
 import { type GoodsRecoveryCase, isOnHold } from './goods_recovery_cases';
@@ -93,7 +94,10 @@ export function SellerReport({ panel, seller }: Props) {
   const { api, order, text } = panel;
   const { target, camera, cause } = seller;
   const [reason, location] = [panel.reason.trim(), seller.location.trim()];
-  const product = textOf(fieldsOf(fieldsOf(fieldsOf(listOf(panel.portion?.lines)[0]).snapshot).snapshot).name);
+  const product = publicProductName(
+    fieldsOf(fieldsOf(listOf(panel.portion?.lines)[0]).snapshot).snapshot,
+    panel.language,
+  );
 
   async function sendPhoto({ content_base64, sha256, app_capture }: CameraPhotoPayload): Promise<void> {
     if (!camera) return;

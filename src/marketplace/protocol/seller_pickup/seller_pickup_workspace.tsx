@@ -6,6 +6,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { businessRefinementText } from '../../ui_kit/copy/business/business_review_copy';
+import { businessDate } from '../../ui_kit/format/business_dates';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { Folded } from '../../ui_kit/looks/folded';
 import { WorkDisclosure } from '../../ui_kit/looks/work/work_sections';
@@ -32,7 +33,10 @@ function PickupBody(props: PickupPartProps) {
         <Value title={t('kelvo.order')} value={view.order_id} />
         <Value userText title={t('kelvo.map.venue')} value={view.venue_name} />
         <Value userText title={t('kelvo.point')} value={view.point_label} />
-        <Value date title={handoffText(language, 'asof')} value={view.server_as_of} />
+        <Value
+          title={handoffText(language, 'asof')}
+          value={view.server_as_of && businessDate(view.server_as_of, language)}
+        />
       </WorkDisclosure>
       <Blockers values={view.blockers.filter((code) => code !== CLAIM_BLOCKER)} t={t} />
       <ReleaseClaim {...props} />

@@ -1,3 +1,4 @@
+import { knownText } from '../../../localisation/known_text';
 import type { AppLanguage } from '../../../localisation/languages';
 
 /** Gives the key itself when the catalogue has no text for it. */
@@ -13,7 +14,4 @@ const languageOfBack: Readonly<Record<string, AppLanguage>> = {
 /** For controls that are given only `t`. The catalogue's words for "Back" must stay exactly these. */
 export const languageFromT = (t: Translate): AppLanguage => languageOfBack[t('kelvo.back')] ?? 'en';
 
-export function catalogueText(t: Translate | undefined, key: string): string | undefined {
-  const text = t?.(key);
-  return text === key ? undefined : text;
-}
+export const catalogueText = (t: Translate | undefined, key: string): string | undefined => t && knownText(t, key);

@@ -1,7 +1,6 @@
-import type { AppLanguage } from '../../../localisation/languages';
 import { copyTable } from './copy_table';
 
-const read = copyTable<string>({
+export const orderSurfaceText = copyTable({
   0: ['Your order', 'Ваш заказ', 'Фармоиши шумо', 'Tu pedido', 'Buyurtmangiz'],
   1: ['Delivery', 'Доставка', 'Расонидан', 'Entrega', 'Yetkazish'],
   2: ['Personal pickup', 'Самовывоз', 'Худ гирифтан', 'Recogida en persona', 'Olib ketish'],
@@ -73,5 +72,3 @@ const read = copyTable<string>({
   20: ['Total', 'Итого', 'Ҳамагӣ', 'Total', 'Jami'],
   21: ['Goods and history', 'Товары и история', 'Мол ва таърих', 'Productos e historial', 'Tovarlar va tarix'],
 });
-
-export const orderSurfaceText = (language: AppLanguage, index: number): string => read(language, String(index));

@@ -33,9 +33,14 @@ test.each<[unknown, string | undefined, string]>([
   ['2024-02-29', 'Pacific/Kiritimati', '29 February 2024'],
   ['2024-01-31T20:00:00Z', 'Asia/Dushanbe', '1 February 2024, 01:00 · Local time (UTC+05:00)'],
   ['2024-01-31T20:00:30.123456Z', 'America/New_York', '31 January 2024, 15:00 · Local time (UTC−05:00)'],
-  ['2024-01-31T20:00:00+05:00', 'Mars/Base', '31 January 2024, 15:00 · UTC'],
+  ['2024-01-31T20:00:00Z', 'Etc/UTC', '31 January 2024, 20:00 · UTC'],
   ['2024-02-30', undefined, 'Date unknown'],
   [7, undefined, 'Date unknown'],
 ])('%p in %p is shown', (value, zone, shown) => {
   expect(businessDate(value, 'en', zone)).toBe(shown);
+});
+
+test.each([undefined, null, 'Mars/Base'])("by the phone's clock where the zone is %p", (zone) => {
+  const eveningHere = new Date(2024, 0, 31, 23, 5).toISOString();
+  expect(businessDate(eveningHere, 'ru', zone)).toBe('31 января 2024, 23:05');
 });

@@ -102,14 +102,15 @@ export function businessZoneLabel(zone: unknown, language: AppLanguage, instant?
   return `${localTime} (UTC${offset < 0 ? '−' : '+'}${new Date(Math.abs(offset)).toISOString().slice(11, 16)})`;
 }
 
-/** A day, or an instant in the venue's zone; in UTC where that is unknown, never in the phone's. */
+/** A day, or an instant: by the venue's clocks, which it names, or by the phone's where no venue's zone is known. */
 export function businessDate(value: unknown, language: AppLanguage, zone?: Zone): string {
   const text = typeof value === 'string' ? value : '';
   const noon = isDay(text) && noonOf(text);
   if (noon) return formatLongDate(wallTime(noon, 'UTC'), language);
   const moment = isInstant(text) && readMoment(text);
   if (!moment) return businessCopy(language, 'dateUnknown');
-  const shownZone = isZone(zone) ? zone : 'UTC';
-  const wall = wallTime(moment, shownZone);
-  return `${formatLongDate(wall, language)}, ${formatClock24(wall)} · ${businessZoneLabel(shownZone, language, moment)}`;
+  const knownZone = isZone(zone) ? zone : undefined;
+  const wall = wallTime(moment, knownZone);
+  const shown = `${formatLongDate(wall, language)}, ${formatClock24(wall)}`;
+  return knownZone ? `${shown} · ${businessZoneLabel(knownZone, language, moment)}` : shown;
 }

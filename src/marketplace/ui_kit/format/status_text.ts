@@ -6,6 +6,8 @@ const SAID_AS = new Map([
   ['AT_DELIVERY_LOCATION', 'kelvo.state.HANDOFF_PENDING'],
   ['AWAITING_TRANSFER', 'kelvo.transfer.state.NOT_PAID'],
   ['AWAITING_REIMBURSEMENT', 'kelvo.transfer.state.NOT_PAID'],
+  ['BUYER_REPORTED_SENT', 'kelvo.transfer.state.BUYER_REPORTED_SENT'],
+  ['PROBLEM_REPORTED', 'kelvo.transfer.state.PROBLEM_REPORTED'],
   ['DRAFT', 'kelvo.status.DRAFT'],
   ['APPLIED', 'kelvo.status.APPLIED'],
   ['WITHDRAWN', 'kelvo.status.WITHDRAWN'],
@@ -19,3 +21,26 @@ export function statusText(value: string | null | undefined, t: Translate, lookL
   const label = /^[A-Z][A-Z\d_]*$/.test(code) ? lookLabel(code) : code;
   return label === code ? t('kelvo.state.UNKNOWN') : label;
 }
+
+/** Any other code of the server. `family` begins its keys; a code newer than this app reads as `orElse`. */
+export const codeText = (
+  t: Translate,
+  family: string,
+  code: string | null | undefined,
+  orElse = 'kelvo.state.UNKNOWN',
+): string => (code ? catalogueText(t, family + code) : undefined) ?? t(orElse);
+
+const EXPENSE_TEXTS = {
+  component: 'kelvo.expense.otherService',
+  basis: 'kelvo.expense.currentTerms',
+  beneficiary: 'kelvo.expense.participant',
+  payment: 'kelvo.pending',
+  extra: 'kelvo.expense.extraPending',
+  resolutionReceipt: 'kelvo.expense.resolutionAllocationUnknown',
+};
+
+export const expenseCodeText = (
+  t: Translate,
+  family: keyof typeof EXPENSE_TEXTS,
+  code: string | null | undefined,
+): string => codeText(t, `kelvo.expense.${family}.`, code, EXPENSE_TEXTS[family]);

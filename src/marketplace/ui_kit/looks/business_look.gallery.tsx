@@ -7,6 +7,7 @@ import { Status } from '../controls/status';
 import { Toggle } from '../controls/toggle';
 import { Value } from '../controls/value';
 import { businessCopy } from '../copy/business_copy';
+import { businessDate } from '../format/business_dates';
 import { Frame } from '../frame/frame';
 import { nothing, scene } from '../gallery_scene';
 import { BusinessChoices, BusinessDetails, BusinessMenu } from './business/business_groups';
@@ -58,14 +59,14 @@ function Groups() {
 }
 
 function Dates() {
-  const { t } = useLanguagePreference();
+  const { language, t } = useLanguagePreference();
   const [tab, setTab] = useState('tools');
   const [opens, setOpens] = useState('2026-03-05T07:09:00Z');
   const [day, setDay] = useState('31.02.2026');
   return (
     <Frame t={t} title="tools" footer={<BusinessNav selected={tab} onSelect={setTab} ordersEnabled toolsEnabled />}>
       <Card title="Боғи Ҳисор" userText>
-        <Value title={t('kelvo.store.paidThrough')} value={opens} date timeZone={ZONE} />
+        <Value title={t('kelvo.store.paidThrough')} value={businessDate(opens, language, ZONE)} />
         <Value title={t('kelvo.partner.reviewReason')} value="OWNER_MARKET_PLACE_SUBMISSION" reason />
         <Field title={t('kelvo.expires')} date timeZone={ZONE} value={opens} onChange={setOpens} />
         <Field title={t('kelvo.expiryDate')} date="date" compact value={day} onChange={setDay} />

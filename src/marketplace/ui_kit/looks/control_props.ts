@@ -67,9 +67,7 @@ export type ValueProps = {
   value: unknown;
   /** For a text that must be copied exactly, such as an account or a payment's reference. */
   literal?: boolean;
-  /** These five say what the value is; only the business look reads them. */
-  date?: boolean;
-  timeZone?: string | null;
+  /** These three say what the value is; only the business look reads them. */
   zone?: boolean;
   userText?: boolean;
   reason?: boolean;

@@ -10,7 +10,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
 import { basketBinding, required } from '../../ui_kit/format/bindings';
-import { confirmedOrderTarget } from '../../ui_kit/format/order_presentation';
+import { confirmedOrderTarget, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { amount } from '../../ui_kit/format/reads';
 import { type BasketTab, basketButton, mayWrite } from './basket_tab';
 import { CheckoutDetails, type CheckoutStepProps } from './checkout_details';
@@ -72,6 +72,7 @@ function CheckoutStep(step: CheckoutStepProps) {
       <ProcurementAgreement
         projection={state.procurementPreview}
         language={language}
+        timeZone={orderTimezone({ data: basket.validation })}
         consent={state.procurementAccepted}
         onConsent={(on) => choose({ procurementConsent: on ? state.procurementTermsKey : '' })}
         disabled={!mayWrite(tab)}

@@ -27,8 +27,14 @@ export function catalogueViewOf({ shopping, session, catalogueViews }: BuyerStat
   return catalogueViews.find(({ scopeKey }) => scopeKey === key);
 }
 
+/** The scope keeps the name of the language in which it was opened. */
+function shoppingVenueName({ shopping, market, markets }: BuyerState, language: AppLanguage): string {
+  const venue = market?.venue_id === shopping?.venue ? market : markets.find(({ id }) => id === shopping?.venue);
+  return venueName(venue, language) || shopping?.venueName || shoppingCopy(language, 'offers');
+}
+
 function catalogueTitle(state: BuyerState, language: AppLanguage): string {
-  const { shopping, market } = state;
+  const { shopping } = state;
   const view = catalogueViewOf(state);
   if (view?.arrival) return buyerHomeText(language, 'arrivals');
   if (shopping?.kind === 'CITY') {
@@ -37,12 +43,12 @@ function catalogueTitle(state: BuyerState, language: AppLanguage): string {
     return buyerCatalogueCityTitle(language, chosen || shopping.cityName || cityNameOf(state, language) || '');
   }
   if (view?.sourceView?.kind === 'ZEMRA_OBSERVED') return buyerHomeText(language, 'observed');
-  const translated = market?.venue_id === shopping?.venue && venueName(market, language);
-  return translated || shopping?.venueName || shoppingCopy(language, 'offers');
+  return shoppingVenueName(state, language);
 }
 
-function offerTitle({ selected, shopping }: BuyerState, language: AppLanguage, t: Translate): string {
-  if (!selected) return shopping?.venueName || shoppingCopy(language, 'offers');
+function offerTitle(state: BuyerState, language: AppLanguage, t: Translate): string {
+  const { selected } = state;
+  if (!selected) return shoppingVenueName(state, language);
   const type = sourceTypeOf(selected);
   if (type === 'FIND_FOR_ME') return buyerFindText(language, 'title');
   if (type === 'ZEMRA_OBSERVED') return offerDetailText(language, 'observationTitle');

@@ -17,6 +17,7 @@ const sharedProps = ({ api, language, t, watchProtocol, session: { actor, genera
 
 export function Pickups({ view }: Props) {
   const { order, session } = view;
+  const names = orderNames(order, view.language);
   return order.zemra_groups.map(({ id, assignment_generation, revision }) =>
     id ? (
       <BuyerPickupWorkspace
@@ -24,7 +25,8 @@ export function Pickups({ view }: Props) {
         {...sharedProps(view)}
         order={order.id}
         task={id}
-        lineNames={orderNames(order, view.language).lineNames}
+        lineNames={names.lineNames}
+        placeNames={names.placeNames}
         enabled={session.actor !== null && session.active}
         disabled={isUnsettled(view)}
         run={view.run}

@@ -6,7 +6,7 @@ import { BuyerOrderSummaryFold } from '../../buyer/order/summary/summary_fold';
 import { OrderCommerceProgress } from '../../buyer/tracking/order_commerce_progress';
 import { OrderPeopleWorkspace } from '../../collection/people/order_people_workspace';
 import { BuyerZemraGroups } from '../../collection/shoppers/zemra_groups';
-import { orderBucket } from '../../ui_kit/format/order_presentation';
+import { orderBucket, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { GoodsRecovery, Pickups, Receipt } from './handover_panels';
 import { OrderDetails } from './order_details';
 import { orderNames } from './order_names';
@@ -72,7 +72,11 @@ export function OrderPage({ view }: { view: OrderView }) {
             onGoods={() => view.open('goods')}
             actions={view.actions}
           >
-            <ProcurementAgreement accepted={order.data.procurement_agreement} language={language} />
+            <ProcurementAgreement
+              accepted={order.data.procurement_agreement}
+              language={language}
+              timeZone={orderTimezone(order)}
+            />
             <ProcurementLists
               api={api}
               actor={actor}

@@ -11,7 +11,7 @@ import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
 import { discoveryText } from '../../../ui_kit/copy/discovery_text';
 import { dotted } from '../../../ui_kit/format/dotted';
-import { statusText } from '../../../ui_kit/format/status_text';
+import { codeText, statusText } from '../../../ui_kit/format/status_text';
 import { isListed, moderationOf, type SellerOffer } from '../offer_records';
 import { offerCommands, openPhoto } from '../store/offer_commands';
 import { isHeld } from '../store/storefront_state';
@@ -34,7 +34,7 @@ function FreshnessRow({ offer, dimension }: { offer: SellerOffer; dimension: str
   const isPhoto = dimension === 'PHOTO';
   if (hasBusinessLook && (isPhoto || !isRequired || known === 'CURRENT')) return null;
 
-  const name = t(`kelvo.dimension.${dimension}`);
+  const name = codeText(t, 'kelvo.dimension.', dimension, 'kelvo.details');
   const own = hasBusinessLook && CONFIRMATIONS[dimension];
   const confirmation = own ? sellerActionText(language, own) : dotted(t('kelvo.refresh'), name);
   const state = known ?? (requirement === 'NOT_REQUIRED' ? requirement : 'UNKNOWN');

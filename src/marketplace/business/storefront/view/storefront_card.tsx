@@ -4,6 +4,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
 import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
+import { businessDate } from '../../../ui_kit/format/business_dates';
 import { dotted } from '../../../ui_kit/format/dotted';
 import { amount } from '../../../ui_kit/format/reads';
 import { statusText } from '../../../ui_kit/format/status_text';
@@ -15,16 +16,17 @@ import { CourierPickingPermission } from './courier_picking_permission';
 import { useStorefront, useStorefrontState } from './storefront_context';
 
 function Period({ period: { period_start, period_end, data } }: { period: NonNullable<Subscription['period']> }) {
-  const { t } = useStorefront();
+  const { language, t } = useStorefront();
   const tier = data?.tier;
+  const date = (value: string | null | undefined) => value && businessDate(value, language);
   return (
     <>
-      <Value title={t('kelvo.store.periodStart')} value={period_start} date />
-      <Value title={t('kelvo.store.periodEnd')} value={period_end} date />
+      <Value title={t('kelvo.store.periodStart')} value={date(period_start)} />
+      <Value title={t('kelvo.store.periodEnd')} value={date(period_end)} />
       <Value title={t('kelvo.store.priceFrozen')} value={amount(data?.amount, data?.currency)} />
       <Value title={t('kelvo.store.tier')} value={tier && `${tier.minimum}–${tier.maximum ?? '+'}`} />
-      <Value title={t('kelvo.store.paidThrough')} value={data?.paid_through} date />
-      <Value title={t('kelvo.store.grace')} value={data?.grace_end} date />
+      <Value title={t('kelvo.store.paidThrough')} value={date(data?.paid_through)} />
+      <Value title={t('kelvo.store.grace')} value={date(data?.grace_end)} />
     </>
   );
 }

@@ -5,6 +5,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
+import { codeText } from '../../../ui_kit/format/status_text';
 import { Landmark } from '../../../ui_kit/frame/landmark';
 import type { OrderExpense } from '../../history/expense_record';
 import { canHandCash, ordererPays } from '../order_decisions';
@@ -45,9 +46,9 @@ export function BuyerCashSettlement({ order, delivery, expenses, busy, t, onSent
       <Notice text={t('kelvo.cash.reserveSeparate')} />
       {cash.cards.map((card) => (
         <Landmark key={card.attempt_id} place={`cash:${card.attempt_id}`}>
-          <Card title={t(`kelvo.cash.kind.${card.kind}`)}>
+          <Card title={codeText(t, 'kelvo.cash.kind.', card.kind, 'kelvo.paymentPlan')}>
             <Value title={t('kelvo.amount')} value={amount(card.amount, cash.currency)} />
-            <Notice text={t(`kelvo.cash.state.${card.state}`)} />
+            <Notice text={codeText(t, 'kelvo.cash.state.', card.state)} />
             {canHandCash(order, card) && (
               <Button title={t('kelvo.cash.reportHanded')} disabled={busy} onPress={() => onSent(card)} />
             )}

@@ -42,8 +42,8 @@ export function DeliveryProgressCard({ api, order, delivery, busy, t, run, recei
   return (
     <Card title={t('kelvo.deliveryProgress')}>
       <Status value={delivery.physical_delivery_state} t={t} />
-      <Value title={t('kelvo.routeDistance')} value={measure(delivery.distance_km, 'km')} />
-      <Value title={t('kelvo.routeDuration')} value={measure(delivery.duration_min, 'min')} />
+      <Value title={t('kelvo.routeDistance')} value={measure(delivery.distance_km, t('kelvo.map.km'))} />
+      <Value title={t('kelvo.routeDuration')} value={measure(delivery.duration_min, t('kelvo.map.minutes'))} />
       <Status value={delivery.exception_state || 'STANDARD'} t={t} />
       <Blockers values={financial?.blockers} t={t} />
       <Blockers values={delivery.terminal_work_review?.blockers} t={t} />

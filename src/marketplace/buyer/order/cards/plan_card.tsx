@@ -3,7 +3,7 @@ import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
-import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { catalogueText, type Translate } from '../../../ui_kit/copy/language_from_t';
 import { planBinding } from '../../../ui_kit/format/bindings';
 import { canRequestCourier, courierSearchBody, openRoutes, ordererPays, planConsentBody } from '../order_decisions';
 import type { FollowedOrder, PlanRead, RunWrite } from '../order_reads';
@@ -18,10 +18,11 @@ type Props = {
 
 export function PaymentPlanCard({ api, order, plan: read, t, run }: Props) {
   const family = order.data.settlement?.family;
+  const terms = catalogueText(t, `kelvo.mode${family}Body`);
   const routes = openRoutes(order, read);
   return (
     <Card title={t('kelvo.paymentPlan')}>
-      {family ? <Notice text={t(`kelvo.mode${family}Body`)} /> : null}
+      {terms ? <Notice text={terms} /> : null}
       <Blockers values={read?.readiness?.blockers} t={t} />
       {routes.map((route) => (
         <Card key={route.id} title={t(route.method === 'CASH' ? 'kelvo.cash.route' : 'kelvo.transfer.workspace')}>

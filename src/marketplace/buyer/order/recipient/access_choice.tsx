@@ -9,6 +9,7 @@ import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { deliveryBinding, required } from '../../../ui_kit/format/bindings';
 import { amount } from '../../../ui_kit/format/reads';
+import { codeText } from '../../../ui_kit/format/status_text';
 import { recipientIssueBinding } from '../../recipient/recipient_bindings';
 import type { RecipientProjection } from '../../recipient/recipient_records';
 import { isAccessOpen, ordererPays } from '../order_decisions';
@@ -46,9 +47,11 @@ export function BuyerAccessChoice(props: Props) {
         <Choices key={[order.id, order.current_revision, access.id].join(':')} {...props} proposal={access.id} />
       ) : (
         <Notice
-          text={t(
-            access.payer_choice ? `kelvo.recipient.choice.${access.payer_choice}` : 'kelvo.recipient.accessExpired',
-          )}
+          text={
+            access.payer_choice
+              ? codeText(t, 'kelvo.recipient.choice.', access.payer_choice)
+              : t('kelvo.recipient.accessExpired')
+          }
         />
       )}
     </Card>

@@ -8,6 +8,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Toggle } from '../../../ui_kit/controls/toggle';
 import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { codeText } from '../../../ui_kit/format/status_text';
 import { PageWindow } from '../../checkout/page_window';
 import { PaymentWorkspace } from '../../payment/payment_workspace';
 import { isCashInstruction } from '../../recipient/recipient_bindings';
@@ -32,7 +33,7 @@ type Props = {
 export function InvitationView(props: Props) {
   const { order, inbox, trouble, t, onDecide, onClose } = props;
   const language = useShoppingLanguage();
-  const title = t(`kelvo.recipient.purpose.${inbox.purpose}`);
+  const title = codeText(t, 'kelvo.recipient.purpose.', inbox.purpose, 'kelvo.details');
   const isSheet = language !== null && inbox.purpose === 'PAYER_CONSENT';
   const content = (
     <>

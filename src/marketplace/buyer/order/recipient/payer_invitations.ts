@@ -1,4 +1,5 @@
-import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { venueName } from '../../../discovery/places/commerce_search';
+import { languageFromT, type Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
 import { awaitsPayer } from '../../payment/attempt_rules';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
@@ -31,7 +32,7 @@ function unstaffedMarkets({ order, t }: PayerFacts) {
     const isStaffed = order.zemra_groups.some(
       (group) => group.venue_group_id === id && STAFFED.includes(group.state ?? ''),
     );
-    const name = venue?.name ?? lines[0]?.snapshot.market_name ?? t('kelvo.transfer.venue');
+    const name = venueName(venue, languageFromT(t)) || lines[0]?.snapshot.market_name || t('kelvo.transfer.venue');
     return needsShopper && !isStaffed ? [{ id, name }] : [];
   });
 }

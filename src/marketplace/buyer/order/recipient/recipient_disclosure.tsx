@@ -2,6 +2,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
+import { codeText } from '../../../ui_kit/format/status_text';
 import { ReplacementFinancialTerms } from '../../problems/problem_cards';
 import { isCashInstruction } from '../../recipient/recipient_bindings';
 import { type RecipientDisclosure as Disclosure, disclosedComponents } from '../../recipient/recipient_records';
@@ -50,7 +51,9 @@ function Obligation({ disclosure, t }: Props) {
       {row('kelvo.recipient.ground', amounts?.ground_level_stair_fee)}
       {row('kelvo.recipient.stairs', amounts?.paid_stair_fee)}
       {row('kelvo.deliveryAmount', amounts?.delivery_service_unchanged)}
-      {disclosure.access_choice ? <Notice text={t(`kelvo.recipient.choice.${disclosure.access_choice}`)} /> : null}
+      {disclosure.access_choice ? (
+        <Notice text={codeText(t, 'kelvo.recipient.choice.', disclosure.access_choice)} />
+      ) : null}
       {obligation?.zemra_handoff_settlements.map(({ components }, place) => (
         <Value
           // biome-ignore lint/suspicious/noArrayIndexKey: the settlements have no names and never move.

@@ -7,6 +7,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
 import { required } from '../../../ui_kit/format/bindings';
+import { codeText } from '../../../ui_kit/format/status_text';
 import { Landmark } from '../../../ui_kit/frame/landmark';
 import { recipientIssueBinding } from '../../recipient/recipient_bindings';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
@@ -61,7 +62,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       <Notice text={t('kelvo.recipient.noAccount')} />
       <Notice text={t('kelvo.recipient.beforePreparation')} />
       <Status value={roles.willingness} t={t} />
-      <Value title={t('kelvo.recipient.payer')} value={t(`kelvo.recipient.${roles.payer_kind}`)} />
+      <Value title={t('kelvo.recipient.payer')} value={codeText(t, 'kelvo.recipient.', roles.payer_kind)} />
       <Blockers values={projection?.preparation_blockers ?? roles.blockers} t={t} />
       {roles.willingness === 'DECLINED' && <Notice text={t('kelvo.recipient.declined')} />}
       {roles.willingness === 'PENDING' && !isOpen('WILLINGNESS') && (
@@ -81,7 +82,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       <Notice text={t('kelvo.recipient.devInbox')} />
       {projection?.challenges.map(({ challenge_id, purpose, state, deadline, can_open }) => (
         <Landmark key={challenge_id} place={`invitation:${challenge_id}`}>
-          <Card title={t(`kelvo.recipient.purpose.${purpose}`)}>
+          <Card title={codeText(t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details')}>
             <Status value={state} t={t} />
             <Deadline at={deadline} order={order} t={t} />
             <Button

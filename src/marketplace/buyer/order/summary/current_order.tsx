@@ -151,7 +151,7 @@ function OrderIdentity({ order, language }: Pick<Props, 'order' | 'language'>) {
 }
 
 function DeliveryFacts({ order, language }: Pick<Props, 'order' | 'language'>) {
-  const say = (index: number) => orderSurfaceText(language, index);
+  const say = (index: Parameters<typeof orderSurfaceText>[1]) => orderSurfaceText(language, index);
   return (
     <>
       <OrderFact icon="user-round" title={say(9)} value={order.assignment_reference?.display_name || say(10)} />

@@ -6,9 +6,10 @@ import { MoneyRow } from '../../../ui_kit/controls/money_row';
 import { pickupText } from '../../../ui_kit/copy/pickup_copy';
 import { buyerAmount } from '../../../ui_kit/format/amounts';
 import { orderServices, orderTotals } from '../../../ui_kit/format/order_presentation';
+import { expenseCodeText } from '../../../ui_kit/format/status_text';
 import { orderCopy, refineCopy } from '../../checkout/order_copy';
 import type { BuyerOrder } from '../../checkout/order_record';
-import { expenseCodeText, expenseOf, type OrderExpense, type ReadExpense } from '../../history/expense_record';
+import { expenseOf, type OrderExpense, type ReadExpense } from '../../history/expense_record';
 import { isPickup } from '../order_decisions';
 import { os } from './order_styles';
 

@@ -1,5 +1,5 @@
 import type { AppLanguage } from '../../../../localisation/languages';
-import { fieldsOf } from '../../../../toolkit/lenient_values';
+import { fieldsOf, textOf } from '../../../../toolkit/lenient_values';
 import { s } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { presentationText } from '../../../../visual_kit/shop/presentation_texts';
@@ -10,6 +10,7 @@ import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { dotted } from '../../../ui_kit/format/dotted';
 import { amount } from '../../../ui_kit/format/reads';
+import { codeText } from '../../../ui_kit/format/status_text';
 import { publicOfferTitle } from '../../sources/public_offer';
 import type { CatalogueView, ChangeView } from '../catalogue_view';
 import { NO_COMPARISON } from '../catalogue_view';
@@ -42,7 +43,7 @@ export function ComparisonPanel({
           title={dotted(
             publicOfferTitle(entry, language, t),
             Object.values(fieldsOf(entry.group.attributes)).join(' / '),
-            t(`kelvo.market.unit.${entry.group.base_unit}`),
+            codeText(t, 'kelvo.market.unit.', textOf(entry.group.base_unit), 'kelvo.market.unit'),
           )}
           checked={entry.group_id === view.comparison}
           disabled={loading || stale}

@@ -8,6 +8,7 @@ import { Card } from '../../../ui_kit/controls/card';
 import { Field } from '../../../ui_kit/controls/field';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
+import { businessDate } from '../../../ui_kit/format/business_dates';
 import { CameraBoundary, LocationCamera } from './location_camera';
 import { validityMs } from './map_answers';
 import { type PublicLocation, publicLocationCode, publicLocationResponse } from './public_location';
@@ -93,7 +94,7 @@ function Reader({ market, language, read }: ReaderProps) {
       {outcome !== null && typeof outcome === 'object' && (
         <>
           <Value title={outcome.location.name} value={outcome.location.address_text || outcome.location.market_name} />
-          <Value title={ownText('asof')} value={outcome.location.server_as_of} />
+          <Value title={ownText('asof')} value={businessDate(outcome.location.server_as_of, language)} />
           <Access found={outcome} language={language} />
         </>
       )}

@@ -23,7 +23,7 @@ test.each([
   ['HANDED_TO_COURIER', 'Handed to courier'],
   ['CONSOLIDATED_READY', 'Ready for handoff'],
   ['CASH, ACCEPTED', 'Cash, To be confirmed'],
-  ['Paid 2024-03-05T02:09:00+05:00', 'Paid Mar 04, 2024, 09:09 PM UTC'],
+  [`Paid ${new Date(2024, 2, 4, 21, 9).toISOString()}`, 'Paid Mar 04, 2024, 09:09 PM'],
   ['Paid 2024-13-05T07:09:00Z', 'Paid To be confirmed'],
   ['2024-03-05T07:09:00', '2024-03-05T07:09:00'],
   ['SYNTHETIC_MARKET', 'Test data'],

@@ -62,8 +62,7 @@ const codeList: Rule = (text, language) => {
 const timestamps: Rule = (text, language) => {
   const written = text.replace(TIMESTAMPS, (timestamp) => {
     const moment = readMoment(timestamp);
-    if (!moment) return workText(language, 'unknown');
-    return `${formatDateTime(moment, language, { padded: true, timeZone: 'UTC' })} UTC`;
+    return moment ? formatDateTime(moment, language, { padded: true }) : workText(language, 'unknown');
   });
   return written === text ? undefined : written;
 };

@@ -5,7 +5,7 @@ import { s } from '../../../../visual_kit/shop/kit_styles';
 import { BusinessMenuContext, businessColors } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { businessLabel, businessName, businessReason } from '../../copy/business_copy';
-import { businessDate, businessZoneLabel } from '../../format/business_dates';
+import { businessZoneLabel } from '../../format/business_dates';
 import { statusText } from '../../format/status_text';
 import {
   BareButton,
@@ -70,8 +70,7 @@ export function BusinessToggle({ look, ...toggle }: InBusiness<ToggleProps>) {
   );
 }
 
-function shownValue({ value, date, timeZone, zone, reason, userText }: ValueProps, language: AppLanguage): string {
-  if (date) return businessDate(value, language, timeZone);
+function shownValue({ value, zone, reason, userText }: ValueProps, language: AppLanguage): string {
   if (zone) return businessZoneLabel(value, language);
   return (reason ? businessReason : wording(userText))(valueText(value), language);
 }

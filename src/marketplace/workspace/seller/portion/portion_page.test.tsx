@@ -21,6 +21,7 @@ import { shopper } from '../../../../test_kit/shopping';
 import { businessOrderReference } from '../../../business/portions/portion_display';
 import { goodsRecoveryText } from '../../../protocol/recovery/goods_recovery_text';
 import { customerKelvo } from '../../../runtime/owner';
+import { publicProductName } from '../../../ui_kit/format/product_name';
 
 let service: LocalService;
 let buyer: Awaited<ReturnType<typeof shopper>>;
@@ -172,7 +173,11 @@ road('the reason for a rejection outlasts a read, but not a change of the order'
   expect(screen.queryAllByLabelText('Reason / note').length).toBe(0);
 
   await pressUntil('Cannot prepare', shows('Reject this portion'));
-  fireEvent(screen.getByLabelText(agreedLines(service.world, one)[1]?.source.terms.name ?? ''), 'valueChange', true);
+  fireEvent(
+    screen.getByLabelText(publicProductName(agreedLines(service.world, one)[1]?.source.terms, 'en')),
+    'valueChange',
+    true,
+  );
   await pressUntilGone('Reject this portion');
   await waitFor(() => expect(one.rejection).toBe(`SELLER_CANNOT_FULFILL; items: ${one.lines[1]?.id}`));
   expect(one.life.cancelled).toBe(true);

@@ -9,6 +9,7 @@ import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
+import { businessDate } from '../../../ui_kit/format/business_dates';
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
 import { useSeller, useSellerState } from '../seller_context';
 import { readOf } from '../store/seller_state';
@@ -39,7 +40,7 @@ function History({ portion, history }: OpenPortion) {
           {history.map(({ revision, state, created_at }) => (
             <Fragment key={revision}>
               <Status value={state} t={t} />
-              <Value date title={t('kelvo.created')} value={created_at} />
+              <Value title={t('kelvo.created')} value={created_at && businessDate(created_at, language)} />
             </Fragment>
           ))}
         </Card>

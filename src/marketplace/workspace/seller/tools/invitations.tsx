@@ -4,22 +4,24 @@ import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
-import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { reason } from '../../../ui_kit/format/bindings';
+import { businessDate } from '../../../ui_kit/format/business_dates';
+import { codeText } from '../../../ui_kit/format/status_text';
 import { useSeller, useSellerState } from '../seller_context';
 import { readOf } from '../store/seller_state';
 
-function Scope({ scope, t }: { scope: GrantScope; t: Translate }) {
+function Scope({ scope }: { scope: GrantScope }) {
+  const { language, t } = useSeller();
   const text = (key: string) => t(`kelvo.staffScope.${key}`);
   return (
     <>
-      <Notice text={text(scope.mode)} />
-      <Value date title={text('validFrom')} value={scope.valid_from} />
-      <Value date title={text('validUntil')} value={scope.valid_until} />
+      <Notice text={codeText(t, 'kelvo.staffScope.', scope.mode, 'kelvo.membership')} />
+      <Value title={text('validFrom')} value={scope.valid_from && businessDate(scope.valid_from, language)} />
+      <Value title={text('validUntil')} value={scope.valid_until && businessDate(scope.valid_until, language)} />
       <Value title={text('chooseMarket')} value={scope.market_id} />
       <Value title={text('chooseFacilities')} value={scope.facility_ids?.join(' · ') || text('allFacilities')} />
       {scope.actions.map((action) => (
-        <Notice key={action} text={text(`action.${action}`)} />
+        <Notice key={action} text={codeText(t, 'kelvo.staffScope.action.', action)} />
       ))}
     </>
   );
@@ -34,9 +36,9 @@ function Invitation({ membership }: { membership: BusinessMembership }) {
       <Status value={status} t={t} />
       <Value title={t('kelvo.staffScope.STAFF')} value={business_id} />
       <Notice text={t('kelvo.staffScope.help')} />
-      {grant_scope && <Scope scope={grant_scope} t={t} />}
+      {grant_scope && <Scope scope={grant_scope} />}
       {permissions.map((domain) => (
-        <Notice key={domain} text={t(`kelvo.business.permission.${domain}`)} />
+        <Notice key={domain} text={codeText(t, 'kelvo.business.permission.', domain)} />
       ))}
       <Button title={t('kelvo.acceptMembership')} onPress={() => workspace.run(accept)} />
     </Card>
