@@ -1,6 +1,8 @@
 import { toSafeApiFailureDiagnostic } from '../../core_api/api_failure';
 import { getSignInGeneration } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { failureText } from '../../localisation/failure_text';
+import type { AppLanguage } from '../../localisation/languages';
 import { showAlert } from '../../platform/dialogs';
 import type { Translate } from '../../post_ride/ride_words';
 import { type Fields, fieldsOf, listOf } from '../../toolkit/lenient_values';
@@ -14,6 +16,7 @@ import {
 
 const REFRESH_MS = 5000;
 
+type Wording = { t: Translate; language: AppLanguage };
 type Focus = { passengerId: string; countryCode: string; t: Translate };
 
 const note = (event: string, failure: unknown) =>
@@ -72,7 +75,7 @@ export function createReservationList() {
     set({ failure: { error: outcome.failure }, loading: false });
   }
 
-  async function cancel(rideId: string, t: Translate): Promise<void> {
+  async function cancel(rideId: string, { t, language }: Wording): Promise<void> {
     set({ cancellingId: rideId });
     try {
       await ridesAPI.cancelRide(rideId);
@@ -80,7 +83,8 @@ export function createReservationList() {
       await load('silent');
     } catch (failure) {
       note('cancel_failed', failure);
-      showAlert(t('reservations.unableToCancelTitle'), t('reservations.unableToCancelMessage'));
+      const message = failureText(failure, t('reservations.unableToCancelMessage'), language);
+      showAlert(t('reservations.unableToCancelTitle'), message);
     }
     set({ cancellingId: null });
   }
@@ -100,10 +104,14 @@ export function createReservationList() {
         clearInterval(timer);
       };
     },
-    askToCancel: (rideId: string, t: Translate) =>
+    askToCancel: (rideId: string, { t, language }: Wording) =>
       showAlert(t('reservations.cancelTitle'), t('reservations.cancelMessage'), [
         { text: t('reservations.no'), style: 'cancel' },
-        { text: t('reservations.cancelAction'), style: 'destructive', onPress: () => void cancel(rideId, t) },
+        {
+          text: t('reservations.cancelAction'),
+          style: 'destructive',
+          onPress: () => void cancel(rideId, { t, language }),
+        },
       ]),
   };
 }

@@ -91,6 +91,17 @@ describe('the list', () => {
     expect(list.get().reservations).toMatchObject([{ id: bench.newest().id }]);
   });
 
+  test('a cancel that never got out says so, not that the reservation stands for good', async () => {
+    const list = createReservationList();
+    phone.network.off();
+    list.askToCancel(bench.newest().id, { t: String, language: 'ru' });
+    phone.dialogs.press('reservations.cancelAction');
+    await untilState(list, (s) => s.cancellingId === null);
+    phone.network.on();
+    expect(phone.dialogs.current()?.message).toBe('Сейчас не удалось подключиться. Попробуйте ещё раз.');
+    phone.dialogs.press('OK');
+  });
+
   test('takes no reply, and tells no failure, once the screen is left', async () => {
     const reads = jest.spyOn(ridesAPI, 'getPassengerRides');
     const list = createReservationList();

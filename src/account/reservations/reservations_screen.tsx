@@ -19,7 +19,7 @@ import { createReservationList } from './reservation_list';
 import { ReservationRow } from './reservation_row';
 
 export function MyReservationsScreen(screen: PassengerScreenProps<'MyReservationsScreen'>) {
-  const { t } = useLanguagePreference();
+  const { t, language } = useLanguagePreference();
   const passengerId = trimmed(screen.route.params?.passengerId);
   const countryCode = useMobileAppContext().context?.country_code ?? '';
   const [list] = useState(createReservationList);
@@ -72,7 +72,7 @@ export function MyReservationsScreen(screen: PassengerScreenProps<'MyReservation
             expanded={expanded[id] === true}
             cancelling={cancellingId === id}
             onToggle={() => setExpanded({ ...expanded, [id]: !expanded[id] })}
-            onCancel={() => list.askToCancel(id, t)}
+            onCancel={() => list.askToCancel(id, { t, language })}
           />
         );
       })}

@@ -154,6 +154,7 @@ test('a full list takes the driver only in place of one that the passenger names
   const ride = bench.endedRide('phone_transfer');
   const own = () => relationshipsOf(bench.world(), bench.maya());
   const [first, second, third] = own();
+  meet({ match: 'GET /api/passengers/me/trusted-drivers', refuse: down });
   const rating = await open(ride);
   await untilState(rating, (s) => s.trustedList);
   rating.toggleAdd();

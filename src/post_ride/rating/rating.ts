@@ -7,6 +7,7 @@ import type { PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clearPassengerRequestRideDraft } from '../../ride_request/create/request_ride_draft_file';
 import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
+import { readUntilAnswered } from '../../toolkit/once_online';
 import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
 import { createTimers } from '../../toolkit/screen/timers';
@@ -31,14 +32,18 @@ const whenever = reactionsOf<ScreenStore<RatingState>, RatingState>();
 
 const readTrustedList = whenever(
   (s) => [s.ride, rideStage(s).completed],
-  async ({ get, set }, isCurrent) => {
+  ({ get, set }, isCurrent) => {
     const [country, city] = [upperWord(get().ride?.country_code), trimmed(get().ride?.city_id)];
     if (!rideStage(get()).completed || !country || !city) return set({ trustedList: null, trustedListLoading: false });
     set({ trustedListLoading: true });
-    const list = await trustedDriverAPI.listRelationships(country, city).catch(() => null);
-    if (!isCurrent()) return;
-    const isOfElsewhere = list !== null && (list.country_code !== country || list.city_id !== city);
-    set({ trustedListLoading: false, ...(!isOfElsewhere && { trustedList: list }) });
+    // Without the list a driver can't be added, and only this screen offers it.
+    return readUntilAnswered(async () => {
+      const list = await trustedDriverAPI.listRelationships(country, city).catch(() => null);
+      if (!isCurrent()) return true;
+      const isOfElsewhere = list !== null && (list.country_code !== country || list.city_id !== city);
+      set({ trustedListLoading: false, ...(!isOfElsewhere && { trustedList: list }) });
+      return list !== null;
+    });
   },
 );
 
