@@ -8,7 +8,6 @@ import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
-import { useTakeOver } from '../../ui_kit/frame/unsettled_write';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
@@ -85,7 +84,6 @@ export function PartnerOnboarding(props: PointPageProps) {
   const { record, step, failure, writing } = state;
   usePointPage(wizard, enabled, refreshVersion);
   useScrollToTop(step, state.refusals);
-  useTakeOver(state.unresolved && state.isOwnWrite);
   useLeaveGuard(props.registerLeaveGuard, wizard.mayLeave);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step reads what it shows.
   useEffect(() => {
@@ -104,7 +102,7 @@ export function PartnerOnboarding(props: PointPageProps) {
       <Progress state={state} t={t} />
       {writing && <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} />}
       {failure ? <Blockers values={[failure]} t={t} /> : null}
-      <UnknownResult page={wizard} state={state} language={language} t={t} />
+      <UnknownResult api={props.api} page={wizard} state={state} language={language} t={t} />
       {!record && !failure && <Notice text={t('kelvo.loading')} />}
       <StepMenu wizard={wizard} state={state} t={t} />
       {record && (

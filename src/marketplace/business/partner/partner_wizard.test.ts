@@ -111,9 +111,10 @@ test('a lost reply bars writes, but not discarding, moving or leaving, and its w
   await wizard.move('STAFF');
   expect([wizard.get().step, await wizard.mayLeave(), await wizard.save()]).toEqual(['STAFF', true, false]);
 
-  await wizard.check();
-  expect(wizard.get()).toMatchObject({ unresolved: true, mayAbandon: true });
-  await wizard.abandon();
+  const { api } = inputs;
+  await expect(wizard.recover(api.reconcile)).rejects.toThrow();
+  expect([wizard.get().unresolved, api.mayAbandonOriginal()]).toEqual([true, true]);
+  await wizard.recover(api.abandonUnsettledOriginal);
   await atRest(wizard);
   expect(wizard.get()).toMatchObject({ unresolved: false, edits: { BUSINESS: { display_name: 'Lost' } } });
 });

@@ -128,7 +128,7 @@ export function PointContactOnboarding(props: PointPageProps & { watchProtocol?:
         <>
           <ContactForm page={page} state={state} loaded={loaded} businessId={business.id} t={t} />
           <View ref={state.unresolved ? outcome : null} collapsable={false}>
-            <UnknownResult page={page} state={state} language={language} t={t} />
+            <UnknownResult api={props.api} page={page} state={state} language={language} t={t} />
           </View>
         </>
       )}

@@ -10,7 +10,6 @@ export type PointPageState = {
   writing: boolean;
   /** The runtime holds a write of this person whose result is unknown. */
   unresolved: boolean;
-  mayAbandon: boolean;
   failure: string | null;
   /** Counts the failures that answered a press, as opposed to a read. */
   refusals: number;
@@ -22,7 +21,6 @@ export const IDLE: PointPageState = {
   reading: false,
   writing: false,
   unresolved: false,
-  mayAbandon: false,
   failure: null,
   refusals: 0,
   isOwnWrite: false,
@@ -49,10 +47,7 @@ export function createPointPage<Reply>(
   let generation = 0;
   let isReadOwed = false;
 
-  async function pendingFacts() {
-    const unresolved = (await api.unsettled().catch(() => null)) !== null;
-    return { unresolved, mayAbandon: unresolved && api.mayAbandonOriginal() };
-  }
+  const isUnresolved = async () => (await api.unsettled().catch(() => null)) !== null;
 
   const refuse = (failure: string) => set({ failure, refusals: get().refusals + 1 });
 
@@ -79,8 +74,8 @@ export function createPointPage<Reply>(
     const own = ++generation;
     const isCurrent = () => own === generation;
     if (!isReadOwed) await read(isCurrent);
-    const facts = await pendingFacts();
-    if (isCurrent()) set({ ...facts, reading: false });
+    const unresolved = await isUnresolved();
+    if (isCurrent()) set({ unresolved, reading: false });
   }
 
   /** Leaves the failure of the write that it waited for on screen. */
@@ -88,31 +83,20 @@ export function createPointPage<Reply>(
     if (isReadOwed) await readWhenFree();
   }
 
-  async function run(write: () => Promise<unknown>): Promise<boolean> {
-    if (!isOpen || get().writing) return false;
+  async function alone<Reply>(work: () => Promise<Reply>): Promise<Reply> {
     // An answer from before the write mustn't land after it.
     isReadOwed ||= get().reading;
     dropRead();
     set({ writing: true, failure: null });
     try {
-      await write();
-      return true;
-    } catch (error) {
-      set(await pendingFacts());
-      refuse(errorCode(error));
-      return false;
+      return await work();
     } finally {
       set({ writing: false });
       void catchUp();
     }
   }
 
-  const settle = (action: () => Promise<unknown>) =>
-    run(async () => {
-      await action();
-      set({ unresolved: false, mayAbandon: false, isOwnWrite: false });
-      isReadOwed = true;
-    });
+  const mayWrite = () => isOpen && !get().writing;
 
   return {
     /** Reads and writes are allowed until the returned function is called. */
@@ -132,13 +116,30 @@ export function createPointPage<Reply>(
     refuse,
     /** Answers whether the write went through. */
     async command(write: () => Promise<unknown>): Promise<boolean> {
-      if (get().unresolved) return false;
-      const isDone = await run(write);
-      set({ isOwnWrite: get().unresolved });
-      return isDone;
+      if (!mayWrite() || get().unresolved) return false;
+      return alone(() =>
+        write().then(
+          () => true,
+          async (error) => {
+            const unresolved = await isUnresolved();
+            set({ unresolved, isOwnWrite: unresolved });
+            refuse(errorCode(error));
+            return false;
+          },
+        ),
+      );
     },
-    check: () => settle(() => api.reconcile().then(source.onSettled)),
-    abandon: () => settle(api.abandonUnsettledOriginal),
+    /** Runs what settles the lost write, and rejects while it stays. */
+    async recover<Reply>(settle: () => Promise<Reply>): Promise<Reply> {
+      if (!mayWrite()) throw new Error('KELVO_MUTATION_IN_PROGRESS');
+      return alone(async () => {
+        const reply = await settle();
+        set({ unresolved: false, isOwnWrite: false });
+        isReadOwed = true;
+        if (reply !== undefined) source.onSettled?.();
+        return reply;
+      });
+    },
   };
 }
 

@@ -1,24 +1,12 @@
 import type { AppLanguage } from '../../../localisation/languages';
-import { Notice } from '../../ui_kit/controls/notice';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { PendingActions } from '../../ui_kit/frame/pending_actions';
+import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import type { PointPage, PointPageState } from './point_page';
 
-type Props = { page: PointPage; state: PointPageState; language: AppLanguage; t: Translate };
+type Props = { api: KelvoAPI; page: PointPage; state: PointPageState; language: AppLanguage; t: Translate };
 
-export function UnknownResult({ page, state, language, t }: Props) {
-  if (!state.unresolved) return null;
-  return (
-    <>
-      <Notice text={t('kelvo.unknownResult')} />
-      <PendingActions
-        t={t}
-        language={language}
-        mayRetry={false}
-        locked={state.writing}
-        onReconcile={page.check}
-        onAbandon={state.mayAbandon ? page.abandon : undefined}
-      />
-    </>
-  );
+export function UnknownResult({ page, state, ...props }: Props) {
+  const { unresolved, isOwnWrite, writing } = state;
+  return unresolved && <UnsettledWrite {...props} recover={page.recover} isOwnWrite={isOwnWrite} disabled={writing} />;
 }

@@ -6,7 +6,6 @@ import { Button } from '../../ui_kit/controls/button';
 import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
-import { useTakeOver } from '../../ui_kit/frame/unsettled_write';
 import { BusinessMenu } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
@@ -26,7 +25,6 @@ function OpenVenue(props: VenueProps) {
   const { workspace, failure } = state;
   usePointPage(page, enabled, refreshVersion);
   useScrollToTop(state.section, state.refusals);
-  useTakeOver(state.unresolved && state.isOwnWrite);
   useLeaveGuard(props.registerLeaveGuard, page.mayLeave);
   const opens = (section: VenueSection) => ({
     checked: section === state.section,
@@ -47,7 +45,7 @@ function OpenVenue(props: VenueProps) {
       {look && menu}
       {isBusy(state) && <Notice text={t('kelvo.loading')} />}
       {failure ? <Blockers values={[failure]} t={t} /> : null}
-      <UnknownResult page={page} state={state} language={language} t={t} />
+      <UnknownResult api={props.api} page={page} state={state} language={language} t={t} />
       <AutomaticRead onRead={page.load} blocked={isBusy(state) || isUnsaved(state)} />
       {!look && workspace && menu}
       {workspace && (

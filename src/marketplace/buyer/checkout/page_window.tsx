@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useContext } from 'react';
 import { Modal, ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import { AboveKeyboard } from '../../../visual_kit/above_keyboard';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { IconButton } from '../../ui_kit/controls/icon_button';
+import { FrameWaysOut } from '../../ui_kit/frame/unsettled_write';
 import { cp } from './checkout_styles';
 
 type Props = {
@@ -35,6 +36,7 @@ export function PageWindow({
   footer,
   children,
 }: Props) {
+  const waysOut = useContext(FrameWaysOut);
   return (
     <Modal
       aria-label={title}
@@ -61,6 +63,7 @@ export function PageWindow({
                 {failure}
               </OrvaText>
             ) : null}
+            {waysOut && <View style={styles.footer}>{waysOut}</View>}
             <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
               {children}
             </ScrollView>

@@ -133,6 +133,17 @@ describe('the inbox', () => {
     expect(writes()).toHaveLength(sent);
   });
 
+  test('a decision whose answer is lost holds the window until its result is known', async () => {
+    const replies = { 'work-offers': [OFFER], fulfillment: PORTION, accept: noConnection() };
+    const { inbox, shown, writes, records } = await inboxOf('SELLER', replies);
+    await inbox.decide(shown, 'accept');
+    await inbox.decide(shown, 'decline');
+    expect([inbox.get().unsettled, inbox.get().prompted, writes().length]).toEqual([true, shown, 1]);
+    records.clear();
+    await poll();
+    expect(inbox.get().unsettled).toBe(false);
+  });
+
   test("a market shopper's competing offer has its own list and its own door", async () => {
     const offer = { ...OFFER, family: 'ZEMRA', competition: true };
     expect((await inboxOf('ZEMRA', { 'work-offers': [offer] })).inbox.get()).toMatchObject({

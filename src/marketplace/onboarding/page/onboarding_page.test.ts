@@ -155,6 +155,20 @@ test('a save that never arrived goes again only when the buyer says so', async (
   expect([page.get().unresolved, page.get().dirty, server.saves]).toEqual([null, false, 1]);
 });
 
+test('a save that the server has no trace of, and wants no more, can be given up', async () => {
+  const { page, server, answer } = await openPage();
+  page.edit('full_name', 'Iris Stone');
+  server.loses = 'request';
+  answer.mockImplementation(async (call) => {
+    const reply = await server.answer(call);
+    return call.url?.endsWith('/readback') ? { ...(reply as object), original_retry_authorized: false } : reply;
+  });
+  await saveProfile(page);
+  expect(page.get()).toMatchObject({ unresolved: { mode: 'waiting' }, mayAbandon: true });
+  await page.run(page.owner.api.abandonUnsettledOriginal, { settles: true });
+  expect(page.get()).toMatchObject({ unresolved: null, pending: false, dirty: true });
+});
+
 test('a save that is sent again and refused leaves the form to be corrected and saved', async () => {
   const { page, server, answer } = await openPage();
   page.edit('full_name', 'Iris Stone');

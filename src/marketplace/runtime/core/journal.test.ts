@@ -37,6 +37,19 @@ test.each([
   expect(next).toEqual(stays ? 'KELVO_UNKNOWN_RESULT_RECONCILE_REQUIRED' : {});
 });
 
+test('the result of a write is unknown once its answer is lost, not while it is on its way', async () => {
+  const { runtime, answer } = runtimeBench();
+  let lose = (_: unknown) => {};
+  answer.mockImplementationOnce(() => new Promise((_, fail) => (lose = fail)));
+  const written = runtime.mutate(CONFIRM, {}).catch(() => undefined);
+  await turn();
+  const keys = async () => [(await runtime.pending())?.key, (await runtime.unsettled())?.key];
+  expect(await keys()).toEqual(['key-1', undefined]);
+  lose(noConnection());
+  await written;
+  expect(await keys()).toEqual(['key-1', 'key-1']);
+});
+
 test('an app that was killed before the reply sends nothing new', async () => {
   const killed = runtimeBench();
   killed.answer.mockImplementation(never);

@@ -18,7 +18,7 @@ import { ErrorCard } from './error_card';
 import { FrameViewport } from './frame_viewport';
 import { PendingActions, type PendingHandlers } from './pending_actions';
 import { RecoveryCard, type RecoveryIssue } from './recovery_card';
-import { TakeOverPending } from './unsettled_write';
+import { FrameWaysOut, TakeOverPending } from './unsettled_write';
 
 export type FrameProps = PendingHandlers & {
   t: Translate;
@@ -84,6 +84,19 @@ export function Frame({
   const offersCheck = pending && !isTakenOver;
   const isOffered = pending || isTakenOver;
   const takeOver = useMemo(() => ({ take, isOffered }), [take, isOffered]);
+  const waysOut = offersCheck ? (
+    <PendingActions
+      key={JSON.stringify([readIdentity, pageKey])}
+      t={t}
+      language={language}
+      mayRetry={error === LIFECYCLE_RETRY_AVAILABLE}
+      locked={locked}
+      onReconcile={onReconcile}
+      onRetryOriginal={onRetryOriginal}
+      onAbandon={onAbandon}
+    />
+  ) : null;
+  const unknown = <Notice key="unknown" text={t('kelvo.unknownResult')} />;
   return (
     <AutomaticReadProvider
       blocked={busy || readBlocked}
@@ -115,23 +128,14 @@ export function Frame({
             {busy && <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} style={styles.busy} />}
             {onRefresh && <AutomaticRead onRead={onRefresh} blocked={locked || readBlocked} />}
             {recovery && <RecoveryCard issue={recovery} language={language} lastReadAt={lastReadAt} />}
-            {offersCheck && (
-              <PendingActions
-                key={JSON.stringify([readIdentity, pageKey])}
-                t={t}
-                language={language}
-                mayRetry={error === LIFECYCLE_RETRY_AVAILABLE}
-                locked={locked}
-                onReconcile={onReconcile}
-                onRetryOriginal={onRetryOriginal}
-                onAbandon={onAbandon}
-              />
-            )}
+            {waysOut}
             {error && !recovery ? <ErrorCard error={error} language={language} t={t} /> : null}
-            {offersCheck && <Notice text={t('kelvo.unknownResult')} />}
+            {offersCheck && unknown}
             {/* Never flattened: Android would move the content to another parent, and its field would lose the focus. */}
             <View collapsable={false} style={locked && styles.untouchable}>
-              <TakeOverPending value={takeOver}>{children}</TakeOverPending>
+              <TakeOverPending value={takeOver}>
+                <FrameWaysOut value={offersCheck ? [unknown, waysOut] : null}>{children}</FrameWaysOut>
+              </TakeOverPending>
             </View>
           </FrameViewport>
           {!inactive && footer}

@@ -1,4 +1,4 @@
-import { createContext, useContext, useLayoutEffect, useRef, useState } from 'react';
+import { createContext, type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
@@ -19,10 +19,8 @@ type TakeOver = {
 };
 export const TakeOverPending = createContext<TakeOver | null>(null);
 
-export function useTakeOver(isHeldHere = true): void {
-  const take = useContext(TakeOverPending)?.take;
-  useLayoutEffect(() => (isHeldHere ? take?.() : undefined), [take, isHeldHere]);
-}
+/** What the frame offers for an unsettled write, for a window that covers it. */
+export const FrameWaysOut = createContext<ReactNode>(null);
 
 type Props = {
   api: KelvoAPI;
@@ -55,12 +53,13 @@ const atOnce: NonNullable<Props['recover']> = (settle) => settle();
  */
 export function UnsettledWrite(props: Props) {
   const { api, t, language, disabled = false, notice = t('kelvo.unknownResult'), check = api.reconcile } = props;
-  const { recover = atOnce } = props;
+  const { recover = atOnce, isOwnWrite = true } = props;
   const { retry = { after: LIFECYCLE_RETRY_AVAILABLE, send: api.retryLifecycleOriginal } } = props;
   const { busy, run } = useOwnedMutation('');
   const [failure, setFailure] = useState<Failure | null>(null);
-  useTakeOver(props.isOwnWrite);
-  const isOffered = useContext(TakeOverPending)?.isOffered === true && props.isOwnWrite === false;
+  const page = useContext(TakeOverPending);
+  const take = page?.take;
+  useLayoutEffect(() => (isOwnWrite ? take?.() : undefined), [take, isOwnWrite]);
   const onSettled = useRef(props.onSettled);
   useLayoutEffect(() => {
     onSettled.current = props.onSettled;
@@ -82,7 +81,7 @@ export function UnsettledWrite(props: Props) {
       return recover(() => action().catch(passIfSettled)).then((reply) => onSettled.current?.(reply), fail);
     });
 
-  if (isOffered) return <Notice text={notice} />;
+  if (!isOwnWrite && page?.isOffered) return <Notice text={notice} />;
   const mayRetry = failure?.thrown === retry.after;
   const mayAbandon = failure?.mayAbandon === true;
   return (

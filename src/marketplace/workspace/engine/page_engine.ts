@@ -177,6 +177,14 @@ export function createPageEngine<Read>(page: Page<Read>) {
     set({ failure, pending: Boolean(intent) });
   }
 
+  /** After a write that didn't go through the engine. Its panel tells the person, but the whole page has to wait. */
+  async function noteLostWrite(): Promise<void> {
+    if (isSending || !isBound()) return;
+    const isOwned = ownership();
+    const intent = await owner.api.unsettled().catch(() => null);
+    if (intent && isOwned() && !get().writing) set({ pending: true });
+  }
+
   /** Why no write is let through now. */
   function obstacle(waitsForRead: boolean, allowUnsettled: boolean): string | null {
     const { session, loading, writing, pending, stale } = get();
@@ -270,6 +278,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     dropReads,
     ownership,
     isBound,
+    noteLostWrite,
     /** Resolves when the read under way has ended. */
     readEnded: async () => running?.done,
     /** The wake socket closed with this code. */

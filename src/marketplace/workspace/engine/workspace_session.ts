@@ -18,7 +18,14 @@ export function startWorkspace<State extends EngineState<unknown>>(workspace: Dr
       return workspace.dropReads;
     },
   );
-  return startReactions(workspace, [readTheView]);
+  const endReactions = startReactions(workspace, [readTheView]);
+  const endListening = workspace.owner.api.sending.subscribe(({ isSending }) => {
+    if (!isSending) void workspace.noteLostWrite();
+  });
+  return () => {
+    endListening();
+    endReactions();
+  };
 }
 
 /** Binds the workspace to the person's session for as long as the component is drawn. */

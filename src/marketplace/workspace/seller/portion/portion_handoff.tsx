@@ -66,8 +66,9 @@ function Pickup({
 }: Props & Pick<SellerPickupInputs, 'role' | 'work' | 'onHandOver'>) {
   const panel = usePanelInputs();
   const page = useSellerState((state) => ({
-    enabled: state.session.active && !state.pending && !state.stale,
-    blocked: isBusy(state),
+    enabled: state.session.active && !state.stale,
+    // Not off while a write is unsettled: it may be the panel's own, whose ways out stand there.
+    blocked: isBusy(state) || state.pending,
     parentStatusVisible: showsRecovery(state),
   }));
   return (

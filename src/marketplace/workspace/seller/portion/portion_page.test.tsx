@@ -263,7 +263,7 @@ for (const [button, isRestarted] of [
     if (isRestarted) {
       cleanup();
       await open(one, /^In progress/);
-    } else await readAgain(one);
+    }
     const panels = [/^Check whether your action was saved/, /command result is unknown/].map(shows);
     await waitFor(() => expect([isHeld, ...panels].map((isShown) => isShown())).toEqual([true, true, true]));
     expect(screen.getAllByRole('button', { name: /^(Check|Read original result|Check status)/ })).toHaveLength(1);
