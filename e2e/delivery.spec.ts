@@ -10,7 +10,6 @@ const tajik = {
   checkGoods: 'Молро санҷед',
   minutesLeft: /Тақрибан \d+ дақ то суроға/,
   getCode: 'Гирифтани рамзи қабул',
-  showCode: 'Нишон додани рамзи шахсии ман',
   completed: 'Харид анҷом ёфт',
   myOrders: 'Фармоишҳои ман',
 };
@@ -47,9 +46,7 @@ marketplaceTest('a delivery goes from the order to its receipt', async ({ page, 
 
   await expect(page.getByRole('heading', { name: tajik.checkGoods })).toBeInViewport();
   const digits = page.getByText(/^\d{6}$/);
-  await pressUntil(button(tajik.getCode), button(tajik.showCode));
-  await expect(button(tajik.showCode)).toBeInViewport();
-  await pressUntil(button(tajik.showCode), digits);
+  await pressUntil(button(tajik.getCode), digits);
   const code = await digits.textContent();
   await expectAccessible(page);
   // The page reads again under the code, which stays.

@@ -4,12 +4,13 @@ import { clipboard } from '../../../platform/clipboard';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { WholeWord } from '../../../visual_kit/shop/whole_word';
+import { receiptText } from '../../collection/receipt/receipt_text';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
-import { catalogueText, type Translate } from '../../ui_kit/copy/language_from_t';
+import { catalogueText, languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
 import { amount } from '../../ui_kit/format/reads';
 import { Landmark } from '../../ui_kit/frame/landmark';
 import type { CaseContext } from './case_view';
@@ -22,6 +23,8 @@ type Names = Readonly<Record<string, string>>;
 type Props = {
   workspace: TransferWorkspace;
   t: Translate;
+  /** Nothing is to be paid any more; what was paid shows on. */
+  isCancelled?: boolean;
   /** Absent where somebody else pays. */
   onSent?: (card: TransferCard) => void;
   sellerNames?: Names;
@@ -38,6 +41,9 @@ const TOTALS = [
   ['kelvo.transfer.problemTotal', 'problem_amount'],
   ['kelvo.transfer.remaining', 'remaining'],
 ] as const;
+const UNPAID: readonly string[] = ['not_yet_paid', 'remaining'];
+
+const isInQuestion = (card: TransferCard) => Boolean(card.recovery_case_id || card.can_open_pre_sent_recovery);
 
 const ADVICE = new Map([
   ['BUYER_REPORTED_SENT', 'kelvo.transfer.doNotRepeat'],
@@ -72,18 +78,21 @@ function useCopy(workspace: TransferWorkspace, t: Translate) {
 }
 
 export function PaymentWorkspace(props: Props) {
-  const { workspace, t, recovery } = props;
+  const { workspace, t, recovery, isCancelled = false } = props;
+  const cards = workspace.cards.filter((card) => !isCancelled || card.state !== 'NOT_PAID' || isInQuestion(card));
   const { copy, copying, from, message } = useCopy(workspace, t);
   const [openId, setOpenId] = useState<string | null>(null);
   return (
-    <Card title={t('kelvo.transfer.workspace')}>
-      <Notice text={t('kelvo.transfer.how')} />
-      {TOTALS.map(([key, field]) => (
-        <Value key={key} title={t(key)} value={amount(workspace[field], workspace.currency)} />
-      ))}
+    <Card title={isCancelled ? receiptText(languageFromT(t), 'payments') : t('kelvo.transfer.workspace')}>
+      {!isCancelled && <Notice text={t('kelvo.transfer.how')} />}
+      {TOTALS.map(([key, field]) =>
+        isCancelled && UNPAID.includes(field) ? null : (
+          <Value key={key} title={t(key)} value={amount(workspace[field], workspace.currency)} />
+        ),
+      )}
       <Notice text={t('kelvo.transfer.participantTruth')} />
-      {workspace.cards.length === 0 && <Notice text={t('kelvo.transfer.noInstructions')} />}
-      {workspace.cards.map((card) => (
+      {workspace.cards.length === 0 && !isCancelled && <Notice text={t('kelvo.transfer.noInstructions')} />}
+      {cards.map((card) => (
         <Landmark key={card.id} place={`transfer:${card.id}`}>
           <Transfer
             {...props}
@@ -131,21 +140,22 @@ function Transfer({
   ...names
 }: TransferProps) {
   const { instruction } = card;
+  const isVoid = names.isCancelled === true && card.state === 'NOT_PAID';
   const advice = ADVICE.get(card.state);
   return (
     <Card title={instruction.recipient_label ?? undefined}>
-      {card.id === workspace.next_payment_id && card.can_report_sent === true && (
+      {!isVoid && card.id === workspace.next_payment_id && card.can_report_sent === true && (
         <Notice text={t('kelvo.transfer.next')} />
       )}
       <Value title={t('kelvo.seller')} value={nameIn(names.sellerNames, instruction.business_id)} />
       <Value title={t('kelvo.transfer.venue')} value={nameIn(names.venueNames, instruction.venue_id)} />
       <Value title={t('kelvo.transfer.recipient')} value={instruction.recipient_label} />
-      <Large title={t('kelvo.transfer.number')} value={instruction.receiving_identifier} />
+      {!isVoid && <Large title={t('kelvo.transfer.number')} value={instruction.receiving_identifier} />}
       <Large title={t('kelvo.amount')} value={amount(instruction.amount, instruction.currency)} />
       <Value literal title={t('kelvo.transfer.comment')} value={instruction.reference} />
       <Value title={t('kelvo.transfer.coveredCount')} value={String(instruction.covered_lines.length)} />
       <View style={s.row}>
-        {COPY_KINDS.map((kind) => {
+        {(isVoid ? [] : COPY_KINDS).map((kind) => {
           const text = card.copy_values?.[kind];
           return (
             <View key={kind} style={styles.copy}>
@@ -172,7 +182,7 @@ function Transfer({
       ) : null}
       <Blockers values={card.action_blockers} t={t} />
       {advice !== undefined && <Notice text={t(advice)} />}
-      {recovery && Boolean(card.recovery_case_id || card.can_open_pre_sent_recovery) && (
+      {recovery && isInQuestion(card) && (
         <PaymentRecoveryWorkspace
           context={recovery}
           t={t}
@@ -180,7 +190,9 @@ function Transfer({
           source={{ attempt_id: card.id, attempt_revision: card.revision }}
         />
       )}
-      {onSent && isReportable(card) && <Button title={t('kelvo.transfer.sent')} onPress={() => onSent(card)} />}
+      {onSent && !isVoid && isReportable(card) && (
+        <Button title={t('kelvo.transfer.sent')} onPress={() => onSent(card)} />
+      )}
       <Button
         secondary
         title={t(showsGoods ? 'kelvo.transfer.hideGoods' : 'kelvo.transfer.showGoods')}

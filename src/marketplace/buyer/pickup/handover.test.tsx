@@ -223,7 +223,9 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   const code = shownDigits();
   screen.rerender(page(true));
   screen.rerender(page(false));
-  await waitFor(() => expect(screen.getByLabelText('Get receipt code', { includeHiddenElements: true })).toBeEnabled());
+  await waitFor(() =>
+    expect(screen.getByLabelText('Show my private code', { includeHiddenElements: true })).toBeEnabled(),
+  );
   expect(shownDigits()).toBe(code);
 
   await turnApp('background');

@@ -25,10 +25,12 @@ type Props = GoodsSurroundings & {
   onClose?: () => void;
   /** Stands in the folded details. */
   children?: ReactNode;
+  /** What else can be done about the order, below the first step. */
+  more?: ReactNode;
 };
 
 /** The server takes no report from a buyer yet, so the draft goes nowhere, and says so. */
-export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, children, ...goods }: Props) {
+export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, children, more, ...goods }: Props) {
   const { scope, enabled, language, t } = goods;
   const [ownStep, setOwnStep] = useState<0 | 1>(0);
   const step = given ?? ownStep;
@@ -109,6 +111,8 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
               {one === type && <OrvaIcon name="circle-check" />}
             </Pressable>
           ))}
+          {/* Before somebody has described the damage for nothing. */}
+          <Notice text={say('cannotSend')} />
         </View>
       ) : (
         <>
@@ -121,7 +125,6 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
           <View style={cp.notice}>
             <OrvaText style={[cp.body, cp.fill]}>{say('unchanged')}</OrvaText>
           </View>
-          <Notice text={say('cannotSend')} />
         </>
       )}
       {children ? (
@@ -129,6 +132,7 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
           {children}
         </DetailDisclosure>
       ) : null}
+      {step === 0 && more}
     </PageWindow>
   );
 }

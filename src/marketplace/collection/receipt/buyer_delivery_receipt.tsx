@@ -38,6 +38,8 @@ type Props = {
   t: Translate;
   onOrders?(): void;
   onProblems?(): void;
+  /** The way to the order's payments and people. */
+  settlement?: { title: string; onOpen(): void };
 };
 
 function GoodsRow({ line, language, api, t, order, receipt }: Props & { line: { id: string } }) {
@@ -94,7 +96,7 @@ function Sums({ receipt, order, expense: given, language, t }: Props) {
 }
 
 export function BuyerDeliveryReceipt(props: Props) {
-  const { receipt, order, language, t, onOrders, onProblems } = props;
+  const { receipt, order, language, t, onOrders, onProblems, settlement } = props;
   const { value, disabled } = receipt;
   const [areDetailsOpen, setDetailsOpen] = useState(false);
   const delivered = isDelivered(value);
@@ -107,6 +109,7 @@ export function BuyerDeliveryReceipt(props: Props) {
   const issue = () => void receipt.issue().then(() => reveal(outcome.current));
 
   const subject = [order.id, order.current_revision];
+  const hasCode = value?.recipient_kind !== 'THIRD_PARTY' && isAwaiting(value?.challenge);
   const action = delivered
     ? onOrders && {
         title: receiptText(language, 'orders'),
@@ -115,7 +118,7 @@ export function BuyerDeliveryReceipt(props: Props) {
         onPress: onOrders,
       }
     : {
-        title: receiptText(language, 'issue'),
+        title: hasCode ? handoffText(language, 'show') : receiptText(language, 'issue'),
         disabled: disabled || !mayIssue(value),
         intent: JSON.stringify([
           'issue-final',
@@ -125,7 +128,7 @@ export function BuyerDeliveryReceipt(props: Props) {
           value?.confirmation_id,
           value?.challenge,
         ]),
-        onPress: issue,
+        onPress: hasCode ? () => void receipt.show() : issue,
       };
   const isOnSurface = useBuyerOrderPresentation('receipt', orderSurfaceText(language, delivered ? 4 : 3), action);
 
@@ -156,19 +159,13 @@ export function BuyerDeliveryReceipt(props: Props) {
         )}
         {onProblems && <Button secondary title={receiptText(language, 'problem')} onPress={onProblems} />}
         {action && !isOnSurface && <Button title={action.title} disabled={action.disabled} onPress={action.onPress} />}
-        {!delivered &&
-          (value?.recipient_kind === 'THIRD_PARTY' ? (
-            <Notice text={handoffText(language, 'third')} />
-          ) : (
-            isAwaiting(value?.challenge) && (
-              <Button secondary title={handoffText(language, 'show')} disabled={disabled} onPress={receipt.show} />
-            )
-          ))}
+        {!delivered && value?.recipient_kind === 'THIRD_PARTY' && <Notice text={handoffText(language, 'third')} />}
       </View>
+      {settlement && <Button secondary title={settlement.title} onPress={settlement.onOpen} />}
       <Button secondary title={receiptText(language, 'details')} onPress={() => setDetailsOpen(!areDetailsOpen)} />
       {areDetailsOpen && (
         <>
-          <CodeAdvice language={language} />
+          {!delivered && <CodeAdvice language={language} />}
           <Notice
             text={
               value?.server_as_of

@@ -23,6 +23,7 @@ type Props = ReceiptInputs & {
   expense?: ReceiptExpense | null;
   onOrders?(): void;
   onProblems?(): void;
+  settlement?: { title: string; onOpen(): void };
 };
 
 function ReceiptStep({

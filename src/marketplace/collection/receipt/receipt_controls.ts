@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isAwaiting, showReplySchema } from '../../protocol/codes/purpose_code';
 import { useShownCode } from '../../protocol/codes/shown_code';
 import { usePanelRead, useRereadAfterBlock } from '../../protocol/panel_read';
@@ -66,6 +66,29 @@ export function useReceiptControls(inputs: ReceiptInputs) {
     return mutation.run(operation);
   }
 
+  async function show(): Promise<void> {
+    if (disabled) return;
+    const draw = shown.expect();
+    try {
+      const { showing_party_secret } = showReplySchema.parse(await api.finalReceiptShow(assignment, context));
+      if (!draw(showing_party_secret)) await reader.refresh();
+    } catch (error) {
+      tell(error);
+    }
+  }
+
+  // A new code shows by itself once the panel has read of it: a second press would void it.
+  const wantsCode = useRef(false);
+  const isIssued = isAwaiting(challenge) && !disabled;
+  const showNew = useEffectEvent(() => {
+    if (!wantsCode.current) return;
+    wantsCode.current = false;
+    if (value?.recipient_kind !== 'THIRD_PARTY') void show();
+  });
+  useEffect(() => {
+    if (isIssued) showNew();
+  }, [isIssued]);
+
   return {
     value,
     shown,
@@ -78,18 +101,14 @@ export function useReceiptControls(inputs: ReceiptInputs) {
     refresh: reader.refresh,
     async issue(): Promise<void> {
       const body = { context_generation: context, reason: 'RECIPIENT_REQUESTS_CODE_AT_ACTUAL_RECEIPT' };
-      if (!disabled) await step(() => api.finalReceiptIssue(assignment, body)).catch(tell);
-    },
-    async show() {
       if (disabled) return;
-      const draw = shown.expect();
-      try {
-        const { showing_party_secret } = showReplySchema.parse(await api.finalReceiptShow(assignment, context));
-        if (!draw(showing_party_secret)) await reader.refresh();
-      } catch (error) {
+      wantsCode.current = true;
+      await step(() => api.finalReceiptIssue(assignment, body)).catch((error: unknown) => {
+        wantsCode.current = false;
         tell(error);
-      }
+      });
     },
+    show,
   };
 }
 

@@ -80,6 +80,13 @@ export function orderServices(order: unknown): OrderServices | null {
   };
 }
 
+/** Where the courier drives: the address of the accepted delivery price, which may be another than the order's first. */
+export const deliveredTo = (order: unknown): string =>
+  textOf(
+    at(order, 'data', 'service_agreement', 'quote', 'truth', 'destination', 'address') ||
+      at(order, 'data', 'delivery', 'address'),
+  );
+
 function wallTimeIn(moment: Date, zone: string | null | undefined): WallTime | null {
   try {
     return zone ? wallTime(moment, zone) : null;

@@ -1,3 +1,4 @@
+import { expensePresentationText } from '../../buyer/history/history_copy';
 import { BuyerPickupWorkspace } from '../../buyer/pickup/buyer_pickup_workspace';
 import { FinalReceiptWorkspace } from '../../collection/receipt/final_receipt_workspace';
 import { GoodsRecoveryWorkspace } from '../../protocol/recovery/goods_recovery_workspace';
@@ -53,12 +54,13 @@ export function Receipt({ view, asPage = false }: Props & { asPage?: boolean }) 
       expense={view.expenses}
       onOrders={() => view.open('orders')}
       onProblems={() => view.open('problems')}
+      settlement={{ title: expensePresentationText(view.language, 8), onOpen: view.openSettlement }}
     />
   );
 }
 
-/** Open with the details: it holds the only way to ask for a cancellation. */
-export function GoodsRecovery({ view, expanded = view.details }: Props & { expanded?: boolean }) {
+/** Shows by itself when something is wrong with the goods. `expanded`, it also offers to ask for a cancellation. */
+export function GoodsRecovery({ view, expanded = false }: Props & { expanded?: boolean }) {
   return (
     <GoodsRecoveryWorkspace
       {...sharedProps(view)}

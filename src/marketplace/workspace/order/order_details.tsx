@@ -49,6 +49,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
             key={`${order.id}:${order.current_revision}`}
             {...names}
             workspace={order.payment_workspace}
+            isCancelled={isCancelled}
             t={t}
             recovery={{ api, order, actor, generation, enabled: session.active, disabled: isUnsettled(view), run }}
             onSent={ordererPays(order) ? reportSent : undefined}

@@ -1,3 +1,4 @@
+import { orderCopy } from '../../buyer/checkout/order_copy';
 import '../../../test_kit/marketplace_edition';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
@@ -82,9 +83,9 @@ road('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await see(t('kelvo.transfer.noRepeat'));
   othersMove(2);
   await press('Get receipt code');
-  await press('Show my private code');
   const [digits] = await see(/^\d{6}$/);
   operate('delivery_enter_code', { code: digits?.props.children });
+  await press('Open settlement');
   await see(t('kelvo.receiptHistory'));
   await press('Trusted couriers');
   await press('Add to trusted couriers');
@@ -179,7 +180,7 @@ road('an advance is paid, what is left of it comes back, and more stairs are pai
 road('changed terms of payment pause the order until a route is chosen anew', async () => {
   await openOrder();
   await agreeAndAskForCourier();
-  await press('Order details');
+  await press(orderCopy('en', 26));
   await screen.findByRole('tab', { name: 'Orders' });
   operate('payment_terms_change');
   await see('Payment conditions');
@@ -201,6 +202,9 @@ road('a cancelled order offers nobody to collect or bring it, and awaits no cour
   life.revision += 1;
   await act(() => workspace.refresh());
   await see('Cancelled');
+  // Nor does it ask for the money that a seller would have got.
+  expect(screen.queryByText('Pay for goods')).toBeNull();
+  expect(screen.queryByText(receivingNumber(life, String(life.portions[0]?.point.businessId)))).toBeNull();
   expect(offers.filter((text) => screen.queryAllByText(text).length > 0)).toEqual([]);
 });
 

@@ -75,6 +75,7 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     run,
     refresh: workspace.refresh,
     toggleDetails: () => (details || !turns[0] ? workspace.set({ details: !details }) : openTurn(turns[0])),
+    openSettlement: () => workspace.set({ details: true, aim: turns[0]?.place ?? 'payments' }),
     turns,
     others: othersTurn(facts),
     openTurn,

@@ -36,6 +36,8 @@ export type OrderView = OrderFamily & {
   turns: readonly Turn[];
   /** For whom the order waits otherwise. */
   others: readonly string[];
+  /** Leads to the payments, or to what is to be done before. */
+  openSettlement: () => void;
   /** Leads to the card that has the turn's button. */
   openTurn: (turn: Turn) => void;
   /** For the panels that read for themselves. */

@@ -12,10 +12,11 @@ export function ResolutionPage({ view }: { view: OrderView }) {
   const { workspace } = useWorkspace();
   const step = useBuyerState((state) => state.step);
   const { api, order, language, t } = view;
+  const hasCase = view.partial || openCasesOf(view.refusal).length > 0;
   const searchAnyway = () => openTab(workspace, 'replace', { shopping: null, replacement: null });
   return (
     <>
-      {!view.partial && openCasesOf(view.refusal).length === 0 && (
+      {!hasCase && (
         <BuyerIssueDraft
           key={`${order.id}:${order.current_revision}`}
           api={api}
@@ -27,12 +28,13 @@ export function ResolutionPage({ view }: { view: OrderView }) {
           step={step}
           onStepChange={(next) => workspace.set({ step: next })}
           onClose={() => rootBack(workspace)}
+          more={<GoodsRecovery expanded view={view} />}
         >
           <BuyerProblemIntro language={language} cases={[]} onReplacement={searchAnyway} />
         </BuyerIssueDraft>
       )}
       {view.details ? <OrderDetails view={view} /> : <RefusalCases view={view} />}
-      <GoodsRecovery expanded view={view} />
+      {hasCase && <GoodsRecovery expanded view={view} />}
     </>
   );
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { fillText } from '../../../../localisation/fill_text';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { clipboard } from '../../../../platform/clipboard';
 import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
@@ -16,6 +17,7 @@ import { uxText } from '../../../ui_kit/copy/ux_text';
 import { buyerAmount } from '../../../ui_kit/format/amounts';
 import { compactBuyerLabel } from '../../../ui_kit/format/labels';
 import {
+  deliveredTo,
   lineMediaSource,
   lineSourceName,
   lineSourcePlace,
@@ -31,10 +33,13 @@ import { orderCopy, refineCopy } from '../../checkout/order_copy';
 import type { ReadExpense } from '../../history/expense_record';
 import { buyerSavedOrderText } from '../../history/history_copy';
 import { BuyerSavedOrderStatus } from '../../history/saved_order_status';
+import { trackingFacts } from '../../tracking/tracking_facts';
+import { trackingText } from '../../tracking/tracking_text';
+import { useTracking } from '../../tracking/use_tracking';
 import { isPaymentPaused, isPickup } from '../order_decisions';
 import type { FollowedOrder } from '../order_reads';
 import { BuyerOrderMoney } from './order_money';
-import { badge, currentOrderFacts, orderHeading, sellersPrepared, stageLabel } from './order_standing';
+import { badge, currentOrderFacts, hasArrived, orderHeading, sellersPrepared, stageLabel } from './order_standing';
 import { os } from './order_styles';
 import { StageBar } from './stage_bar';
 import { Shown } from './summary_fold';
@@ -67,7 +72,11 @@ export function BuyerCurrentOrder(props: Props) {
     'order',
     isPaused ? buyerSavedOrderText(language, 'title') : orderSurfaceText(language, stage >= 2 ? 1 : 0),
     {
-      title: isPaused ? buyerSavedOrderText(language, 'open') : orderSurfaceText(language, stage >= 2 ? 14 : 15),
+      title: isPaused
+        ? buyerSavedOrderText(language, 'open')
+        : details
+          ? orderCopy(language, 26)
+          : orderSurfaceText(language, stage >= 2 ? 14 : 15),
       intent: JSON.stringify(['order-details', scope, order.id, order.current_revision, stage, isPaused]),
       onPress: onDetails,
     },
@@ -101,7 +110,7 @@ export function BuyerCurrentOrder(props: Props) {
       {showsGoods || isPickup(order) ? (
         currentOrderFacts(order, language).map((fact) => <Notice key={fact} text={fact} />)
       ) : (
-        <DeliveryFacts order={order} language={language} />
+        <DeliveryFacts {...props} />
       )}
       {stage === 1 && isUnconfirmed === true && <OrvaText style={os.muted}>{orderCopy(language, 48)}</OrvaText>}
       {(details || order.data.lines.length === 0) && (
@@ -150,13 +159,22 @@ function OrderIdentity({ order, language }: Pick<Props, 'order' | 'language'>) {
   );
 }
 
-function DeliveryFacts({ order, language }: Pick<Props, 'order' | 'language'>) {
+function DeliveryFacts({ order, language, ...tracked }: Props) {
   const say = (index: Parameters<typeof orderSurfaceText>[1]) => orderSurfaceText(language, index);
+  const { state, nowMs } = useTracking({ ...tracked, order });
+  const facts = state?.value && trackingFacts(state.value, state, nowMs);
+  const minutes = facts?.etaMinutes ?? null;
   return (
     <>
       <OrderFact icon="user-round" title={say(9)} value={order.assignment_reference?.display_name || say(10)} />
-      <OrderFact icon="map-pin" title={say(11)} value={order.data.delivery?.address || refineCopy(language, 2)} />
-      <OrderFact icon="clock" title={say(12)} value={say(13)} />
+      <OrderFact icon="map-pin" title={say(11)} value={deliveredTo(order) || refineCopy(language, 2)} />
+      {!facts?.arrived && !hasArrived(order) && (
+        <OrderFact
+          icon="clock"
+          title={say(12)}
+          value={minutes === null ? say(13) : fillText(trackingText(language, 'eta'), { n: minutes })}
+        />
+      )}
     </>
   );
 }
@@ -205,7 +223,7 @@ function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: P
         <OrvaText style={os.heading}>{lineSourceName(line, language, orderCopy(language, 19))}</OrvaText>
         {place !== '' && <OrvaText style={os.muted}>{place}</OrvaText>}
         <OrvaText style={os.muted}>
-          {[name, isBehind ? orderCopy(language, 8) : stageLabel(order, language, stage)].join(' · ')}
+          {[name, isBehind ? orderCopy(language, 8) : badge(order, language)].join(' · ')}
         </OrvaText>
       </View>
       <OrvaText style={os.body}>{buyerAmount(quantity.goods_subtotal, snapshot.currency_code, language)}</OrvaText>

@@ -20,6 +20,9 @@ export function BuyerOrderMoney(props: Props) {
   return <View style={os.card}>{matched ? <Breakdown {...props} expense={matched} /> : <Estimate {...props} />}</View>;
 }
 
+/** Not what the goods cost, but the most that they may. */
+const isMaximum = (basis: string | null | undefined) => /MAXIMUM/.test(basis ?? '');
+
 const Note = ({ text }: { text: string }) => <OrvaText style={os.muted}>{text}</OrvaText>;
 
 function Estimate({ order, language }: Props) {
@@ -55,8 +58,12 @@ function Breakdown({ order, expense, language, showMaximum = true }: Props & { e
   const limits = showMaximum ? expense.components.filter((one) => one.kind === 'GOODS' && one.maximum_amount) : [];
   return (
     <>
-      {expense.components.map(({ id, kind, amount }) => (
-        <MoneyRow key={id} title={expenseCodeText(t, 'component', kind)} value={money(amount)} />
+      {expense.components.map(({ id, kind, amount, basis }) => (
+        <MoneyRow
+          key={id}
+          title={kind === 'GOODS' && isMaximum(basis) ? refineCopy(language, 7) : expenseCodeText(t, 'component', kind)}
+          value={money(amount)}
+        />
       ))}
       {limits.map(({ id, maximum_amount }) => (
         <MoneyRow key={id} title={refineCopy(language, 7)} value={money(maximum_amount)} />

@@ -65,7 +65,8 @@ export function stageLabel(order: BuyerOrder, language: AppLanguage, stage: Orde
 export const badge = (order: BuyerOrder, language: AppLanguage): string =>
   orderBucket(order) === 'cancelled' ? orderCopy(language, 5) : stageLabel(order, language, orderStage(order));
 
-const hasArrived = (order: FollowedOrder) => order.delivery_summary?.physical_delivery_state === 'AT_DELIVERY_LOCATION';
+export const hasArrived = (order: FollowedOrder) =>
+  order.delivery_summary?.physical_delivery_state === 'AT_DELIVERY_LOCATION';
 
 export function currentOrderFacts(order: FollowedOrder, language: AppLanguage): string[] {
   if (isPickup(order)) return [];
