@@ -197,6 +197,7 @@ function applySwitches(app: FastifyInstance, world: World, closing: AbortSignal)
     if (entry.refuse) return reply.code(entry.refuse.status).send(entry.refuse.body ?? { detail: 'refused_by_switch' });
   });
   app.addHook('onSend', async (request, reply) => {
+    reply.header('date', new Date(world.clock.now()).toUTCString());
     if (dropped.has(request)) reply.raw.destroy();
   });
   app.addHook('onResponse', async (request, reply) => {

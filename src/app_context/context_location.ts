@@ -1,3 +1,5 @@
+import { serverNow } from '../core_api/server_clock';
+import { isFreshFix } from '../location/fix_age';
 import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
 import { clock } from '../platform/clock';
 import { locationService } from '../platform/location';
@@ -15,8 +17,6 @@ export class LocationReadinessError extends Error {
 const TOTAL_LIMIT_MS = 8_000;
 const FIX_LIMIT_MS = 3_500;
 const FIX_MAX_AGE_MS = 120_000;
-/** The phone's clock may run a little behind that of the satellites. */
-const FIX_MAX_AHEAD_MS = 5_000;
 const FIX_MAX_RADIUS_M = 50_000;
 const COUNTRY_RESOLUTION_REFRESH_DISTANCE_M = 5_000;
 const COUNTRY_RESOLUTION_REFRESH_COOLDOWN_MS = 120_000;
@@ -24,12 +24,12 @@ const COUNTRY_RESOLUTION_REFRESH_COOLDOWN_MS = 120_000;
 /** The store's position when it is fresh and accurate enough to tell a country by. */
 export function countryFix(
   state: Pick<LocationPipelineState, 'location' | 'isFallback' | 'rawUpdatedAtMs' | 'updatedAtMs'>,
-  now: number,
+  nowMs: number,
+  serverNowMs: number,
 ): LocationFix | null {
   const { location, isFallback } = state;
   if (!location || isFallback || !isOnEarth(location)) return null;
-  const age = now - (state.rawUpdatedAtMs ?? state.updatedAtMs ?? 0);
-  if (age > FIX_MAX_AGE_MS || age < -FIX_MAX_AHEAD_MS) return null;
+  if (!isFreshFix(state.rawUpdatedAtMs ?? state.updatedAtMs ?? 0, FIX_MAX_AGE_MS, nowMs, serverNowMs)) return null;
   return (location.accuracy ?? 0) <= FIX_MAX_RADIUS_M ? location : null;
 }
 
@@ -53,7 +53,7 @@ async function findCountryFix(): Promise<LocationFix> {
   // The filter takes no fix that wide, so waiting would never help.
   if (permission.isApproximate) throw new LocationReadinessError('approximate');
   await useLocationPipelineStore.getState().ensureFix({ timeoutMs: FIX_LIMIT_MS });
-  const fix = countryFix(useLocationPipelineStore.getState(), clock.now());
+  const fix = countryFix(useLocationPipelineStore.getState(), clock.now(), serverNow());
   if (!fix) throw new LocationReadinessError('unavailable');
   return fix;
 }

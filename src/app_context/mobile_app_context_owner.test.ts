@@ -2,6 +2,7 @@ import type { LocalService } from '../../local_service/server';
 import { setAccessToken } from '../core_api/core_client';
 import { usersAPI } from '../core_api/endpoints/users_api';
 import { useLocationPipelineStore } from '../location/location_store';
+import { clock } from '../platform/clock';
 import { phone, resetPhone } from '../test_kit/phone';
 import { startTestService } from '../test_kit/service';
 import { getActiveMobileAppContextCountryCode, setActiveMobileAppContext } from './active_context';
@@ -181,6 +182,21 @@ test('a phone without a signal is resolved by itself once a fix comes', async ()
   phone.position.set({ signal: true });
   await until(() => value().status === 'ready');
 });
+
+test.each([-600_000, -6000, 130_000])(
+  'a fix of the satellites counts on a phone whose clock is %i ms off',
+  async (ms) => {
+    jest.spyOn(clock, 'now').mockImplementation(() => Date.now() + ms);
+    // The session's start comes first in the app.
+    await usersAPI.getMe().catch(() => undefined);
+    await startApp();
+    expect(value()).toMatchObject({ status: 'ready', freshCountryCode: 'US' });
+    useLocationPipelineStore.setState({ rawUpdatedAtMs: Date.now() - 125_000 + Math.min(0, ms) });
+    phone.position.set({ signal: false });
+    await refresh();
+    expect(value().locationIssue).toBe('unavailable');
+  },
+);
 
 test('during a ride the app stays in its country', async () => {
   await startApp();

@@ -3,6 +3,7 @@ import { mayWorkLater, toSafeApiFailureDiagnostic } from '../core_api/api_failur
 import { getAccessToken, subscribeSession } from '../core_api/core_client';
 import { mobileAppContextAPI } from '../core_api/endpoints/mobile_app_context_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
+import { serverNow } from '../core_api/server_clock';
 import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
 import { appState } from '../platform/app_state';
 import { clock } from '../platform/clock';
@@ -147,8 +148,8 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
       block(state.status);
       return;
     }
-    const now = clock.now();
-    const cameBack = waitsForFix && countryFix(state, now) !== null;
+    const now = clock.monotonic();
+    const cameBack = waitsForFix && countryFix(state, clock.now(), serverNow()) !== null;
     const { resolvedLocation: anchor } = value.getState();
     const move = { coords: state.location, anchor, now, lastTriggeredAt: lastMoveAt };
     if (!cameBack && !shouldRefreshCountryContextForLocation(move)) return;

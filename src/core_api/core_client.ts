@@ -6,6 +6,7 @@ import { installDisposableTransport } from './build_guards';
 import { switchSetting } from './build_settings';
 import { kelvoDevProfile } from './edition_profile';
 import { coreApiUrl } from './plain_core_api';
+import { followServerTime } from './server_clock';
 import { credentialRecords, serializeMobileSessionWrite } from './session/credential_store';
 import { createGeneration } from './session/generation';
 
@@ -113,11 +114,13 @@ export function setAuthExpiredHandler(handler: (() => void) | null): void {
   authExpiredHandler = handler;
 }
 
-export const api = createHttpClient({
-  baseURL: coreApiUrl,
-  timeout: 8000,
-  headers: { 'X-Pilot-Capability': 'okocq_fczrt_t4' },
-});
+export const api = followServerTime(
+  createHttpClient({
+    baseURL: coreApiUrl,
+    timeout: 8000,
+    headers: { 'X-Pilot-Capability': 'okocq_fczrt_t4' },
+  }),
+);
 installDisposableTransport(api, kelvoDevProfile());
 console.log('coreApiBaseUrl:', coreApiUrl);
 

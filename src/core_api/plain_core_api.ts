@@ -1,6 +1,7 @@
 import { createHttpClient } from '../platform/http';
 import { assertPerfRuntimeContract, profileCoreApiUrl } from './build_guards';
 import { coreApiBaseUrl } from './build_settings';
+import { followServerTime } from './server_clock';
 
 /** Without a trailing "/". A build whose configuration names another service than its own stops here. */
 export const coreApiUrl = assertPerfRuntimeContract({
@@ -9,4 +10,4 @@ export const coreApiUrl = assertPerfRuntimeContract({
 });
 
 /** For the calls that obtain a session, and uploads: no bearer, no capability, no recovery. */
-export const plainCoreApi = createHttpClient({ baseURL: coreApiUrl, timeout: 8000 });
+export const plainCoreApi = followServerTime(createHttpClient({ baseURL: coreApiUrl, timeout: 8000 }));

@@ -1,5 +1,6 @@
 import { render } from '@testing-library/react-native';
 import { simulatedPhone } from '../platform/browser_phone/phone.web';
+import { clock } from '../platform/clock';
 import { locationService } from '../platform/location';
 import type { PhonePosition } from '../platform/location.types';
 import { LocationPipelineProvider } from './location_pipeline_provider';
@@ -71,7 +72,7 @@ test('location switched on again is found by the next request', async () => {
 
 test.each([
   ['a fresh last known position', START_MS - 119_000, START_MS - 119_000],
-  ['one from the future as of now', START_MS + 500_000, START_MS],
+  ['none from the future', START_MS + 500_000, null],
   ['none that is too old', START_MS - 121_000, null],
 ])('starts from %s', async (_, timestamp, recorded) => {
   receiver.set({ signal: false });
@@ -104,6 +105,8 @@ test('a silent watch is polled, and restarted at growing intervals until it spea
     if (accuracy === 'high') polls.push(elapsed());
     throw new Error('no position');
   });
+  // However the phone's clock is set meanwhile.
+  jest.spyOn(clock, 'now').mockImplementation(() => START_MS - elapsed());
   await getState().start();
   await jest.advanceTimersByTimeAsync(270_000);
   expect(watches).toEqual([0, 20_000, 64_000, 144_000, 266_000]);

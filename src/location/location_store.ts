@@ -1,8 +1,10 @@
 import { create } from 'zustand';
 import { kelvoDevTestLocationPreset } from '../core_api/build_guards';
+import { serverNow } from '../core_api/server_clock';
 import { clock } from '../platform/clock';
 import { locationService } from '../platform/location';
 import type { LocationAccuracy, PhoneCoordinates, PhonePosition, PositionWatch } from '../platform/location.types';
+import { isFreshFix } from './fix_age';
 import { FOREGROUND_LOCATION_DISTANCE_INTERVAL_M, FOREGROUND_LOCATION_REQUEST_INTERVAL_MS } from './location_filter';
 import { answeredInTime, withLocationExclusive } from './location_queue';
 import {
@@ -156,11 +158,9 @@ async function findRefusal(opened: Session): Promise<'permission_denied' | 'serv
 
 async function seedFromLastKnown(opened: Session): Promise<void> {
   const position = await withLocationExclusive(() => answeredInTime(() => locationService.getLastKnownPosition()));
-  const now = clock.now();
-  const timestamp = position?.timestamp ?? now;
-  if (!position || now - timestamp > LAST_KNOWN_MAX_AGE_MS) return;
-  // A time in the future would make the filter ignore every true fix up to then.
-  record(opened, { ...position, timestamp: Math.min(timestamp, now) }, 'lastKnown');
+  const nowMs = clock.now();
+  const isRecent = isFreshFix(position?.timestamp ?? nowMs, LAST_KNOWN_MAX_AGE_MS, nowMs, serverNow());
+  if (position && isRecent) record(opened, position, 'lastKnown');
 }
 
 async function readPosition(opened: Session, accuracy: LocationAccuracy, source: LocationSource): Promise<void> {
@@ -188,7 +188,7 @@ function record(owner: Session, position: PhonePosition, source: LocationSource)
 
 async function openWatch(owner: Session): Promise<void> {
   const onPosition = (position: PhonePosition) => {
-    owner.health.lastWatcherSignalAtMs = clock.now();
+    owner.health.lastWatcherSignalAtMs = clock.monotonic();
     owner.health.restartAttempt = 0;
     record(owner, position, 'watcher');
   };
@@ -200,7 +200,7 @@ async function openWatch(owner: Session): Promise<void> {
   );
   owner.watch = watch;
   if (owner.ended) removeWatch(owner);
-  owner.health.lastWatcherSignalAtMs = clock.now();
+  owner.health.lastWatcherSignalAtMs = clock.monotonic();
 }
 
 function removeWatch(owner: Session): void {
@@ -219,13 +219,13 @@ function every(owner: Session, periodMs: number, task: () => void): void {
 
 async function checkHealth(owner: Session): Promise<void> {
   const { health } = owner;
-  if (!shouldRunPassengerLocationFallback(health, clock.now())) return;
+  if (!shouldRunPassengerLocationFallback(health, clock.monotonic())) return;
   health.fallbackInFlight = true;
-  health.lastFallbackStartedAtMs = clock.now();
+  health.lastFallbackStartedAtMs = clock.monotonic();
   try {
     await readPosition(owner, 'high', 'watcher').catch(() => undefined);
-    if (owner.ended || !shouldRestartPassengerLocationWatcher(health, clock.now())) return;
-    health.lastRestartAtMs = clock.now();
+    if (owner.ended || !shouldRestartPassengerLocationWatcher(health, clock.monotonic())) return;
+    health.lastRestartAtMs = clock.monotonic();
     health.restartAttempt += 1;
     removeWatch(owner);
     await openWatch(owner).catch(() => undefined);

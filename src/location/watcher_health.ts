@@ -1,5 +1,6 @@
 import { backOffMs } from '../toolkit/back_off';
 
+/** Times are readings of the monotonic clock. */
 export type WatcherHealth = {
   lastWatcherSignalAtMs: number | null;
   lastFallbackStartedAtMs: number | null;

@@ -1,4 +1,4 @@
-import { clock } from '../platform/clock';
+import { serverNow } from '../core_api/server_clock';
 
 const LONGEST_SAMPLE_MS = 120_000;
 
@@ -36,8 +36,8 @@ function sample(samples: Samples, ms: number): void {
   if (ms > 1500) samples.over1500 += 1;
 }
 
-/** All times are milliseconds of the wall clock. */
-export function notePassengerRemoteDriverFrame(capturedAt: number, now = clock.now()): void {
+/** All times are milliseconds of the server's clock. */
+export function notePassengerRemoteDriverFrame(capturedAt: number, now = serverNow()): void {
   if (!measures()) return;
   sample(record.captureAge, now - capturedAt);
   if (lastFrame) sample(record.arrivalCadence, now - lastFrame.arrivedAt);
@@ -45,12 +45,12 @@ export function notePassengerRemoteDriverFrame(capturedAt: number, now = clock.n
 }
 
 /** The frame stands in the screen's state. */
-export function notePassengerReactDriverCommit(capturedAt: number, now = clock.now()): void {
+export function notePassengerReactDriverCommit(capturedAt: number, now = serverNow()): void {
   if (measures() && lastFrame?.capturedAt === capturedAt) sample(record.reactCommit, now - lastFrame.arrivedAt);
 }
 
 /** The last frame shows on the marker. */
-export function notePassengerVisualDriverCommit(now = clock.now()): void {
+export function notePassengerVisualDriverCommit(now = serverNow()): void {
   if (!measures() || !lastFrame || shownCapture === lastFrame.capturedAt) return;
   shownCapture = lastFrame.capturedAt;
   sample(record.visualCommit, now - lastFrame.arrivedAt);

@@ -66,9 +66,9 @@ export function bareRideBench(reactions: readonly RideReaction[]) {
         ride.set(change);
         return pass();
       },
-      /** A frame of the driver's, taken now. */
-      driveTo(point: GeoPoint, speed_mps = 10) {
-        adoptDriverFrame(ride, 'd1', { ...point, ts: Date.now() / 1000, speed_mps });
+      /** A frame of the driver's at 10 m/s, taken now. */
+      driveTo(point: GeoPoint, clockAheadS = 0) {
+        adoptDriverFrame(ride, 'd1', { ...point, ts: Date.now() / 1000 + clockAheadS, speed_mps: 10 });
         return pass();
       },
     };

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { getApiBaseUrl } from '../../core_api/core_client';
+import { serverNow } from '../../core_api/server_clock';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { clock } from '../../platform/clock';
 import { showAlert } from '../../platform/dialogs';
 import { paper } from '../../post_ride/paper_styles';
 import { StatusPill } from '../../post_ride/status_pill';
@@ -89,7 +89,7 @@ export function ReservationRow({ ride, expanded, cancelling, onToggle, onCancel 
         </View>
       )}
       {isClosed && <OrvaButton tone="quiet" label={t('reservations.collapse')} onPress={onToggle} />}
-      {canCancelReservation(ride, clock.now()) ? (
+      {canCancelReservation(ride, serverNow()) ? (
         <OrvaButton
           tone="danger"
           label={t(cancelling ? 'reservations.cancelling' : 'reservations.cancelAction')}

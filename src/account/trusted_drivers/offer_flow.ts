@@ -1,6 +1,7 @@
 import { failureStatus } from '../../core_api/api_failure';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
+import { serverNow } from '../../core_api/server_clock';
 import { isTrustedDriverFallbackState, isTrustedDriverPendingState } from '../../core_api/trusted_driver_states';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import type { HomeRouteParams, PassengerRoutes } from '../../navigation/routes';
@@ -88,7 +89,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     optionsLoading: true,
     busyKey: null,
     errorKey: null,
-    now: clock.now(),
+    now: serverNow(),
   });
   const { get, set } = screen;
   const recorded = new Set<string>();
@@ -221,11 +222,11 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     ({ offer }) => [isOfferPending(offer), offer?.id],
     () => {
       if (!isOfferPending(get().offer)) return;
-      set({ now: clock.now() });
+      set({ now: serverNow() });
       const timers = [
         // A new load drops the reply of the one before it, so on a slow network none would ever count.
         setInterval(() => runningLoads === 0 && load(), POLL_MS),
-        setInterval(() => set({ now: clock.now() }), COUNTDOWN_MS),
+        setInterval(() => set({ now: serverNow() }), COUNTDOWN_MS),
       ];
       return () => timers.forEach(clearInterval);
     },

@@ -1,6 +1,7 @@
 import { requiredPerson } from '../../../local_service/accounts/people';
 import { walletOf } from '../../../local_service/payments/bonus';
 import { api } from '../../core_api/core_client';
+import { serverNow } from '../../core_api/server_clock';
 import { files } from '../../platform/files';
 import { until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
@@ -102,7 +103,7 @@ test('nothing is sent without the intent on the phone, nor on old truth', async 
   expect(cancelRideAvailable(ride.get())).toBe(true);
 
   phone.dialogs.clear();
-  ride.set({ serverVerifiedAtMs: Date.now() - 30_001 });
+  ride.set({ serverVerifiedAtMs: serverNow() - 30_001 });
   await requestPassengerRideCancellation(ride);
   expect([dialog()?.message, sent()]).toEqual([english('activeRide.rideRefreshingTryAgain'), 0]);
 });

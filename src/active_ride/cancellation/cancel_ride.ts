@@ -1,6 +1,6 @@
 import { uuidv4 } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
-import { clock } from '../../platform/clock';
+import { serverNow } from '../../core_api/server_clock';
 import type { ActiveRide } from '../active_ride';
 import { recordStamp } from '../fare/held_records';
 import { CANCELLATION_UNRESOLVED, type Notice } from '../fare/notices';
@@ -39,7 +39,7 @@ const takesPress = (s: RideState) =>
 
 export const cancelRideAvailable = (s: RideState): boolean =>
   isPassengerFareCancellationAvailable({
-    rideServerFresh: rideServerFresh(s, clock.now()),
+    rideServerFresh: rideServerFresh(s, serverNow()),
     cancelRideBusy: !takesPress(s),
     rideStatus: s.rideRecord?.status,
   });

@@ -1,6 +1,7 @@
 import { exactMoney } from '../../../local_service/rides/fares';
+import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
-import { until } from '../../test_kit/home_screen';
+import { pause, until } from '../../test_kit/home_screen';
 import {
   askAgainNow,
   english,
@@ -105,6 +106,21 @@ describe.each(Object.entries(TAPS))('%s', (_, { tap, shown, accept }) => {
     await until(() => lastToast(screen) === fareText('rideChanged'));
     expect([served(), await recordsOnPhone()]).toEqual([before, []]);
   });
+});
+
+test('the price of a new destination is asked for on a phone that is an hour ahead', async () => {
+  jest.spyOn(clock, 'now').mockImplementation(() => Date.now() + 3_600_000);
+  const screen = await ready(await bench.open('driver_arrived'));
+  const { version } = served();
+  openPassengerRouteEdit(screen.ride, 'dropoff');
+  const { lat, lon } = bench.served().destination;
+  moveRouteEditPoint(screen.ride, { lat: lat - 0.003, lon });
+  const confirming = confirmPassengerRouteEdit(screen.ride);
+  await screen.reaches((s) => s.farePrompt);
+  await pause(300);
+  resolveFarePrompt(screen.ride, screen.ride.get().farePrompt?.receiptId ?? '', 'ACCEPT');
+  await confirming;
+  expect(served().version).toBe(version + 1);
 });
 
 test('a price of their own counts only within the range, and by its value', async () => {

@@ -1,6 +1,6 @@
 import { passengerFareInstantMs } from '../../core_api/fare/fare_forms';
 import type { PassengerRouteQuotePresentation } from '../../core_api/fare/prepared_presentation';
-import { clock } from '../../platform/clock';
+import { serverNow } from '../../core_api/server_clock';
 import { formatBonusAmount } from '../../ride_request/payment/bonus_amount';
 import { LONGEST_TIMER_MS } from '../../toolkit/back_off';
 import { type ActiveRide, whenever } from '../active_ride';
@@ -71,7 +71,7 @@ export const farePromptExpiry = whenever(
   (ride) => {
     const { farePrompt } = ride.get();
     if (!farePrompt) return;
-    const leftMs = (passengerFareInstantMs(farePrompt.expiresAt) ?? 0) - clock.now();
+    const leftMs = (passengerFareInstantMs(farePrompt.expiresAt) ?? 0) - serverNow();
     if (leftMs <= 0) return withdrawFarePrompt(ride);
     const timer = setTimeout(() => withdrawFarePrompt(ride), Math.min(leftMs, LONGEST_TIMER_MS));
     return () => clearTimeout(timer);

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
+import { serverNow } from '../../core_api/server_clock';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { clock } from '../../platform/clock';
 import { reportHeight } from '../layout';
 import { useActiveRide, useRideValue } from '../ride_context';
 import { selectBannerContent, selectBannerShown } from './banner_inputs';
@@ -39,10 +39,10 @@ const voiceControl = <NavigationSpeechControl />;
 
 /** The time, anew every second while `active`: only the banner is drawn again for its wait timers. */
 function useWaitClock(active: boolean): number {
-  const [nowMs, setNowMs] = useState(() => clock.now());
+  const [nowMs, setNowMs] = useState(() => serverNow());
   useEffect(() => {
     if (!active) return;
-    const timer = setInterval(() => setNowMs(clock.now()), 1000);
+    const timer = setInterval(() => setNowMs(serverNow()), 1000);
     return () => clearInterval(timer);
   }, [active]);
   return nowMs;

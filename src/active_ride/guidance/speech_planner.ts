@@ -4,6 +4,7 @@ import { isNavigationArrivalManeuver } from '../../route_guidance/presentation/m
 import { isWellFormedLanguageTag } from '../../route_guidance/presentation/narration_language';
 import type { RouteManeuver } from '../../route_guidance/route_result';
 import { numberOrNull, textOf } from '../../toolkit/lenient_values';
+import { CLOCK_TOLERANCE_S } from '../room/frame_rules';
 
 const OLDEST_EVIDENCE_MS = 10_000;
 const UTTERANCE_LIFE_MS = 3000;
@@ -26,7 +27,7 @@ export type NavigationSpeechFrame = {
   maneuverIndex: number | null;
   distanceAheadMeters: number | null;
   speedMetersPerSecond: number;
-  /** When the driver's position was taken. */
+  /** When the driver's position was taken, by the driver's clock. */
   evidenceAtMs: number | null;
   focused: boolean;
   callIdle: boolean;
@@ -68,6 +69,7 @@ export class NavigationSpeechPlanner {
   private subject: string | null = null;
   private lineRevision: number | null = null;
   private memory = newMemory();
+  private lastPosition = { reportedAtMs: null as number | null, takenAtMs: null as number | null };
 
   reset(): void {
     this.subject = null;
@@ -80,7 +82,17 @@ export class NavigationSpeechPlanner {
     this.memory = { ...this.memory, lastIndex, phaseRank, lastAfterText };
   }
 
-  update(frame: PlannedFrame): NavigationUtterance | null {
+  /** A driver's clock that runs ahead dates positions into the future. They count as taken when they were first seen. */
+  private takenAtMs({ evidenceAtMs: reportedAtMs, nowMs }: PlannedFrame): number | null {
+    if (reportedAtMs !== this.lastPosition.reportedAtMs) {
+      const isAhead = reportedAtMs !== null && reportedAtMs > nowMs && reportedAtMs - nowMs <= CLOCK_TOLERANCE_S * 1000;
+      this.lastPosition = { reportedAtMs, takenAtMs: isAhead ? nowMs : reportedAtMs };
+    }
+    return this.lastPosition.takenAtMs;
+  }
+
+  update(reported: PlannedFrame): NavigationUtterance | null {
+    const frame = { ...reported, evidenceAtMs: this.takenAtMs(reported) };
     const language = isWellFormedLanguageTag(frame.language) ? frame.language : null;
     const subject = JSON.stringify([frame.scope, language]);
     if (subject !== this.subject) this.reset();

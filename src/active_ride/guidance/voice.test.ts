@@ -39,11 +39,11 @@ async function onTrip(route: RouteResult = trip) {
     return screen.pass();
   };
   /** A frame each second at 10 m/s. Returns what was said, and where. */
-  async function drive(fromM: number, toM: number): Promise<string[]> {
+  async function drive(fromM: number, toM: number, clockAheadS = 0): Promise<string[]> {
     const heard: string[] = [];
     for (let metres = fromM; metres <= toM; metres += 10) {
       await screen.pass(1000);
-      await screen.driveTo(along(metres && metres + 2));
+      await screen.driveTo(along(metres && metres + 2), clockAheadS);
       heard.push(...phone.speech.spoken.splice(0).map(({ text }) => `${metres} ${text}`));
     }
     return heard;
@@ -80,6 +80,14 @@ test('the voice is off at first, catches nothing up, and is cut off by a call', 
   expect(await drive(380, 900)).toEqual([]);
   useRideCallStore.getState().clear();
   expect(await drive(910, 970)).toEqual(['960 right']);
+});
+
+test("a driver's clock may run ahead by half a minute", async () => {
+  const { press, drive, driveTo } = await onTrip();
+  await press();
+  expect(await drive(0, 210, 25)).toEqual(['10 start', '200 soon left']);
+  await driveTo(along(370), 31);
+  expect(phone.speech.spoken).toEqual([]);
 });
 
 test('a position that is ten seconds old says nothing', async () => {

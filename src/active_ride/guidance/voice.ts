@@ -1,4 +1,5 @@
 import { useRideCallStore } from '../../communication/calls/ride_call_store';
+import { serverNow } from '../../core_api/server_clock';
 import { clock } from '../../platform/clock';
 import { showAlert } from '../../platform/dialogs';
 import { VeskNavigationSpeech } from '../../platform/navigation_speech';
@@ -86,9 +87,10 @@ function holdSpeechOwner(ride: ActiveRide, isCurrent: () => boolean) {
   const dispatcher = new NavigationSpeechDispatcher(
     {
       stop: () => VeskNavigationSpeech.stop(owner),
-      speak: ({ id, text, expiresAtMs }) => VeskNavigationSpeech.speak(owner, id, text, expiresAtMs),
+      speak: ({ id, text, expiresAtMs }) =>
+        VeskNavigationSpeech.speak(owner, id, text, clock.now() + expiresAtMs - serverNow()),
     },
-    clock.now,
+    serverNow,
   );
   ride.work.speechDispatcher = dispatcher;
   ride.set({ voiceStatus: 'preparing' });
@@ -112,7 +114,7 @@ function speakWhatIsDue(ride: ActiveRide): void {
   const { speechPlanner, speechDispatcher, lastSpeechFrame: last } = ride.work;
   const frame = { ...speechFrameOf(s), enabled: s.voiceEnabled && s.voiceStatus === 'ready', foreground: s.appActive };
   const permitted = isSpeechPermitted(frame);
-  const utterance = speechPlanner.update({ ...frame, enabled: permitted, nowMs: clock.now() });
+  const utterance = speechPlanner.update({ ...frame, enabled: permitted, nowMs: serverNow() });
   const { maneuverIndex, arrivalConfirmed } = frame;
   const isOutdated =
     (last?.permitted && !permitted) ||

@@ -1,6 +1,5 @@
-import { clock } from '../../platform/clock';
-
-const MOST_AHEAD_MS = 30_000;
+import { serverNow } from '../../core_api/server_clock';
+import { CLOCK_TOLERANCE_S } from './frame_rules';
 
 /** Says that the driver's position is live until `graceMs` after the newest time it was refreshed with. */
 export class PassengerDriverLocationLiveness {
@@ -14,9 +13,9 @@ export class PassengerDriverLocationLiveness {
 
   /** False, and nothing changes, for a time that is too old or lies well ahead of the clock. */
   refresh(epochSeconds: number): boolean {
-    const now = clock.now();
+    const now = serverNow();
     const age = now - epochSeconds * 1000;
-    if (!(age >= -MOST_AHEAD_MS && age <= this.graceMs)) return false;
+    if (!(age >= -CLOCK_TOLERANCE_S * 1000 && age <= this.graceMs)) return false;
     const deadlineMs = now + this.graceMs - Math.max(0, age);
     this.changed(true);
     if (deadlineMs <= this.deadlineMs) return true;

@@ -1,4 +1,4 @@
-import { clock } from '../../platform/clock';
+import { serverNow } from '../../core_api/server_clock';
 import { notePassengerReactDriverCommit, notePassengerRemoteDriverFrame } from '../../route_guidance/navigation_timing';
 import { type ActiveRide, whenever } from '../active_ride';
 import { acceptedDriverIdFromRide, type PassengerRideRecord } from '../record/ride_record';
@@ -41,7 +41,7 @@ export function adoptDriverFromRecord(ride: ActiveRide, record: PassengerRideRec
   if (!frame || !driverId || !isOfDriver) return;
   // While frames arrive they are newer than any record, whatever their clock says.
   const previous = s.lastDriverFrame;
-  const toBeat = previous && s.locationLive ? previous.ts : captureTimeToBeat(previous, frame.ts, clock.now() / 1000);
+  const toBeat = previous && s.locationLive ? previous.ts : captureTimeToBeat(previous, frame.ts, serverNow() / 1000);
   if (shouldUseRideDriverLocation(toBeat, frame) && ride.driverLocationLiveness.refresh(frame.ts))
     adoptDriverFrame(ride, driverId, frame);
 }

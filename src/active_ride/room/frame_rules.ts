@@ -6,7 +6,7 @@ import type { PassengerRideRecord } from '../record/ride_record';
 import type { PassengerDriverLocationFrame, RemoteDriverPresentation } from './room_state';
 
 /** A sender's clock that is further off than this is wrong. */
-const CLOCK_TOLERANCE_S = 30;
+export const CLOCK_TOLERANCE_S = 30;
 const BEARING_SMOOTHING = 0.22;
 
 type Frame = PassengerDriverLocationFrame;

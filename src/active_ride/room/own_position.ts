@@ -1,4 +1,5 @@
 import { postPassengerLocation } from '../../core_api/endpoints/passenger_location_api';
+import { serverNow } from '../../core_api/server_clock';
 import { useLocationPipelineStore } from '../../location/location_store';
 import { clock } from '../../platform/clock';
 import { toUsableLatLon } from '../../ride_request/home/rules/points';
@@ -31,13 +32,14 @@ function runPassengerLocationPublishLoop(ride: ActiveRide) {
 
   async function tick(): Promise<void> {
     if (ride.work.isPublishingLocation) return;
-    const nowMs = clock.now();
+    const nowMs = serverNow();
     const { location, updatedAtMs, source } = useLocationPipelineStore.getState();
     const { point } = selectPassengerPublishLocation({
       stableLocation: location,
       stableUpdatedAtMs: updatedAtMs,
       stableSource: source,
-      nowMs,
+      nowMs: clock.now(),
+      serverNowMs: nowMs,
       staleAfterMs: STALE_AFTER_MS,
     });
     if (!point) return;
@@ -57,7 +59,7 @@ function runPassengerLocationPublishLoop(ride: ActiveRide) {
 function ageRoomLocation(ride: ActiveRide) {
   const frame = ride.get().passengerRoomLocation;
   const freshUntilSec = frame ? resolvePassengerLocationFreshnessEpoch(frame) + ACTIVE_RIDE_ROOM_LOCATION_FRESH_S : 0;
-  const leftMs = freshUntilSec * 1000 - clock.now();
+  const leftMs = freshUntilSec * 1000 - serverNow();
   ride.set({ passengerRoomLocationFresh: leftMs >= 0 });
   if (leftMs < 0) return;
   const timer = setTimeout(() => ride.set({ passengerRoomLocationFresh: false }), leftMs);

@@ -1,3 +1,4 @@
+import { isFreshFix } from '../../location/fix_age';
 import { numberOrNull } from '../../toolkit/lenient_values';
 import type { GeoPoint } from '../../toolkit/points';
 import { isPassengerStopWaitingForRendezvous } from '../places';
@@ -17,14 +18,16 @@ export function selectPassengerPublishLocation(of: {
   stableUpdatedAtMs: number | null;
   stableSource: string | null;
   nowMs: number;
+  serverNowMs?: number;
   staleAfterMs: number;
 }): PassengerPublishLocation {
   const lat = numberOrNull(of.stableLocation?.latitude);
   const lon = numberOrNull(of.stableLocation?.longitude);
   if (lat === null || lon === null) return { ok: false, point: null, reason: 'skipped_no_stable_location' };
   if (of.stableSource === 'devPreset') return { ok: true, point: { lat, lon }, reason: 'stable_dev_preset' };
-  const ageMs = of.nowMs - (of.stableUpdatedAtMs ?? Number.NaN);
-  if (!(ageMs <= of.staleAfterMs)) return { ok: false, point: null, reason: 'skipped_stale_stable_location' };
+  if (!isFreshFix(of.stableUpdatedAtMs ?? Number.NaN, of.staleAfterMs, of.nowMs, of.serverNowMs ?? of.nowMs)) {
+    return { ok: false, point: null, reason: 'skipped_stale_stable_location' };
+  }
   return { ok: true, point: { lat, lon }, reason: 'stable' };
 }
 

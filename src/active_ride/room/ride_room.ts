@@ -1,7 +1,7 @@
 import { apiBaseToWsBase } from '../../core_api/addresses';
 import { getApiBaseUrl } from '../../core_api/core_client';
 import { keepSocketOpen } from '../../core_api/reconnecting_socket';
-import { clock } from '../../platform/clock';
+import { serverNow } from '../../core_api/server_clock';
 import { toUsableLatLon } from '../../ride_request/home/rules/points';
 import { fieldsOf, numberOrNull, readJson, trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
@@ -47,7 +47,7 @@ function handleLocation(ride: ActiveRide, { role, point, ts, actorId, rideId, mo
   const s = ride.get();
   const isDriver = role === 'driver';
   if (!point || (isDriver && !canRetainDriverMarkerForPhase(s.phase))) return;
-  const receivedAtSec = clock.now() / 1000;
+  const receivedAtSec = serverNow() / 1000;
   const isAccepted = shouldAcceptPassengerRideLocationFrame({
     connectionRideId: s.screenRideId,
     eventRideId: rideId,

@@ -68,7 +68,7 @@ function runRouteCompute(ride: ActiveRide, loop: Loop, trigger: RecomputeTrigger
   const memory = ride.work.liveRoute;
   const isDeferred = shouldDeferPassengerActiveRouteRecomputeForBackoff({
     nextAllowedAtMs: memory.routeBackoff.nextAllowedAtMs,
-    nowMs: clock.now(),
+    nowMs: clock.monotonic(),
     recomputeReason: reason,
     missingRouteBypassAvailable: !memory.missingLegBypassUsed,
   });
@@ -100,7 +100,7 @@ function recomputeReasonFor(
     origin,
     targetKind: target.kind,
     snapDistanceMeters: snapDistanceOn(route, origin),
-    nowMs: clock.now(),
+    nowMs: clock.monotonic(),
   });
   if ((memory.offRouteCandidate?.hits ?? 0) < OFF_ROUTE_REQUIRED_HITS) return trigger;
   if (s.runtimeRouteMeta) ride.set({ runtimeRouteMeta: { ...s.runtimeRouteMeta, reason: 'off_route' } });
@@ -129,7 +129,7 @@ async function requestRoute(ride: ActiveRide, loop: Loop, origin: GeoPoint, reas
 /** No timer is set: the first trigger after the wait asks again. */
 function scheduleRouteRetry({ work: { liveRoute } }: ActiveRide): void {
   const { retryCount } = liveRoute.routeBackoff;
-  const nextAllowedAtMs = clock.now() + getActiveRideRouteBackoffDelayMs(retryCount);
+  const nextAllowedAtMs = clock.monotonic() + getActiveRideRouteBackoffDelayMs(retryCount);
   liveRoute.routeBackoff = { retryCount: retryCount + 1, nextAllowedAtMs };
 }
 

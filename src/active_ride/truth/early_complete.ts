@@ -1,6 +1,6 @@
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { serverNow } from '../../core_api/server_clock';
 import { instantOf } from '../../localisation/dates';
-import { clock } from '../../platform/clock';
 import { showAlert } from '../../platform/dialogs';
 import { fieldsOf, numberOrNull, textOf } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
@@ -58,7 +58,7 @@ export async function respondToEarlyComplete(ride: ActiveRide, response: EarlyCo
 
 function withdrawAtExpiry(ride: ActiveRide) {
   const prompt = earlyCompletePrompt(ride.get());
-  const leftMs = instantOf(prompt?.expiresAt) - clock.now();
+  const leftMs = instantOf(prompt?.expiresAt) - serverNow();
   if (!prompt?.requestId || Number.isNaN(leftMs)) return;
   const withdraw = () => ride.set({ expiredEarlyCompleteRequestId: prompt.requestId });
   if (leftMs <= 0) return withdraw();

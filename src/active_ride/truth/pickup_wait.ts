@@ -1,6 +1,6 @@
 import { type RideWaitPassenger, ridesAPI } from '../../core_api/endpoints/rides_api';
+import { serverNow } from '../../core_api/server_clock';
 import { instantOf } from '../../localisation/dates';
-import { clock } from '../../platform/clock';
 import { isRecord, numberOrNull } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
 import { NO_WAIT, type WaitState } from './truth_state';
@@ -33,7 +33,7 @@ function refreshWait(ride: ActiveRide, isCurrent: () => boolean) {
   async function refresh(): Promise<void> {
     const reply = await ridesAPI.getRideWaitPassenger(screenRideId).catch(() => null);
     if (!isCurrent()) return;
-    if (reply) ride.set(readWait(reply, clock.now()));
+    if (reply) ride.set(readWait(reply, serverNow()));
     const wait = ride.get().waitState;
     if (timeOf(wait?.arrived_at ?? wait?.wait_started_at) !== null) intervalMs = ACTIVE_RIDE_WAIT_STARTED_REFRESH_MS;
     timer = setTimeout(refresh, intervalMs);

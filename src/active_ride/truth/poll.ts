@@ -1,6 +1,6 @@
 import { failureStatus } from '../../core_api/api_failure';
 import { getPassengerFareRideVersion } from '../../core_api/fare/fare_forms';
-import { clock } from '../../platform/clock';
+import { serverNow } from '../../core_api/server_clock';
 import { type ActiveRide, whenever } from '../active_ride';
 import { passengerContinuationDecisionFromRide } from '../fare/continuation_read_model';
 import { showSavedRide } from '../files/saved_ride';
@@ -30,7 +30,7 @@ function handlePollFailure(ride: ActiveRide, error: unknown): void {
   if (getPassengerRidePollErrorDisposition(failureStatus(error)) === 'authoritative_missing') {
     ride.truthPollCoordinator.terminate();
     exitMissingRide(ride);
-  } else if (clock.now() - ride.get().serverVerifiedAtMs > ACTIVE_RIDE_TRUTH_FRESH_MS) {
+  } else if (serverNow() - ride.get().serverVerifiedAtMs > ACTIVE_RIDE_TRUTH_FRESH_MS) {
     ride.set({ rideTruthFresh: false });
     void showSavedRide(ride);
   }
@@ -73,7 +73,7 @@ export function pollPassengerRideTruthNow(ride: ActiveRide): void {
 
 function enterRide(ride: ActiveRide) {
   const { initialRide, lifecycleGeneration } = ride.get();
-  ride.set({ lifecycleGeneration: lifecycleGeneration + 1, serverVerifiedAtMs: initialRide ? clock.now() : 0 });
+  ride.set({ lifecycleGeneration: lifecycleGeneration + 1, serverVerifiedAtMs: initialRide ? serverNow() : 0 });
   return () => dropReadsInFlight(ride);
 }
 

@@ -98,7 +98,7 @@ describe('a ride', () => {
     refuse(`GET /api/rides/${bench.rideId()}`, 500, 99);
     await polled(screen);
     expect(screen.ride.get().rideTruthFresh).toBe(true);
-    moveClock(31_000);
+    bench.world().clock.advance(31_000);
     screen.poll();
     await screen.reaches((s) => !s.rideTruthFresh);
     bench.world().switches.clear();
@@ -232,18 +232,23 @@ describe('an early end', () => {
     expect([phone.dialogs.current()?.title, ...exits(screen)]).toEqual(['Ride completed', 'PassengerRatingScreen']);
   });
 
-  test("is withdrawn by the phone's clock, or by the ride that a refusal carries", async () => {
+  test('is withdrawn by the ride that a refusal carries', async () => {
     const screen = await asked();
     await bench.run('cut_sockets');
     bench.served().earlyEnd = null;
     bench.served().version += 1;
     await respondToEarlyComplete(screen.ride, 'yes');
     expect(earlyCompletePrompt(screen.ride.get())).toBeNull();
+  });
 
-    moveClock(59_900);
-    await bench.run('driver_ends_early', { seconds: 60 });
-    screen.poll();
-    await screen.reaches((s) => s.rideRecord?.early_complete_pending && !earlyCompletePrompt(s));
+  test('is withdrawn at its deadline and not before, although the phone is an hour ahead', async () => {
+    moveClock(3_600_000);
+    const screen = await asked(2);
+    await bench.run('cut_sockets');
+    await pause(500);
+    expect(earlyCompletePrompt(screen.ride.get())).not.toBeNull();
+    await screen.reaches((s) => s.expiredEarlyCompleteRequestId);
+    expect(earlyCompletePrompt(screen.ride.get())).toBeNull();
   });
 });
 

@@ -1,4 +1,4 @@
-import { clock } from '../../platform/clock';
+import { serverNow } from '../../core_api/server_clock';
 import type { ActiveRide } from '../active_ride';
 import { statusToPhase } from '../record/phases';
 import { type PassengerRideRecord, readRideRecord } from '../record/ride_record';
@@ -31,7 +31,7 @@ export function applyPassengerRideSnapshot(
   });
   if (!apply && reason !== 'same_version') return false;
   ride.work.lastAppliedRequestSequence = Math.max(ride.work.lastAppliedRequestSequence, request.sequence);
-  const verified = { serverVerifiedAtMs: clock.now(), rideHydrated: true, rideTruthFresh: true };
+  const verified = { serverVerifiedAtMs: serverNow(), rideHydrated: true, rideTruthFresh: true };
   if (apply) {
     ride.set({ ...verified, rideRecord: incoming, phase: statusToPhase(incoming?.status, s.phase, incoming) });
   } else {

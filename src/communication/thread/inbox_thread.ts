@@ -5,8 +5,8 @@ import {
   type CommunicationThreadMessage,
   communicationAPI,
 } from '../../core_api/endpoints/communication_api';
+import { serverNow } from '../../core_api/server_clock';
 import { appState } from '../../platform/app_state';
-import { clock } from '../../platform/clock';
 import { photoLibrary } from '../../platform/photo_library';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
 import type { ShownFailure } from '../inbox/inbox_list';
@@ -72,7 +72,7 @@ async function loadPilotRides(open: InboxThread, isSamePerson: () => boolean): P
   open.set({ pilotRides });
   // A reply that may have arrived keeps what it was sent with.
   if (!open.get().isRideChosen && !open.get().clientIntentId && pilotRides.length > 0) {
-    open.set({ relatedRideId: preselectedRideId(pilotRides, clock.now()) });
+    open.set({ relatedRideId: preselectedRideId(pilotRides, serverNow()) });
   }
 }
 

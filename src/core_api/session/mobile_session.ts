@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { clock } from '../../platform/clock';
 import { phoneCrypto } from '../../platform/crypto';
 import { failureDetail, failureStatus } from '../api_failure';
 import {
@@ -13,6 +12,7 @@ import {
   setSessionRecovery,
 } from '../core_client';
 import { plainCoreApi } from '../plain_core_api';
+import { serverNow } from '../server_clock';
 import {
   clearLegacyPassengerRegistrationIdentity,
   credentialRecords,
@@ -46,7 +46,7 @@ export function isAccessTokenExpired(token: string): boolean {
   try {
     const payload = (token.split('.')[1] ?? '').replace(/-/g, '+').replace(/_/g, '/');
     const { exp } = JSON.parse(atob(payload.padEnd(Math.ceil(payload.length / 4) * 4, '='))) as { exp?: unknown };
-    return !(Number.isFinite(exp) && Number(exp) > Math.floor(clock.now() / 1000) + 15);
+    return !(Number.isFinite(exp) && Number(exp) > Math.floor(serverNow() / 1000) + 15);
   } catch {
     return true;
   }

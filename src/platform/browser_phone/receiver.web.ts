@@ -11,6 +11,8 @@ type Receiver = {
   /** The app may know only the approximate place. */
   approximate: boolean;
   mocked: boolean;
+  /** How far the satellites' time is ahead of this phone's clock. */
+  aheadMs: number;
   jitterM: number;
   /** Without a signal the service is on, but no fix comes. */
   signal: boolean;
@@ -26,6 +28,7 @@ const parked: Receiver = {
   accuracy: 8,
   approximate: false,
   mocked: false,
+  aheadMs: 0,
   jitterM: 0,
   signal: true,
   services: true,
@@ -97,7 +100,7 @@ export const simulatedReceiver = {
       heading,
       speed,
     };
-    const position = { coords, timestamp: Date.now(), mocked: receiver.mocked };
+    const position = { coords, timestamp: Date.now() + receiver.aheadMs, mocked: receiver.mocked };
     simulatedMemory.write('last_fix', position);
     return position;
   },
@@ -116,7 +119,9 @@ export const simulatedReceiver = {
     update({ place: standStill(), drive: null });
   },
   /** Worsens or marks the fixes to come. */
-  set(quality: Partial<Pick<Receiver, 'accuracy' | 'approximate' | 'mocked' | 'jitterM' | 'signal'>>): void {
+  set(
+    quality: Partial<Pick<Receiver, 'accuracy' | 'approximate' | 'mocked' | 'aheadMs' | 'jitterM' | 'signal'>>,
+  ): void {
     update(quality);
   },
   /** The switch "Location" of the phone's settings. */

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { isPassengerFareRideClass } from '../../core_api/fare/fare_forms';
+import { serverNow } from '../../core_api/server_clock';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { clock } from '../../platform/clock';
 import { trimmed } from '../../toolkit/lenient_values';
 import { rideClassTexts } from '../sheets/price_table';
 import {
@@ -28,7 +28,7 @@ export type SearchedRide = {
 type Observation = { key: string | null; seenAtMs: number; nowMs: number };
 
 function observe(key: string | null): Observation {
-  const nowMs = clock.now();
+  const nowMs = serverNow();
   return { key, seenAtMs: nowMs, nowMs };
 }
 
@@ -52,7 +52,7 @@ export function PassengerDriverSearchWindowCard({
 
   useEffect(() => {
     if (!key) return;
-    const ticker = setInterval(() => setObservation((seen) => ({ ...seen, nowMs: clock.now() })), TICK_MS);
+    const ticker = setInterval(() => setObservation((seen) => ({ ...seen, nowMs: serverNow() })), TICK_MS);
     return () => clearInterval(ticker);
   }, [key]);
 
@@ -64,13 +64,13 @@ export function PassengerDriverSearchWindowCard({
     let callsLeft = DEADLINE_CALLS;
     const call = () => {
       callsLeft -= 1;
-      lastCallMs.current = clock.now();
+      lastCallMs.current = serverNow();
       if (callsLeft > 0) timer = setTimeout(call, TICK_MS);
       onDeadlineElapsed(awaited.window_id);
     };
-    const elapsedMs = Math.max(0, clock.now() - seenAtMs);
+    const elapsedMs = Math.max(0, serverNow() - seenAtMs);
     // A call brings a new projection. While the server is late, that must not set off the next call at once.
-    const pauseMs = clock.now() - lastCallMs.current < TICK_MS ? TICK_MS : 0;
+    const pauseMs = serverNow() - lastCallMs.current < TICK_MS ? TICK_MS : 0;
     let timer = setTimeout(call, Math.max(pauseMs, dispatchSearchLengthMs(awaited) - elapsedMs));
     return () => clearTimeout(timer);
   }, [projection, seenAtMs, onDeadlineElapsed]);

@@ -1,6 +1,6 @@
 import { api, getAuthGeneration, getSignInGeneration } from '../../core_api/core_client';
+import { serverNow } from '../../core_api/server_clock';
 import type { HomeRouteParams, PassengerRouteName, PassengerRoutes } from '../../navigation/routes';
-import { clock } from '../../platform/clock';
 import type { MapCameraHandle } from '../../platform/map.types';
 import type { GeoPoint } from '../../toolkit/points';
 import { reactionsOf } from '../../toolkit/screen/reactions';
@@ -74,7 +74,7 @@ export function createHome(inputs: HomeInputs, navigation: HomeNavigation) {
     noticeThrottle: new Map(),
   };
   return {
-    ...createScreenStore(initialHomeState(inputs, currentSession(), clock.now())),
+    ...createScreenStore(initialHomeState(inputs, currentSession(), serverNow())),
     navigation,
     work,
     timers: createTimers<TimerName>(),

@@ -1,5 +1,5 @@
 import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
-import { clock } from '../../platform/clock';
+import * as serverClock from '../../core_api/server_clock';
 import { files } from '../../platform/files';
 import type { MapRegion } from '../../platform/map.types';
 import { at, HERE, homeScreenBench, pause, SCHOOL, until } from '../../test_kit/home_screen';
@@ -277,14 +277,14 @@ test('a reservation is never offered for a time that has passed since the screen
   await prepare();
   const isAhead = () => {
     const time = new Date(home.get().reservationScheduledAt);
-    return time.getTime() > clock.now() + 8 * 60_000 && time.getMinutes() % 5 === 0;
+    return time.getTime() > serverClock.serverNow() + 8 * 60_000 && time.getMinutes() % 5 === 0;
   };
   const { reservationScheduledAt: first } = home.get();
   selectReservationMode(home, 'reservation');
   await pause(0);
   expect(home.get().reservationScheduledAt).toBe(first);
 
-  const later = jest.spyOn(clock, 'now');
+  const later = jest.spyOn(serverClock, 'serverNow');
   later.mockImplementation(() => Date.now() + 2 * 3_600_000);
   raise(home, 'returnCount');
   await reaches(isAhead);

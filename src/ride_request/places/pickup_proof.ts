@@ -1,10 +1,9 @@
+import { isFreshFix } from '../../location/fix_age';
 import type { GeoPoint } from '../../toolkit/points';
 import type { PickupLocationProof } from '../records';
 
 export const PICKUP_LOCATION_PROOF_MAX_ACCURACY_M = 100;
 export const PICKUP_LOCATION_PROOF_MAX_AGE_MS = 120_000;
-/** The phone's clock may run behind the satellites'. */
-const GREATEST_LEAD_MS = 5000;
 
 type Coordinates = { latitude: unknown; longitude: unknown; accuracy?: unknown };
 
@@ -49,6 +48,7 @@ export function buildPickupLocationProof(
   snapshot: PickupLocationSnapshot,
   platform: string,
   nowMs: number,
+  serverNowMs = nowMs,
 ): PickupLocationProofOutcome {
   const system = platform.toLowerCase();
   if (system !== 'android' && system !== 'ios') return refused('unsupported_platform');
@@ -67,8 +67,7 @@ export function buildPickupLocationProof(
 
   const capturedAt = number(snapshot.rawLocation ? snapshot.rawUpdatedAtMs : snapshot.updatedAtMs);
   if (capturedAt === null) return refused('missing_timestamp');
-  const age = nowMs - capturedAt;
-  if (age < -GREATEST_LEAD_MS || age > PICKUP_LOCATION_PROOF_MAX_AGE_MS) return refused('stale_fix');
+  if (!isFreshFix(capturedAt, PICKUP_LOCATION_PROOF_MAX_AGE_MS, nowMs, serverNowMs)) return refused('stale_fix');
   if (snapshot.mocked) return refused('mocked_fix');
   if (system === 'android' && snapshot.mocked !== false) return refused('unknown_mock_status_android');
 
@@ -91,8 +90,9 @@ export function passengerHomeVisualLocation(
   snapshot: PickupLocationSnapshot,
   platform: string,
   nowMs: number,
+  serverNowMs = nowMs,
 ): GeoPoint | null {
   const published = { ...snapshot, rawLocation: null, rawUpdatedAtMs: null };
-  const outcome = buildPickupLocationProof(published, platform, nowMs);
+  const outcome = buildPickupLocationProof(published, platform, nowMs, serverNowMs);
   return outcome.ok ? { lat: outcome.proof.lat, lon: outcome.proof.lon } : null;
 }

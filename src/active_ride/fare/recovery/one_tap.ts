@@ -1,4 +1,4 @@
-import { clock } from '../../../platform/clock';
+import { serverNow } from '../../../core_api/server_clock';
 import type { ActiveRide } from '../../active_ride';
 import { rideServerFresh } from '../../selectors';
 import { continuationProjection } from '../../truth/continuation';
@@ -20,7 +20,7 @@ export function oneTapAnswer(ride: ActiveRide, pending: PassengerFareReconsentPe
   const { tappedChoices } = ride.work;
   const tapped = tappedChoices?.expected_version === prepared.expected_version ? tappedChoices : null;
   if (isOneTapConsent(pending, tapped ?? continuationProjection(s))) return 'ACCEPT';
-  const knowsPrices = tapped !== null || rideServerFresh(s, clock.now());
+  const knowsPrices = tapped !== null || rideServerFresh(s, serverNow());
   return decision === 'AWAITING_DECISION' && knowsPrices ? 'DECLINE' : 'RECONCILE';
 }
 

@@ -1,4 +1,4 @@
-import { clock } from '../../../platform/clock';
+import { serverNow } from '../../../core_api/server_clock';
 import type { ActiveRide } from '../../active_ride';
 import { discardUnreadablePassengerRideCancellationIntentAfterChoices } from '../../cancellation/cancellation_intent_file';
 import { NO_CANCELLATION } from '../../cancellation/cancellation_state';
@@ -87,7 +87,7 @@ export async function recoverUnreadablePassengerFareStorage(ride: ActiveRide): P
   const s = ride.get();
   const rideVersion = fareRideVersion(s);
   const isAuthorized = isPassengerUnreadableChoiceRecoveryAuthorized({
-    rideServerFresh: rideServerFresh(s, clock.now()),
+    rideServerFresh: rideServerFresh(s, serverNow()),
     rideStatus: s.rideRecord?.status,
     rideId: s.screenRideId,
     rideVersion,

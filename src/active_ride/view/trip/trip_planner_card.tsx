@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { serverNow } from '../../../core_api/server_clock';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { clock } from '../../../platform/clock';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { selectPlaceTexts, selectTripPlanTexts } from '../../map/sheet_texts';
 import { stopNameOf, stopStatusOf } from '../../places';
@@ -48,12 +48,12 @@ export function TripPlannerCard({ onAction }: Actions) {
   );
 }
 
-/** The wall clock, read again every second while `isTicking`. */
+/** The server's time, read again every second while `isTicking`. */
 function useNowMs(isTicking: boolean): number {
-  const [nowMs, setNowMs] = useState(() => clock.now());
+  const [nowMs, setNowMs] = useState(() => serverNow());
   useEffect(() => {
     if (!isTicking) return;
-    const tick = () => setNowMs(clock.now());
+    const tick = () => setNowMs(serverNow());
     tick();
     const ticker = setInterval(tick, 1000);
     return () => clearInterval(ticker);

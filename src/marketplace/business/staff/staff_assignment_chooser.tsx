@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { clock } from '../../../platform/clock';
+import { serverNow } from '../../../core_api/server_clock';
 import { clamp } from '../../../toolkit/numbers';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Button } from '../../ui_kit/controls/button';
@@ -33,13 +33,13 @@ async function readPage(api: KelvoAPI, business: string, offset: number): Promis
   return { members: membershipRecord.array().parse(reply) };
 }
 
-/** The wall clock, read anew when a grant of these members begins or ends, and within a minute of being set. */
+/** The server's time, read anew when a grant of these members begins or ends, and within a minute of being set. */
 function useGrantClock(members: readonly BusinessMembership[]): number {
-  const [now, setNow] = useState(clock.now);
+  const [now, setNow] = useState(serverNow);
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     function look(): void {
-      const lookedAt = clock.now();
+      const lookedAt = serverNow();
       setNow(lookedAt);
       const next = nextGrantChange(members, lookedAt);
       if (next !== null) timer = setTimeout(look, clamp(next - lookedAt, 1, MINUTE_MS));

@@ -1,4 +1,5 @@
 import { failureStatus } from '../../../core_api/api_failure';
+import { serverNow } from '../../../core_api/server_clock';
 import { clock } from '../../../platform/clock';
 import { fieldsOf, trimmed } from '../../../toolkit/lenient_values';
 import { clamp } from '../../../toolkit/numbers';
@@ -24,7 +25,7 @@ export const workReadFamily = (path: string): string | null =>
   Object.entries(WORK_READS).find(([, form]) => form.test(path))?.[0] ?? null;
 
 /** A "Retry-After" of seconds or a date, as one second to one minute. */
-export function boundedRetryAfter(value: unknown, now = clock.now()): number {
+export function boundedRetryAfter(value: unknown, now = serverNow()): number {
   const text = trimmed(value);
   const seconds = /^\d+(\.\d+)?$/.test(text) ? Number(text) : (Date.parse(text) - now) / 1000;
   return clamp(Number.isFinite(seconds) ? seconds : 1, 1, 60) * 1000;
@@ -37,7 +38,7 @@ export async function read(runtime: RuntimeState, path: string, params?: QueryRe
 
 async function get(runtime: RuntimeState, { epoch, scope }: KelvoGuardSnapshot, path: string, params?: QueryRecord) {
   const family = isWorkContext(scope.context) ? workReadFamily(path) : null;
-  const waitMs = family ? (runtime.readCooldown.get(family) ?? 0) - clock.now() : 0;
+  const waitMs = family ? (runtime.readCooldown.get(family) ?? 0) - clock.monotonic() : 0;
   if (waitMs > 0) {
     const response = { status: 429, headers: { 'retry-after': String(Math.ceil(waitMs / 1000)) } };
     throw Object.assign(new Error('KELVO_WORK_READ_COOLDOWN'), { response });
@@ -47,7 +48,10 @@ async function get(runtime: RuntimeState, { epoch, scope }: KelvoGuardSnapshot, 
   const response = await runtime.request(path, { method: 'GET', params }).catch((failure) => {
     trace.event(stage ?? 'other', 'HTTP_REJECTED', failure);
     if (family && runtime.isCurrent(epoch) && failureStatus(failure) === 429) {
-      runtime.readCooldown.set(family, clock.now() + boundedRetryAfter(failure.response.headers?.['retry-after']));
+      runtime.readCooldown.set(
+        family,
+        clock.monotonic() + boundedRetryAfter(failure.response.headers?.['retry-after']),
+      );
     }
     throw failure;
   });

@@ -41,7 +41,7 @@ export class RevisionObserver {
 
   constructor(
     private readonly read: (binding: CommerceChangeBinding) => Promise<unknown>,
-    private readonly now: () => number = () => clock.now(),
+    private readonly now: () => number = () => clock.monotonic(),
   ) {}
 
   /** Ends the earlier binding in silence. The returned function ends this one, and never a later one. */

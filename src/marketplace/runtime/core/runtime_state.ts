@@ -1,5 +1,6 @@
 import type { AxiosInstance, AxiosRequestConfig, AxiosResponse } from 'axios';
 import { createStore } from 'zustand/vanilla';
+import { hearServerTime, serverNow } from '../../../core_api/server_clock';
 import { instantOf } from '../../../localisation/dates';
 import { clock } from '../../../platform/clock';
 import type { SecureStore } from '../../../platform/secure_store.types';
@@ -32,7 +33,6 @@ export class RuntimeState {
   /** Record writes run in the order of their calls; one that fails stops no other. */
   readonly cacheWrite = createQueue();
   private readScope = '';
-  private serverAheadMs = 0;
 
   constructor(
     private readonly core: Pick<AxiosInstance, 'request'>,
@@ -100,15 +100,15 @@ export class RuntimeState {
 
   /** "Now" wherever a code or an offer expires: the phone's own clock may be minutes off. */
   serverNow(): number {
-    return clock.now() + this.serverAheadMs;
+    return serverNow();
   }
 
   /** `isRepeat`: the server may answer with what it said the first time, which tells nothing of its clock. */
   async request(path: string, config: AxiosRequestConfig, isRepeat = false): Promise<AxiosResponse<unknown>> {
+    const sentAtMs = clock.monotonic();
     const response = await this.core.request({ ...config, url: `/kelvo${path}` });
     const { server_time, server_now } = fieldsOf(response.data);
-    const told = instantOf(server_time ?? server_now);
-    if (!isRepeat && Number.isFinite(told)) this.serverAheadMs = told - clock.now();
+    if (!isRepeat) hearServerTime(instantOf(server_time ?? server_now), sentAtMs);
     return response;
   }
 }

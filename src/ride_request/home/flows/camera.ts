@@ -55,7 +55,7 @@ export function centerMapOn(home: Home, point: GeoPoint, durationMs = 450): bool
 
 /** Puts the point under the pin. Without a duration the camera stays where it is. */
 export function placeMapCenter(home: Home, mapCenter: GeoPoint, durationMs?: number): void {
-  home.set({ mapCenter, ignoreRegionChangesUntilMs: clock.now() + IGNORE_AFTER_CHOICE_MS });
+  home.set({ mapCenter, ignoreRegionChangesUntilMs: clock.monotonic() + IGNORE_AFTER_CHOICE_MS });
   if (durationMs !== undefined) centerMapOn(home, mapCenter, durationMs);
 }
 

@@ -1,3 +1,4 @@
+import { serverNow } from '../../../core_api/server_clock';
 import { clock } from '../../../platform/clock';
 import { readPassengerRequestRideDraft, writePassengerRequestRideDraft } from '../../create/request_ride_draft_file';
 import { isSamePassengerPaymentCatalogScope } from '../../payment/payment_catalog';
@@ -106,7 +107,7 @@ function applyDraft(home: Home, request: RestoredRequest): void {
     reservationMode: params.startReservation ? 'reservation' : kept.reservationMode,
     reservationScheduledAt: Number.isNaN(scheduledAt.getTime())
       ? reservationScheduledAt
-      : clampReservationDate(scheduledAt, clock.now()).toISOString(),
+      : clampReservationDate(scheduledAt, serverNow()).toISOString(),
     quoteRefreshRequired: kept.pricingSnapshot !== null,
   });
   applyRestoredPaymentSelection(home);

@@ -1,3 +1,4 @@
+import { serverNow } from '../../../core_api/server_clock';
 import { useLocationPipelineStore } from '../../../location/location_store';
 import { clock } from '../../../platform/clock';
 import { showAlert } from '../../../platform/dialogs';
@@ -14,12 +15,12 @@ const FIX_LIMIT_MS = 8000;
 
 /** A proof ages, so every request that sends one takes it at that moment. */
 export function readPickupProofNow(): PickupLocationProof | null {
-  const outcome = buildPickupLocationProof(useLocationPipelineStore.getState(), 'android', clock.now());
+  const outcome = buildPickupLocationProof(useLocationPipelineStore.getState(), 'android', clock.now(), serverNow());
   return outcome.ok ? outcome.proof : null;
 }
 
 export const readVisualLocationNow = (): GeoPoint | null =>
-  passengerHomeVisualLocation(useLocationPipelineStore.getState(), 'android', clock.now());
+  passengerHomeVisualLocation(useLocationPipelineStore.getState(), 'android', clock.now(), serverNow());
 
 /** Brings the screen up to date with the phone's fix, and gives the point that it proves. */
 export function readLocation(home: Home): GeoPoint | null {

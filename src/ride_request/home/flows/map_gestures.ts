@@ -54,7 +54,7 @@ export function handleMapRegionChange(home: Home, region: MapRegion): void {
   home.set({ gestureInProgress: false, followSelf: false });
   // Also for a move that is ignored below: its start cancelled the price.
   if (placesDestination(s)) raise(home, 'mapRegionChangeCount');
-  const nowMs = clock.now();
+  const nowMs = clock.monotonic();
   if (!s.initialPickupAdopted || s.homeState !== 'ADJUST_LOCATION' || nowMs < s.ignoreRegionChangesUntilMs) {
     forgetPressInMove(home);
     return;

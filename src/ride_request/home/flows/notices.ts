@@ -33,7 +33,7 @@ export const notify = (home: Home, key: string, values?: Values): void =>
 /** The same notice again only after a while, however often its cause returns. */
 export function showThrottledNotice(home: Home, key: string, message: string, windowMs = THROTTLE_MS): void {
   const { noticeThrottle } = home.work;
-  const nowMs = clock.now();
+  const nowMs = clock.monotonic();
   if (nowMs - (noticeThrottle.get(key) ?? Number.NEGATIVE_INFINITY) < windowMs) return;
   noticeThrottle.set(key, nowMs);
   showNotice(home, message);

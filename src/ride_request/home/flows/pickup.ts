@@ -124,7 +124,7 @@ function placeInitially(home: Home): void {
   if (mayFollow(s)) {
     if (!centerMapOn(home, s.visualLocation, 0)) return;
     recordFollow(home, s.visualLocation);
-    home.set({ ignoreRegionChangesUntilMs: clock.now() + IGNORE_AFTER_PLACEMENT_MS });
+    home.set({ ignoreRegionChangesUntilMs: clock.monotonic() + IGNORE_AFTER_PLACEMENT_MS });
   } else if (!isPreview(s)) {
     centerMapOn(home, s.mapCenter, 0);
   }

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo } from 'react';
 import { refreshInbox, useInboxUnreadStore } from '../../../communication/inbox/inbox_unread_store';
+import { serverNow } from '../../../core_api/server_clock';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { clock } from '../../../platform/clock';
 import { PassengerDriverSearchWindowCard } from '../../cards/driver_search_window_card';
 import { type PilotChoice, usePilotOrder } from '../../cards/pilot_order';
 import { PilotOrderCard } from '../../cards/pilot_order_card';
@@ -94,7 +94,7 @@ function Sheet() {
   const { t } = useLanguagePreference();
   const values = useHomeValue(sheetValues);
   const held = useHomeValue(heldRequest);
-  const pickerValue = useHomeValue((s) => reservationPickerValue(s.reservationScheduledAt, clock.now()));
+  const pickerValue = useHomeValue((s) => reservationPickerValue(s.reservationScheduledAt, serverNow()));
   const offersToGoOn = useHomeValue(offersToContinueWithoutBonus);
   const inboxUnreadCount = useInboxUnreadStore((inbox) => inbox.totalUnread);
   const controls = useMemo(() => sheetControls(home), [home]);

@@ -1,4 +1,4 @@
-import { clock } from '../../../../platform/clock';
+import { serverNow } from '../../../../core_api/server_clock';
 import type { Fields } from '../../../../toolkit/lenient_values';
 import type { Business, BusinessMembership, TradingPoint } from '../../../business/business_records';
 import type { PortionRow } from '../../../business/portions/portion_records';
@@ -98,7 +98,7 @@ export const standingOf = (state: SellerState): Standing => ({
   memberships: readOf(state).memberships ?? [],
 });
 
-export const gatesOf = (state: SellerState) => sellerGates(standingOf(state), clock.now());
+export const gatesOf = (state: SellerState) => sellerGates(standingOf(state), serverNow());
 
 export const showsProducts = ({ tab }: SellerState): boolean => tab === 'seller' || tab === 'offerForm';
 

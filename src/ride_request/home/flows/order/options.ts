@@ -1,7 +1,7 @@
 import { marketplaceAPI } from '../../../../core_api/endpoints/marketplace_api';
 import { trustedDriverAPI } from '../../../../core_api/endpoints/trusted_driver_api';
 import type { RideClass } from '../../../../core_api/ride_create_result';
-import { clock } from '../../../../platform/clock';
+import { serverNow } from '../../../../core_api/server_clock';
 import { showAlert } from '../../../../platform/dialogs';
 import { readUntilAnswered } from '../../../../toolkit/once_online';
 import type { ReservationMode, ReservationPickerColumn, TrustedDriverRouteEligibility } from '../../../records';
@@ -76,14 +76,14 @@ export function selectReservationMode(home: Home, mode: ReservationMode): boolea
 export function applyReservationPickerChoice(home: Home, column: ReservationPickerColumn, value: number): void {
   if (!requireCapability(home, 'reservation')) return;
   const { reservationScheduledAt: held } = home.get();
-  home.set({ reservationScheduledAt: applyReservationPickerValue(held, column, value, clock.now()) });
+  home.set({ reservationScheduledAt: applyReservationPickerValue(held, column, value, serverNow()) });
 }
 
 /** The screen may have been open for hours since the time was set. A request on its way keeps its own. */
 function keepReservationAhead(home: Home): void {
   const { reservationMode, reservationScheduledAt: held } = home.get();
   if (reservationMode !== 'reservation' || isCreateInteractionLocked(home.get())) return;
-  home.set({ reservationScheduledAt: stillBookableTime(held, clock.now()) });
+  home.set({ reservationScheduledAt: stillBookableTime(held, serverNow()) });
 }
 
 export function pressTrustedDriver(home: Home): void {
