@@ -1,5 +1,6 @@
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { Button } from '../../ui_kit/controls/button';
+import { cursorPaging } from '../../ui_kit/controls/cursor_paging';
 import { Field } from '../../ui_kit/controls/field';
 import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -8,7 +9,7 @@ import { businessCopy } from '../../ui_kit/copy/business_copy';
 import { BusinessPill, BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { PlaceChoices } from '../places/place_choices';
 import { isBlocked } from '../recovery/draft_page';
-import { cursorPaging, Pager } from '../recovery/draft_parts';
+import { Pager } from '../recovery/draft_parts';
 import type { BusinessPageProps } from '../seller_page';
 import type { LocationPage, LocationState } from './location_page';
 import { validityWindow } from './participation';

@@ -32,7 +32,7 @@ export function createLocationPage(scope: DraftScope & { point: TradingPoint }) 
   const fixed = { kind: 'FIXED', placeId: subjectId } as const;
   const blankForm = { ...fixed, validFrom: '', validUntil: '', statement: '' };
 
-  async function list({ cursor, dirty, historyAt, history, nextRevision }: LocationState) {
+  async function list({ cursor, dirty, historyAt, history, historyCursor, nextRevision }: LocationState) {
     const [reply, market] = await Promise.all([
       api.marketParticipations(business.id, { limit: PAGE_SIZE, after: cursor ?? undefined, ...subject }),
       point.market_id ? api.market(point.market_id).then(marketRecord.parse) : null,
@@ -43,7 +43,7 @@ export function createLocationPage(scope: DraftScope & { point: TradingPoint }) 
     if (dirty) return listed;
     if (!found) return { ...listed, record: null };
     const opened = await page.readOpened(found.id);
-    return { ...listed, ...opened, ...(opened.historyAt === historyAt && { history, nextRevision }) };
+    return { ...listed, ...opened, ...(opened.historyAt === historyAt && { history, historyCursor, nextRevision }) };
   }
 
   const page: DraftPage<Participation, LocationState> = createDraftPage<Participation, LocationState>(scope, {

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { venueName } from '../../discovery/places/commerce_search';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
+import { cursorPaging } from '../../ui_kit/controls/cursor_paging';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { businessDate } from '../../ui_kit/format/business_dates';
@@ -11,7 +12,7 @@ import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { displayName } from '../business_records';
 import { isBlocked } from '../recovery/draft_page';
-import { cursorPaging, Pager, Reason, RevisionCards } from '../recovery/draft_parts';
+import { Pager, Reason, RevisionCards } from '../recovery/draft_parts';
 import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
 import type { PointPageProps } from '../seller_page';
 import { LocationEditor, type LocationView } from './location_editor';
@@ -56,7 +57,7 @@ function Proposal({ page, state, proposal, t, language }: LocationView & { propo
       {proposal.state === 'DRAFT' && (
         <Button title={t('kelvo.place.submit')} disabled={isBlocked(state) || dirty} onPress={page.submit} />
       )}
-      <RevisionCards {...words} state={state} prefix={STATES} disabled={busy || dirty} onMore={page.moreHistory} />
+      <RevisionCards {...words} state={state} prefix={STATES} disabled={busy || dirty} onTurn={page.turnHistory} />
     </>
   );
 }

@@ -1,5 +1,6 @@
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
+import { cursorPaging } from '../../ui_kit/controls/cursor_paging';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { codeText } from '../../ui_kit/format/status_text';
@@ -7,7 +8,7 @@ import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { isBlocked } from '../recovery/draft_page';
-import { cursorPaging, Pager, Reason, RevisionCards } from '../recovery/draft_parts';
+import { Pager, Reason, RevisionCards } from '../recovery/draft_parts';
 import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
 import type { BusinessPageProps } from '../seller_page';
 import { placeText } from './place_choices';
@@ -66,7 +67,7 @@ function OpenedRequest({
         <Button secondary title={t('kelvo.place.withdraw')} disabled={blocked} onPress={page.withdraw} />
       )}
       {request.state === 'APPROVED' && <Notice text={t('kelvo.place.approvedBoundary')} />}
-      <RevisionCards {...words} state={state} prefix={STATES} disabled={state.busy} onMore={page.moreHistory} />
+      <RevisionCards {...words} state={state} prefix={STATES} disabled={state.busy} onTurn={page.turnHistory} />
     </>
   );
 }

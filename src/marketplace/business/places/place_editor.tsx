@@ -2,6 +2,7 @@ import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { venueName } from '../../discovery/places/commerce_search';
 import { Button } from '../../ui_kit/controls/button';
+import { cursorPaging } from '../../ui_kit/controls/cursor_paging';
 import { Field } from '../../ui_kit/controls/field';
 import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { InlineSearch } from '../../ui_kit/controls/inline_search';
@@ -13,7 +14,7 @@ import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { PAGE_SIZE } from '../recovery/draft_families';
 import { isBlocked } from '../recovery/draft_page';
-import { cursorPaging, Pager } from '../recovery/draft_parts';
+import { Pager } from '../recovery/draft_parts';
 import type { BusinessPageProps } from '../seller_page';
 import { PlaceChoices } from './place_choices';
 import type { PlacePage, PlaceState } from './place_page';

@@ -1,7 +1,9 @@
 import { Button } from '../../ui_kit/controls/button';
+import { cursorPaging } from '../../ui_kit/controls/cursor_paging';
 import { Field } from '../../ui_kit/controls/field';
 import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
+import { PageTurns } from '../../ui_kit/controls/page_turns';
 import { Status } from '../../ui_kit/controls/status';
 import { Value } from '../../ui_kit/controls/value';
 import { dotted } from '../../ui_kit/format/dotted';
@@ -11,7 +13,7 @@ import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { isBlocked } from '../recovery/draft_page';
-import { cursorPaging, Pager, Reason } from '../recovery/draft_parts';
+import { historyPaging, Reason } from '../recovery/draft_parts';
 import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
 import type { BusinessPageProps } from '../seller_page';
 import {
@@ -52,12 +54,7 @@ function Proposals({ page, state, enabled, t }: View) {
           />
         ))}
         {drafts.length === 0 && !busy && !error && <Notice text={t('kelvo.empty')} />}
-        <Pager
-          t={t}
-          titles={['kelvo.previous', 'kelvo.more']}
-          disabled={busy || dirty}
-          {...cursorPaging(state, (cursor) => page.load({ cursor }))}
-        />
+        <PageTurns t={t} disabled={busy || dirty} {...cursorPaging(state, (cursor) => page.load({ cursor }))} />
       </BusinessDetails>
     </BusinessAdvanced>
   );
@@ -87,16 +84,19 @@ function Decision({ page, state, actor, t, draft }: View & { draft: ProfileDraft
   );
 }
 
-function History({ page, state: { history, nextRevision, draftId, busy }, t, language }: View) {
+function History({ page, state: { history, draftId, busy, ...at }, t, language }: View) {
   if (history.length === 0) return null;
   return (
     <BusinessDetails title={t('kelvo.history')} identity={draftId}>
       {history.map(({ revision, state, reason }) => (
         <Reason key={revision} t={t} language={language} title={codeText(t, STATES, state)} reason={reason} />
       ))}
-      {nextRevision !== null && (
-        <Button secondary title={t('kelvo.history')} disabled={busy} onPress={page.moreHistory} />
-      )}
+      <PageTurns
+        {...historyPaging(at, page.turnHistory)}
+        t={t}
+        titles={[t('kelvo.previous'), t('kelvo.history')]}
+        disabled={busy}
+      />
     </BusinessDetails>
   );
 }

@@ -21,6 +21,8 @@ export type DraftState<Held extends DraftRecord = DraftRecord> = {
   /** Of the record being edited, saved or not; empty when there is none. */
   draftId: string;
   history: Revision[];
+  /** What the shown page of the history was read with. */
+  historyCursor: number | null;
   nextRevision: number | null;
   /** The record's revision when its history was read. */
   historyAt: number | null;
@@ -43,6 +45,7 @@ export const NOTHING_OPEN = {
   record: null,
   draftId: '',
   history: [] as Revision[],
+  historyCursor: null,
   nextRevision: null,
   historyAt: null,
   dirty: false,
@@ -62,7 +65,7 @@ export const AT_START = {
 
 export const isBlocked = ({ busy, pending }: DraftState): boolean => busy || pending;
 
-export type DraftScope = Pick<BusinessPageProps, 'api' | 'business' | 'enabled'>;
+export type DraftScope = Pick<BusinessPageProps, 'api' | 'business'>;
 
 type Plan<Held extends DraftRecord, State> = {
   family: DraftFamily;
@@ -81,7 +84,7 @@ type Plan<Held extends DraftRecord, State> = {
 
 /** The reads, the one write and the recovery of a page of drafts. The newest of them wins. */
 export function createDraftPage<Held extends DraftRecord, State extends DraftState<Held>>(
-  { api, business, enabled }: DraftScope,
+  { api, business }: DraftScope,
   plan: Plan<Held, State>,
 ) {
   const { family, schema, subject = {} } = plan;
@@ -89,6 +92,8 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
   const { get, set } = store;
   const mark = set as (change: Partial<DraftState<Held>>) => void;
   let sequence = 0;
+  let isActive = false;
+  let pauses = 0;
 
   const refuse = (error: string) => mark({ error, refusals: get().refusals + 1 });
 
@@ -127,7 +132,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
     }
   }
 
-  const mayRead = () => enabled && !get().writing;
+  const mayRead = () => isActive && !get().writing;
 
   const read: typeof readNow = async (...given) => (mayRead() ? readNow(...given) : undefined);
 
@@ -154,18 +159,20 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
     dirty: false,
   });
 
-  async function readHistory(id: string, after_revision?: number) {
-    const reply = await api[family.history](business.id, id, { limit: PAGE_SIZE, after_revision });
+  async function readHistory(id: string, historyCursor: number | null = null) {
+    const query = { limit: PAGE_SIZE, after_revision: historyCursor ?? undefined };
+    const reply = await api[family.history](business.id, id, query);
     const { items, next_after_revision } = readPage(revisionRow, reply);
     if (!holds(fieldsOf(reply), family.historyNames(business.id, id)) || items.length > PAGE_SIZE) {
       throw new Error(family.wrongHistory);
     }
-    return { history: items, nextRevision: next_after_revision ?? null };
+    return { history: items, historyCursor, nextRevision: next_after_revision ?? null };
   }
 
   /** Runs what ends in a record of the server's, shows that, and reads the lists again. */
   async function write(send: () => Promise<Held>, failed: (error: unknown, isNewest: () => boolean) => Promise<void>) {
     const isNewest = begin();
+    const before = pauses;
     mark({ writing: true, busy: true, error: null });
     try {
       const record = await send();
@@ -178,7 +185,15 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
       await failed(error, isNewest);
     } finally {
       mark({ writing: false, busy: false });
+      if (before !== pauses) void resume();
     }
+  }
+
+  /** What was typed before a pause rests on the facts of that time; only a write without an answer is looked for. */
+  async function resume(): Promise<void> {
+    if (!mayRead()) return;
+    if (get().dirty) await readNow(async () => ({}));
+    else await list({}, pauses > 0);
   }
 
   async function command(send: (business: string, id: string) => Promise<unknown>): Promise<void> {
@@ -226,10 +241,9 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
       return { ...presented(record), ...history, record, historyAt: record.current_revision };
     },
 
-    async moreHistory(): Promise<void> {
-      const { draftId, nextRevision } = get();
-      if (nextRevision !== null) await read(() => readHistory(draftId, nextRevision) as Promise<Partial<State>>);
-    },
+    /** Null leads to the first page. */
+    turnHistory: (after: number | null): Promise<void> =>
+      read(() => readHistory(get().draftId, after) as Promise<Partial<State>>),
 
     async readAutomatically(): Promise<void> {
       if (mayRead() && !get().busy && !get().dirty) await list({}, true);
@@ -247,7 +261,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
     edit(change: Partial<State>): void {
       const state = get();
       const isNew = Object.entries(change).some(([name, value]) => fieldsOf(state)[name] !== value);
-      if (enabled && isNew && !isBlocked(state)) set({ ...change, dirty: true });
+      if (isActive && isNew && !isBlocked(state)) set({ ...change, dirty: true });
     },
 
     /** Shows another form at once. Reads that are still running belong to the one before. */
@@ -263,10 +277,16 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
       return !writing && !dirty;
     },
 
-    /** Reads for the first time; the returned function ends the page. */
+    /** Reads and writes until the returned function is called, be it for a pause: all that is typed and shown stays. */
     start(): () => void {
-      void load();
-      return () => void begin();
+      isActive = true;
+      void resume();
+      return () => {
+        isActive = false;
+        pauses += 1;
+        begin();
+        if (!get().writing) mark({ busy: false });
+      };
     },
   };
 }

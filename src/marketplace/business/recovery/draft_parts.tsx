@@ -1,8 +1,9 @@
+import type { ComponentProps } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
-import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
+import { cursorPaging } from '../../ui_kit/controls/cursor_paging';
+import { PageTurns } from '../../ui_kit/controls/page_turns';
 import { Value } from '../../ui_kit/controls/value';
-import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { businessReason } from '../../ui_kit/copy/business_copy';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { codeText } from '../../ui_kit/format/status_text';
@@ -15,49 +16,42 @@ export function Reason({ t, language, reason, title }: Words & { reason: string 
   return <Value title={title ?? t('kelvo.reason')} value={businessReason(reason, language)} literal />;
 }
 
+export const historyPaging = (
+  { historyCursor, nextRevision }: Pick<DraftState, 'historyCursor' | 'nextRevision'>,
+  turn: (after: number | null) => unknown,
+) => cursorPaging({ cursor: historyCursor, nextCursor: nextRevision }, turn);
+
 export function RevisionCards({
-  state: { history, nextRevision },
+  state,
   prefix,
   disabled,
-  onMore,
+  onTurn,
   ...words
-}: Words & { state: DraftState; prefix: string; disabled: boolean; onMore: () => unknown }) {
+}: Words & {
+  state: DraftState;
+  prefix: string;
+  disabled: boolean;
+  onTurn: (after: number | null) => unknown;
+}) {
+  const { t } = words;
   return (
     <>
-      {history.map(({ revision, state, reason }) => (
-        <Card key={revision} title={codeText(words.t, prefix, state)}>
+      {state.history.map(({ revision, state, reason }) => (
+        <Card key={revision} title={codeText(t, prefix, state)}>
           <Reason {...words} reason={reason} />
         </Card>
       ))}
-      {nextRevision !== null && (
-        <Button secondary title={words.t('kelvo.place.nextHistory')} disabled={disabled} onPress={onMore} />
-      )}
+      <PageTurns
+        {...historyPaging(state, onTurn)}
+        t={t}
+        titles={[t('kelvo.previous'), t('kelvo.place.nextHistory')]}
+        disabled={disabled}
+      />
     </>
   );
 }
 
-type PagerProps = {
-  t: Translate;
-  disabled: boolean;
-  /** Absent where there is no such page. */
-  onBack: (() => unknown) | null;
-  onNext: (() => unknown) | null;
-  titles?: [back: string, next: string];
-};
-
-/** A list of one page has none. */
-export function Pager({ t, disabled, onBack, onNext, titles = ['kelvo.back', 'kelvo.place.nextPage'] }: PagerProps) {
-  if (!onBack && !onNext) return null;
-  return (
-    <VisibleActions>
-      <Button secondary title={t(titles[0])} disabled={disabled || !onBack} onPress={() => onBack?.()} />
-      <Button secondary title={t(titles[1])} disabled={disabled || !onNext} onPress={() => onNext?.()} />
-    </VisibleActions>
-  );
-}
-
-/** Of a list with cursors, where the way back leads to the first page. */
-export const cursorPaging = (
-  { cursor, nextCursor }: Pick<DraftState, 'cursor' | 'nextCursor'>,
-  turn: (cursor: string | null) => unknown,
-) => ({ onBack: cursor ? () => turn(null) : null, onNext: nextCursor ? () => turn(nextCursor) : null });
+/** The turns of a list in the words of the market places. */
+export const Pager = (list: ComponentProps<typeof PageTurns>) => (
+  <PageTurns titles={[list.t('kelvo.back'), list.t('kelvo.place.nextPage')]} {...list} />
+);

@@ -21,8 +21,8 @@ type Running<State> = {
 };
 
 /** With another one, a page starts afresh. */
-export const scopeKey = ({ actor, business, enabled, grantScope }: BusinessPageProps, ...more: unknown[]): string =>
-  JSON.stringify([actor, business.id, enabled, grantScope, ...more]);
+export const scopeKey = ({ actor, business, grantScope }: BusinessPageProps, ...more: unknown[]): string =>
+  JSON.stringify([actor, business.id, grantScope, ...more]);
 
 /** Runs a page of drafts. `recovery` draws its last failure and the ways out of a write whose result is unknown. */
 export function useDraftPage<State extends DraftState, Page>(
@@ -32,7 +32,7 @@ export function useDraftPage<State extends DraftState, Page>(
   const [page] = useState(create);
   const state = useStore<StoreApi<State>>(page.store);
   const { busy, dirty, error, pending, original } = state;
-  useEffect(() => page.start(), [page]);
+  useEffect(() => (enabled ? page.start() : undefined), [page, enabled]);
   useLeaveGuard(registerLeaveGuard, async () => page.mayLeave());
 
   // Another page's write is settled in the frame, which then reads.

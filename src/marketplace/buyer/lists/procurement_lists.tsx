@@ -6,9 +6,11 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { foodText } from '../../discovery/shopping/food_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
+import { cursorPaging } from '../../ui_kit/controls/cursor_paging';
 import { Field } from '../../ui_kit/controls/field';
 import { IconButton } from '../../ui_kit/controls/icon_button';
 import { Notice } from '../../ui_kit/controls/notice';
+import { PageTurns } from '../../ui_kit/controls/page_turns';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityUnit } from '../../ui_kit/format/amounts';
 import { publicProductName } from '../../ui_kit/format/product_name';
@@ -141,12 +143,11 @@ function SavedLists({ lists, isOff, language, t }: PartProps) {
       ))}
       {results.length === 0 && !lists.busy && !lists.failed && <Notice text={t('kelvo.empty')} />}
       <OrvaText style={cp.muted}>{listText(language, 'check')}</OrvaText>
-      {next_after ? (
-        <Button secondary title={t('kelvo.more')} disabled={isOff} onPress={() => lists.showPage(next_after)} />
-      ) : null}
-      {lists.cursor ? (
-        <Button secondary title={t('kelvo.previous')} disabled={isOff} onPress={() => lists.showPage(null)} />
-      ) : null}
+      <PageTurns
+        {...cursorPaging({ cursor: lists.cursor, nextCursor: next_after }, lists.showPage)}
+        t={t}
+        disabled={isOff}
+      />
     </View>
   );
 }

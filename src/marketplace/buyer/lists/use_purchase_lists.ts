@@ -71,8 +71,9 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
   const now = useRef({ binding, request: 0 });
   now.current.binding = binding;
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them asks for other lists.
+  useEffect(() => setLoaded(null), [api, actor, open, place]);
   useEffect(() => {
-    setLoaded(null);
     setFailed(false);
     setLoading(open && enabled && actor !== null);
     if (!open || !enabled || !actor) return;

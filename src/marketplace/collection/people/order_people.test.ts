@@ -1,5 +1,5 @@
 import { noConnection, refusal } from '../../../test_kit/marketplace';
-import { createOrderPeople } from './order_people';
+import { createOrderPeople, type PeopleAPI } from './order_people';
 
 const person = {
   slot_id: 'slot',
@@ -42,6 +42,24 @@ test.each([
   ['41 people', { items: Array(41).fill(person) }, {}, [0, 0]],
 ])('people and portraits with %s', async (_, pageChanges, portraitChanges, counts) => {
   expect(await shown(pageChanges, portraitChanges).read()).toEqual(counts);
+});
+
+test('a later page of people stays through re-reads, and leads back to the first', async () => {
+  const api = {
+    orderPeople: jest.fn(async (_order: string, after: string | null) => ({
+      ...page,
+      items: [{ ...person, slot_id: after ?? 'first' }],
+    })),
+    orderPersonPortrait: jest.fn(async () => portrait),
+  };
+  const people = createOrderPeople(api as unknown as PeopleAPI, 'order', 5);
+  const shownSlot = () => people.store.getState().page?.items[0]?.slot_id;
+  people.show();
+  await people.turn('second');
+  await people.read();
+  expect(shownSlot()).toBe('second');
+  await people.turn(null);
+  expect(shownSlot()).toBe('first');
 });
 
 test('a portrait outlives a failed read, but not its revision; a refused one empties the list', async () => {

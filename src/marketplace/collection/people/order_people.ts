@@ -34,6 +34,8 @@ export type PeopleAPI = Pick<KelvoAPI, 'orderPeople' | 'orderPersonPortrait'>;
 
 type PeopleState = {
   page: OrderPeoplePage | null;
+  /** Of the page that was asked for last: a read that nobody asked for stays there. */
+  cursor: string | null;
   /** Data addresses by `portraitKey`. */
   portraits: Readonly<Record<string, string>>;
   current: boolean;
@@ -50,14 +52,12 @@ const NOBODY = { page: null, portraits: {}, current: false };
 
 /** Without an expected revision any revision of the order will do. */
 export function createOrderPeople(api: PeopleAPI, order: string, expectedRevision: number | undefined) {
-  const store = createStore<PeopleState>(() => ({ ...NOBODY, loading: false }));
+  const store = createStore<PeopleState>(() => ({ ...NOBODY, cursor: null, loading: false }));
   const { getState, setState } = store;
   let isVisible = false;
   let generation = 0;
   let isReading = false;
   let readsAgain = false;
-  /** The cursor of the page on screen: a read that nobody asked for stays there. */
-  let cursor: string | null = null;
 
   async function portraitOf(person: AssignedPerson): Promise<string | null> {
     try {
@@ -70,7 +70,7 @@ export function createOrderPeople(api: PeopleAPI, order: string, expectedRevisio
   }
 
   async function load(isWanted: () => boolean): Promise<void> {
-    const page = pageSchema.safeParse(await api.orderPeople(order, cursor)).data;
+    const page = pageSchema.safeParse(await api.orderPeople(order, getState().cursor)).data;
     if (!isWanted()) return;
     const isMeant =
       page?.order_id === order && (expectedRevision === undefined || page.order_revision === expectedRevision);
@@ -101,16 +101,16 @@ export function createOrderPeople(api: PeopleAPI, order: string, expectedRevisio
       if (own === generation) setState(isGone ? NOBODY : { current: false });
     }
     isReading = false;
-    setState({ loading: false });
-    if (!getState().page) cursor = null;
+    setState(({ page, cursor }) => ({ loading: false, cursor: page && cursor }));
     if (readsAgain) await read();
   }
 
   return {
     store,
     read,
-    more(): Promise<void> {
-      cursor = getState().page?.next_after ?? null;
+    /** Null leads to the first page. */
+    turn(cursor: string | null): Promise<void> {
+      setState({ cursor });
       return read();
     },
     /** While the page may read and the app is in the foreground. */

@@ -7,9 +7,10 @@ import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
-import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
+import { cursorPaging } from '../../ui_kit/controls/cursor_paging';
 import { Notice } from '../../ui_kit/controls/notice';
+import { PageTurns } from '../../ui_kit/controls/page_turns';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingLabel } from '../../ui_kit/format/labels';
@@ -56,7 +57,7 @@ function People(props: Props & { identity: string }) {
   }, [people, isVisible, refreshVersion]);
   useProtocolChanges(props.watchProtocol, props.identity, readAllowed, people.read, people.lose);
 
-  const { page, portraits, current, loading } = useStore(people.store);
+  const { page, cursor, portraits, current, loading } = useStore(people.store);
   if (!inForeground) return null;
   const pending = orderPeopleText(language, 'pending');
   const Person = compact ? PersonRow : PersonCard;
@@ -73,12 +74,12 @@ function People(props: Props & { identity: string }) {
         />
       ))}
       {compact && current && page?.items.length === 0 && <Notice text={pending} />}
-      {(current || !compact) && page?.partial === true && Boolean(page.next_after) && (
-        <Button
-          secondary
-          title={orderPeopleText(language, 'more')}
+      {(current || !compact) && (
+        <PageTurns
+          {...cursorPaging({ cursor, nextCursor: page?.partial ? page.next_after : null }, people.turn)}
+          t={t}
+          titles={[t('kelvo.previous'), orderPeopleText(language, 'more')]}
           disabled={loading}
-          onPress={() => void people.more()}
         />
       )}
     </Card>

@@ -20,10 +20,10 @@ import type { GroupCardProps } from './group_card';
 import { useConsent } from './group_card';
 import { TrustedZemra } from './trust';
 
-export function useDispatch({ api, order, group, refreshVersion }: GroupCardProps, enabled: boolean) {
+export function useDispatch({ api, order, group, enabled, refreshVersion }: GroupCardProps, isOffered: boolean) {
   return useViewRead({
-    key: groupVersion(order, group),
-    enabled,
+    key: JSON.stringify([groupVersion(order, group), isOffered]),
+    enabled: enabled && isOffered,
     refreshVersion,
     async read() {
       const [preview, dispatch] = await Promise.all([
@@ -100,7 +100,7 @@ export function ZemraDispatchChoice({
       {failed && <Notice text={text('unavailable')} />}
       {NOTICES[phase] !== 'search' && (
         <>
-          <TrustedZemra {...props} venue={group.venue_id} enabled blocked={blocked} onSelect={setDriver} />
+          <TrustedZemra {...props} venue={group.venue_id} blocked={blocked} onSelect={setDriver} />
           {fee && <Value title={text('maximum')} value={buyerAmount(fee.maximum_fee, fee.currency, language)} />}
           {legacy && (
             <Value title={text('minimumFee')} value={buyerAmount(legacy.minimum_amount, legacy.currency, language)} />

@@ -76,13 +76,13 @@ export function TrustedZemra({
 }
 
 /** Mounted anew for each version of the order and the group. */
-export function ZemraFeedback({ api, order, group, language, disabled, refreshVersion, run }: GroupCardProps) {
+export function ZemraFeedback({ api, order, group, language, enabled, disabled, refreshVersion, run }: GroupCardProps) {
   const [rating, setRating] = useState<number | null>(null);
   const [review, setReview] = useState('');
   const [replacedId, setReplacedId] = useState<string | null>(null);
   const { page } = useViewRead({
     key: group.id,
-    enabled: true,
+    enabled,
     refreshVersion,
     async read() {
       const [answer, relations] = await Promise.all([

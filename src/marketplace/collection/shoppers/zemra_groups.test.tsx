@@ -53,7 +53,7 @@ async function drawGroups({ buyer, read }: Awaited<ReturnType<typeof orderOfFind
     written = write();
   };
   const page = (order: unknown) => (
-    <BuyerZemraGroups {...{ api, order, t, run, refreshVersion }} language="en" disabled={false} />
+    <BuyerZemraGroups {...{ api, order, t, run, refreshVersion }} language="en" enabled disabled={false} />
   );
   async function after(ms: number, meanwhile?: () => unknown) {
     await act(async () => {

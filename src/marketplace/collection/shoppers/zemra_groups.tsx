@@ -99,7 +99,7 @@ type ChoiceProps = GroupCardProps & {
 };
 
 function GroupChoice(props: ChoiceProps) {
-  const { api, order, group, language, t, refreshVersion, isCancelled } = props;
+  const { api, order, group, language, t, enabled, refreshVersion, isCancelled } = props;
   const { branch } = group;
   const [{ driver, offset }, choose] = useState({ driver: branch?.driver_id ?? null, offset: 0 });
   const version = groupVersion(order, group);
@@ -107,7 +107,7 @@ function GroupChoice(props: ChoiceProps) {
   const isOpen = !isCancelled && !props.isCollected && isUnstaffed(task);
   const { page, reading, loading, error } = useViewRead({
     key: JSON.stringify([version, driver, offset]),
-    enabled: true,
+    enabled,
     refreshVersion,
     async read() {
       const profiles = (await readProfiles(api, group.venue_id, offset)).filter(
@@ -174,13 +174,11 @@ function GroupChoice(props: ChoiceProps) {
 /** A card for each venue of an order whose goods a market shopper collects, or could. */
 export function BuyerZemraGroups({
   order: record,
-  enabled = true,
   ...props
-}: Omit<GroupCardProps, 'order' | 'group'> & Pick<ChoiceProps, 'onSearch'> & { order: unknown; enabled?: boolean }) {
+}: Omit<GroupCardProps, 'order' | 'group'> & Pick<ChoiceProps, 'onSearch'> & { order: unknown }) {
   const [optedIn, setOptedIn] = useState<readonly string[]>([]);
   const order = useMemo(() => collectedOrderSchema.safeParse(record).data, [record]);
   const { language, t } = props;
-  if (!enabled) return null;
   if (!order) return <Notice text={foodText(language, 'error')} />;
   const isCancelled = orderBucket(record) === 'cancelled';
   return order.data.venue_groups.map((group) => {

@@ -120,6 +120,34 @@ test.each([city, market])('page 2 of a $kind stays, undrawn, until its cursor is
   expect(screen.getAllByText(/^Saved information/).length).toBeGreaterThan(1);
 });
 
+test.each([city, market])('page 2 of a $kind outlasts a pause, and has two ways back to the first', async (scope) => {
+  const { answer, network, page } = await open(scope);
+  const first = goods();
+  await press('Next page');
+  const second = goods();
+  screen.rerender(page({ enabled: false }));
+  answer.mockClear();
+  await pass(40_000);
+  expect(answer).not.toHaveBeenCalled();
+  // Back without a connection: the goods of before the pause are old by now, but there.
+  network.failure = noConnection();
+  screen.rerender(page());
+  await pass();
+  expect(screen.getAllByText(/^Saved information/).length).toBeGreaterThan(1);
+  network.failure = null;
+  screen.rerender(page({ refreshVersion: 1 }));
+  await pass();
+  expect(goods()).toEqual(second);
+
+  await press('Previous page');
+  expect(goods()).toEqual(first);
+  await press('Next page');
+  expect(goods()).toEqual(second);
+  for (const field of screen.getAllByPlaceholderText(/./)) fireEvent(field, 'submitEditing');
+  await pass();
+  expect(goods()).toEqual(first);
+});
+
 test('the answer to a search that was left changes nothing, and a refused buyer sees no goods', async () => {
   const { answer, network, page } = await open(market);
   const answered = answer.getMockImplementation() as (config: object) => Promise<unknown>;

@@ -33,6 +33,14 @@ export type CatalogueProps = BrowsingProps & {
   onZemraProfiles?: () => void;
 };
 
+/** The same search, from its beginning. */
+export const atFirstPage = ({ sourceView, ...view }: CatalogueView): CatalogueView => ({
+  ...view,
+  cursor: null,
+  pageGeneration: null,
+  sourceView: sourceView && { ...sourceView, cursor: null, pageGeneration: null },
+});
+
 export const NO_COMPARISON = { comparison: null, comparisonSpec: null, sort: 'ID' } as const;
 
 /** What another search or category makes void. */

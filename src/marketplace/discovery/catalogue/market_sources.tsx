@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
@@ -7,11 +7,11 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Notice } from '../../ui_kit/controls/notice';
+import { PageTurns } from '../../ui_kit/controls/page_turns';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { uxText } from '../../ui_kit/copy/ux_text';
 import { businessDate } from '../../ui_kit/format/business_dates';
-import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import type { BrowsingProps } from '../reads/commerce_changes';
 import { useSteady, useViewRead } from '../reads/use_view_read';
 import { foodText } from '../shopping/food_text';
@@ -35,6 +35,8 @@ export type MarketSourcesProps = BrowsingProps & {
   category: string | null;
   onCategory: (category: string) => void;
   onSource: (item: SourceItem) => void;
+  /** Counts the searches in the catalogue. */
+  searches?: number;
   initialView: MarketSourcesView | null;
   onViewChange: (view: MarketSourcesView) => void;
   /** Makes this the market's one list of goods, with the sellers' offers among the other sources. */
@@ -51,7 +53,7 @@ function collectionTitle(kind: SourceCollection, language: AppLanguage, t: Trans
 }
 
 function useMarketSources(props: MarketSourcesProps) {
-  const { api, scope, actor, generation, query, category, initialView, refreshVersion, unified = false } = props;
+  const { api, scope, actor, generation, query, category, initialView, unified = false } = props;
   const scopeKey = JSON.stringify([scope.country, scope.city, scope.venue, actor, generation, query, category]);
   const [restored] = useState(initialView?.scopeKey === scopeKey ? initialView : null);
   const [choice, choose] = useState({
@@ -68,7 +70,8 @@ function useMarketSources(props: MarketSourcesProps) {
   const read = useViewRead({
     key: loadKey,
     enabled,
-    refreshVersion,
+    refreshVersion: props.refreshVersion,
+    searches: props.searches,
     resume: { cursor: restored?.cursor ?? null, generation: restored?.pageGeneration ?? null },
     read: async (cursor) => acceptedSources(await api.marketSources(marketSourcesQuery(asked, cursor)), asked),
   });
@@ -136,7 +139,6 @@ export function MarketSources(props: MarketSourcesProps) {
   const items = useArrivals(page?.items ?? [], arrival, list.arrivedAt);
   const onOpen = useSteady(props.onSource);
   const onAuthor = useSteady((observerId: string | null) => list.choose({ kind: 'ZEMRA_OBSERVED', observerId }));
-  const scrollToTop = useContext(FrameScrollContext);
   if (scope.kind !== 'VENUE') return null;
 
   const venue = venueOfPage(page, scope);
@@ -145,9 +147,10 @@ export function MarketSources(props: MarketSourcesProps) {
   );
   const isHeld = loading || stale;
   const tile = { api, language, t, onOpen, scopeKey: list.loadKey, enabled: enabled && !loading, stale };
-  const next = page?.next_cursor;
   const isEmpty =
-    !stale && items.length === 0 && (arrival !== null || (page?.state === 'COMPLETE' && !page.partial && !next));
+    !stale &&
+    items.length === 0 &&
+    (arrival !== null || (page?.state === 'COMPLETE' && !page.partial && !list.paging.onNext));
 
   const choices = (
     <View role="radiogroup" style={s.row}>
@@ -211,14 +214,7 @@ export function MarketSources(props: MarketSourcesProps) {
             })}
           </TileGrid>
           {!colored && <SourceNotes page={page} choices={unified && choices} language={language} t={t} />}
-          {next ? (
-            <Button
-              secondary
-              title={t('kelvo.more')}
-              disabled={isHeld}
-              onPress={async () => (await list.view.next(next)) && scrollToTop()}
-            />
-          ) : null}
+          <PageTurns {...list.paging} t={t} disabled={loading || !enabled} endsHere={stale} />
         </>
       )}
     </>

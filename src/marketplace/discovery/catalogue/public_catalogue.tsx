@@ -34,11 +34,12 @@ function useVenueCatalogueMetadata(
   view: CatalogueView,
   refreshVersion: number,
   enabled: boolean,
+  isRefused: boolean,
 ) {
   const { scopeKey, query, category, facetAfter } = view;
   const read = useViewRead({
-    key: JSON.stringify([scopeKey, query, category, facetAfter]),
-    enabled,
+    key: JSON.stringify([scopeKey, query, category, facetAfter, isRefused]),
+    enabled: enabled && !isRefused,
     refreshVersion,
     async read() {
       const asked = { ...catalogueQuery(scope, category, query, null, { facetAfter }), limit: 1 };
@@ -83,10 +84,14 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
     { ...scope, actor, generation },
     isActive && !isRefused,
     () => setChangeCount((count) => count + 1),
-    () => setRefused(true),
+    () => {
+      change({ sourceView: sourceView.current });
+      setRefused(true);
+    },
   );
   const refreshVersion = props.refreshVersion + changeCount;
-  const metadata = useVenueCatalogueMetadata(props, view, refreshVersion, isActive && !isRefused);
+  const [searches, setSearches] = useState(0);
+  const metadata = useVenueCatalogueMetadata(props, view, refreshVersion + searches, isActive, isRefused);
   const [retries, setRetries] = useState(0);
   const venue = venueOfPage(metadata.value, scope);
   if (mode === 'unified' && venueKind(venue) === 'SHOPPING_CENTER') setMode('centre');
@@ -130,7 +135,10 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
         label={foodText(language, 'search')}
         value={view.draft}
         onChange={(draft) => change({ draft })}
-        onSearch={() => change({ query: view.draft.trim(), facetAfter: null })}
+        onSearch={() => {
+          change({ query: view.draft.trim(), facetAfter: null });
+          setSearches(searches + 1);
+        }}
         disabled={!enabled}
       />
       <Categories facets={metadata.facets} view={view} change={change} disabled={!enabled} language={language} t={t} />
@@ -152,20 +160,23 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
           <Button compact secondary title={shoppingCopy(language, 'retry')} onPress={retry} />
         </View>
       )}
-      {isRefused && <Notice text={foodText(language, 'error')} />}
-      <MarketSources
-        {...props}
-        unified
-        colored={{ arrival: view.arrival, onArrival: (arrival) => change({ arrival }) }}
-        query={view.query}
-        category={view.category}
-        enabled={enabled && !isRefused}
-        refreshVersion={refreshVersion + retries}
-        initialView={view.sourceView}
-        onViewChange={keepSourceView}
-        onCategory={(category) => change({ category, facetAfter: null })}
-        onSource={props.onOffer}
-      />
+      {isRefused ? (
+        <Notice text={foodText(language, 'error')} />
+      ) : (
+        <MarketSources
+          {...props}
+          unified
+          colored={{ arrival: view.arrival, onArrival: (arrival) => change({ arrival }) }}
+          query={view.query}
+          category={view.category}
+          refreshVersion={refreshVersion + retries}
+          searches={searches}
+          initialView={view.sourceView}
+          onViewChange={keepSourceView}
+          onCategory={(category) => change({ category, facetAfter: null })}
+          onSource={props.onOffer}
+        />
+      )}
       {venue && (
         <DetailDisclosure title={shoppingCopy(language, 'about')} identity={view.scopeKey} keepMounted={false}>
           <PlaceIntroduction venue={venue} title={venueName(venue, language)} language={language} t={t} />

@@ -7,6 +7,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Notice } from '../../ui_kit/controls/notice';
+import { PageTurns } from '../../ui_kit/controls/page_turns';
 import { Value } from '../../ui_kit/controls/value';
 import { businessName } from '../../ui_kit/copy/business_copy';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
@@ -216,7 +217,6 @@ export function RegisteredCatalogue(props: CatalogueProps) {
   const current = stale || error ? null : page;
   const venue = venueOfPage(current, scope);
   const summary = current?.price_summary?.value?.group_id === view.comparison ? current.price_summary.value : null;
-  const next = page?.next_cursor;
 
   return (
     <View style={bs.column}>
@@ -303,18 +303,11 @@ export function RegisteredCatalogue(props: CatalogueProps) {
       {error !== null && <ShoppingState language={language} state="error" retry={catalogue.retry} />}
       {stale && <ShoppingState language={language} state="stale" retry={catalogue.retry} />}
       {page?.partial === true && <Notice text={t('kelvo.scope.partial')} />}
-      {page !== null && !page.partial && !stale && inScope.length === 0 && !next && (
+      {page !== null && !page.partial && !stale && inScope.length === 0 && !offers.paging.onNext && (
         <ShoppingState language={language} state="empty" />
       )}
       {panel !== 'catalogue' && <Button secondary title={t('kelvo.back')} onPress={() => open('catalogue')} />}
-      {panel === 'catalogue' && next ? (
-        <Button
-          secondary
-          title={t('kelvo.more')}
-          disabled={loading || !enabled || stale}
-          onPress={async () => (await offers.view.next(next)) && scrollToTop()}
-        />
-      ) : null}
+      {panel === 'catalogue' && <PageTurns {...offers.paging} t={t} disabled={loading || !enabled} endsHere={stale} />}
       {scope.kind === 'STOREFRONT' && <Button secondary title={t('kelvo.market.products')} onPress={props.onMarket} />}
       <Button secondary title={t('kelvo.scope.otherPoints')} onPress={props.onGlobal} />
     </View>

@@ -13,6 +13,7 @@ export function useOffers(props: CatalogueProps) {
   const change: ChangeView = (changed) => setView((before) => ({ ...before, ...changed }));
   const [changeCount, setChangeCount] = useState(0);
   const [retries, setRetries] = useState(0);
+  const [searches, setSearches] = useState(0);
   const refreshVersion = props.refreshVersion + changeCount;
   const { scopeKey, category, query, collection, sort, comparison, comparisonSpec, facetAfter, comparisonAfter } = view;
   const pageKey = JSON.stringify([
@@ -30,6 +31,7 @@ export function useOffers(props: CatalogueProps) {
     key: pageKey,
     enabled,
     refreshVersion,
+    searches,
     resume: { cursor: view.cursor, generation: view.pageGeneration },
     async read(cursor) {
       const asked = catalogueQuery(scope, category, query, cursor, view);
@@ -51,14 +53,12 @@ export function useOffers(props: CatalogueProps) {
   }, [report, enabled, view, cursor, pageGeneration]);
 
   function search() {
-    const words = view.draft.trim();
-    change({ ...NEW_SELECTION, query: words });
-    // The same search is the same question, which wouldn't be read again by itself.
-    if (words === query && !comparison && !facetAfter && !comparisonAfter) void offers.view.first();
+    change({ ...NEW_SELECTION, query: view.draft.trim() });
+    setSearches(searches + 1);
   }
   /** For what else the page reads, too. */
   function retry() {
-    void offers.view.first();
+    void offers.view.retry();
     setRetries(retries + 1);
   }
   return { view, change, offers, pageKey, refreshVersion: refreshVersion + retries, search, retry };

@@ -5,6 +5,7 @@ import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
+import { PageTurns } from '../../ui_kit/controls/page_turns';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { dotted } from '../../ui_kit/format/dotted';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
@@ -102,6 +103,7 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
   const { initialVenue = null, initialQuery = '' } = props;
   const [draft, setDraft] = useState(initialQuery);
   const [query, setQuery] = useState(initialQuery);
+  const [searches, setSearches] = useState(0);
   const [filters, onFilters] = useState<DiscoveryFilters>({});
   const [selected, select] = useState(initialVenue);
   const [isMap, setMap] = useState(true);
@@ -112,33 +114,34 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
   if (only.start !== start) setOnly({ start, venue: initialVenue });
 
   const place = { country_code: country, city_id: city };
-  const { page, loading, reading, stale, error, view, scopeKey } = useCitySearch(props, {
-    ...place,
-    venue_id: only.venue ?? undefined,
-    query,
-    ...filters,
-    recipient_destination: destination ?? undefined,
-    limit: 20,
-  });
+  const { page, loading, reading, stale, error, view, paging, scopeKey } = useCitySearch(
+    { ...props, searches },
+    {
+      ...place,
+      venue_id: only.venue ?? undefined,
+      query,
+      ...filters,
+      recipient_destination: destination ?? undefined,
+      limit: 20,
+    },
+  );
   const isDegraded = reading || stale || error !== null;
   const disabled = !enabled || isDegraded;
   const venues = (page?.results ?? []).map((venue) => ({ ...(isDegraded ? degraded(venue) : venue), ...place }));
   const chosen = venues.find(({ venue_id }) => venue_id === selected);
   const showsPanel = panelFor === viewport;
   const filtering = { filters, onFilters, disabled: loading || !enabled, language };
-  const next = page?.next_cursor;
 
-  function search() {
-    if (draft.trim() === query) void view.first();
-    setQuery(draft.trim());
+  function search(words: string) {
+    setQuery(words.trim());
+    setSearches(searches + 1);
   }
   function showAll() {
-    if (!only.venue && !query && JSON.stringify(filters) === '{}') void view.first();
     setOnly({ start, venue: null });
     select(null);
     onFilters({});
-    setQuery('');
     setDraft('');
+    search('');
   }
 
   return (
@@ -150,7 +153,7 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
             label={buyerMapText(language, 'search')}
             value={draft}
             onChange={setDraft}
-            onSearch={search}
+            onSearch={() => search(draft)}
             disabled={loading || !enabled}
           />
           <KindChoices {...filtering} />
@@ -193,18 +196,12 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
           </>
         )}
         {page?.partial === true && <Notice text={t('kelvo.scope.partial')} />}
-        {page?.results.length === 0 && !isDegraded && !next && <ShoppingState language={language} state="empty" />}
+        {page?.results.length === 0 && !isDegraded && !paging.onNext && (
+          <ShoppingState language={language} state="empty" />
+        )}
         {isDegraded && <ShoppingState language={language} state={loading && !page ? 'loading' : 'stale'} />}
-        <View style={s.row}>
-          <Button compact secondary title={t('kelvo.map.allVenues')} disabled={loading} onPress={showAll} />
-          <Button
-            compact
-            secondary
-            title={t('kelvo.more')}
-            disabled={disabled || !next}
-            onPress={() => next && view.next(next)}
-          />
-        </View>
+        <Button compact secondary title={t('kelvo.map.allVenues')} disabled={loading} onPress={showAll} />
+        <PageTurns {...paging} t={t} disabled={!enabled || reading} endsHere={isDegraded} />
       </Card>
       {(isMap && chosen ? [chosen] : venues).map((venue) => (
         <Fragment key={venue.venue_id}>

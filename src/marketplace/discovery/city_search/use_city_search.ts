@@ -12,7 +12,7 @@ const LOST_SCOPE = ['KELVO_AUTH_CHANGED', 'KELVO_CONTEXT_INACTIVE', 'COMMERCE_CH
 
 /** Each first page is a search of its own; later pages go on under its epoch. */
 export function useCitySearch(
-  { api, actor, generation, enabled, refreshVersion }: BrowsingProps,
+  { api, actor, generation, enabled, refreshVersion, searches }: BrowsingProps & { searches: number },
   question: PlaceQuestion,
 ) {
   const scopeKey = JSON.stringify([actor, generation, question]);
@@ -21,6 +21,7 @@ export function useCitySearch(
     key: scopeKey,
     enabled,
     refreshVersion,
+    searches,
     movedCode: 'KELVO_MAP_GENERATION_CHANGED',
     forbids: (failure) =>
       [401, 403, 404].includes(failureStatus(failure) ?? 0) || LOST_SCOPE.includes(errorCode(failure)),

@@ -47,9 +47,9 @@ export const pickedBuyerAddressPoint = ([lon, lat]: MapPoint): DraftPoint | null
   isOnEarth(lat, lon) ? { lat: lat.toFixed(6), lon: lon.toFixed(6) } : null;
 
 /** The map in an address form: a tap gives the point, and then the street unless the buyer has typed one. */
-export function BuyerAddressMapPicker({ enabled, ...picker }: PickerProps & { enabled: boolean }) {
+export function BuyerAddressMapPicker(picker: PickerProps) {
   const { id, country_code, city_id } = picker.value;
-  return enabled ? <BoundPicker key={JSON.stringify([id, country_code, city_id])} {...picker} /> : null;
+  return <BoundPicker key={JSON.stringify([id, country_code, city_id])} {...picker} />;
 }
 
 /** Where the phone stands, if that is in the address's city. */

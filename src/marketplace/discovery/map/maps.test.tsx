@@ -74,7 +74,7 @@ test.each([
   );
   const onDraftPoint = jest.fn();
   const picker = (value: object) => (
-    <BuyerAddressMapPicker enabled t={t} onDraftPoint={onDraftPoint} value={{ country_code: 'TJ', ...value }} />
+    <BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={{ country_code: 'TJ', ...value }} />
   );
   const { rerender } = render(picker({ street_or_area: 'Old street' }));
   act(() => mockMap.onPress?.({ coordinate: [69.2787654, 38.5598123] }));
@@ -94,7 +94,7 @@ test("a new address begins where the phone stands, also while the city's venues 
   };
   jest.mocked(reverseGeocode).mockResolvedValue('');
   const onDraftPoint = jest.fn();
-  render(<BuyerAddressMapPicker enabled t={t} onDraftPoint={onDraftPoint} value={city} venues={null} />);
+  render(<BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={city} venues={null} />);
   await act(async () => mockMap.onDidFinishLoadingMap?.());
   expect(mockCamera.setCamera).toHaveBeenCalledWith({ center: [68.7, 38.5], zoom: 16 });
   expect(onDraftPoint).toHaveBeenCalledWith({ lat: '38.500000', lon: '68.700000', address: '' });

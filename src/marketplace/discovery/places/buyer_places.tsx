@@ -1,12 +1,14 @@
 import type { ComponentType } from 'react';
-import { useState } from 'react';
+import { useContext, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { PageTurns } from '../../ui_kit/controls/page_turns';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import { FrameRevealContext } from '../../ui_kit/frame/frame_scroll';
 import type { CommerceMapProps, VisibleArea } from '../map/commerce_map_props';
 import type { BrowsingProps } from '../reads/commerce_changes';
 import { BuyerCategoryPill, PillGroup } from '../shopping/pill';
@@ -77,6 +79,7 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
   } = props;
   const [draft, setDraft] = useState(initialQuery);
   const [query, setQuery] = useState(initialQuery);
+  const [searches, setSearches] = useState(0);
   const [kind, setKind] = useState(props.initialKind ?? null);
   const [isMap, setMap] = useState(false);
   const [showsFilters, setShowsFilters] = useState(false);
@@ -92,11 +95,15 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
     ...(searched?.areaKey === areaKey && searched.area),
     limit: home ? 6 : 12,
   } as const;
-  const { page, loading, stale, error, view } = usePlaceSearch(props, question, () => setSelected(null));
+  const { page, loading, stale, error, view, paging } = usePlaceSearch({ ...props, searches }, question, () =>
+    setSelected(null),
+  );
   const venues = page?.results ?? [];
   const chosen = venues.find(({ venue_id }) => venue_id === selected);
   const disabled = !enabled || loading || error !== null;
-  const next = page?.next_cursor;
+  // The home has more above the list than its heading.
+  const list = useRef<View>(null);
+  const reveal = useContext(FrameRevealContext);
 
   return (
     <View style={bs.column}>
@@ -116,7 +123,10 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
             label={placeText(language, 'search')}
             value={draft}
             onChange={setDraft}
-            onSearch={() => setQuery(draft.trim())}
+            onSearch={() => {
+              setQuery(draft.trim());
+              setSearches(searches + 1);
+            }}
             disabled={!enabled}
           />
           <View style={bs.touchRow}>
@@ -176,7 +186,7 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
           t={t}
         />
       )}
-      <View>
+      <View ref={list} collapsable={false}>
         {venues.map((venue) => (
           <PlaceCard
             key={venue.venue_id}
@@ -189,7 +199,13 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
           />
         ))}
       </View>
-      {next ? <BuyerCategoryPill title={t('kelvo.more')} disabled={disabled} onPress={() => view.next(next)} /> : null}
+      <PageTurns
+        {...paging}
+        t={t}
+        disabled={!enabled || loading}
+        endsHere={stale || error !== null}
+        onTurned={() => reveal(list.current)}
+      />
     </View>
   );
 }

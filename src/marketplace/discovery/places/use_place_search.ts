@@ -18,7 +18,7 @@ const isRefusal = (failure: unknown) => [401, 403, 404].includes(failureStatus(f
  * who may no longer see the places.
  */
 export function usePlaceSearch(
-  { api, actor, generation, enabled, refreshVersion }: BrowsingProps,
+  { api, actor, generation, enabled, refreshVersion, searches }: BrowsingProps & { searches: number },
   question: PlaceQuestion,
   onRefused: () => void,
 ) {
@@ -29,6 +29,7 @@ export function usePlaceSearch(
     key,
     enabled: isOn,
     refreshVersion,
+    searches,
     restartsNextPage: true,
     forbids(failure) {
       if (!isRefusal(failure)) return false;

@@ -44,6 +44,8 @@ export class ViewRead<Page> {
   readonly store;
   private number = 0;
   private expiry: ReturnType<typeof setTimeout> | undefined;
+  /** When the page's own time is over, on the monotonic clock: no timer runs during a pause. */
+  private dueAt = Number.POSITIVE_INFINITY;
 
   constructor(
     private readonly source: () => ReadSource<Page>,
@@ -70,17 +72,27 @@ export class ViewRead<Page> {
     return this.load({ cursor, generation }, { asked: true, restarts: this.source().restartsNextPage ?? false });
   };
 
-  /** Drops the page and a running read; the place in the list stays. */
-  stop = (error: string | null = null): void => {
+  /** Reads no more until it is asked again. What is shown stays: a pause is not an end. */
+  pause = (): void => {
     this.number += 1;
     clearTimeout(this.expiry);
-    this.store.setState({ page: null, stale: false, error, loading: false, reading: false });
+    this.store.setState({ loading: false, reading: false });
+  };
+
+  /** Drops what may no longer be seen; the place in the list stays. */
+  stop = (error: string | null = null): void => {
+    this.pause();
+    this.store.setState({ page: null, stale: false, error });
   };
 
   private async load(wanted: PagePosition, { asked, restarts }: { asked: boolean; restarts: boolean }) {
     const number = ++this.number;
     const startedAt = clock.monotonic();
-    this.store.setState(asked ? { reading: true, loading: true, error: null } : { reading: true });
+    this.store.setState(({ page, stale }) => ({
+      reading: true,
+      stale: stale || (page !== null && startedAt >= this.dueAt),
+      ...(asked && { loading: true, error: null }),
+    }));
     try {
       const found = await this.fetch(wanted, false).catch((failure) => {
         const isRefused = failure instanceof GenerationMoved || failureStatus(failure) === 409;
@@ -110,6 +122,7 @@ export class ViewRead<Page> {
     const remaining = fields.valid_until ? remainingValidity(fields, arrivedAt - startedAt) : Number.POSITIVE_INFINITY;
     const stale = remaining <= 0 || fields.state === 'STALE_REFRESH_REQUIRED' || fields.last_known === true;
     clearTimeout(this.expiry);
+    this.dueAt = arrivedAt + remaining;
     if (!stale && Number.isFinite(remaining)) {
       this.expiry = setTimeout(this.expire, Math.min(remaining, LONGEST_TIMER_MS));
     }

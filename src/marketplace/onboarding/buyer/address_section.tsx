@@ -20,7 +20,6 @@ import { addressLine, atPoint, inCity, inCountry, type SavedAddress } from '../r
 export type AddressMapPicker = ComponentType<{
   value: SavedAddress;
   venues: readonly MapVenue[] | null;
-  enabled: boolean;
   t: Translate;
   onDraftPoint: (point: { lat: string; lon: string; address?: string }) => void;
 }>;
@@ -67,7 +66,7 @@ export function AddressSection(props: Props) {
 function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: SavedAddress }) {
   const { page, t, language, enabled } = view;
   const { id, country_code, city_id } = value;
-  const venues = useCityVenues(page.owner.api, country_code, enabled ? city_id : '');
+  const venues = useCityVenues(page.owner.api, country_code, city_id, enabled);
   const change = (changed: (address: SavedAddress) => SavedAddress) => changeAddress(page, id, changed);
   const remove = () => removeAddress(page, id);
   const typed = (
@@ -90,7 +89,6 @@ function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: Save
         <MapPicker
           value={value}
           venues={venues}
-          enabled={enabled}
           t={t}
           onDraftPoint={(point) => change((address) => atPoint(address, point))}
         />

@@ -159,7 +159,7 @@ function PhysicalRecovery({ identity, ...inputs }: PhysicalRecoveryInputs & { id
 
 /** A handover that went wrong, for whoever holds the goods or is to receive them. */
 export function PhysicalRecoveryWorkspace(inputs: PhysicalRecoveryInputs) {
-  const { actor, generation, orderId, target, enabled } = inputs;
+  const { actor, generation, orderId, target } = inputs;
   const identity = JSON.stringify([actor, generation, orderId, target?.kind, target?.fact.id]);
-  return <PhysicalRecovery key={`${identity} ${enabled}`} identity={identity} {...inputs} />;
+  return <PhysicalRecovery key={identity} identity={identity} {...inputs} />;
 }

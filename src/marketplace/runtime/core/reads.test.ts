@@ -41,11 +41,17 @@ test("the server's clock stands for now on a phone that runs fast", async () => 
 
 test('the last known map is served only for the same question, and only while the server is out of reach', async () => {
   const { runtime, answer } = runtimeBench();
-  const ask = (city: string) =>
-    runtime.queryLastKnown('/commerce-map/query', { city, search_epoch: 2 }, 'BUYER_PUBLIC');
+  const ask = (city: string, cursor?: string) =>
+    runtime.queryLastKnown('/commerce-map/query', { city, search_epoch: 2, cursor }, 'BUYER_PUBLIC');
   answer.mockResolvedValueOnce({ projection: 'BUYER_PUBLIC', items: [1], next_cursor: 'c' });
   await ask('one');
+  // A later page is no copy of the whole list, nor does its refusal say anything about the first.
+  answer.mockResolvedValueOnce({ projection: 'BUYER_PUBLIC', items: [2], next_cursor: null });
+  await ask('one', 'c');
+  answer.mockRejectedValueOnce(refusal(409));
+  await expect(ask('one', 'c')).rejects.toThrow('409');
   answer.mockRejectedValue(noConnection());
+  await expect(ask('one', 'c')).rejects.toThrow('Network Error');
   expect(await ask('one')).toMatchObject({ items: [1], stale: true, last_known: true, next_cursor: null });
   await expect(ask('two')).rejects.toThrow('Network Error');
   answer.mockRejectedValueOnce(refusal(403));

@@ -23,7 +23,10 @@ function isTransportFailure(failure: unknown): boolean {
   return TRANSPORT_CODES.includes(code) || (request !== undefined && !response);
 }
 
-/** A query whose last answer stays on the phone, and is served as stale when the same question finds no network. */
+/**
+ * A query whose last answer stays on the phone, and is served as stale when the same question finds no network. A later
+ * page goes past that copy, which would pass it off as the whole list.
+ */
 export async function queryLastKnown(
   runtime: RuntimeState,
   path: string,
@@ -33,7 +36,7 @@ export async function queryLastKnown(
   const snapshot = runtime.guard();
   const { actor, authGeneration, context, business = null } = snapshot.scope;
   if ((PROJECTION_CONTEXTS[projection] ?? context) !== context) throw new Error('KELVO_CACHE_CONTEXT_REQUIRED');
-  const { search_epoch, cursor: _, ...question } = body as Fields;
+  const { search_epoch, cursor, ...question } = body as Fields;
   const signature = JSON.stringify({
     projection,
     actor,
@@ -44,10 +47,15 @@ export async function queryLastKnown(
   });
   const { storage } = runtime;
   const key = lastKnownKey(runtime, projection, snapshot.scope);
-
-  try {
+  async function ask(): Promise<unknown> {
     const value = await runtime.proved(snapshot, query(runtime, path, body));
     if (fieldsOf(value).projection !== projection) throw new Error(WRONG_PROJECTION);
+    return value;
+  }
+  if (cursor) return ask();
+
+  try {
+    const value = await ask();
     const text = JSON.stringify({ signature, value });
     const keeping = runtime.cacheWrite(async () => {
       runtime.currentEpoch(snapshot.epoch);

@@ -99,7 +99,7 @@ export function OrderPage({ view }: { view: OrderView }) {
           order={order}
           api={api}
           scope={scopeOf(view)}
-          enabled={actor !== null && isTrusted(view)}
+          enabled={actor !== null && session.active && isTrusted(view)}
           language={language}
           t={t}
           details={details}
@@ -121,7 +121,7 @@ export function OrderPage({ view }: { view: OrderView }) {
           actor={actor}
           generation={generation}
           enabled={isTrusted(view)}
-          readAllowed={!view.stale}
+          readAllowed={session.active && !view.stale}
           watchProtocol={view.watchProtocol}
           refreshVersion={view.readEpoch}
           language={language}

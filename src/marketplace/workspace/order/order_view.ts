@@ -50,8 +50,8 @@ export type OrderView = OrderFamily & {
 export const isUnsettled = ({ busy, pending, stale }: OrderView): boolean => busy || pending || stale;
 
 /** False after a read that showed the order to be somebody else's, or of another revision. */
-export const isTrusted = ({ session, recoveryKind }: OrderView): boolean =>
-  session.active && !['auth', 'privacy', 'revision'].includes(recoveryKind ?? '');
+export const isTrusted = ({ recoveryKind }: OrderView): boolean =>
+  !['auth', 'privacy', 'revision'].includes(recoveryKind ?? '');
 
 /** The order that is being prepared is the only one from which the navigation bar leads on. */
 export const showsNavigation = ({ order, plan }: OrderFamily, details: boolean): boolean =>

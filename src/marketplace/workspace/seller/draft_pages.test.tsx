@@ -6,6 +6,7 @@ import { workbenchPersonId } from '../../../../local_service/marketplace/ground/
 import type { LocalService } from '../../../../local_service/server';
 import { uuidv4 } from '../../../core_api/core_client';
 import * as dialogs from '../../../platform/dialogs';
+import { phone } from '../../../test_kit/phone';
 import { drawSeller, workbenchPerson } from '../../../test_kit/seller';
 import { allowDrawingOutsideAct, startTestService } from '../../../test_kit/service';
 import { atRest, forgetLastWrite, press, see } from '../../../test_kit/shop_page';
@@ -123,6 +124,29 @@ describe.each(FAMILIES)('$folder', (family) => {
     expect(await stored(family.folder)).toEqual([]);
     await press('Retry');
     await button(family.saved);
+    expect(await stored(family.folder)).toHaveLength(1);
+  });
+
+  test('a pause takes nothing that was typed, and a save that ran through it is found by Check', async () => {
+    const pause = () =>
+      act(async () => {
+        phone.background();
+        await new Promise((done) => setTimeout(done, 50));
+        phone.foreground();
+      });
+    await fill(family);
+    await pause();
+    await button(family.save);
+    expect(typed(family.field)).toBe('By the gate');
+
+    const held = service.world.switches.hold({ match: saves });
+    await press(family.save);
+    await held.arrived;
+    await pause();
+    held.release();
+    await press('Check');
+    await button(family.saved);
+    expect(typed(family.field)).toBe('By the gate');
     expect(await stored(family.folder)).toHaveLength(1);
   });
 

@@ -1,8 +1,11 @@
 import { resolveCommerceRegion } from '../../../localisation/commerce_coverage';
 import { idOf, noConnection, runtimeBench } from '../../../test_kit/marketplace';
+import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
+import { catalogueViewKey } from '../../discovery/catalogue/offers_query';
 import type { KelvoOwner } from '../../runtime/owner';
 import { choosePlace, restoreBrowsing } from './browsing';
 import { createWorkspace } from './create_workspace';
+import { keepCatalogueView, openCatalogue } from './shopping_actions';
 
 const DUSHANBE = { id: idOf(1), country_code: 'TJ', city_code: 'dushanbe' };
 const MOSCOW = { id: idOf(2), country_code: 'RU', city_code: 'moscow' };
@@ -45,4 +48,17 @@ test('the page shows while the server is asked, and a city chosen meanwhile stay
   expect(shown).toMatchObject({ restored: true, city_id: DUSHANBE.id });
   expect(workspace.get()).toMatchObject({ country_code: 'RU', city_id: MOSCOW.id });
   expect(await runtime.loadBuyerBrowsing()).toEqual({ country: 'RU', city: MOSCOW.id, infoSeen: true });
+});
+
+test('a market that is opened anew begins at its first page, with the search that was left in it', () => {
+  const { workspace } = start();
+  const { session } = workspace.get();
+  const market = { kind: 'VENUE', country: 'TJ', city: DUSHANBE.id, venue: idOf(3) } as const;
+  const scopeKey = catalogueViewKey(market, session.actor, session.generation);
+  const left = { scopeKey, query: 'rice', cursor: 'second', sourceView: { kind: 'ALL', cursor: 'second' } };
+  keepCatalogueView(workspace, left as CatalogueView);
+  openCatalogue(workspace, market);
+  expect(workspace.get().catalogueViews).toMatchObject([
+    { query: 'rice', cursor: null, sourceView: { kind: 'ALL', cursor: null } },
+  ]);
 });

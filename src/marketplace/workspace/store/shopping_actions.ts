@@ -1,8 +1,8 @@
 import { type Fields, fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { type BuyerBasket, isMultiVenue } from '../../buyer/basket/basket_records';
 import { startingQuantity } from '../../buyer/offer/offer_terms';
-import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
-import type { ShoppingScope } from '../../discovery/catalogue/offers_query';
+import { atFirstPage, type CatalogueView } from '../../discovery/catalogue/catalogue_view';
+import { catalogueViewKey, type ShoppingScope } from '../../discovery/catalogue/offers_query';
 import type { CommerceVenue } from '../../discovery/places/commerce_search';
 import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
 import {
@@ -30,8 +30,15 @@ function keepsLegacyBasket({ get, set }: Workspace): boolean {
   return keeps;
 }
 
+/** Opened anew a catalogue begins at its first page; "Back" from an offer leads to the page that was left. */
 export function openCatalogue(workspace: Workspace, shopping: ShoppingScope): void {
-  openTab(workspace, shopping.kind === 'STOREFRONT' ? 'storefront' : 'browse', { shopping, offset: 0 });
+  const { session, catalogueViews } = workspace.get();
+  const key = catalogueViewKey(shopping, session.actor, session.generation);
+  openTab(workspace, shopping.kind === 'STOREFRONT' ? 'storefront' : 'browse', {
+    shopping,
+    offset: 0,
+    catalogueViews: catalogueViews.map((view) => (view.scopeKey === key ? atFirstPage(view) : view)),
+  });
 }
 
 export function chooseMarket(workspace: Workspace, venue: CommerceVenue): void {

@@ -71,7 +71,7 @@ export function MarketInfrastructure({
   }, [session, api, canRead, refreshVersion]);
   useEffect(() => (canRead ? () => session.stop() : undefined), [session, canRead]);
 
-  const pack = canRead ? state.pack : null;
+  const { pack } = state;
   const isStale = pack !== null && !state.confirmed;
   return (
     <Card title={marketMapText(language, 'title')}>

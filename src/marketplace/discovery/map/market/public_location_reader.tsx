@@ -19,6 +19,7 @@ const LONGEST_TEXT = 256;
 type ReaderProps = {
   market: string;
   language: AppLanguage;
+  enabled: boolean;
   read: (market: string, body: { raw_code: string }) => Promise<unknown>;
 };
 
@@ -26,11 +27,11 @@ type ReaderProps = {
 type Found = { location: PublicLocation; staleAt: number };
 
 /** Names the place of a location code that is typed or scanned. */
-export function PublicLocationReader({ scope, enabled, ...reader }: ReaderProps & { scope: string; enabled: boolean }) {
-  return enabled ? <Reader key={JSON.stringify([scope, reader.market])} {...reader} /> : null;
+export function PublicLocationReader({ scope, ...reader }: ReaderProps & { scope: string }) {
+  return <Reader key={JSON.stringify([scope, reader.market])} {...reader} />;
 }
 
-function Reader({ market, language, read }: ReaderProps) {
+function Reader({ market, language, enabled, read }: ReaderProps) {
   const isBuyer = useShoppingLanguage() !== null;
   const text = (key: Parameters<typeof publicLocationText>[1]) => publicLocationText(language, key);
   const ownText = (key: 'guidance' | 'read' | 'asof') => (isBuyer ? buyerPlaceText : publicLocationText)(language, key);
@@ -72,7 +73,7 @@ function Reader({ market, language, read }: ReaderProps) {
     setOutcome(result);
   }
 
-  if (!active) return null;
+  if (!active || !enabled) return null;
   const reading = outcome === 'reading';
   return (
     <Card title={text('title')}>

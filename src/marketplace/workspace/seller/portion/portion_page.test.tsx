@@ -156,11 +156,14 @@ road('an acceptance of goods that have changed unseen is refused', async () => {
   expect(one.portion.status).toBe('PENDING');
 });
 
-road('the reason for a rejection outlasts a read, but not a change of the order', async () => {
+road('the reason for a rejection outlasts a read and a pause, but not a change of the order', async () => {
   const one = order({ lines: 2 });
   await open(one);
   await pressUntil('Cannot prepare', shows('Reject this portion'));
   type('Reason / note', 'Sold out');
+  await act(async () => device.background());
+  await act(async () => device.foreground());
+  expect(await screen.findByLabelText('Reason / note')).toHaveDisplayValue('Sold out');
   service.world.switches.add({ match: 'GET /api/kelvo/businesses', times: 3, refuse: { status: 503 } });
   await readAgain(one);
   // The page's own notice lies under the window.

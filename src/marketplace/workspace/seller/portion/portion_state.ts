@@ -23,7 +23,7 @@ export const showsRecovery = (state: SellerState): boolean => state.recovery?.vi
 export function portionIdentity(state: SellerState): string {
   const portion = portionOf(state);
   const revisions = [portion?.current_revision, portion?.fulfillment?.current_revision, portion?.order_revision];
-  return JSON.stringify([sellerView(state), state.session.active, ...revisions]);
+  return JSON.stringify([sellerView(state), ...revisions]);
 }
 
 export const portionScope = (state: SellerState): SellerPortionScope => ({

@@ -51,8 +51,8 @@ function People({ portion }: Props) {
       <OrderPeopleWorkspace
         {...panel}
         order={portion.order_id}
-        enabled={panel.enabled && !isRefused}
-        readAllowed={!stale}
+        enabled={!isRefused}
+        readAllowed={panel.enabled && !stale}
       />
     </DetailDisclosure>
   );
