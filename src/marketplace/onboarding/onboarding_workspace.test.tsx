@@ -1,7 +1,8 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { Switch } from 'react-native';
-import { ACTOR, idOf, runtimeBench } from '../../test_kit/marketplace';
+import { ACTOR, idOf, noConnection, runtimeBench } from '../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../test_kit/marketplace_texts';
+import { phone } from '../../test_kit/phone';
 import type { KelvoOwner } from '../runtime/owner';
 import { OnboardingWorkspace, type SharedSession } from './onboarding_workspace';
 
@@ -28,13 +29,13 @@ async function drawForCourier(shared: Partial<SharedSession> = {}) {
     />,
   );
   await act(async () => {});
-  return sent;
+  return { sent, answer, profile };
 }
 
 test.each([{ context: 'ZEMRA' as const }, { owner: {} as KelvoOwner }])(
   'a shared session with %j is refused, and nothing is read',
   async (other) => {
-    const sent = await drawForCourier(other);
+    const { sent } = await drawForCourier(other);
     expect(screen.getByText('This context is not authorized for your account.')).toBeOnTheScreen();
     expect(sent()).toEqual([]);
   },
@@ -48,4 +49,22 @@ test("on a courier's address card another latitude takes the confirmation back, 
   fireEvent.changeText(screen.getByLabelText('Selected latitude'), '38,6');
   expect(confirmed()).toBe(false);
   expect(screen.getByLabelText('Selected latitude')).toHaveDisplayValue('38.6');
+});
+
+test('unsaved edits are offered for discarding once a read has shown another profile, not for a lost connection', async () => {
+  const { answer, profile } = await drawForCourier();
+  fireEvent.changeText(screen.getByLabelText('Street / area'), 'Rudaki');
+  jest.useFakeTimers();
+  answer.mockRejectedValueOnce(noConnection());
+  act(() => phone.app.background());
+  act(() => phone.app.foreground());
+  await act(() => jest.advanceTimersByTimeAsync(1000));
+  jest.useRealTimers();
+  expect(screen.getByText('Could not update details.')).toBeOnTheScreen();
+  expect(screen.queryByText('Discard changes')).toBeNull();
+
+  profile.current_revision = 2;
+  await act(async () => fireEvent.press(screen.getByText('Refresh current state')));
+  expect(screen.getByText('Discard changes')).toBeOnTheScreen();
+  expect(screen.getByLabelText('Street / area')).toHaveDisplayValue('Rudaki');
 });

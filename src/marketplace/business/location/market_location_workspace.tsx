@@ -78,12 +78,16 @@ function Page(props: PointPageProps) {
         </BusinessDetails>
         <BusinessDetails title={label} identity={point.id}>
           <Value title={t('kelvo.point')} value={label} userText />
-          {market && <Value title={t('kelvo.market')} value={venueName(market, language)} userText />}
-          <Value title={t('kelvo.location.timezone')} value={zone || noZone} zone={Boolean(zone)} />
+          {market && (
+            <>
+              <Value title={t('kelvo.market')} value={venueName(market, language)} userText />
+              <Value title={t('kelvo.location.timezone')} value={zone || noZone} zone={Boolean(zone)} />
+            </>
+          )}
         </BusinessDetails>
       </BusinessAdvanced>
       {recovery}
-      {!zone && !busy && <Notice text={noZone} />}
+      {market && !zone && !busy && <Notice text={noZone} />}
       {record?.current_location && <Published {...view} id={record.id} location={record.current_location} />}
       <Pager t={t} disabled={busy || dirty} {...cursorPaging(state, (cursor) => page.load({ cursor }))} />
       {draftId === '' && (

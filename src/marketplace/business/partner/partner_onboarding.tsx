@@ -2,12 +2,12 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { colors } from '../../../visual_kit/shop/looks';
-import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
@@ -101,14 +101,16 @@ export function PartnerOnboarding(props: PointPageProps) {
       </BusinessAdvanced>
       <Progress state={state} t={t} />
       {writing && <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} />}
-      {failure ? <Blockers values={[failure]} t={t} /> : null}
+      {failure ? (
+        <Failure error={failure} language={language} t={t} onRead={state.unresolved ? undefined : wizard.readAgain} />
+      ) : null}
       <UnknownResult api={props.api} page={wizard} state={state} language={language} t={t} />
       {!record && !failure && <Notice text={t('kelvo.loading')} />}
       <StepMenu wizard={wizard} state={state} t={t} />
       {record && (
         <Step wizard={wizard} state={state} language={language} t={t} record={record} fields={fieldsOnStep(state)} />
       )}
-      <AutomaticRead onRead={wizard.load} blocked={writing} />
+      <AutomaticRead onRead={wizard.readAgain} blocked={writing} />
     </BusinessForm>
   );
 }

@@ -15,7 +15,8 @@ export type PartnerState = PointPageState & {
   /** What has been changed on this step since then; null while nothing is unsaved. */
   changed: StepFields | null;
   saved: boolean;
-  members: BusinessMembership[];
+  /** Null until the step has read them. */
+  members: BusinessMembership[] | null;
   instruction: ReceivingInstruction | null;
   account: string;
 };

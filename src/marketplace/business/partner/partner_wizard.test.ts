@@ -162,7 +162,7 @@ test('an incomplete application is refused; a complete one is live only after it
   wizard.set({ account: workbenchPersonId('newcomer') });
   await wizard.invite();
   const member = (name: 'preparer' | 'newcomer') =>
-    wizard.get().members.find(({ user_id }) => user_id === workbenchPersonId(name));
+    wizard.get().members?.find(({ user_id }) => user_id === workbenchPersonId(name));
   expect(member('newcomer')).toMatchObject({ status: 'INVITED', trading_point_id: inputs.point.id });
   wizard.change(authorization(wizard.get().edits.STAFF, member('preparer')?.id ?? '', true));
 

@@ -34,7 +34,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     baseRevision: 0,
     changed: null,
     saved: false,
-    members: [],
+    members: null,
     instruction: null,
     account: '',
   });
@@ -124,7 +124,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     const needsDraft = record && step !== 'REVIEW' && !record.draft[step] && !unresolved;
     if (!(await (needsDraft ? save() : mayLeave()))) return;
     if (next !== step) openedAt = clock.monotonic();
-    set({ step: next, saved: false, failure: null, ...(next !== step && { members: [], instruction: null }) });
+    set({ step: next, saved: false, failure: null, ...(next !== step && { members: null, instruction: null }) });
   }
 
   /** For a button that stands on the next step in the same place: a double tap would skip that step. */
@@ -198,6 +198,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     point,
     change,
     readStep,
+    readAgain: () => Promise.all([page.load(), readStep()]),
     save,
     move,
     advance,

@@ -18,7 +18,7 @@ import { Pager } from '../recovery/draft_parts';
 import type { BusinessPageProps } from '../seller_page';
 import { PlaceChoices } from './place_choices';
 import type { PlacePage, PlaceState } from './place_page';
-import { ADDRESS_KEYS, type Market } from './place_records';
+import { ADDRESS_KEYS, type Market, NO_PLACES } from './place_records';
 
 export type PlaceView = Pick<BusinessPageProps, 't' | 'language'> & { page: PlacePage; state: PlaceState };
 
@@ -94,7 +94,9 @@ function PlaceChoice({ page, state, t, language, market }: PlaceView & { market:
         </>
       )}
       <PlaceChoices t={t} places={places} chosen={existingPointId} disabled={isBlocked(state)} onChoose={choose} />
-      {state.searchTerm && places.items.length === 0 && !busy ? <Notice text={t('kelvo.empty')} /> : null}
+      {state.searchTerm && places !== NO_PLACES && places.items.length === 0 && !busy ? (
+        <Notice text={t('kelvo.empty')} />
+      ) : null}
       <Button secondary title={t('kelvo.place.missing')} disabled={isBlocked(state)} onPress={() => choose('')} />
       <BusinessAdvanced>
         <Pager t={t} disabled={busy} {...cursorPaging(places, page.loadPlaces)} />

@@ -15,6 +15,7 @@ import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { onboardingTranslate } from '../../ui_kit/copy/onboarding_copy';
 import { codeText } from '../../ui_kit/format/status_text';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { usePointPage } from '../point_page/point_page';
 import { UnknownResult } from '../point_page/unknown_result';
@@ -122,7 +123,11 @@ export function PointContactOnboarding(props: PointPageProps & { watchProtocol?:
       <Notice text={t('och.pointContactHelp')} />
       {isBusy(state) && <Notice text={t('kelvo.loading')} />}
       <View ref={state.unresolved ? null : outcome} collapsable={false}>
-        <Blockers values={failure ? [failure] : loaded?.blockers} t={t} />
+        {failure ? (
+          <Failure error={failure} language={language} t={t} onRead={state.unresolved ? undefined : page.load} />
+        ) : (
+          <Blockers values={loaded?.blockers} t={t} />
+        )}
       </View>
       {loaded && (
         <>

@@ -33,7 +33,7 @@ type View = Props & { page: ProfilePage; state: ProfileState };
 const inOneLine = (facts: ProfileFacts | null | undefined) => dotted(facts?.name, facts?.description);
 
 function Proposals({ page, state, enabled, t }: View) {
-  const { drafts, draftId, busy, dirty, error } = state;
+  const { drafts, draftId, busy, dirty } = state;
   return (
     // With nothing open they are all that the page has to show: folded, it would be blank.
     <BusinessAdvanced active={draftId !== ''}>
@@ -43,7 +43,7 @@ function Proposals({ page, state, enabled, t }: View) {
           disabled={!enabled || isBlocked(state) || dirty}
           onPress={page.propose}
         />
-        {drafts.map((draft) => (
+        {drafts?.map((draft) => (
           <Button
             key={draft.id}
             secondary
@@ -53,7 +53,7 @@ function Proposals({ page, state, enabled, t }: View) {
             onPress={() => page.open(draft.id)}
           />
         ))}
-        {drafts.length === 0 && !busy && !error && <Notice text={t('kelvo.empty')} />}
+        {drafts?.length === 0 && !busy && <Notice text={t('kelvo.empty')} />}
         <PageTurns t={t} disabled={busy || dirty} {...cursorPaging(state, (cursor) => page.load({ cursor }))} />
       </BusinessDetails>
     </BusinessAdvanced>

@@ -22,7 +22,8 @@ export type ProfileDraft = z.infer<typeof profileDraftRecord>;
 export type ProfileState = DraftState<ProfileDraft> & {
   /** The business as it was last read. */
   profile: z.infer<typeof businessProfile>;
-  drafts: ProfileDraft[];
+  /** Null until they have been read. */
+  drafts: ProfileDraft[] | null;
   name: string;
   description: string;
 };
@@ -56,11 +57,11 @@ export function createProfilePage(scope: DraftScope, onApplied: () => unknown) {
   const page = createDraftPage<ProfileDraft, ProfileState>(scope, {
     family: DRAFT_FAMILIES.profile,
     schema: profileDraftRecord,
-    initial: { ...AT_START, ...formOf({}), profile: businessProfile.parse(business), drafts: [] },
+    initial: { ...AT_START, ...formOf({}), profile: businessProfile.parse(business), drafts: null },
     list,
     emptied(error, isAutomatic) {
-      if (failureStatus(error) === 403) return { ...NOTHING_OPEN, ...formOf({}), drafts: [] };
-      return isAutomatic ? {} : { drafts: [] };
+      if (failureStatus(error) === 403) return { ...NOTHING_OPEN, ...formOf({}), drafts: null };
+      return isAutomatic ? {} : { drafts: null };
     },
     present: ({ data }) => formOf(data),
     onWritten: ({ state }) => state === 'APPLIED' && onApplied(),

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { View } from 'react-native';
 import { type StoreApi, useStore } from 'zustand';
-import { Blockers } from '../../ui_kit/controls/blockers';
 import { Notice } from '../../ui_kit/controls/notice';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { type BusinessPageProps, useLeaveGuard } from '../seller_page';
@@ -47,7 +47,9 @@ export function useDraftPage<State extends DraftState, Page>(
   const recovery = (
     <View ref={outcome} collapsable={false}>
       <AutomaticRead onRead={page.readAutomatically} blocked={busy || dirty || !enabled} />
-      {error ? <Blockers values={[error]} t={t} /> : null}
+      {error ? (
+        <Failure error={error} language={language} t={t} onRead={dirty || pending ? undefined : () => page.load()} />
+      ) : null}
       {pending && !original ? <Notice text={notice} /> : null}
       {original ? (
         <UnsettledWrite

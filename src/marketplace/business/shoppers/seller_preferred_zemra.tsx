@@ -28,6 +28,9 @@ export function SellerPreferredZemra(props: PointPageProps) {
       <Notice text={sellerPreferenceCopy(language, 'introduction')} />
       {state.loading && <Notice text={t('kelvo.loading')} />}
       {state.failed && <Notice text={t('kelvo.recovery')} />}
+      {state.failed && !state.blocked && (
+        <Button secondary title={t('kelvo.refresh')} disabled={isWaiting} onPress={preferences.refresh} />
+      )}
       {state.blocked && (
         <UnsettledWrite
           api={api}

@@ -51,20 +51,21 @@ function useGrantClock(members: readonly BusinessMembership[]): number {
 }
 
 export function StaffAssignmentChooser({ api, business, point, enabled, disabled, t, onSelect }: Props) {
-  const [offset, setOffset] = useState(0);
+  const [asked, setAsked] = useState({ offset: 0 });
+  const { offset } = asked;
   const [page, setPage] = useState<Page | null>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another point asks afresh who works there.
   useEffect(() => {
     setPage(null);
     if (!enabled) return;
     let isWanted = true;
-    void readPage(api, business, offset)
+    void readPage(api, business, asked.offset)
       .catch((): Page => ({ members: [], failed: true }))
       .then((read) => isWanted && setPage(read));
     return () => {
       isWanted = false;
     };
-  }, [api, business, point, enabled, offset]);
+  }, [api, business, point, enabled, asked]);
   const now = useGrantClock(page?.members ?? NOBODY);
   if (!enabled) return null;
 
@@ -73,7 +74,12 @@ export function StaffAssignmentChooser({ api, business, point, enabled, disabled
   return (
     <Card title={t('kelvo.work.chooseEmployee')}>
       <Notice text={t('kelvo.partner.staffFinancing')} />
-      {page?.failed && <Notice text={t('kelvo.recovery')} />}
+      {page?.failed && (
+        <>
+          <Notice text={t('kelvo.recovery')} />
+          <Button secondary title={t('kelvo.refresh')} onPress={() => setAsked({ offset })} />
+        </>
+      )}
       {eligible?.map(({ id, display_name }) => (
         <Button
           key={id}
@@ -89,13 +95,13 @@ export function StaffAssignmentChooser({ api, business, point, enabled, disabled
           secondary
           title={t('kelvo.previous')}
           disabled={isOff || offset === 0}
-          onPress={() => setOffset(offset - PAGE_SIZE)}
+          onPress={() => setAsked({ offset: offset - PAGE_SIZE })}
         />
         <Button
           secondary
           title={t('kelvo.more')}
           disabled={isOff || page.members.length < PAGE_SIZE}
-          onPress={() => setOffset(offset + PAGE_SIZE)}
+          onPress={() => setAsked({ offset: offset + PAGE_SIZE })}
         />
       </VisibleActions>
     </Card>

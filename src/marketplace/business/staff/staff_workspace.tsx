@@ -1,7 +1,6 @@
 import { useContext, useEffect, useMemo, useState } from 'react';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { normalizeProfileReference } from '../../collection/people/profile_reference';
-import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
@@ -12,6 +11,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { businessCopy } from '../../ui_kit/copy/business_copy';
 import { languageFromT } from '../../ui_kit/copy/language_from_t';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
@@ -95,7 +95,9 @@ function Page({ business, language }: BusinessPageProps) {
             <Notice text={t('kelvo.business.staffBoundary')} />
           </BusinessDetails>
         </BusinessAdvanced>
-        {error ? <Blockers values={[error]} t={t} /> : null}
+        {error ? (
+          <Failure error={error} language={language} t={t} onRead={holdsReads || pending ? undefined : page.refresh} />
+        ) : null}
         {pending && <Notice text={t('kelvo.pendingIntent')} />}
         <AutomaticRead onRead={page.refresh} blocked={holdsReads} />
         {isEmpty && !error && <Notice text={staffCopy(language, 'nobody')} />}

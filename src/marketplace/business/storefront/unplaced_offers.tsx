@@ -6,12 +6,12 @@ import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { venueName } from '../../discovery/places/commerce_search';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { b } from '../../ui_kit/looks/business/business_styles';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
@@ -68,7 +68,7 @@ function MarketChoice({ onChoose, ...page }: Props & { onChoose: (market: Market
       {!shown && <Notice text={t('kelvo.loading')} />}
       {shown?.error ? (
         <>
-          <Blockers values={[shown.error]} t={t} />
+          <Failure error={shown.error} language={language} t={t} onRead={() => turn(0)} />
           <AutomaticRead onRead={() => turn(0)} />
         </>
       ) : (

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
-import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { BusinessMenu } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
@@ -44,7 +44,14 @@ function OpenVenue(props: VenueProps) {
     <BusinessForm title={t('kelvo.store.myVenue')}>
       {look && menu}
       {isBusy(state) && <Notice text={t('kelvo.loading')} />}
-      {failure ? <Blockers values={[failure]} t={t} /> : null}
+      {failure ? (
+        <Failure
+          error={failure}
+          language={language}
+          t={t}
+          onRead={isUnsaved(state) || state.unresolved ? undefined : page.load}
+        />
+      ) : null}
       <UnknownResult api={props.api} page={page} state={state} language={language} t={t} />
       <AutomaticRead onRead={page.load} blocked={isBusy(state) || isUnsaved(state)} />
       {!look && workspace && menu}
@@ -53,7 +60,6 @@ function OpenVenue(props: VenueProps) {
           <Sections {...props} page={page} state={state} workspace={workspace} />
         </FieldsLocked>
       )}
-      {!workspace && !isBusy(state) && <Notice text={t('kelvo.empty')} />}
     </BusinessForm>
   );
 }

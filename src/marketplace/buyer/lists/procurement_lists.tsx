@@ -141,7 +141,10 @@ function SavedLists({ lists, isOff, language, t }: PartProps) {
           onPress={isOff ? undefined : () => lists.choose(id)}
         />
       ))}
-      {results.length === 0 && !lists.busy && !lists.failed && <Notice text={t('kelvo.empty')} />}
+      {lists.page && results.length === 0 && !lists.busy && <Notice text={t('kelvo.empty')} />}
+      {!lists.page && lists.failed && !lists.busy && (
+        <Button secondary title={t('kelvo.refresh')} disabled={isOff} onPress={() => lists.showPage(lists.cursor)} />
+      )}
       <OrvaText style={cp.muted}>{listText(language, 'check')}</OrvaText>
       <PageTurns
         {...cursorPaging({ cursor: lists.cursor, nextCursor: next_after }, lists.showPage)}

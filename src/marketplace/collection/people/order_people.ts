@@ -3,6 +3,7 @@ import { createStore } from 'zustand';
 import { failureStatus } from '../../../core_api/api_failure';
 import { verifiedPortraitUri } from '../../protocol/codes/portrait';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { errorCode } from '../../ui_kit/format/error_code';
 import { maybeText } from '../../ui_kit/format/wire_values';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 
@@ -39,6 +40,8 @@ type PeopleState = {
   /** Data addresses by `portraitKey`. */
   portraits: Readonly<Record<string, string>>;
   current: boolean;
+  /** Of the last read, while there is nothing from before it to show. */
+  failure: string | null;
   loading: boolean;
 };
 
@@ -48,7 +51,7 @@ export const portraitKey = (person: AssignedPerson): string | null =>
     ? JSON.stringify([person.slot_id, person.portrait_evidence_id, person.portrait_revision])
     : null;
 
-const NOBODY = { page: null, portraits: {}, current: false };
+const NOBODY = { page: null, portraits: {}, current: false, failure: null };
 
 /** Without an expected revision any revision of the order will do. */
 export function createOrderPeople(api: PeopleAPI, order: string, expectedRevision: number | undefined) {
@@ -77,7 +80,7 @@ export function createOrderPeople(api: PeopleAPI, order: string, expectedRevisio
     if (!isMeant) return setState(NOBODY);
     const keys = page.items.map(portraitKey);
     const kept = Object.entries(getState().portraits).filter(([key]) => keys.includes(key));
-    setState({ page, current: true, portraits: Object.fromEntries(kept) });
+    setState({ page, current: true, failure: null, portraits: Object.fromEntries(kept) });
     for (const person of page.items) {
       const key = portraitKey(person);
       if (!key || getState().portraits[key]) continue;
@@ -98,7 +101,8 @@ export function createOrderPeople(api: PeopleAPI, order: string, expectedRevisio
       await load(() => own === generation);
     } catch (error) {
       const isGone = ['auth', 'privacy', 'revision'].includes(recoveryKind(error));
-      if (own === generation) setState(isGone ? NOBODY : { current: false });
+      if (own === generation)
+        setState(isGone ? NOBODY : { current: false, failure: getState().page ? null : errorCode(error) });
     }
     isReading = false;
     setState(({ page, cursor }) => ({ loading: false, cursor: page && cursor }));

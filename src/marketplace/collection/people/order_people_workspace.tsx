@@ -14,6 +14,7 @@ import { PageTurns } from '../../ui_kit/controls/page_turns';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingLabel } from '../../ui_kit/format/labels';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { type AssignedPerson, createOrderPeople, type PeopleAPI, portraitKey } from './order_people';
 import { orderPeopleText } from './order_people_text';
@@ -57,13 +58,17 @@ function People(props: Props & { identity: string }) {
   }, [people, isVisible, refreshVersion]);
   useProtocolChanges(props.watchProtocol, props.identity, readAllowed, people.read, people.lose);
 
-  const { page, cursor, portraits, current, loading } = useStore(people.store);
+  const { page, cursor, portraits, current, loading, failure } = useStore(people.store);
   if (!inForeground) return null;
   const pending = orderPeopleText(language, 'pending');
   const Person = compact ? PersonRow : PersonCard;
   return (
     <Card title={compact ? undefined : orderPeopleText(language, 'title')}>
-      {!current && <Notice text={page ? recoveryText(language, 1) : pending} />}
+      {failure !== null ? (
+        <Failure error={failure} language={language} t={t} onRead={people.read} />
+      ) : (
+        !current && <Notice text={page ? recoveryText(language, 1) : pending} />
+      )}
       {page?.items.map((person) => (
         <Person
           key={person.slot_id}

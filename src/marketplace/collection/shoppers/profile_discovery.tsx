@@ -12,7 +12,6 @@ import { ShoppingSearch } from '../../discovery/shopping/shopping_search';
 import { bs } from '../../discovery/shopping/shopping_styles';
 import { observationSchema } from '../../discovery/sources/observation';
 import type { SourceItem } from '../../discovery/sources/public_offer';
-import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -20,6 +19,7 @@ import { completionText } from '../../ui_kit/copy/completion_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { dotted } from '../../ui_kit/format/dotted';
 import { MISSING } from '../../ui_kit/format/labels';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { buyerCollectorText } from './collection_copy';
 import type { ZemraProfile } from './collection_records';
 import { PROFILE_PAGE, readProfiles } from './collection_records';
@@ -111,7 +111,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
   const [search, setSearch] = useState({ query: '', count: 0 });
   const market = venue.venue_id;
   const scopeKey = JSON.stringify([market, venue.venue_revision, person?.id, offset, profileOffset, search.query]);
-  const { page, loading, error } = useViewRead({
+  const { page, loading, error, view } = useViewRead({
     key: scopeKey,
     enabled,
     refreshVersion: refreshVersion + search.count,
@@ -144,7 +144,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
   }
   return (
     <View style={bs.column}>
-      {error !== null && <Blockers values={[error]} t={t} />}
+      {error !== null && <Failure error={error} language={language} t={t} onRead={view.retry} />}
       {!person && <OrvaText style={s.muted}>{buyerCollectorText(language, 'intro')}</OrvaText>}
       {loading && <Notice text={t('kelvo.loading')} />}
       {person ? (
@@ -211,7 +211,14 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
         {person ? t('kelvo.zemra.profileHonesty') : completionText(language, 'collectorHelp')}
       </OrvaText>
       <DetailDisclosure title={buyerCollectorText(language, 'additional')} identity={scopeKey}>
-        <TrustedZemra api={api} venue={market} language={language} enabled={enabled} refreshVersion={refreshVersion} />
+        <TrustedZemra
+          api={api}
+          venue={market}
+          language={language}
+          t={t}
+          enabled={enabled}
+          refreshVersion={refreshVersion}
+        />
         <PageSteps
           previous={pageBefore(profileOffset)}
           next={page?.profiles.length === PROFILE_PAGE ? profileOffset + PROFILE_PAGE : null}

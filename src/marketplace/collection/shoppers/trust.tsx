@@ -7,6 +7,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { dotted } from '../../ui_kit/format/dotted';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { consolidatedText } from './collection_copy';
 import { feedbackSchema, readTrusted } from './collection_records';
 import type { GroupCardProps } from './group_card';
@@ -19,12 +20,13 @@ export function TrustedZemra({
   api,
   venue,
   language,
+  t,
   enabled,
   blocked = false,
   refreshVersion,
   run,
   onSelect,
-}: Pick<GroupCardProps, 'api' | 'language' | 'refreshVersion'> & {
+}: Pick<GroupCardProps, 'api' | 'language' | 't' | 'refreshVersion'> & {
   venue: string;
   enabled: boolean;
   blocked?: boolean;
@@ -35,13 +37,18 @@ export function TrustedZemra({
     page: relations,
     reading,
     error,
+    view,
   } = useViewRead({ key: venue, enabled, refreshVersion, read: () => readTrusted(api, venue) });
   if (!enabled) return null;
   const text = consolidatedText.bind(null, language);
   const disabled = blocked || reading || error !== null;
   return (
     <Card title={text('trusted')}>
-      {(error !== null || relations?.length === 0) && <Notice text={text(error ? 'unavailable' : 'empty')} />}
+      {error !== null ? (
+        <Failure error={error} language={language} t={t} onRead={view.retry} />
+      ) : (
+        relations?.length === 0 && <Notice text={text('empty')} />
+      )}
       {relations?.map(({ relation_id, driver_id, public_name, availability, statistics, can_select, revision }) => (
         <Card key={relation_id} title={public_name || UNNAMED}>
           <Notice text={text(availability === 'FREE' ? 'free' : availability === 'BUSY' ? 'busy' : 'unavailable')} />

@@ -11,6 +11,7 @@ import { orderBucket, orderTimezone } from '../../ui_kit/format/order_presentati
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { amount } from '../../ui_kit/format/reads';
 import { codeText } from '../../ui_kit/format/status_text';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { Landmark } from '../../ui_kit/frame/landmark';
 import { SELECTION_STALE, zemraSelectionBinding } from './collection_bindings';
 import { consolidatedText } from './collection_copy';
@@ -105,7 +106,7 @@ function GroupChoice(props: ChoiceProps) {
   const version = groupVersion(order, group);
   const task = taskOf(order, group);
   const isOpen = !isCancelled && !props.isCollected && isUnstaffed(task);
-  const { page, reading, loading, error } = useViewRead({
+  const { page, reading, loading, error, view } = useViewRead({
     key: JSON.stringify([version, driver, offset]),
     enabled,
     refreshVersion,
@@ -131,7 +132,7 @@ function GroupChoice(props: ChoiceProps) {
     <Card title={branch?.public_name || t('kelvo.zemra.groupChoice')}>
       <Value title={t('kelvo.map.venue')} value={place || t('kelvo.map.venue')} />
       {loading && <Notice text={t('kelvo.loading')} />}
-      {error !== null && <Blockers values={[error]} t={t} />}
+      {error !== null && <Failure error={error} language={language} t={t} onRead={view.retry} />}
       <Fragment key={version}>
         {dispatch.page && (
           <ZemraDispatchChoice

@@ -12,6 +12,7 @@ import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { uxText } from '../../ui_kit/copy/ux_text';
 import { businessDate } from '../../ui_kit/format/business_dates';
+import { Failure } from '../../ui_kit/frame/error_card';
 import type { BrowsingProps } from '../reads/commerce_changes';
 import { useSteady, useViewRead } from '../reads/use_view_read';
 import { foodText } from '../shopping/food_text';
@@ -169,7 +170,7 @@ export function MarketSources(props: MarketSourcesProps) {
   const section = (
     <>
       {loading && <Notice text={t('kelvo.loading')} />}
-      {list.error !== null && <Blockers values={[list.error]} t={t} />}
+      {list.error !== null && <Failure error={list.error} language={language} t={t} onRead={list.view.retry} />}
       {page && (
         <>
           <Blockers values={page.blockers} t={t} />

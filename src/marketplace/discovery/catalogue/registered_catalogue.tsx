@@ -72,7 +72,7 @@ function OfferList({
         disabled={loading || !enabled}
       />
       <Categories facets={page?.facets} view={view} change={change} disabled={loading} language={language} t={t} />
-      {!page?.facets?.items.length && !loading && (
+      {page && !page.facets?.items.length && !loading && (
         <OrvaText style={s.muted}>{shoppingCopy(language, 'noCategories')}</OrvaText>
       )}
       {Boolean(view.query || view.category) && (

@@ -1,7 +1,6 @@
 import { type ComponentType, Fragment, useState } from 'react';
 import { View } from 'react-native';
 import { s } from '../../../visual_kit/shop/kit_styles';
-import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -9,6 +8,7 @@ import { PageTurns } from '../../ui_kit/controls/page_turns';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { dotted } from '../../ui_kit/format/dotted';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { Failure } from '../../ui_kit/frame/error_card';
 import type { CommerceMapProps } from '../map/commerce_map_props';
 import type { BrowsingProps } from '../reads/commerce_changes';
 import { placeText } from '../shopping/place_copy';
@@ -184,14 +184,14 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
           />
         )}
         {reading && page !== null && <Notice text={buyerMapText(language, 'updating')} />}
-        {isDegraded && !reading && <Notice text={buyerMapText(language, 'lastKnown')} />}
+        {isDegraded && !reading && page && <Notice text={buyerMapText(language, 'lastKnown')} />}
         {showsPanel && <OfferedFilters {...filtering} codes={page?.filters ?? []} t={t} />}
         {Object.keys(filters).length > 0 && (
           <Button secondary title={t('kelvo.map.clearFilters')} onPress={() => onFilters({})} />
         )}
         {error !== null && (
           <>
-            <Blockers values={[error]} t={t} />
+            <Failure error={error} language={language} t={t} onRead={view.retry} />
             <AutomaticRead onRead={view.refresh} blocked={!enabled} />
           </>
         )}
@@ -199,7 +199,7 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
         {page?.results.length === 0 && !isDegraded && !paging.onNext && (
           <ShoppingState language={language} state="empty" />
         )}
-        {isDegraded && <ShoppingState language={language} state={loading && !page ? 'loading' : 'stale'} />}
+        {isDegraded && (page || loading) && <ShoppingState language={language} state={page ? 'stale' : 'loading'} />}
         <Button compact secondary title={t('kelvo.map.allVenues')} disabled={loading} onPress={showAll} />
         <PageTurns {...paging} t={t} disabled={!enabled || reading} endsHere={isDegraded} />
       </Card>

@@ -4,7 +4,6 @@ import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
@@ -13,6 +12,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { dotted } from '../../ui_kit/format/dotted';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { itemName, type ListedItem, type ListPage, PAGE_SIZE, readListPage } from '../records/list_page';
 import { useChooserLook } from './chooser_look';
 import { SelectorRow } from './selector_row';
@@ -63,9 +63,10 @@ function useListPage(scope: string, { search, cursor, offset }: Window, load: Pr
 function ClosedSelector({
   look,
   names,
+  isRead,
   onOpen,
   ...props
-}: Props & { look: 'business' | 'work'; names: string; onOpen: () => void }) {
+}: Props & { look: 'business' | 'work'; names: string; isRead: boolean; onOpen: () => void }) {
   const { title, t, workSubtitle, workIcon = 'map-pin', businessTitle = title } = props;
   const row = { disabled: !props.scope && !props.workLeading, onPress: onOpen };
   if (look === 'work') {
@@ -74,11 +75,12 @@ function ClosedSelector({
       <SelectorRow {...row} icon={workIcon} label={label} text={names || title} subtitle={workSubtitle || title} />
     );
   }
-  const text = dotted(workSubtitle, names) || t('och.nothing');
+  const nothing = isRead ? t('och.nothing') : title;
+  const text = dotted(workSubtitle, names) || nothing;
   return (
     <>
       <OrvaText style={s.muted}>{businessTitle}</OrvaText>
-      <SelectorRow {...row} label={`${businessTitle}: ${names || t('och.nothing')}`} text={text} />
+      <SelectorRow {...row} label={`${businessTitle}: ${names || nothing}`} text={text} />
     </>
   );
 }
@@ -95,7 +97,7 @@ export function PagedSelector(props: Props) {
   const options = (page?.items ?? []).map((item) => ({ value: item.id, label: nameOf(item) || t('kelvo.unknown') }));
   const standing = (
     <>
-      {failure ? <Blockers values={[failure]} t={t} /> : null}
+      {failure ? <Failure error={failure} t={t} onRead={wake} /> : null}
       <AutomaticRead onRead={wake} blocked={!scope} />
     </>
   );
@@ -104,7 +106,13 @@ export function PagedSelector(props: Props) {
     const names = options.filter(({ value }) => selected.includes(value)).map(({ label }) => label);
     return (
       <>
-        <ClosedSelector {...props} look={look} names={names.join(' · ')} onOpen={() => setExpanded(true)} />
+        <ClosedSelector
+          {...props}
+          look={look}
+          names={names.join(' · ')}
+          isRead={page !== undefined}
+          onOpen={() => setExpanded(true)}
+        />
         {standing}
       </>
     );

@@ -1,6 +1,6 @@
 import type { BuyerProfileDraft } from '../../runtime/records/draft_forms';
 import type { OnboardingCountry } from '../records/list_page';
-import type { PersonOnboarding, PhoneChallenge } from '../records/person_onboarding';
+import { type PersonOnboarding, type PhoneChallenge, profileRevision } from '../records/person_onboarding';
 import { BLANK_PROFILE, type PersonProfile, type ProfileProblem } from '../records/person_profile';
 import { blankRole, type RoleForm } from '../records/role_form';
 
@@ -82,6 +82,10 @@ export const isSettling = (state: OnboardingState): boolean =>
   state.unresolved !== null && (state.unresolved.mode === 'retry' || isBusy(state));
 
 export const hasEdits = (state: OnboardingState): boolean => state.dirty || state.roleDirty;
+
+/** The server holds another profile than the one that the form's edits stand on. */
+export const isOutdated = ({ dirty, projection, baseRevision }: OnboardingState): boolean =>
+  dirty && projection !== null && profileRevision(projection) !== baseRevision;
 
 export const isWriteBarred = (state: OnboardingState): boolean => isBusy(state) || state.pending || state.stale;
 

@@ -20,7 +20,7 @@ import {
   settleBuyerProfileDraft,
 } from '../records/person_profile';
 import { roleFormOf } from '../records/role_form';
-import type { OnboardingState, UnresolvedSave } from './onboarding_state';
+import { isOutdated, type OnboardingState, type UnresolvedSave } from './onboarding_state';
 import type { ProfileKeeping } from './profile_keeping';
 
 type Page = {
@@ -132,7 +132,7 @@ function shownOver(state: OnboardingState, projection: PersonOnboarding, account
     projection,
     challenge,
     code: keepsCode ? state.code : '',
-    stale: state.dirty && state.baseRevision !== revision,
+    stale: isOutdated({ ...state, projection }),
     ...(!state.dirty && { form: projection.profile?.data ?? prefilled(account), baseRevision: revision }),
     ...(!state.roleDirty && {
       roleForm: roleFormOf(

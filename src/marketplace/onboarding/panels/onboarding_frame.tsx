@@ -6,7 +6,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Frame, type FrameProps } from '../../ui_kit/frame/frame';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { upload } from '../page/evidence_writes';
-import { hasEdits, isBusy } from '../page/onboarding_state';
+import { isBusy, isOutdated } from '../page/onboarding_state';
 import { PORTRAIT } from '../records/evidence_purposes';
 import { buyerFormText } from './profile_copy';
 import type { ProfileView } from './profile_view';
@@ -42,9 +42,12 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
       <ScrollToRefusal count={state.refusals} />
       {!state.projection && !error && <Notice text={t('kelvo.loading')} />}
       {showsStale && <Notice text={t('och.staleDraft')} />}
-      {showsStale && hasEdits(state) && (
-        <Button title={t('och.discardRefresh')} secondary disabled={state.pending} onPress={() => page.discard()} />
-      )}
+      {showsStale &&
+        (isOutdated(state) ? (
+          <Button title={t('och.discardRefresh')} secondary disabled={state.pending} onPress={() => page.discard()} />
+        ) : (
+          <Button title={t('kelvo.refresh')} secondary onPress={() => page.read()} />
+        ))}
       {state.projection && (
         <>
           {lead}

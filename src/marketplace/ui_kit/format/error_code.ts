@@ -1,4 +1,4 @@
-import { failureDetail } from '../../../core_api/api_failure';
+import { failureDetail, failureStatus } from '../../../core_api/api_failure';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 
 /** What the runtime and the pages throw beside their "KELVO_" codes. */
@@ -23,7 +23,8 @@ const OWN_CODES = new Set([
 
 /** The one code that a page shows for a failure. Wider than `safeReadFailure`, whose codes may reach a log. */
 export function errorCode(error: unknown): string {
-  const detail = failureDetail(error);
+  // A server that breaks down refuses nothing, whatever its reply says.
+  const detail = Number(failureStatus(error)) >= 500 ? undefined : failureDetail(error);
   const sent = textOf(typeof detail === 'string' ? detail : fieldsOf(detail).code);
   if (/^[A-Za-z0-9_.-]{1,120}$/.test(sent)) return sent;
   const message = textOf(fieldsOf(error).message);

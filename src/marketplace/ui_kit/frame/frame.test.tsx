@@ -6,8 +6,10 @@ import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { Blockers } from '../controls/blockers';
 import { DiscoveryLabels } from '../controls/discovery_labels';
+import { errorCode } from '../format/error_code';
 import { recoveryKind } from '../recovery/recovery_kind';
 import { AutomaticRead } from './automatic_read';
+import { Failure } from './error_card';
 import { Frame, type FrameProps } from './frame';
 
 let t: FrameProps['t'];
@@ -129,6 +131,20 @@ test('a telling blocker hides the generic ones', () => {
     />,
   );
   expect(screen.getAllByText(/./).map(({ props }) => props.children)).toEqual(['The offer has expired.']);
+});
+
+test.each([
+  ['a lost connection', new Error('Network Error'), 'Could not update details.'],
+  ['a server that breaks down', reply(500, 'internal_error'), 'Could not update details.'],
+  ['a change meanwhile', new Error('KELVO_RESPONSE_STALE'), 'Details changed. Get current data before acting.'],
+  ['a refusal', reply(422, 'venue_closed'), 'A current requirement needs review. Refresh or contact support.'],
+  ['a refusal with a text', reply(409, 'PRODUCT_EXPIRED'), 'The offer has expired.'],
+])('%s that fails a part of a page reads as what it is, and the part can be read again', (_, failure, text) => {
+  const onRead = jest.fn();
+  render(<Failure error={errorCode(failure)} t={t} onRead={onRead} />);
+  expect(screen.getByText(text)).toBeTruthy();
+  press('Refresh current state');
+  expect(onRead).toHaveBeenCalledTimes(1);
 });
 
 test("a badge lasts as long as the server's clock says", async () => {

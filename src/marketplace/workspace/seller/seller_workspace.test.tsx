@@ -1,5 +1,5 @@
 import '../../../test_kit/marketplace_edition';
-import { act, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import { Text } from 'react-native';
 import { BAHOR } from '../../../../local_service/marketplace/business/businesses';
@@ -10,6 +10,7 @@ import { startTestService } from '../../../test_kit/service';
 import { atRest, press, road, see, usable } from '../../../test_kit/shop_page';
 import { customerKelvo } from '../../runtime/owner';
 import type { SellerWorkspace } from './seller_workspace';
+import type { SellerTab } from './store/seller_state';
 
 type SyncProps = ComponentProps<NonNullable<ComponentProps<typeof SellerWorkspace>['SellerSync']>>;
 
@@ -53,6 +54,34 @@ road('a newcomer without a business finds the way to a first one, also after lea
   await see('Business description');
   await press('Back');
   await see('Nothing to show yet');
+});
+
+test.each<[SellerTab, string]>([
+  ['staff', '/members'],
+  ['partnerOnboarding', '/onboarding'],
+  ['unplacedOffers', '/markets'],
+  ['myVenue', '/venue-workspace'],
+  ['marketPlace', '/market-place-requests'],
+  ['profileDrafts', '/profile-drafts'],
+  ['marketLocation', '/market-participations'],
+  ['preferredZemra', '/preferred-zemra'],
+  ['seller', '/offers'],
+])('a lost read on the page %s is told as such, with no empty list, and a press reads again', async (tab, path) => {
+  const { switches } = service.world;
+  switches.add({ match: `GET *${path}`, times: 50, refuse: { status: 500 } });
+  await drawSeller(service, {
+    initialSellerTab: tab,
+    initialBusinessId: BAHOR.id,
+    initialPointId: BAHOR.pointIds[0],
+  });
+  await see(/^Could not update/);
+  expect(screen.queryAllByText(/requirement needs review|^Nothing to show|^No employees/)).toEqual([]);
+  await press('Refresh current state');
+  switches.clear();
+  await waitFor(() => {
+    for (const button of screen.queryAllByText('Refresh current state')) fireEvent.press(button);
+    expect(screen.queryAllByText(/^Could not update/)).toEqual([]);
+  });
 });
 
 road('an owner for whom no business is chosen yet is asked to choose', async () => {

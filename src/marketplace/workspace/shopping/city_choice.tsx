@@ -127,7 +127,8 @@ type SelectionProps = {
   country: string;
   city: string | null;
   countries: readonly Option[];
-  cities: readonly Option[];
+  /** Undefined until they have been read. */
+  cities: readonly Option[] | undefined;
   /** Whose lists they are: another one empties the search. */
   identity: string;
   enabled: boolean;
@@ -173,7 +174,7 @@ function CitySearch({
   const [cityQuery, setCityQuery] = useState('');
   const label = citySelectionCopy(language, 'findCity');
   const sought = cityQuery.trim().toLocaleLowerCase();
-  const shown = cities.filter((option) => option.label.toLocaleLowerCase().includes(sought));
+  const shown = cities?.filter((option) => option.label.toLocaleLowerCase().includes(sought));
   return (
     <>
       <OrvaTextInput
@@ -189,11 +190,11 @@ function CitySearch({
         title={citySelectionCopy(language, 'city')}
         country={countryName}
         value={city}
-        options={shown}
+        options={shown ?? []}
         enabled={enabled}
         onChange={onCity}
       />
-      {shown.length === 0 && <Notice text={citySelectionCopy(language, 'noCities')} />}
+      {shown?.length === 0 && <Notice text={citySelectionCopy(language, 'noCities')} />}
     </>
   );
 }

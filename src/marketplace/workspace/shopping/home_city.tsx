@@ -5,6 +5,7 @@ import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { territoryCityName, territoryCountryName } from '../../ui_kit/copy/territory_names';
 import { cityNameOf } from '../chrome/place_names';
 import { choosePlace } from '../store/browsing';
+import { readOf } from '../store/buyer_state';
 import { SHOPPING_COUNTRIES } from '../store/cities';
 import { continueFromHome } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
@@ -13,11 +14,12 @@ import { BuyerCountryCitySelection, BuyerShoppingLocationChoice } from './city_c
 /** The home while the buyer says where to shop. */
 export function HomeCityChoice() {
   const { workspace, language, t, shoppingLocation } = useWorkspace();
-  const { code, city, changing, read, active, cityName } = useBuyerState((state) => ({
+  const { code, city, changing, read, isRead, active, cityName } = useBuyerState((state) => ({
     code: state.country_code,
     city: state.city_id,
     changing: state.changingCity,
     read: state.projection?.read.cities,
+    isRead: readOf(state).cities !== undefined,
     active: state.session.active,
     cityName: cityNameOf(state, language),
   }));
@@ -41,7 +43,8 @@ export function HomeCityChoice() {
       selectors={
         changing ? (
           <BuyerCountryCitySelection
-            {...{ language, city, countries, cities, onCountry, onCity }}
+            {...{ language, city, countries, onCountry, onCity }}
+            cities={isRead || cities.length > 0 ? cities : undefined}
             country={code}
             identity={code}
             enabled={active}

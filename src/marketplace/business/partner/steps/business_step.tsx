@@ -32,7 +32,7 @@ export function BusinessStep(view: StepView) {
       ))}
       <BusinessAdvanced>
         <Value title={t('kelvo.partner.responsible')} value={responsible?.join(', ')} />
-        {state.members.map(({ id, user_id, status }) =>
+        {state.members?.map(({ id, user_id, status }) =>
           status === 'ACTIVE' && user_id ? (
             <Toggle
               key={id}

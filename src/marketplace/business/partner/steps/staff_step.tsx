@@ -35,14 +35,14 @@ function Employee({ view: { wizard, fields, t }, member }: { view: StepView; mem
 
 export function StaffStep(view: StepView) {
   const { wizard, state, t } = view;
-  const employees = state.members.filter((member) => isEligibleEmployee(member, wizard.point));
+  const employees = state.members?.filter((member) => isEligibleEmployee(member, wizard.point));
   return (
     <>
       <Notice text={t('kelvo.work.employeeSeparate')} />
-      {employees.map((member) => (
+      {employees?.map((member) => (
         <Employee key={member.id} view={view} member={member} />
       ))}
-      {employees.length === 0 && <Notice text={t('kelvo.partner.noStaff')} />}
+      {employees?.length === 0 && <Notice text={t('kelvo.partner.noStaff')} />}
       <Field
         title={t('kelvo.partner.individualAccount')}
         value={state.account}

@@ -37,7 +37,8 @@ export const nothingRead = () => ({
   ...blankEditor(),
   offers: null as SellerOffer[] | null,
   subscription: null as Subscription | null,
-  products: [] as CatalogueProduct[],
+  /** Null until the catalogue has been read. */
+  products: null as CatalogueProduct[] | null,
   categories: [] as CatalogueCategory[],
   places: [] as TradingPoint[],
   editorOpen: false,

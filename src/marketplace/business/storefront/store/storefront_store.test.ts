@@ -65,7 +65,7 @@ async function openFirst() {
 async function typeNew() {
   await open();
   await start(page);
-  selectProduct(page, page.get().products[0] as never);
+  selectProduct(page, page.get().products?.[0] as never);
   edit(page, { title: 'Orchard apples', unit_price: '13.50' });
 }
 

@@ -135,6 +135,13 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
 
   const isAtWork = (state: StorefrontState) => isBusy(state) || state.dirty || state.cameraOpen;
 
+  async function readAll(isCurrent: IsCurrent): Promise<void> {
+    await readList(isCurrent);
+    const { offer } = get();
+    if (!offer || !isCurrent()) return;
+    await detail(offer.id, false, isCurrent).catch((failure) => isCurrent() && rejectPrivateAccess(failure));
+  }
+
   /** Turns nothing off, and yields to whatever the person begins meanwhile. */
   async function catchUp(): Promise<void> {
     if (!isReadOwed || isCatchingUp || isAtWork(get())) return;
@@ -143,11 +150,7 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     const isOpen = liveness();
     const own = turn;
     const isCurrent = () => isOpen() && own === turn;
-    await readList(isCurrent);
-    const { offer } = get();
-    if (offer && isCurrent()) {
-      await detail(offer.id, false, isCurrent).catch((failure) => isCurrent() && rejectPrivateAccess(failure));
-    }
+    await readAll(isCurrent);
     isCatchingUp = false;
     isReadOwed ||= own !== turn;
     if (isOpen()) await catchUp();
@@ -168,6 +171,7 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     liveness,
     whileBusy,
     load,
+    readAgain: () => whileBusy(() => readAll(liveness())),
     install,
     detail,
     command,

@@ -1,11 +1,11 @@
 import { useContext, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Notice } from '../../../ui_kit/controls/notice';
+import { Failure } from '../../../ui_kit/frame/error_card';
 import { FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
 import { UnsettledWrite } from '../../../ui_kit/frame/unsettled_write';
 import { recoveryText } from '../../../ui_kit/recovery/recovery_copy';
-import { afterSettling, reconcileScan } from '../store/listing_editor';
+import { afterSettling, catalogPage, reconcileScan } from '../store/listing_editor';
 import { isBusy } from '../store/storefront_state';
 import { useStorefront, useStorefrontState } from './storefront_context';
 
@@ -13,8 +13,10 @@ const DETAILS_CHANGED = 6;
 
 export function PageNotices() {
   const { page, hasBusinessLook, language, t } = useStorefront();
-  const { busy, error, unresolved, refusals } = useStorefrontState((state) => ({
+  const { busy, error, unresolved, refusals, dirty, isNew } = useStorefrontState((state) => ({
     busy: isBusy(state),
+    dirty: state.dirty,
+    isNew: state.editorOpen && !state.offer,
     error: state.error,
     unresolved: state.unresolved,
     refusals: state.refusals,
@@ -32,7 +34,14 @@ export function PageNotices() {
       {error === 'kelvo_revision_conflict' ? (
         <Notice text={recoveryText(language, DETAILS_CHANGED)} />
       ) : (
-        <Blockers values={error ? [error] : []} t={t} />
+        error && (
+          <Failure
+            error={error}
+            language={language}
+            t={t}
+            onRead={dirty || unresolved ? undefined : () => (isNew ? catalogPage(page) : page.readAgain())}
+          />
+        )
       )}
       {unresolved && (
         <UnsettledWrite

@@ -63,8 +63,8 @@ export function ProductChooser() {
       <OrvaText role="heading" style={[b.heading, styles.heading]}>
         {sellerEditorText(language, 'suitable')}
       </OrvaText>
-      {products.length === 0 && !disabled && <Notice text={t('kelvo.empty')} />}
-      {products.map((product) => {
+      {products?.length === 0 && !disabled && <Notice text={t('kelvo.empty')} />}
+      {products?.map((product) => {
         const { title, checked, ...press } = choiceOf(product);
         return (
           <Pressable
@@ -133,7 +133,7 @@ export function CatalogueSection() {
           onPress={() => page.set({ searchText: name, dirty: true })}
         />
       ))}
-      {products.map((product) => (
+      {products?.map((product) => (
         <Button key={product.id} {...choiceOf(product)} />
       ))}
       <Button

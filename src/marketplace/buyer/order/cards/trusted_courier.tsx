@@ -9,7 +9,9 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Toggle } from '../../../ui_kit/controls/toggle';
 import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { errorCode } from '../../../ui_kit/format/error_code';
 import { manyOf, maybeFlag, maybeText } from '../../../ui_kit/format/wire_values';
+import { Failure } from '../../../ui_kit/frame/error_card';
 import { courierSearchBody } from '../order_decisions';
 import type { FollowedOrder, RunWrite } from '../order_reads';
 
@@ -70,7 +72,8 @@ export function TrustedCourier(props: Props) {
 /** The last list stays through a read that runs or fails. */
 function useTrustedList({ api, order: { id, context_generation }, disabled, refreshVersion }: Props) {
   const [list, setList] = useState<TrustedCourierList | null>(null);
-  const [failed, setFailed] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const [tries, setTries] = useState(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each read of the page asks for one here.
   useEffect(() => {
     if (disabled) return;
@@ -81,21 +84,21 @@ function useTrustedList({ api, order: { id, context_generation }, disabled, refr
         const read = listSchema.parse(answer);
         if (!isLatest || read.context_generation !== context_generation) return;
         setList(read);
-        setFailed(false);
+        setFailure(null);
       })
-      .catch(() => isLatest && setFailed(true));
+      .catch((error) => isLatest && setFailure(errorCode(error)));
     return () => {
       isLatest = false;
     };
-  }, [api, id, context_generation, disabled, refreshVersion]);
-  return { list, failed };
+  }, [api, id, context_generation, disabled, refreshVersion, tries]);
+  return { list, failure, readAgain: () => setTries(tries + 1) };
 }
 
 function TrustedList(props: Props) {
   const { api, order, language, t, canRequest, run } = props;
-  const { list, failed } = useTrustedList(props);
+  const { list, failure, readAgain } = useTrustedList(props);
   const [fallback, setFallback] = useState(false);
-  const disabled = props.disabled || failed;
+  const disabled = props.disabled || failure !== null;
   const { relations = [], feedback } = list ?? {};
   const candidate = feedback?.qualified && !feedback.active ? feedback.driver_id : null;
   const search = order.courier_search;
@@ -127,7 +130,8 @@ function TrustedList(props: Props) {
 
   return (
     <Card>
-      {(failed || list?.available === false) && <Notice text={say('unavailable')} />}
+      {failure !== null && <Failure error={failure} language={language} t={t} onRead={readAgain} />}
+      {list?.available === false && <Notice text={say('unavailable')} />}
       {relations.length > 0 && (
         <Toggle title={say('fallback')} value={fallback} onChange={setFallback} disabled={disabled || !canRequest} />
       )}
