@@ -1,7 +1,7 @@
 import { z } from 'zod';
 
 import { clock } from '../../platform/clock';
-import { api, getAuthGeneration, whileSamePerson } from '../core_client';
+import { api, whileSamePerson } from '../core_client';
 import { readReply, serverText } from '../reply';
 
 const currentUser = z.looseObject({
@@ -22,12 +22,11 @@ export type CurrentUser = z.infer<typeof currentUser>;
 
 const reuseMs = 2000;
 /** One read of the current user; `readAt` is set once it has answered. */
-type Read = { user: Promise<CurrentUser>; generation: number; readAt: number | null };
+type Read = { user: Promise<CurrentUser>; isSamePerson: () => boolean; readAt: number | null };
 let latest: Read | null = null;
 
-/** A read under another token may be another person's. */
-function isReusable({ generation, readAt }: Read): boolean {
-  return generation === getAuthGeneration() && (readAt === null || clock.monotonic() - readAt <= reuseMs);
+function isReusable({ isSamePerson, readAt }: Read): boolean {
+  return isSamePerson() && (readAt === null || clock.monotonic() - readAt <= reuseMs);
 }
 
 async function readCurrentUser(): Promise<CurrentUser> {
@@ -49,7 +48,7 @@ export const usersAPI = {
   /** Callers share one read, and its answer for two seconds. */
   async getMe(): Promise<CurrentUser> {
     if (latest && isReusable(latest)) return latest.user;
-    const read: Read = { user: readCurrentUser(), generation: getAuthGeneration(), readAt: null };
+    const read: Read = { user: readCurrentUser(), isSamePerson: whileSamePerson(), readAt: null };
     latest = read;
     try {
       const user = await read.user;
