@@ -33,7 +33,7 @@ test("another sign-in never sees the last one's memberships", async () => {
   read.mockResolvedValue({ data: { memberships: [mills] } });
   await drawRoute('Menu', () => <PilotCard navigation={{ navigate: jest.fn() }} />);
   await screen.findByText('Mills');
-  await act(async () => setAccessToken('somebody-else'));
+  await act(async () => setAccessToken('somebody-else', true));
   expect(texts()).toEqual([]);
 });
 
