@@ -2,7 +2,7 @@ import '../../test_kit/marketplace_edition';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { profiles } from '../../../local_service/marketplace/profiles/profiles';
 import type { LocalService } from '../../../local_service/server';
-import { api, getAccessToken, getSignInGeneration, uuidv4 } from '../../core_api/core_client';
+import { api, getAccessToken, getSignInGeneration, raiseSignInGeneration, uuidv4 } from '../../core_api/core_client';
 import { loginExistingMobileAccount, logout } from '../../core_api/session/mobile_session';
 import { startTestService } from '../../test_kit/service';
 import { KelvoRuntime } from './kelvo_runtime';
@@ -75,7 +75,7 @@ async function refuseLate<T>(match: string, ask: () => T): Promise<{ asked: T }>
 test('a refusal of the token before the present one denies nobody and fails no write', async () => {
   const owner = customerKelvo();
   // Else the user of the last test's read is still at hand.
-  await renewToken();
+  raiseSignInGeneration();
   const { asked: session } = await refuseLate('GET /api/users/me', () =>
     renderHook(() => useKelvoSession(owner, 'BUYER')),
   );
