@@ -13,11 +13,13 @@ export function registerGeocoding(app: FastifyInstance): void {
   app.get<{ Querystring: SearchQuery }>('/api/geocode/search', async ({ query, headers }) => {
     const town = townIn(query.country_code ?? '');
     if (!town) throw new Refusal(422, 'country_code_required');
-    const words = wordsOf(query.q ?? '');
-    if (words.length === 0) throw new Refusal(422, 'query_required');
+    if (!query.q?.trim()) throw new Refusal(422, 'query_required');
+    const words = wordsOf(query.q);
     const near = readPoint(query.near_lat, query.near_lon) ?? town.center;
     const languages = answerLanguages(town, headers['accept-language']);
-    const found = addressesOf(town).flatMap((address) => {
+    // A text without a letter or a number names no place.
+    const known = words.length > 0 ? addressesOf(town) : [];
+    const found = known.flatMap((address) => {
       const language = languages.find((candidate) => matches(address.full[candidate], words));
       return language ? [{ address, language, rank: rankOf(address.title[language], words) }] : [];
     });
