@@ -31,6 +31,13 @@ export function routePreviewFrame(viewportHeight: number, insets: { top: number;
   return { peek, height: Math.max(peek + 1, viewportHeight - topGap) };
 }
 
+/** How much of the screen the sheet covers when it reports `height`. */
+export function routePreviewCover(viewportHeight: number, insets: { top: number; bottom: number }, height: number) {
+  const { collapsed, expanded } = computeSnapHeights(viewportHeight);
+  const frame = routePreviewFrame(viewportHeight, insets);
+  return frame.peek + ((height - collapsed) / (expanded - collapsed)) * (frame.height - frame.peek);
+}
+
 export function locationSelectHeight(sheet: {
   viewportHeight: number;
   bottomInset: number;

@@ -1,5 +1,5 @@
 import type { MapInsets } from '../../../platform/map.types';
-import { computeSnapHeights } from '../../sheets/sheet_geometry';
+import { computeSnapHeights, routePreviewCover } from '../../sheets/sheet_geometry';
 
 const LONGEST_SHORT_NOTICE = 80;
 /** Room for a notice of two lines. */
@@ -36,7 +36,9 @@ export function noticePlace(screen: {
     148 + insets.bottom,
     Math.round(0.22 * height),
   );
-  const mapBottomOcclusion = Math.max(screen.sheetHeight, screen.isPreview ? 0 : minimumSheetOcclusion);
+  const mapBottomOcclusion = screen.isPreview
+    ? routePreviewCover(height, insets, screen.sheetHeight)
+    : Math.max(screen.sheetHeight, minimumSheetOcclusion);
   const top = Math.max(16, insets.top + 16);
   const low = Math.round(mapBottomOcclusion + 56);
   const wanted = Math.round(mapBottomOcclusion + Math.max(insets.bottom + 18, 56));

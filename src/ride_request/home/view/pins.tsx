@@ -77,8 +77,10 @@ export function HeldPin({ motion }: Moving) {
 function PickupPin({ motion }: Moving) {
   const { t } = useLanguagePreference();
   const address = useHomeValue(pickupText);
-  // The drop-off pin waits just where the bubble would be.
-  const hasRoom = useHomeValue((s) => s.adjustMode !== 'destination' || isDestinationPinPlaced(s));
+  // The drop-off pin waits just where the bubble would be, and with a stop on the map it would cover that.
+  const hasRoom = useHomeValue(
+    (s) => s.adjustMode === 'pickup' || (!s.stop && (s.adjustMode === 'stop' || isDestinationPinPlaced(s))),
+  );
   const bubble = hasRoom ? <Bubble tone={tones.pickup} title={t('home.youAreHere')} address={address} /> : null;
   return (
     <Animated.View style={[styles.foot, motion.pickup.style]}>
@@ -130,15 +132,18 @@ function DestinationPin({ motion }: Moving) {
 
 function StopPin({ motion }: Moving) {
   const { t } = useLanguagePreference();
-  const { address, hasHint } = useHomeValue((s) => ({
+  const { address, isPlacing } = useHomeValue((s) => ({
     address: s.stopAddressLabel.trim(),
-    hasHint: s.adjustMode === 'stop',
+    isPlacing: s.adjustMode === 'stop',
   }));
-  const bubble = <Bubble tone={tones.stop} title={t('home.requestStop')} address={address || t('home.pinnedStop')} />;
+  // Beside the drop-off there is room for its number only.
+  const bubble = isPlacing ? (
+    <Bubble tone={tones.stop} title={t('home.requestStop')} address={address || t('home.pinnedStop')} />
+  ) : null;
   return (
     <View style={styles.foot}>
       <View>
-        {hasHint && <PanHint motion={motion} />}
+        {isPlacing && <PanHint motion={motion} />}
         <OrvaPointPinImpl variant="stop" sizePx={STOP_PIN_SIZE_PX} addressBadge={bubble} />
         <View style={styles.number} aria-hidden>
           <Text allowFontScaling={false} style={styles.numberText}>
