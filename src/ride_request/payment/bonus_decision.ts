@@ -38,17 +38,6 @@ export function buildPassengerBonusPreviewScopeKey(scope: {
   ]);
 }
 
-/**
- * Whether a reply is still the answer to the latest question about the trip on screen.
- * @public
- */
-export const canCommitPassengerBonusPreviewResponse = (reply: {
-  requestEpoch: number;
-  currentEpoch: number;
-  requestScopeKey: string | null;
-  currentScopeKey: string | null;
-}): boolean => reply.requestEpoch === reply.currentEpoch && reply.requestScopeKey === reply.currentScopeKey;
-
 /** A failed preview must not hold up the ride: only a missing sign-in does. */
 export const isPassengerBonusPreviewOutage = ({ status }: { status: number | null }): boolean => status !== 401;
 

@@ -37,10 +37,7 @@ export type HomeBottomSheetProps = RoutePreviewInputs &
     pricingOptions?: unknown;
     routeLoading?: boolean;
     pricingLoading?: boolean;
-  } & UnusedInputs;
-
-/** The home screen hands these over too; the sheet has no title and no back button of its own. */
-type UnusedInputs = Partial<Record<'onBack' | 'title' | 'mode' | 'phase' | 'onFix' | 'precisionMode', unknown>>;
+  };
 
 /** Lies over the home map: confirms a point, and once a route is previewed takes everything a request needs. */
 export function HomeBottomSheet(props: HomeBottomSheetProps) {

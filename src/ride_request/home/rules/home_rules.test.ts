@@ -7,7 +7,6 @@ import { toMapPoint } from '../../../toolkit/points';
 import { isLocalOrPrivateHost } from './addresses';
 import { airportPickupZoneLabels, readAirportZones } from './airport_zones';
 import { createRideRequestError, describeRideCreateFailure } from './failures';
-import { isPassengerHomeMapGesture } from './home_map_follow';
 import { readRequestRideDraft } from './request_draft';
 import { routeMatchesRequestedPoints, routeSummaryUntilPoint } from './route_geometry';
 
@@ -164,14 +163,4 @@ test('airport zones that are no pickup areas get no label', () => {
   });
   expect(airportPickupZoneLabels(airportZones, 'Zone')).toEqual([{ id: 'a', coordinate: [1, 1], label: 'Zone' }]);
   expect(airportDefaultDropoff).toBeNull();
-});
-
-test.each([
-  [{ properties: { isUserInteraction: true } }, true],
-  [{ properties: { isUserInteraction: 'true' } }, false],
-  [{ features: [{ properties: { isUserInteraction: true } }], properties: {} }, true],
-  [{ features: [{ properties: {} }], properties: { isUserInteraction: true } }, false],
-  [null, false],
-])('the map event %j is a gesture: %p', (event, isGesture) => {
-  expect(isPassengerHomeMapGesture(event)).toBe(isGesture);
 });
