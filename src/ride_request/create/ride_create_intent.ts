@@ -29,6 +29,8 @@ const terms = z.object({
   payment_method: z.enum(['cash', 'phone_transfer']),
   request_payload: serverRecord,
   request_fingerprint: z.string(),
+  /** The request itself names its stop only through its session. */
+  stop_text: z.string().optional(),
 });
 
 /** One ride request as it lies on the phone from before it is sent until its outcome is proved. */
@@ -116,6 +118,7 @@ export function buildPassengerRideCreateIntent(made: {
   authGeneration: number;
   idempotencyKey: string;
   requestPayload: unknown;
+  stopText?: string | null;
   recordedAt?: string;
 }): PassengerRideCreateIntent | null {
   const canonical = canonicalPayload(made.requestPayload);
@@ -132,6 +135,7 @@ export function buildPassengerRideCreateIntent(made: {
     payment_method: trimmed(payload.payment_method)?.toLowerCase(),
     request_payload: payload,
     request_fingerprint: rideCreateFingerprint(text),
+    stop_text: made.stopText ?? undefined,
     auth_generation: made.authGeneration,
   };
   const stored = storableIntent(intent as PassengerRideCreateIntent);

@@ -31,6 +31,7 @@ const receiptOf = (name: string) => `${directory}${name}.closed`;
 
 /** After this long a request that the server has never seen won't arrive any more. */
 const LOST_REQUEST_MS = 600_000;
+const NOT_OBSERVED = 'RIDE_CREATE_REQUEST_NOT_OBSERVED';
 
 /** Per passenger: a listing, what follows from it and the write that ends it are one step. */
 const inTurn = createTurns();
@@ -62,7 +63,10 @@ async function openIntents(passengerId: string): Promise<string[]> {
   return open;
 }
 
-/** True when this intent lies on the phone for good. Another open one of the passenger stands in its way. */
+/**
+ * True when this intent lies on the phone for good. Another open one of the passenger stands in its way. Asked before
+ * every sending: the file's time tells when the last one was.
+ */
 export async function savePassengerRideCreateIntent(intent: PassengerRideCreateIntent): Promise<boolean> {
   const stored = storableIntent(intent);
   if (!stored) return false;
@@ -70,9 +74,9 @@ export async function savePassengerRideCreateIntent(intent: PassengerRideCreateI
     if (!(await hasDirectory(directory))) return false;
     const open = await openIntents(stored.owner_passenger_id);
     const name = intentFileName(stored);
-    if (open.length === 0)
-      return writeProved(pathOf(name), writeIntent(stored), (found) => isSameIntent(readIntent(found), stored));
-    return open.length === 1 && open[0] === name && isSameIntent(await readFile(name), stored);
+    const isAgain = open.length === 1 && open[0] === name && isSameIntent(await readFile(name), stored);
+    if (open.length > 0 && !isAgain) return false;
+    return writeProved(pathOf(name), writeIntent(stored), (found) => isSameIntent(readIntent(found), stored));
   }).catch(() => false);
 }
 
@@ -154,6 +158,15 @@ export const clearPassengerTerminalRideCreateIntent = (
       found.ride_create_idempotency_key === given.ride_create_idempotency_key,
   );
 
+async function isLongSent(name: string): Promise<boolean> {
+  const { exists, modifiedAtMs } = await files.info(pathOf(name));
+  return exists && clock.now() - modifiedAtMs > LOST_REQUEST_MS;
+}
+
+/** Whether a request that the server says it has never seen is lost for good. */
+export const isRideCreateIntentLost = (intent: PassengerRideCreateIntent, reason: string): Promise<boolean> =>
+  reason === NOT_OBSERVED ? isLongSent(intentFileName(intent)).catch(() => false) : Promise.resolve(false);
+
 /** Whether the file can stand for no request that may still become a ride. */
 async function isSettled(
   name: string,
@@ -167,9 +180,7 @@ async function isSettled(
     // The answer to another sign-in says nothing about this passenger's request.
     if (getAuthGeneration() !== scope.authGeneration) return false;
     if (result.result !== 'UNKNOWN') return true;
-    if (result.reason !== 'RIDE_CREATE_REQUEST_NOT_OBSERVED') return false;
-    const { exists, modifiedAtMs } = await files.info(pathOf(name));
-    return exists && clock.now() - modifiedAtMs > LOST_REQUEST_MS;
+    return result.reason === NOT_OBSERVED && (await isLongSent(name));
   } catch {
     return false;
   }

@@ -49,6 +49,8 @@ type HomeWork = {
   liveRoute: { pointsKey: string; abort: AbortController } | null;
   createOperation: { binding: PassengerRideCreateOperationBinding; promise: Promise<RideCreateStepResult> } | null;
   intentReloadInFlight: PassengerRideCreateOperationBinding | null;
+  /** The request that was last sent from this screen. */
+  sentKey: string | null;
   activeRideCheckRunning: boolean;
   /** When each throttled notice last showed. */
   noticeThrottle: Map<string, number>;
@@ -70,6 +72,7 @@ export function createHome(inputs: HomeInputs, navigation: HomeNavigation) {
     liveRoute: null,
     createOperation: null,
     intentReloadInFlight: null,
+    sentKey: null,
     activeRideCheckRunning: false,
     noticeThrottle: new Map(),
   };

@@ -112,7 +112,11 @@ const map = {
   sheetHeight: 0,
 };
 
+export type TripStop = { stop: GeoPoint | null; stopLabel: string; stopAddressLabel: string };
+
 export const noStopEditing = {
+  /** What the trip had before a stop was looked for; null while none is. */
+  stopBefore: none<TripStop>(),
   stopOpenedFromRoutePreview: false,
   destinationBeforeStop: none<GeoPoint>(),
   dropoffLabelBeforeStop: '',
@@ -130,8 +134,12 @@ const trip = {
   pickupFollowsLiveLocation: true,
   livePickupSeeded: false,
   pickupAddressLabel: '',
-  /** Not chosen while it lies at the pickup. */
+  /** The point that the pickup's address is asked for. */
+  pickupAddressPoint: defaultPoint,
+  /** Not chosen while it lies at the pickup, or where a stop has put it. */
   destination: defaultPoint,
+  /** Where the map waits for the drop-off after a stop was chosen first. */
+  dropoffFromStop: none<GeoPoint>(),
   dropoffAddressLabel: '',
   appliedPrefillNonce: '',
   ...noStop,
@@ -193,6 +201,14 @@ export const noBonusPreview = {
 
 export const noBonus = { ...noBonusPreview, bonusSplitSelected: false, bonusSelectionTouched: false };
 
+type BonusChoice = { bonusSplitSelected: boolean; bonusSelectionTouched: boolean };
+
+/** Bonus is to be decided anew. Who has switched it off doesn't get it back before the request ends. */
+export const undecidedBonus = ({ bonusSplitSelected, bonusSelectionTouched }: BonusChoice): BonusChoice => ({
+  bonusSplitSelected: false,
+  bonusSelectionTouched: bonusSelectionTouched && !bonusSplitSelected,
+});
+
 const options = {
   rideType: 'ECONOMY' as RideClass,
   rideTypeAvailabilityState: none<{ scopeKey: string; options: RideTypeAvailability }>(),
@@ -231,6 +247,8 @@ const rest = {
   intentState: 'HYDRATING' as PassengerRideCreateIntentState,
   /** Rises whenever the steps of a ride request that are under way must no longer take effect. */
   lifecycleGeneration: 0,
+  /** The token under which the request was last looked for. One that is renewed in the middle of a press isn't taken. */
+  lifecycleToken: none<number>(),
   ...noRideCreate,
   /** Until then the draft is neither written nor deleted. */
   draftRestoreFinished: false,

@@ -2,20 +2,34 @@ import { preRideSessions } from '../../../local_service/rides/ordering/pre_ride_
 import { uuidv4 } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
+import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
-import { at, HERE, homeScreenBench, type OpenHome, pause, SCHOOL, until } from '../../test_kit/home_screen';
+import { HERE, homeScreenBench, type OpenHome, pause, SCHOOL, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { pilotAdmissionRequest, pilotAPI } from '../cards/pilot_admission';
 import type { PilotOrderState } from '../cards/pilot_order';
 import { readPassengerRequestRideDraft } from '../create/request_ride_draft_file';
 import type { CorePreRideRouteIdentity } from '../records';
+import { chooseDestination } from './flows/destination';
 import { continueWithoutBonus } from './flows/order/bonus';
-import { retryRideCreateRecovery } from './flows/order/create_recovery';
+import {
+  cancelRequest,
+  endSearchWindow,
+  leaveRoutePreview,
+  retryRideCreateRecovery,
+} from './flows/order/create_recovery';
 import { pressTrustedDriver, selectReservationMode, selectRideType } from './flows/order/options';
 import { selectPaymentMethod } from './flows/order/payment';
 import { backFromRoutePreview } from './flows/route_preview';
 import { raise } from './home';
-import { isPreview, quoteReady, requestBlocker, ridePrimaryAction, routeIdentity } from './selectors';
+import {
+  isPreview,
+  quoteReady,
+  requestBlocker,
+  ridePrimaryAction,
+  routeIdentity,
+  searchHandoffVisible,
+} from './selectors';
 import { heldRequest, heldRequestValues } from './sheet_values';
 
 const bench = homeScreenBench();
@@ -91,6 +105,7 @@ describe('exactly one ride', () => {
 
   test.each([
     ['the reply is lost', { match: POST, dropReply: true }],
+    ['the token runs out just before the request', { match: SYNC, expireTokens: true }],
     ['the token runs out under the request', { match: POST, expireTokens: true }],
     ['the token runs out under the reading of the result', { match: RESULT, expireTokens: true }],
   ])('from one press when %s', async (_, mishap) => {
@@ -112,16 +127,27 @@ describe('exactly one ride', () => {
     expect(posts()[0]?.[0]).toMatchObject({ payment_method: 'cash', use_bonus: true });
   });
 
-  test('after a reply with a ride, whose result cannot be read: the check finds it, and nothing is sent again', async () => {
+  test('after a reply with a ride, whose result cannot be read: it is read again, and nothing is sent again', async () => {
     const screen = await prepared();
     bench.world().switches.add({ match: RESULT, refuse: { status: 503 } });
     screen.press();
     await settled(screen);
     expect(screen.home.get()).toMatchObject({ intentState: 'UNKNOWN', recoveryReason: 'RESULT_UNKNOWN' });
     expect(screen.opened).toEqual([]);
-    await retryRideCreateRecovery(screen.home);
     await expectOneRide(screen);
     expect(posts()).toHaveLength(1);
+  });
+
+  test('after a search whose time ran out unread: the sheet is back with the request, and the ride is found', async () => {
+    const screen = await prepared();
+    bench.world().switches.add({ match: RESULT, times: 3, refuse: { status: 503 } });
+    screen.press();
+    await settled(screen);
+    expect(searchHandoffVisible(screen.home.get())).toBe(true);
+    await endSearchWindow(screen.home);
+    expect(searchHandoffVisible(screen.home.get())).toBe(false);
+    expect(ridePrimaryAction(screen.home.get())).toBe('RETRY_PENDING');
+    await expectOneRide(screen);
   });
 
   test('after a refusal that may pass: the press that follows sends the same key', async () => {
@@ -151,7 +177,7 @@ describe('exactly one ride', () => {
     await expectOneRide(screen);
   });
 
-  test('when the app is killed while the request travels, and it arrives after another trip was planned', async () => {
+  test('when the app is killed while the request travels: it is on view from the start, and no other trip is', async () => {
     const killed = await prepared();
     await until(() => readPassengerRequestRideDraft(bench.passengerId()));
     const post = bench.world().switches.hold({ match: POST });
@@ -159,13 +185,9 @@ describe('exactly one ride', () => {
     await post.arrived;
     killed.close();
     const screen = bench.reopen();
-    await screen.reaches((s) => s.persistedIntent);
-    await pause(150);
-    // The trip that may be ordered already isn't offered again.
-    expect(screen.home.get().confirmedPickup).toBeNull();
-    await screen.preview({ ...at(-400, 300), label: 'Mill', address: '9 Mill Road' });
     await screen.reaches((s) => ridePrimaryAction(s) === 'RETRY_PENDING');
     const s = screen.home.get();
+    expect(s).toMatchObject({ homeState: 'ROUTE_PREVIEW', confirmedPickup: null, previewRoute: null });
     const held = heldRequest(s);
     expect(held && heldRequestValues(s, held)).toMatchObject({
       destinationText: SCHOOL.address,
@@ -204,7 +226,124 @@ describe('exactly one ride', () => {
   });
 });
 
+describe('a request that never reached the server', () => {
+  const intentFolder = `${files.documentDirectory}passenger-ride-create-intent/`;
+  /** A later clock would make the phone's fix stale as well. */
+  function afterTenMinutes(): void {
+    const info = files.info.bind(files);
+    jest.spyOn(files, 'info').mockImplementation(async (path) => {
+      const found = await info(path);
+      return { ...found, modifiedAtMs: found.modifiedAtMs - 600_001 };
+    });
+  }
+
+  async function lost(): Promise<OpenHome> {
+    const screen = await prepared();
+    await until(() => readPassengerRequestRideDraft(bench.passengerId()));
+    bench.world().switches.add({ match: POST, refuse: { status: 503 } });
+    screen.press();
+    await settled(screen);
+    expect(screen.home.get()).toMatchObject({ intentState: 'UNKNOWN', recoveryReason: 'RESULT_UNKNOWN' });
+    return screen;
+  }
+
+  test('can be sent again, but not cancelled, while it might still arrive', async () => {
+    const screen = await lost();
+    await cancelRequest(screen.home);
+    expect(screen.notices).toEqual(['Your last request has to be checked first']);
+    expect(screen.home.get().persistedIntent).not.toBeNull();
+    screen.press();
+    await expectOneRide(screen);
+    expect(posts()[1]).toEqual(posts()[0]);
+  });
+
+  test('gives the screen back afterwards, with its trip to be ordered anew', async () => {
+    (await lost()).close();
+    afterTenMinutes();
+    const screen = bench.reopen();
+    await screen.reaches((s) => isPreview(s) && requestBlocker(s) === null && s.confirmedPickup);
+    expect(screen.notices).toContain('Unable to request ride');
+    expect(await files.list(intentFolder)).toEqual([]);
+    screen.press();
+    await expectOneRide(screen);
+    expect(new Set(posts().map(([, key]) => key)).size).toBe(2);
+  });
+
+  test('is cancelled with its trip, also when it was found after a restart', async () => {
+    (await lost()).close();
+    const screen = bench.reopen();
+    await screen.reaches((s) => ridePrimaryAction(s) === 'RETRY_PENDING');
+    afterTenMinutes();
+    await cancelRequest(screen.home);
+    await pause(200);
+    expect(screen.home.get()).toMatchObject({ intentState: 'NONE', stage: 'pickup', homeState: 'ADJUST_LOCATION' });
+    expect(await readPassengerRequestRideDraft(bench.passengerId())).toBeNull();
+  });
+
+  test('is held for as long again after it was sent once more', async () => {
+    const screen = await lost();
+    const [name = ''] = await files.list(intentFolder);
+    const sentAtMs = async () => (await files.info(intentFolder + name)).modifiedAtMs;
+    const firstMs = await sentAtMs();
+    bench.world().switches.add({ match: POST, refuse: { status: 503 } });
+    screen.press();
+    await until(() => posts().length === 2);
+    expect(await sentAtMs()).toBeGreaterThan(firstMs);
+    await settled(screen);
+  });
+});
+
+test('a request that is sent again shows who pays for it, whatever was chosen since', async () => {
+  const { home, press, reaches } = await prepared();
+  bench.world().switches.add({ match: POST, refuse: { status: 429 } });
+  press();
+  await reaches((s) => !s.creatingRide);
+  expect(heldRequest(home.get())).toBeNull();
+  const { pilot } = home.get();
+  home.set({ pilot: pilot && { ...pilot, selected: 'programme' } });
+  expect(heldRequest(home.get())).not.toBeNull();
+  home.set({ pilot, bonusSplitSelected: false });
+  const held = heldRequest(home.get());
+  expect(held && heldRequestValues(home.get(), held).bonusSplitSelected).toBe(true);
+});
+
 describe('no ride', () => {
+  test('reserved at a price that came only with the press', async () => {
+    const screen = await prepared();
+    selectReservationMode(screen.home, 'reservation');
+    await screen.reaches((s) => requestBlocker(s) === null);
+    const sessions = preRideSessions(bench.world());
+    const create = sessions.create.bind(sessions);
+    jest.spyOn(sessions, 'create').mockImplementation((...trip) => {
+      const session = create(...trip);
+      session.route = { ...session.route, distanceM: session.route.distanceM * 3 };
+      return session;
+    });
+    screen.press();
+    await settled(screen);
+    expect(screen.notices.at(-1)).toBe('Ride quote needs refresh');
+    expect(posts()).toEqual([]);
+
+    await screen.reaches((s) => requestBlocker(s) === null);
+    const shown = screen.home.get().pricingSnapshot?.options[0]?.passenger_total;
+    screen.press();
+    await expectOneRide(screen, 'MyReservationsScreen');
+    expect(posts()[0]?.[0]).toMatchObject({ price: shown });
+  });
+
+  test('reserved for a time that has passed in front of the passenger; the next press takes the new one', async () => {
+    const screen = await prepared();
+    selectReservationMode(screen.home, 'reservation');
+    await screen.reaches((s) => requestBlocker(s) === null);
+    const { reservationScheduledAt: first } = screen.home.get();
+    jest.spyOn(clock, 'now').mockImplementation(() => Date.parse(first));
+    screen.press();
+    expect(screen.home.get().creatingRide).toBe(false);
+    expect(Date.parse(screen.home.get().reservationScheduledAt)).toBeGreaterThan(Date.parse(first));
+    expect(screen.notices).toEqual([expect.stringMatching(/^Reservation time: /)]);
+    expect(posts()).toEqual([]);
+  });
+
   test('at a price that changed after it was shown; the new one is shown first', async () => {
     const screen = await prepared();
     const { sessionId, pricingSnapshot } = screen.home.get();
@@ -307,6 +446,18 @@ test('a ride that was cancelled before its result was read is not handed on, and
   expect(screen.home.get()).toMatchObject({ intentState: 'NONE', confirmedPickup: null });
 });
 
+test('a ride that ended before its result was read is told of to whoever has just pressed the button', async () => {
+  const screen = await prepared();
+  const result = bench.world().switches.hold({ match: RESULT });
+  screen.press();
+  await result.arrived;
+  await ridesAPI.cancelRide(bench.rides()[0]?.id ?? '', uuidv4());
+  result.release();
+  await settled(screen);
+  expect(screen.notices).toEqual(['Ride cancelled']);
+  expect(screen.opened).toEqual([]);
+});
+
 test('a class that closed is refused for good, and the next request has a new key', async () => {
   const screen = await prepared();
   await until(() => selectRideType(screen.home, 'XL'));
@@ -338,6 +489,27 @@ test('a ride that is already running takes the screen over', async () => {
   const screen = await bench.open();
   await until(() => screen.opened.length > 0);
   expect(screen.opened).toEqual([['ActiveRide', { rideId: bench.rides()[0]?.id }]]);
+});
+
+test('a ride that is already running is found without the summary too', async () => {
+  bench.world().operations.run('add_ride', { phone: maya });
+  bench.world().switches.add({ match: 'GET /api/passengers/me/summary', times: 99, refuse: { status: 503 } });
+  const screen = await bench.open();
+  await until(() => screen.opened.length > 0);
+  expect(screen.opened).toEqual([['ActiveRide', { rideId: bench.rides()[0]?.id }]]);
+});
+
+test('without the summary nothing can be ordered, but the preview can be left', async () => {
+  bench.world().switches.add({ match: 'GET /api/passengers/me/summary', times: 99, refuse: { status: 503 } });
+  const { home, reaches, press } = await bench.open();
+  await reaches((s) => s.provedLocation);
+  press();
+  chooseDestination(home, SCHOOL);
+  press();
+  await reaches(isPreview);
+  expect(requestBlocker(home.get())).toBe('starting');
+  await leaveRoutePreview(home);
+  expect(isPreview(home.get())).toBe(false);
 });
 
 test('under the screen of a ride, the home screen leaves that ride alone until it is on top again', async () => {

@@ -14,16 +14,16 @@ import { askForFix, readLocation } from './flows/location';
 import { cancelRecenterTimer, dropMapMove } from './flows/map_gestures';
 import { bonusReactions } from './flows/order/bonus';
 import { restedPinReaction } from './flows/order/create';
-import { recoveryReactions } from './flows/order/create_recovery';
+import { leaveRoutePreview, recoveryReactions } from './flows/order/create_recovery';
 import { optionReactions } from './flows/order/options';
 import { paymentReactions } from './flows/order/payment';
 import { summaryReactions } from './flows/order/summary';
 import { pickupReactions } from './flows/pickup';
 import { quickPlaceReactions } from './flows/quick_places';
 import { quoteReactions } from './flows/quote';
-import { backFromRoutePreview, missingQuoteReaction, modeReactions } from './flows/route_preview';
+import { missingQuoteReaction, modeReactions } from './flows/route_preview';
 import { searchReactions } from './flows/search';
-import { cancelStop } from './flows/stop';
+import { cancelStop, stopReactions } from './flows/stop';
 import { currentSession, type Home, raise, whenever } from './home';
 import { readAirportZones } from './rules/airport_zones';
 import { isPreview } from './selectors';
@@ -38,6 +38,7 @@ async function loadAirportZones(home: Home, isCurrent: () => boolean): Promise<v
 /** Everything that the screen does by itself. A reaction sees what those before it have done. */
 const reactions = [
   ...modeReactions,
+  ...stopReactions,
   ...pickupReactions,
   ...cameraReactions,
   ...quoteReactions,
@@ -86,7 +87,7 @@ function handleAppState(home: Home, isActive: boolean): void {
 
 function handleBackButton(home: Home): boolean {
   if (!home.navigation.isFocused()) return false;
-  if (isPreview(home.get())) backFromRoutePreview(home);
+  if (isPreview(home.get())) void leaveRoutePreview(home);
   // The first press hides the keyboard and leaves the field its focus, and with it the list below.
   else if (home.get().searchFocused) keyboard.dismiss();
   else if (home.get().adjustMode === 'stop') cancelStop(home);

@@ -2,6 +2,7 @@ import { isPassengerCapabilityAllowed, type PassengerCapabilityKey } from '../..
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import type { RideClass } from '../../core_api/ride_create_result';
 import { numberOrNull } from '../../toolkit/lenient_values';
+import { isSamePoint } from '../../toolkit/points';
 import {
   passengerRideCreateInteractionLocked,
   passengerRideCreatePrimaryAction,
@@ -46,7 +47,8 @@ export const searchPanelVisible = (s: HomeState): boolean =>
   s.stage === 'destination' && s.confirmedPickup !== null && !isPreview(s);
 
 export const isDestinationChosen = (s: HomeState): boolean =>
-  !isUnchosenDestinationPoint(s.confirmedPickup ?? s.pickup, s.destination);
+  !isUnchosenDestinationPoint(s.confirmedPickup ?? s.pickup, s.destination) &&
+  !isSamePoint(s.destination, s.dropoffFromStop, 0);
 
 /** Null until the pickup is confirmed. */
 export const routePoints = ({ confirmedPickup, stop, destination }: HomeState): RoutePoints | null =>
@@ -221,6 +223,9 @@ export function offersToContinueWithoutBonus(s: HomeState): boolean {
 }
 
 export const isCreateInteractionLocked = (s: HomeState): boolean => passengerRideCreateInteractionLocked(s);
+
+/** An earlier request is still looked for, as long as that takes: nothing can be ordered, but nothing is held either. */
+export const isLookingForRequest = (s: HomeState): boolean => s.intentState === 'HYDRATING' && !s.persistedIntent;
 
 const createRuntime = (s: HomeState) => ({
   creatingRide: s.creatingRide,

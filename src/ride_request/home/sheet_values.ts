@@ -1,6 +1,5 @@
 import type { RideClass } from '../../core_api/ride_create_result';
-import { formatDateAnd24Hours, readMoment } from '../../localisation/dates';
-import { textOf } from '../../toolkit/lenient_values';
+import { fieldsOf, textOf } from '../../toolkit/lenient_values';
 import type { PassengerRideCreateIntent } from '../create/ride_create_intent';
 import type { HomeState } from './home_state';
 import { routeErrorKey } from './rules/failures';
@@ -8,6 +7,7 @@ import { formatDistanceMeters, formatDurationSeconds, routeSummaryUntilPoint } f
 import {
   allows,
   isCreateInteractionLocked,
+  isLookingForRequest,
   isPilotSelected,
   isPreview,
   requestBlocker,
@@ -24,15 +24,11 @@ import {
   etaText,
   pickupText,
   requestHint,
+  reservationTimeText,
   stopText,
   translator,
   trustedDriverHint,
 } from './texts';
-
-function scheduledLabel(s: HomeState, scheduledAt: unknown): string {
-  const moment = readMoment(scheduledAt);
-  return moment ? formatDateAnd24Hours(moment, s.language) : translator(s)('home.reservationScheduled');
-}
 
 const locationSelectValues = (s: HomeState) => ({
   variant: 'location_select' as const,
@@ -56,6 +52,7 @@ function routePreviewValues(s: HomeState) {
     variant: 'route_preview' as const,
     snapTo: s.snapTo,
     interactionLocked: isCreateInteractionLocked(s),
+    resetLocked: isCreateInteractionLocked(s) && s.intentState !== 'UNKNOWN' && !isLookingForRequest(s),
     confirmDisabled: requestBlocker(s) !== null,
     requestHint: requestHint(s),
     pickupText: pickupText(s),
@@ -86,7 +83,7 @@ function routePreviewValues(s: HomeState) {
     trustedDriverSelected: s.trustedDriverSelected,
     trustedDriverUnavailableHint: trustedDriverHint(s),
     reservationMode: s.reservationMode,
-    reservationScheduledLabel: scheduledLabel(s, s.reservationScheduledAt),
+    reservationScheduledLabel: reservationTimeText(s, s.reservationScheduledAt),
     routeLoading: s.routeLoading,
     pricingLoading: s.pricingLoading,
     routeError: routeError && t(routeError),
@@ -101,10 +98,16 @@ export const sheetValues = (s: HomeState) => (isPreview(s) ? routePreviewValues(
 /** The request that the button would send again, when it isn't the one on screen. */
 export function heldRequest(s: HomeState): PassengerRideCreateIntent | null {
   const intent = isPreview(s) ? s.persistedIntent : null;
+  if (!intent) return null;
+  const { session_id, pilot_confirmation, use_bonus = false, ...request } = intent.request_payload;
   const isOnScreen =
-    intent?.request_payload.session_id === s.sessionId &&
+    session_id === s.sessionId &&
     intent.ride_type === s.rideType &&
-    intent.payment_method === s.paymentMethod;
+    intent.payment_method === s.paymentMethod &&
+    (fieldsOf(pilot_confirmation).membership_id ?? null) === (s.pilot?.selected ?? null) &&
+    use_bonus === (s.bonusSplitSelected && !isPilotSelected(s)) &&
+    request.trusted_driver_pre_dispatch === s.trustedDriverSelected &&
+    request.scheduled_at === (s.reservationMode === 'reservation' ? s.reservationScheduledAt : null);
   return isOnScreen ? null : intent;
 }
 
@@ -116,7 +119,7 @@ export function heldRequestValues(s: HomeState, intent: PassengerRideCreateInten
   return {
     pickupText: textOf(request.from_address) || t('home.pickupLocation'),
     destinationText: textOf(request.to_address) || t('home.pinnedDropoff'),
-    stopText: null,
+    stopText: intent.stop_text ?? null,
     distanceText: '',
     etaText: '',
     selectedRideType: ride_type,
@@ -129,6 +132,6 @@ export function heldRequestValues(s: HomeState, intent: PassengerRideCreateInten
     pilotSelected: request.pilot_confirmation !== undefined,
     trustedDriverSelected: request.trusted_driver_pre_dispatch === true,
     reservationMode: intent.dispatch_type === 'reservation' ? ('reservation' as const) : ('now' as const),
-    reservationScheduledLabel: scheduledLabel(s, request.scheduled_at),
+    reservationScheduledLabel: reservationTimeText(s, request.scheduled_at),
   };
 }

@@ -1,4 +1,5 @@
 import type { RideClass } from '../../core_api/ride_create_result';
+import { formatDateAnd24Hours, readMoment } from '../../localisation/dates';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
 import { translate } from '../../localisation/translate';
@@ -81,6 +82,11 @@ export const passengerName = (s: HomeState): string =>
 export function ratingText(s: HomeState): string {
   const rating = numberOrNull(summaryOf(s)?.rating_avg) ?? 0;
   return `★ ${rating > 0 ? rating.toFixed(1) : '—'}`;
+}
+
+export function reservationTimeText(s: HomeState, scheduledAt: unknown): string {
+  const moment = readMoment(scheduledAt);
+  return moment ? formatDateAnd24Hours(moment, s.language) : text(s, 'home.reservationScheduled');
 }
 
 /** Why the request button is off. */

@@ -12,13 +12,13 @@ import { askForFix, recoverLocation } from './flows/location';
 import { handleMapRegionChange, handleMapRegionWillChange } from './flows/map_gestures';
 import { continueWithoutBonus, toggleBonusSplit } from './flows/order/bonus';
 import { selectReservationMode, selectRideType } from './flows/order/options';
-import { selectPaymentMethod } from './flows/order/payment';
+import { loadPaymentMethodCatalog, selectPaymentMethod } from './flows/order/payment';
 import { loadPassengerSummary } from './flows/order/summary';
 import { reopenPickup } from './flows/pickup';
 import { chooseQuickPlace, openQuickPlaceRename, saveQuickPlaceRename } from './flows/quick_places';
 import { resetHomeRequest } from './flows/reset';
 import { changeSearchText, recordSearchFocus } from './flows/search';
-import { cancelStop, startAddStop } from './flows/stop';
+import { cancelStop, chooseStop, startAddStop } from './flows/stop';
 import { raise } from './home';
 import { routeContainsPoint } from './rules/route_geometry';
 import {
@@ -118,6 +118,43 @@ test('a pickup whose address could not be found is looked up again when it is co
   await until(() => bench.asked(/geocode\/reverse/).length > 0);
   await screen.confirmPickup();
   await screen.reaches((s) => s.pickupAddressLabel);
+});
+
+test('the address stays while the phone reports the same place a little differently each time', async () => {
+  const { home, reaches } = await bench.open();
+  for (let fix = 1; fix <= 8; fix += 1) {
+    phone.position.moveTo(at(fix / 100));
+    await pause(150);
+  }
+  await reaches((s) => s.pickupAddressLabel);
+  phone.position.moveTo(at(0.5));
+  await reaches((s) => s.pickup.lat === at(0.5).lat);
+  expect(home.get().pickupAddressLabel).not.toBe('');
+  expect(bench.asked(/geocode\/reverse/)).toHaveLength(1);
+  phone.position.moveTo(at(200));
+  await until(() => bench.asked(/geocode\/reverse/).length === 2);
+});
+
+test('without a fix the passenger is told of that, not of the price', async () => {
+  const { home, confirmPickup, press, notices, reaches } = await bench.open();
+  await confirmPickup();
+  chooseDestination(home, SCHOOL);
+  phone.position.set({ mocked: true });
+  await reaches((s) => !s.provedLocation);
+  press();
+  await reaches((s) => s.mapFareStatus === 'unavailable');
+  await pause(0);
+  expect(notices).toEqual(['Pickup location is unavailable. Try again.']);
+});
+
+test('nobody is asked to verify their account while the app doesn’t know it', async () => {
+  bench.world().switches.add({ match: 'GET /api/passengers/me/summary', times: 99, refuse: { status: 503 } });
+  const { home, reaches, press, notices } = await bench.open();
+  await reaches((s) => s.provedLocation);
+  press();
+  startAddStop(home);
+  expect(home.get()).toMatchObject({ verificationPromptVisible: false, stop: null });
+  expect(notices).toEqual(['Loading information...']);
 });
 
 test('with leave for the approximate place only, the pickup leads to the app’s settings', async () => {
@@ -220,6 +257,80 @@ test('a stop bends the line at once, is priced when confirmed, and goes again', 
   phone.back();
   await screen.reaches((s) => isPreview(s) && quoteReady(s));
   expect(home.get()).toMatchObject({ stop: null, adjustMode: 'destination' });
+});
+
+test('a stop that was only looked for isn’t part of the trip', async () => {
+  const { home, preview, drag, reaches, press } = await bench.open();
+  await preview();
+  const stop = at(450, -250);
+  startAddStop(home);
+  reopenPickup(home);
+  await pause(0);
+  expect(home.get().stop).toBeNull();
+
+  press();
+  await pause(0);
+  startAddStop(home);
+  await drag(stop);
+  press();
+  await pause(0);
+  startAddStop(home);
+  await drag(at(100, 400));
+  // Behind the gate the choice of another stop goes on.
+  phone.background();
+  await pause(50);
+  const draft = await readPassengerRequestRideDraft(bench.passengerId());
+  phone.foreground();
+  expect(JSON.parse(draft ?? '')).toMatchObject({ adjustMode: 'stop', stopBefore: { stop } });
+  reopenPickup(home);
+  await reaches((s) => s.stop?.lat === stop.lat);
+});
+
+test('a stop that is chosen first doesn’t become the drop-off as well', async () => {
+  const { home, confirmPickup, press, notices, reaches } = await bench.open();
+  await confirmPickup();
+  startAddStop(home);
+  chooseStop(home, SCHOOL);
+  press();
+  await pause(0);
+  expect(home.get()).toMatchObject({ stop: place(SCHOOL), adjustMode: 'destination' });
+  press();
+  await pause(0);
+  expect(notices).toEqual(['Choose drop-off destination']);
+  expect(await getSavedPlaces()).toEqual([]);
+  expect(quoteCalls()).toEqual([]);
+
+  // Chosen by the passenger, the same place is a drop-off.
+  chooseDestination(home, SCHOOL);
+  expect(isDestinationChosen(home.get())).toBe(true);
+  clearDestinationOrCancelStop(home);
+  chooseDestination(home, { ...at(-400, 300), label: 'Mill' });
+  press();
+  await reaches((s) => isPreview(s) && quoteReady(s));
+});
+
+test('Bonus that was switched off stays off over a new price and a lost list of payment methods', async () => {
+  const { home, prepare, reaches, press } = await bench.open();
+  await prepare();
+  toggleBonusSplit(home);
+  await reaches((s) => !s.bonusSplitSelected);
+  startAddStop(home);
+  chooseStop(home, at(450, -250));
+  press();
+  await reaches((s) => isPreview(s) && requestBlocker(s) === null && s.bonusPreview);
+  expect(home.get().bonusSplitSelected).toBe(false);
+
+  bench.world().switches.add({ match: 'POST /api/passenger/payment-methods/catalog', refuse: { status: 503 } });
+  await loadPaymentMethodCatalog(home);
+  await loadPaymentMethodCatalog(home);
+  selectPaymentMethod(home, 'cash');
+  await pause(0);
+  await reaches((s) => s.bonusPreview && requestBlocker(s) === null);
+  expect(home.get().bonusSplitSelected).toBe(false);
+
+  resetHomeRequest(home);
+  await prepare();
+  expect(home.get().bonusSplitSelected).toBe(true);
 });
 
 test('a price that comes without a route leaves only a line that joins its points', async () => {

@@ -22,6 +22,8 @@ export type RoutePreviewInputs = PaymentInputs &
   TripInputs & {
     /** A ride is being created, or it isn't known whether one was. */
     interactionLocked?: boolean;
+    /** The request can't be given up either. */
+    resetLocked?: boolean;
     /** One line under the request button: why it is off, or how far the ride goes. */
     requestHint?: string | null;
     rideTypeAvailability?: RideTypeAvailability | null;
@@ -88,7 +90,7 @@ export function PassengerRoutePreviewSheet(
       </View>
       <SheetBody bottomInset={inputs.bottomInset}>
         <TrustedDriverRouteEntry
-          verified={isPassengerCapabilityAllowed(inputs.passengerSummary, 'trusted_driver')}
+          verified={!inputs.passengerSummary || isPassengerCapabilityAllowed(inputs.passengerSummary, 'trusted_driver')}
           available={inputs.trustedDriverAvailable}
           loading={inputs.trustedDriverLoading}
           selected={inputs.trustedDriverSelected ?? false}
@@ -152,6 +154,7 @@ export function PassengerRoutePreviewSheet(
           onChangeDestinationPress={inputs.onChangeDestinationPress}
           onReset={inputs.onReset}
           locked={locked}
+          resetLocked={inputs.resetLocked ?? locked}
         />
         {inputs.loadingRow && (
           <View style={styles.loading} aria-live="polite">

@@ -33,7 +33,8 @@ export function TripPlanner({
   onChangeDestinationPress,
   onReset,
   locked,
-}: TripInputs & { locked: boolean }) {
+  resetLocked,
+}: TripInputs & { locked: boolean; resetLocked: boolean }) {
   const { t } = useLanguagePreference();
   return (
     <>
@@ -82,7 +83,7 @@ export function TripPlanner({
         <SheetButton
           label={t('home.cancel').toUpperCase()}
           name={t('home.cancel')}
-          disabled={locked}
+          disabled={resetLocked}
           onPress={onReset}
           style={styles.button}
         />

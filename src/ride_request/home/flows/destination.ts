@@ -4,6 +4,7 @@ import { makeCustomPlaceId, upsertSavedPlace } from '../../places/saved_places';
 import { type Home, raise, setHomeState } from '../home';
 import { noSearch } from '../home_state';
 import { type ChosenPlace, readChosenPlace } from '../rules/points';
+import { isDestinationChosen } from '../selectors';
 import { destinationAddress, destinationName, translator } from '../texts';
 import { centerMapOn, placeMapCenter } from './camera';
 import { clearPreRideQuote } from './held_quote';
@@ -31,6 +32,7 @@ export function chooseDestination(home: Home, place: ChosenPlace): boolean {
     dropoffAddressLabel: chosen.address,
     destinationPinRevealed: true,
     destination: chosen.point,
+    dropoffFromStop: null,
   });
   placeMapCenter(home, chosen.point, 450);
   return true;
@@ -53,6 +55,10 @@ function rememberRecentDropoff(home: Home): void {
 
 export function confirmDropoff(home: Home): void {
   if (!requireConfirmedPickup(home)) return;
+  if (!isDestinationChosen(home.get())) {
+    notify(home, 'payments.dropoffRequired');
+    return;
+  }
   haptics.selection();
   rememberRecentDropoff(home);
   void openRoutePreview(home, 'confirm_destination');

@@ -4,7 +4,7 @@ import { readPassengerRequestRideDraft, writePassengerRequestRideDraft } from '.
 import { isSamePassengerPaymentCatalogScope } from '../../payment/payment_catalog';
 import { createExplicitPickupConfirmation, REQUEST_RIDE_DRAFT_SCHEMA } from '../../places/pickup_authority';
 import { type Home, setHomeState, whenever } from '../home';
-import type { HomeState } from '../home_state';
+import { type HomeState, undecidedBonus } from '../home_state';
 import {
   normalizeDraftPricingSnapshot,
   normalizeDraftRouteResult,
@@ -36,6 +36,8 @@ function keptValues(s: HomeState) {
     stop: s.stop,
     stopLabel: s.stopLabel,
     stopAddressLabel: s.stopAddressLabel,
+    stopBefore: s.stopBefore,
+    dropoffFromStop: s.dropoffFromStop,
     // Back from the file it counts as the name of the chosen place.
     destinationQuery: s.searchQueryFromChoice ? s.destinationQuery : '',
     pickupAddressLabel: s.pickupAddressLabel,
@@ -92,6 +94,8 @@ function applyDraft(home: Home, request: RestoredRequest): void {
   discardPreRideSession(home);
   home.set({
     ...kept,
+    ...undecidedBonus({ bonusSplitSelected, bonusSelectionTouched: bonusSplitUserTouched }),
+    pickupAddressPoint: kept.pickup,
     mapCenter,
     pickupFollowsLiveLocation: false,
     followSelf: false,
@@ -149,13 +153,17 @@ async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Pr
 export const draftReactions = [
   whenever((s) => [awaitsRestore(s)], restoreRequestRideDraft),
   whenever(
-    (s) => [
-      ...Object.values(keptValues(s)),
-      s.previewRoute,
-      s.pricingSnapshot,
-      s.pricingSnapshotKey,
-      s.draftRestoreFinished,
-    ],
+    // While there is nothing to keep, the pickup may follow the phone without a deletion at every fix.
+    (s) =>
+      isWorthKeeping(s)
+        ? [
+            ...Object.values(keptValues(s)),
+            s.previewRoute,
+            s.pricingSnapshot,
+            s.pricingSnapshotKey,
+            s.draftRestoreFinished,
+          ]
+        : [s.draftRestoreFinished],
     (home) => home.timers.start('draftSave', REQUEST_RIDE_DRAFT_SAVE_DELAY_MS, () => saveRequestRideDraft(home)),
   ),
 ];

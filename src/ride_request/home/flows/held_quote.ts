@@ -1,7 +1,7 @@
 import type { RouteResult } from '../../../route_guidance/route_result';
 import type { PassengerMapFareQuote } from '../../records';
 import { type Home, raise } from '../home';
-import { noBonus } from '../home_state';
+import { noBonusPreview, undecidedBonus } from '../home_state';
 import { buildPricingSnapshotKey, type RoutePoints } from '../rules/points';
 import { buildRouteKey, normalizePreRideSessionRoute, routeMatchesRequestedPoints } from '../rules/route_geometry';
 
@@ -10,7 +10,7 @@ export function cancelSettledFare(home: Home): void {
   home.set({ mapFareStatus: 'idle', routeLoading: false, pricingLoading: false });
 }
 
-/** The price goes, and with it the choice of Bonus. The server's session stays. */
+/** The price goes, and Bonus is decided for the next one. The server's session stays. */
 export function clearPreRideQuote(home: Home): void {
   home.mapFareClient.reset();
   home.set({
@@ -18,7 +18,8 @@ export function clearPreRideQuote(home: Home): void {
     pricingSnapshot: null,
     pricingSnapshotKey: null,
     quoteRouteIdentity: null,
-    ...noBonus,
+    ...noBonusPreview,
+    ...undecidedBonus(home.get()),
   });
 }
 

@@ -6,7 +6,7 @@ import { clock } from '../../../platform/clock';
 import { keyboard } from '../../../platform/keyboard';
 import type { Home } from '../home';
 import { isLongNotice } from '../rules/layout';
-import { allows } from '../selectors';
+import { allows, summaryOf } from '../selectors';
 import { translateWithParams } from '../texts';
 
 const NOTICE_MS = 2000;
@@ -49,8 +49,11 @@ export function showHint(home: Home, key: string, values?: Values): void {
 
 /** False, and the passenger is asked to verify the account, when the server hasn't granted it. */
 export function requireCapability(home: Home, capability: PassengerCapabilityKey): boolean {
-  const isAllowed = allows(home.get(), capability);
-  if (!isAllowed) showNotice(home, PASSENGER_ROUTE_MUTATION_AUTHORIZATION_REQUIRED);
+  const s = home.get();
+  const isAllowed = allows(s, capability);
+  // Until the summary is there, nobody knows whether they are verified.
+  if (!summaryOf(s)) notify(home, 'map.loadingHome');
+  else if (!isAllowed) showNotice(home, PASSENGER_ROUTE_MUTATION_AUTHORIZATION_REQUIRED);
   return isAllowed;
 }
 

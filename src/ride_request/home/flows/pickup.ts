@@ -1,7 +1,7 @@
 import { clock } from '../../../platform/clock';
 import { haptics } from '../../../platform/haptics';
 import type { GeoPoint } from '../../../toolkit/points';
-import { isSamePoint } from '../../../toolkit/points';
+import { haversineMeters, isSamePoint } from '../../../toolkit/points';
 import { type Home, raise, setHomeState, whenever } from '../home';
 import type { HomeState } from '../home_state';
 import { shouldAdoptLiveLocationAsEditablePickup } from '../rules/home_map_follow';
@@ -13,6 +13,7 @@ import { requireProvedLocation } from './location';
 import { notify } from './notices';
 
 const IGNORE_AFTER_PLACEMENT_MS = 1500;
+const SAME_ADDRESS_M = 10;
 
 const unconfirmed = {
   confirmedPickup: null,
@@ -25,10 +26,21 @@ const unconfirmed = {
  * A destination that lies exactly on the pickup was never chosen and goes along. Left behind, it would turn into a trip
  * that nobody asked for; one that was chosen nearby stays.
  */
-export function movePickup(home: Home, pickup: GeoPoint): void {
+export function movePickup(
+  home: Home,
+  pickup: GeoPoint,
+  address = { pickupAddressPoint: pickup, pickupAddressLabel: '' },
+): void {
   const { pickup: before, destination } = home.get();
   const carried = isSamePoint(destination, before, 0) ? { destination: pickup } : {};
-  home.set({ pickup, mapCenter: pickup, pickupAddressLabel: '', ...carried });
+  home.set({ pickup, mapCenter: pickup, ...address, ...carried });
+}
+
+/** A phone that lies still reports a slightly other place every second: without this no address would ever be found. */
+function followPhone(home: Home, pickup: GeoPoint): void {
+  const { pickupAddressPoint, pickupAddressLabel } = home.get();
+  const isStillThere = haversineMeters(pickupAddressPoint, pickup) < SAME_ADDRESS_M;
+  movePickup(home, pickup, isStillThere ? { pickupAddressPoint, pickupAddressLabel } : undefined);
 }
 
 /** The pickup is where the phone is, moves with it, and waits to be confirmed. */
@@ -99,11 +111,19 @@ function adoptFirstFix(home: Home): void {
 
 /** Another screen handed a destination in; the pickup still needs the passenger's word. */
 function applyPrefill(home: Home): void {
-  const { params, provedLocation, appliedPrefillNonce } = home.get();
+  const { params, provedLocation, appliedPrefillNonce, persistedIntent } = home.get();
+  // It comes once the request before it is settled.
+  if (persistedIntent) return;
   const destination = toUsableLatLon(params.prefillDestination?.lat, params.prefillDestination?.lon);
   if (!params.prefillNonce || params.prefillNonce === appliedPrefillNonce || !destination || !provedLocation) return;
   followLivePickup(home, provedLocation, 'prefill_destination_requires_pickup_confirmation');
-  home.set({ appliedPrefillNonce: params.prefillNonce, destination, dropoffAddressLabel: '', activeKey: null });
+  home.set({
+    appliedPrefillNonce: params.prefillNonce,
+    destination,
+    dropoffFromStop: null,
+    dropoffAddressLabel: '',
+    activeKey: null,
+  });
   centerMapOn(home, provedLocation, 300);
 }
 
@@ -113,7 +133,7 @@ const mayFollow = (s: HomeState) =>
 function adoptLiveLocation(home: Home): void {
   const s = home.get();
   if (!s.provedLocation || s.gestureInProgress || !mayFollow(s)) return;
-  if (!isSamePoint(s.pickup, s.provedLocation, LIVE_MOVE_DEGREES)) movePickup(home, s.provedLocation);
+  if (!isSamePoint(s.pickup, s.provedLocation, LIVE_MOVE_DEGREES)) followPhone(home, s.provedLocation);
 }
 
 /** Until this has run, a move of the map moves no pin. */
@@ -133,7 +153,10 @@ function placeInitially(home: Home): void {
 
 export const pickupReactions = [
   whenever((s) => [s.provedLocation, s.livePickupSeeded], adoptFirstFix),
-  whenever((s) => [s.params.prefillNonce, s.params.prefillDestination, s.provedLocation !== null], applyPrefill),
+  whenever(
+    (s) => [s.params.prefillNonce, s.params.prefillDestination, s.provedLocation !== null, s.persistedIntent !== null],
+    applyPrefill,
+  ),
   whenever((s) => [s.provedLocation, s.stage], adoptLiveLocation),
   whenever(
     (s) => [s.provedLocation, s.visualLocation, s.screenVisible, s.mapLoaded, s.cameraReady, s.stage],

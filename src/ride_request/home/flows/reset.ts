@@ -1,6 +1,6 @@
 import { keyboard } from '../../../platform/keyboard';
 import { type Home, setHomeState } from '../home';
-import { noSearch, noStop } from '../home_state';
+import { noBonus, noSearch, noStop } from '../home_state';
 import { centerMapOn } from './camera';
 import { readLocation } from './location';
 import { endMapEditing } from './map_gestures';
@@ -13,7 +13,8 @@ import { abandonCreateOperation } from './route_preview';
 export function resetHomeRequest(home: Home): void {
   if (!abandonCreateOperation(home)) return;
   void clearDraft(home);
-  keyboard.dismiss();
+  // A draft that is being read belongs to the request that ends here.
+  home.set({ draftRestoreFinished: true });
   home.navigation.setParams({
     prefillDestination: undefined,
     prefillNonce: undefined,
@@ -21,6 +22,11 @@ export function resetHomeRequest(home: Home): void {
     startReservation: undefined,
     trustedReservation: undefined,
   });
+  beginTripAnew(home);
+}
+
+export function beginTripAnew(home: Home): void {
+  keyboard.dismiss();
   const proved = readLocation(home);
   const point = proved ?? home.get().mapCenter;
   followLivePickup(home, point, 'reset_requires_pickup_confirmation');
@@ -29,8 +35,10 @@ export function resetHomeRequest(home: Home): void {
   home.set({
     ...noSearch,
     ...noStop,
+    ...noBonus,
     livePickupSeeded: proved !== null,
     destination: point,
+    dropoffFromStop: null,
     dropoffAddressLabel: '',
     destinationQuery: '',
     searchQueryFromChoice: false,

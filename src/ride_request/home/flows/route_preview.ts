@@ -1,9 +1,23 @@
 import { type Home, raise, setHomeState, whenever } from '../home';
 import type { HomeState } from '../home_state';
-import { isCreateInteractionLocked, isDestinationChosen, isPreview, isQuoteLoading, quoteReady } from '../selectors';
+import { isPickupPolicyCode } from '../rules/failures';
+import {
+  isCreateInteractionLocked,
+  isDestinationChosen,
+  isLookingForRequest,
+  isPreview,
+  isQuoteLoading,
+  quoteReady,
+} from '../selectors';
 import { placeMapCenter } from './camera';
 import { notify, requireConfirmedPickup } from './notices';
 import { loadMapFare } from './quote';
+
+/** A pickup that can't be proved has already been told of, and is what the passenger can mend. */
+function tellOfMissingQuote(home: Home): void {
+  const code = home.get().routeErrorCode?.trim().toLowerCase() ?? '';
+  if (!isPickupPolicyCode(code)) notify(home, 'payments.quoteUnavailableShort');
+}
 
 /** Opens only with a price, and only if the trip wasn't edited while that was on its way. */
 export async function openRoutePreview(home: Home, reason: string, { restoreExact = false } = {}): Promise<void> {
@@ -11,14 +25,14 @@ export async function openRoutePreview(home: Home, reason: string, { restoreExac
   // What the caller has just changed cancels the price that is on its way; that must not be this one.
   home.react();
   const generation = raise(home, 'routeEditGeneration');
-  home.set({ openingPreviewFor: generation });
+  home.set({ openingPreviewFor: generation, routeErrorCode: null });
   const quote = await loadMapFare(home, { restoreExact });
   const s = home.get();
   if (s.routeEditGeneration !== generation) return;
   home.set({ openingPreviewFor: null });
   if (!s.screenVisible) return;
   if (quote) setHomeState(home, 'ROUTE_PREVIEW', reason);
-  else notify(home, 'payments.quoteUnavailableShort');
+  else tellOfMissingQuote(home);
 }
 
 export function retryRoute(home: Home): void {
@@ -28,6 +42,7 @@ export function retryRoute(home: Home): void {
 
 /** False while a ride request holds the screen. */
 export function abandonCreateOperation(home: Home): boolean {
+  if (isLookingForRequest(home.get())) return true;
   if (isCreateInteractionLocked(home.get())) return false;
   raise(home, 'lifecycleGeneration');
   home.work.createOperation = null;
@@ -55,7 +70,7 @@ function recoverMissingQuote(home: Home) {
   // A turn later: whoever took the price away may be about to ask for the next.
   const timer = setTimeout(() => {
     if (home.get().missingQuoteRecoveryTried) {
-      notify(home, 'payments.quoteUnavailableShort');
+      tellOfMissingQuote(home);
       returnToDestination(home, 'route_preview_missing_quote');
     } else {
       home.set({ missingQuoteRecoveryTried: true });

@@ -9,7 +9,7 @@ import { createLatestSearch } from '../../search/latest_search';
 import type { Home } from '../home';
 import { whenever } from '../home';
 import { type HomeState, noSearch } from '../home_state';
-import { isDestinationChosen, searchPanelVisible, shownPickup } from '../selectors';
+import { isDestinationChosen, searchPanelVisible } from '../selectors';
 import { translateWithParams } from '../texts';
 import { chooseDestination, rememberPlace } from './destination';
 import { chooseStop, finishStopSelection } from './stop';
@@ -98,7 +98,7 @@ const lookUpAddress = (label: AddressLabel, pointOf: (s: HomeState) => GeoPoint 
 export const searchReactions = [
   whenever((s) => [searchPanelVisible(s), s.adjustMode], resetSearchPanelWhenHidden),
   whenever((s) => [searchPanelVisible(s), s.destinationQuery, s.searchQueryFromChoice], runDestinationSearch),
-  lookUpAddress('pickupAddressLabel', (s) => (s.livePickupSeeded ? shownPickup(s) : null)),
+  lookUpAddress('pickupAddressLabel', (s) => (s.livePickupSeeded ? s.pickupAddressPoint : null)),
   lookUpAddress('dropoffAddressLabel', (s) =>
     s.adjustMode === 'destination' && isDestinationChosen(s) ? s.destination : null,
   ),

@@ -1,7 +1,7 @@
 import { haptics } from '../../../platform/haptics';
 import { keyboard } from '../../../platform/keyboard';
 import { isSamePoint } from '../../../toolkit/points';
-import { type Home, raise, setHomeState } from '../home';
+import { type Home, raise, setHomeState, whenever } from '../home';
 import { noSearch, noStop, noStopEditing } from '../home_state';
 import { type ChosenPlace, formatPointFallbackAddress, readChosenPlace } from '../rules/points';
 import { isDestinationChosen, isPreview } from '../selectors';
@@ -16,7 +16,6 @@ const backAtDestination = {
   ...noStopEditing,
   ...noSearch,
   adjustMode: 'destination',
-  destinationPinRevealed: true,
   searchQueryFromChoice: true,
   activeKey: null,
 } as const;
@@ -30,7 +29,9 @@ export function startAddStop(home: Home): void {
   const stop = s.stop ?? { lat: (pickup.lat + s.destination.lat) / 2, lon: (pickup.lon + s.destination.lon) / 2 };
   if (isPreview(s)) clearPreRideQuote(home);
   keyboard.dismiss();
+  const { stopLabel, stopAddressLabel } = s;
   home.set({
+    stopBefore: s.stopBefore ?? { stop: s.stop, stopLabel, stopAddressLabel },
     stopOpenedFromRoutePreview: isPreview(s),
     destinationBeforeStop: s.destination,
     dropoffLabelBeforeStop: s.dropoffAddressLabel.trim(),
@@ -82,6 +83,12 @@ export function confirmStop(home: Home): void {
   }
 }
 
+/** A stop that was neither confirmed nor cancelled was never chosen: the trip has what it had before. */
+function forgetUnconfirmedStop(home: Home): void {
+  const { adjustMode, stopBefore } = home.get();
+  if (adjustMode !== 'stop' && stopBefore) home.set({ ...stopBefore, ...noStopEditing, previewRoute: null });
+}
+
 /** Back to where the stop was asked for: the route preview, or the drop-off on the map. */
 export function finishStopSelection(home: Home, reason: string): void {
   haptics.selection();
@@ -91,10 +98,17 @@ export function finishStopSelection(home: Home, reason: string): void {
   const destination = isChosen ? s.destination : (s.stop ?? s.mapCenter);
   const dropoffAddressLabel = isChosen ? s.dropoffLabelBeforeStop || s.dropoffAddressLabel.trim() : '';
   const name = dropoffAddressLabel || handedInName(s) || formatPointFallbackAddress(destination);
-  home.set({ ...backAtDestination, destination, dropoffAddressLabel, destinationQuery: isChosen ? name : '' });
+  home.set({
+    ...backAtDestination,
+    destination,
+    dropoffFromStop: isChosen ? null : destination,
+    destinationPinRevealed: isChosen,
+    dropoffAddressLabel,
+    destinationQuery: isChosen ? name : '',
+  });
   placeMapCenter(home, destination, 350);
   if (s.stopOpenedFromRoutePreview) void openRoutePreview(home, reason);
-  else showHint(home, 'savedPlaces.stopAddedConfirmDropoff');
+  else showHint(home, isChosen ? 'savedPlaces.stopAddedConfirmDropoff' : 'home.destinationMoveMapHint');
 }
 
 export function cancelStop(home: Home): void {
@@ -107,6 +121,7 @@ export function cancelStop(home: Home): void {
     ...backAtDestination,
     ...noStop,
     stage: 'destination',
+    destinationPinRevealed: isDestinationChosen(s),
     destinationQuery: '',
     dropoffAddressLabel: labelBefore || s.dropoffAddressLabel,
     previewRoute: null,
@@ -119,3 +134,5 @@ export function cancelStop(home: Home): void {
   setHomeState(home, 'ROUTE_PREVIEW', 'cancel_stop');
   void openRoutePreview(home, 'cancel_stop', { restoreExact: true });
 }
+
+export const stopReactions = [whenever((s) => [s.adjustMode], forgetUnconfirmedStop)];

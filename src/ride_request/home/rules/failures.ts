@@ -65,8 +65,10 @@ export const pickupPolicyErrorCode = (failure: unknown): string =>
 export const isRemotePickupFailure = (failure: unknown): boolean =>
   REMOTE_PICKUP_ERROR_CODES.has(pickupPolicyErrorCode(failure));
 
-export const isPickupPolicyFailure = (failure: unknown): boolean =>
-  isRemotePickupFailure(failure) || PICKUP_LOCATION_PROOF_ERROR_CODES.has(pickupPolicyErrorCode(failure));
+export const isPickupPolicyCode = (code: string): boolean =>
+  REMOTE_PICKUP_ERROR_CODES.has(code) || PICKUP_LOCATION_PROOF_ERROR_CODES.has(code);
+
+export const isPickupPolicyFailure = (failure: unknown): boolean => isPickupPolicyCode(pickupPolicyErrorCode(failure));
 
 /** The core API client renews the session or ends it; the screen has nothing to say. */
 export function isTokenFailure(failure: unknown): boolean {

@@ -13,7 +13,7 @@ import {
 } from '../../places/pickup_authority';
 import { readPreRidePricing } from '../../quote/pre_ride_records';
 import type { PreRidePricingQuote, ReservationMode } from '../../records';
-import type { PassengerHomeState } from '../home_state';
+import type { PassengerHomeState, TripStop } from '../home_state';
 import { toUsableLatLon } from './points';
 
 export const REQUEST_RIDE_DRAFT_MAX_AGE_MS = 21_600_000;
@@ -31,6 +31,8 @@ export type PassengerRequestRideDraft = PassengerHomeState & {
   stop: GeoPoint | null;
   stopLabel: string;
   stopAddressLabel: string;
+  stopBefore: TripStop | null;
+  dropoffFromStop: GeoPoint | null;
   destinationQuery: string;
   pickupAddressLabel: string;
   dropoffAddressLabel: string;
@@ -118,6 +120,8 @@ const storedDraft = z.object({
   stop: point,
   stopLabel: text,
   stopAddressLabel: text,
+  stopBefore: z.object({ stop: point, stopLabel: text, stopAddressLabel: text }).nullable().catch(null),
+  dropoffFromStop: point,
   destinationQuery: text,
   pickupAddressLabel: text,
   dropoffAddressLabel: text,

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo } from 'react';
+import { useCallback, useLayoutEffect, useMemo } from 'react';
 import { refreshInbox, useInboxUnreadStore } from '../../../communication/inbox/inbox_unread_store';
 import { serverNow } from '../../../core_api/server_clock';
 import { useLanguagePreference } from '../../../localisation/language_preference';
@@ -12,7 +12,7 @@ import { recoverLocation } from '../flows/location';
 import { requireCapability } from '../flows/notices';
 import { continueWithoutBonus, retryBonusPreview, toggleBonusSplit } from '../flows/order/bonus';
 import { confirmHomePrimaryAction } from '../flows/order/create';
-import { retryRideCreateRecovery } from '../flows/order/create_recovery';
+import { cancelRequest, endSearchWindow, retryRideCreateRecovery } from '../flows/order/create_recovery';
 import {
   applyReservationPickerChoice,
   pressTrustedDriver,
@@ -21,7 +21,6 @@ import {
 } from '../flows/order/options';
 import { loadPaymentMethodCatalog, selectPaymentMethod } from '../flows/order/payment';
 import { reopenPickup } from '../flows/pickup';
-import { resetHomeRequest } from '../flows/reset';
 import { retryRoute } from '../flows/route_preview';
 import { cancelStop, startAddStop } from '../flows/stop';
 import type { Home } from '../home';
@@ -32,6 +31,7 @@ import {
   offersToContinueWithoutBonus,
   routeIdentity,
   searchHandoffVisible,
+  summaryOf,
 } from '../selectors';
 import { heldRequest, heldRequestValues, sheetValues } from '../sheet_values';
 import { useHome, useHomeValue } from './home_context';
@@ -56,7 +56,9 @@ function sheetControls(home: Home) {
       navigate('PassengerInboxScreen');
     },
     onReservationsPress() {
-      if (requireCapability(home, 'reservation')) navigate('MyReservationsScreen', { passengerId });
+      // That screen says itself what it couldn't read.
+      if (!summaryOf(home.get()) || requireCapability(home, 'reservation'))
+        navigate('MyReservationsScreen', { passengerId });
     },
     onAddStopPress: press(startAddStop),
     onCancelStopPress: press(cancelStop),
@@ -71,7 +73,7 @@ function sheetControls(home: Home) {
     onSelectReservationMode: unlessLocked(selectReservationMode),
     onSelectReservationPickerValue: unlessLocked(applyReservationPickerChoice),
     onRetryRoute: press(retryRoute),
-    onReset: press(resetHomeRequest),
+    onReset: () => void cancelRequest(home),
     onRideCreateRecoveryPress: () => void retryRideCreateRecovery(home),
     onHeightChange: (height: number) => recordSheetHeight(home, height),
     onSnapWillChange: (height: number) => recordSheetSnapStart(home, height),
@@ -80,11 +82,13 @@ function sheetControls(home: Home) {
 }
 
 export function HomeSheet() {
+  const home = useHome();
   const searchedRide = useHomeValue((s) => (searchHandoffVisible(s) ? s.searchWindowRide : null));
+  const end = useCallback(() => void endSearchWindow(home), [home]);
   return (
     <>
       <PilotOrder />
-      {searchedRide ? <PassengerDriverSearchWindowCard ride={searchedRide} /> : <Sheet />}
+      {searchedRide ? <PassengerDriverSearchWindowCard ride={searchedRide} onDeadlineElapsed={end} /> : <Sheet />}
     </>
   );
 }
@@ -124,13 +128,13 @@ function PilotOrder() {
     isActive: isPreview(s),
     choice: s.pilotChoice,
   }));
-  const keep = (pilotChoice: PilotChoice) => home.set({ pilotChoice });
+  const keep = (pilotChoice: PilotChoice) => !isCreateInteractionLocked(home.get()) && home.set({ pilotChoice });
   const pilot = usePilotOrder(identity, rideType, paymentMethod, place, isActive, { choice, keep });
   useLayoutEffect(() => home.set({ pilot }), [home, pilot]);
   return null;
 }
 
 function PilotCard() {
-  const { pilot, creatingRide } = useHomeValue((s) => ({ pilot: s.pilot, creatingRide: s.creatingRide }));
-  return pilot && <PilotOrderCard state={pilot} disabled={creatingRide} />;
+  const { pilot, isLocked } = useHomeValue((s) => ({ pilot: s.pilot, isLocked: isCreateInteractionLocked(s) }));
+  return pilot && <PilotOrderCard state={pilot} disabled={isLocked} />;
 }

@@ -6,7 +6,7 @@ import { readBonusSplitPreview } from '../../../payment/bonus_preview';
 import { corePreRideResponseMatchesRouteIdentity } from '../../../quote/route_identity';
 import type { BonusSplitPreview, CorePreRideRouteIdentity } from '../../../records';
 import { type Home, raise, whenever } from '../../home';
-import { type HomeState, noBonus, noBonusPreview } from '../../home_state';
+import { type HomeState, noBonus, noBonusPreview, undecidedBonus } from '../../home_state';
 import { bonusPreviewFailureKey, createRideRequestError } from '../../rules/failures';
 import {
   allows,
@@ -57,14 +57,10 @@ export async function askBonusSplit(
 }
 
 function takePreview(home: Home, bonusPreview: BonusSplitPreview): void {
-  const { bonusSplitSelected, bonusSelectionTouched } = home.get();
   home.set({ bonusPreview, bonusPreviewLoading: false });
-  if (bonusPreview.can_use_bonus !== true) {
-    // Who had chosen Bonus is asked before going on without it.
-    home.set({ bonusSplitSelected: false, bonusSelectionTouched: bonusSelectionTouched && !bonusSplitSelected });
-  } else if (!bonusSelectionTouched) {
-    home.set({ bonusSplitSelected: true });
-  }
+  // Who had chosen Bonus is asked before going on without it.
+  if (bonusPreview.can_use_bonus !== true) home.set(undecidedBonus(home.get()));
+  else if (!home.get().bonusSelectionTouched) home.set({ bonusSplitSelected: true });
 }
 
 function takeFailure(home: Home, failure: unknown): void {
@@ -77,8 +73,7 @@ function takeFailure(home: Home, failure: unknown): void {
     bonusPreviewError: isUnauthorized ? NEEDS_VERIFICATION : bonusPreviewFailureKey(failure),
     bonusAuthenticated: !isUnauthorized,
     previewUnavailable: isPassengerBonusPreviewOutage({ status }),
-    bonusSplitSelected: s.bonusSplitSelected && s.bonusSelectionTouched && !isRefused,
-    bonusSelectionTouched: s.bonusSelectionTouched && !isRefused,
+    ...((isRefused || !s.bonusSelectionTouched) && undecidedBonus(s)),
   });
 }
 
@@ -89,7 +84,7 @@ async function loadBonusSplitPreview(home: Home, isCurrent: () => boolean): Prom
   const scopeKey = bonusScopeKey(s);
   home.set(noBonusPreview);
   if (!isPreview(s)) return;
-  if (!hasPaymentMethod(s)) return home.set({ bonusSplitSelected: false });
+  if (!hasPaymentMethod(s)) return home.set(undecidedBonus(s));
   if (!option || option.passengerTotal <= 0 || !identity || !scopeKey) return;
   home.set({ bonusPreviewScopeKey: scopeKey, bonusPreviewLoading: true });
 
@@ -101,7 +96,7 @@ async function loadBonusSplitPreview(home: Home, isCurrent: () => boolean): Prom
     return;
   }
   if (!token || !allows(s, 'personal_bonus')) {
-    return home.set({ bonusSplitSelected: false, bonusPreviewError: NEEDS_VERIFICATION, bonusPreviewLoading: false });
+    return home.set({ ...undecidedBonus(s), bonusPreviewError: NEEDS_VERIFICATION, bonusPreviewLoading: false });
   }
   try {
     const preview = await askBonusSplit(s, option, identity);

@@ -26,11 +26,11 @@ import { confirmPickup } from '../pickup';
 import { requirePickupProof } from '../quote';
 import { confirmStop } from '../stop';
 import { askBonusSplit } from './bonus';
-import { bindRideCreateOperation, canCommitRideCreateOperation, markUnknown } from './create_binding';
+import { bindRideCreateOperation, canCommitPress, markUnknown } from './create_binding';
 import { handleRideCreateFailure } from './create_failure';
 import { ensureRideQuote, syncPreRideSessionBeforeCreate } from './create_quote';
-import { persistAndSendRideCreateIntent, sendRideCreateIntent } from './create_send';
-import { mayRide } from './options';
+import { persistAndSendRideCreateIntent, resendRideCreateIntent } from './create_send';
+import { isReservationAhead, mayRide } from './options';
 
 /** The phone reports every end of a move within this time. Earlier, the place before would be confirmed after all. */
 const LONGEST_FLING_MS = 1600;
@@ -86,7 +86,7 @@ export const restedPinReaction = whenever((s) => [heldPin(s), s.mapCenter], conf
 function requestRide(home: Home): void {
   const pressed = home.get();
   const action = ridePrimaryAction(pressed);
-  if (action === 'RETRY_PENDING' && pressed.persistedIntent) void sendRideCreateIntent(home, pressed.persistedIntent);
+  if (action === 'RETRY_PENDING' && pressed.persistedIntent) void resendRideCreateIntent(home, pressed.persistedIntent);
   if (action !== 'SUBMIT_NEW' || !areChoicesComplete(home)) return;
   const binding = bindRideCreateOperation(home, PRE_INTENT_PREPARATION);
   if (!binding) {
@@ -110,7 +110,8 @@ function areChoicesComplete(home: Home): boolean {
     notify(home, 'payments.chooseMethodRequired');
     return false;
   }
-  return mayRide(home, s.rideType) && (s.reservationMode === 'now' || requireCapability(home, 'reservation'));
+  if (!mayRide(home, s.rideType)) return false;
+  return s.reservationMode === 'now' || (requireCapability(home, 'reservation') && isReservationAhead(home));
 }
 
 /** `pressed` is the screen as the passenger saw it: the request is made of that and of nothing that came later. */
@@ -121,7 +122,7 @@ async function createRideFromRoutePreview(
 ): Promise<void> {
   async function stillOwn<T>(step: Promise<T>): Promise<T> {
     const result = await step;
-    if (!canCommitRideCreateOperation(home, binding)) throw createRideRequestError('ride_create_stale_operation');
+    if (!canCommitPress(home, binding)) throw createRideRequestError('ride_create_stale_operation');
     return result;
   }
   try {
@@ -143,9 +144,9 @@ async function createRideFromRoutePreview(
     );
     await persistAndSendRideCreateIntent(home, request);
   } catch (failure) {
-    if (canCommitRideCreateOperation(home, binding)) handleRideCreateFailure(home, failure, pressed.paymentMethod);
+    if (canCommitPress(home, binding)) handleRideCreateFailure(home, failure, pressed.paymentMethod);
   } finally {
-    if (canCommitRideCreateOperation(home, binding)) home.set({ creatingRide: false, inFlight: false });
+    if (canCommitPress(home, binding)) home.set({ creatingRide: false, inFlight: false });
   }
 }
 

@@ -33,5 +33,9 @@ export const canCommitRideCreateOperation = (home: Home, binding: PassengerRideC
     scope: resolveRideCreateRuntimeScope(home),
   });
 
+/** A press outlives the token that it began under; what is sent belongs to one. */
+export const canCommitPress = (home: Home, binding: PassengerRideCreateOperationBinding): boolean =>
+  canCommitRideCreateOperation(home, { ...binding, authGeneration: getAuthGeneration() });
+
 export const markUnknown = (home: Home, recoveryReason: RideCreateRecoveryReason): void =>
   home.set({ intentState: 'UNKNOWN', recoveryReason });

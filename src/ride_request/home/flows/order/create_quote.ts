@@ -5,14 +5,29 @@ import { isAuthoritativePreRideSessionAbsence, passengerMapFareQuoteUnchanged } 
 import { readPreRideSession } from '../../../quote/pre_ride_records';
 import { corePreRideSessionMatchesExpectedRoute, resolveCorePreRideRouteIdentity } from '../../../quote/route_identity';
 import type { CorePreRideRouteIdentity } from '../../../records';
+import { buildPricingByRideType, readFigure } from '../../../sheets/price_table';
 import type { Home } from '../../home';
+import type { HomeState } from '../../home_state';
 import { createRideRequestError } from '../../rules/failures';
 import { isUnchosenDestinationPoint, toUsableLatLon } from '../../rules/points';
-import { isDestinationChosen, isQuoteLoading, routePoints, selectedPricedOption, shownPricing } from '../../selectors';
+import {
+  isDestinationChosen,
+  isQuoteLoading,
+  quoteReady,
+  routePoints,
+  selectedPricedOption,
+  shownPricing,
+} from '../../selectors';
 import { clearPreRideQuote, discardPreRideSession, holdQuote } from '../held_quote';
 import { notify, requireConfirmedPickup } from '../notices';
 import { requirePickupProof, rideStop } from '../quote';
 import { openRoutePreview } from '../route_preview';
+
+/** The class's price as the sheet shows it. */
+function shownFare(s: HomeState, rideType: RideClass): string | null {
+  const price = buildPricingByRideType(shownPricing(s)?.options)[rideType];
+  return price && `${readFigure(price.total)} ${price.currency}`;
+}
 
 /** The session whose price may be booked. Null after telling the passenger why not. */
 export async function ensureRideQuote(home: Home, rideType: RideClass, forceRefresh: boolean): Promise<string | null> {
@@ -24,6 +39,7 @@ export async function ensureRideQuote(home: Home, rideType: RideClass, forceRefr
   if (!requireConfirmedPickup(home)) return null;
   if (!isDestinationChosen(home.get())) return refuse('payments.dropoffRequired');
   if (isQuoteLoading(home.get())) return refuse('payments.updatingRouteAndPrice');
+  const agreedFare = shownFare(home.get(), rideType);
   if (forceRefresh) discardPreRideSession(home);
   const restoreExact = home.get().quoteRefreshRequired;
   if (!restoreExact && pricedSession()) return pricedSession();
@@ -31,8 +47,11 @@ export async function ensureRideQuote(home: Home, rideType: RideClass, forceRefr
   notify(home, 'payments.refreshingRideQuote');
   const reason = restoreExact ? 'request_refresh_restored_quote' : 'request_refresh_quote';
   await openRoutePreview(home, forceRefresh ? 'request_refresh_quote_forced' : reason, { restoreExact });
-  // Unless forced, the passenger looks at the new price and presses again.
-  return (forceRefresh && pricedSession()) || refuse('payments.quoteNeedsRefresh');
+  // Why there is no price has been said.
+  if (!quoteReady(home.get())) return null;
+  const isAgreed = forceRefresh && agreedFare !== null && agreedFare === shownFare(home.get(), rideType);
+  // The passenger looks at another price, and at one that they had left, before they press again.
+  return (isAgreed && pricedSession()) || refuse('payments.quoteNeedsRefresh');
 }
 
 /** Proves that the server holds the points on screen at the price on screen, and rejects with a code if it doesn't. */

@@ -1,4 +1,4 @@
-import { uuidv4 } from '../../../../core_api/core_client';
+import { getAuthGeneration, uuidv4 } from '../../../../core_api/core_client';
 import { ridesAPI } from '../../../../core_api/endpoints/rides_api';
 import { type ServerRecord, serverRecord } from '../../../../core_api/reply';
 import {
@@ -22,14 +22,21 @@ import {
 import {
   clearPassengerRideCreateIntent,
   clearPassengerTerminalRideCreateIntent,
+  isRideCreateIntentLost,
   savePassengerRideCreateIntent,
 } from '../../../create/ride_create_intent_store';
 import { type Home, type RideCreateStepResult, raise } from '../../home';
 import { noRideCreate, type RideCreateRecoveryReason } from '../../home_state';
 import { createRideRequestError } from '../../rules/failures';
+import { stopText } from '../../texts';
 import { releaseMapCamera } from '../camera';
 import { notify } from '../notices';
-import { bindRideCreateOperation, canCommitRideCreateOperation as canCommit, markUnknown } from './create_binding';
+import {
+  bindRideCreateOperation,
+  canCommitRideCreateOperation as canCommit,
+  canCommitPress,
+  markUnknown,
+} from './create_binding';
 import { handleRideCreateFailure } from './create_failure';
 
 const STALE: RideCreateStepResult = { status: 'UNKNOWN', reason: 'RIDE_CREATE_STALE_OPERATION' };
@@ -52,13 +59,16 @@ export async function persistAndSendRideCreateIntent(
   };
   const idempotencyKey = uuidv4();
   const binding = bindRideCreateOperation(home, idempotencyKey);
-  const intent = binding && buildPassengerRideCreateIntent({ ...binding, idempotencyKey, requestPayload });
+  const intent =
+    binding &&
+    buildPassengerRideCreateIntent({ ...binding, idempotencyKey, requestPayload, stopText: stopText(home.get()) });
   if (!intent) return refuse('CONTEXT_NOT_READY', SCOPE_CHANGED);
   const isSaved = await savePassengerRideCreateIntent(intent);
-  if (!canCommit(home, binding)) return STALE;
+  if (!canCommitPress(home, binding)) return STALE;
   if (!isSaved) return refuse('STORAGE_UNAVAILABLE', 'RIDE_CREATE_INTENT_SAVE_FAILED');
-  home.set({ searchWindowRide: null, persistedIntent: intent, recoveryReason: 'PENDING_RECONCILIATION' });
-  return sendRideCreateIntent(home, intent);
+  const own = { ...intent, auth_generation: getAuthGeneration() };
+  home.set({ searchWindowRide: null, persistedIntent: own, recoveryReason: 'PENDING_RECONCILIATION' });
+  return runOnce(home, own, send);
 }
 
 /** One send or one reading for a key at a time: a second caller gets the result of the first. */
@@ -76,7 +86,7 @@ function runOnce(home: Home, intent: Intent, operate: typeof send): Promise<Ride
   return promise;
 }
 
-export const sendRideCreateIntent = (home: Home, intent: Intent) => runOnce(home, intent, send);
+export const resendRideCreateIntent = (home: Home, intent: Intent) => runOnce(home, intent, resend);
 
 /** Reads what became of the request and never posts. */
 export const reconcileRideCreateIntentOnce = (home: Home, intent: Intent) =>
@@ -99,6 +109,15 @@ function isExactInitialSearchRideForIntent(ride: ServerRecord, intent: Intent): 
   return rideId !== '' && isOfIntent && search !== null;
 }
 
+async function resend(home: Home, intent: Intent, binding: Binding): Promise<RideCreateStepResult> {
+  home.set({ inFlight: true, creatingRide: true });
+  const isSaved = await savePassengerRideCreateIntent(intent);
+  if (!canCommit(home, binding)) return STALE;
+  if (isSaved) return send(home, intent, binding);
+  notify(home, 'payments.requestRideFailed');
+  return unproved(home, 'STORAGE_UNAVAILABLE', 'RIDE_CREATE_INTENT_SAVE_FAILED');
+}
+
 /** Whatever the post answers, only the result read by its key says whether there is a ride. */
 async function send(home: Home, intent: Intent, binding: Binding): Promise<RideCreateStepResult> {
   const isOwn =
@@ -106,6 +125,7 @@ async function send(home: Home, intent: Intent, binding: Binding): Promise<RideC
     intent.country_code === binding.countryCode &&
     intent.auth_generation === binding.authGeneration;
   if (!isOwn) return unproved(home, home.get().recoveryReason ?? 'CONTEXT_NOT_READY', SCOPE_CHANGED);
+  home.work.sentKey = binding.intentKey;
   home.set({
     persistedIntent: intent,
     inFlight: true,
@@ -139,7 +159,9 @@ async function reconcileRideCreateIntent(home: Home, intent: Intent, binding: Bi
   if (!canCommit(home, binding)) return STALE;
   if (!result) return unproved(home, 'RESULT_READ_FAILED', 'RIDE_CREATE_RESULT_READ_FAILED');
   const proved = reconcilePassengerRideCreateResult({ intent, scope: binding, result });
-  if (proved.status === 'UNKNOWN') return unproved(home, 'RESULT_UNKNOWN', proved.reason);
+  const isLost = proved.status === 'UNKNOWN' && (await isRideCreateIntentLost(intent, proved.reason));
+  if (!canCommit(home, binding)) return STALE;
+  if (proved.status === 'UNKNOWN' && !isLost) return unproved(home, 'RESULT_UNKNOWN', proved.reason);
 
   const isCreated = proved.status === 'CREATED';
   const isOver = isCreated && isPassengerRideCreateTerminalStatus(proved.rideStatus);
@@ -158,9 +180,17 @@ async function reconcileRideCreateIntent(home: Home, intent: Intent, binding: Bi
   }
   raise(home, 'lifecycleGeneration');
   home.set({ ...noRideCreate, ...passengerRideCreateTerminalRuntimeReset() });
-  if (isCreated) return { status: 'TERMINAL_RIDE', rideId: proved.rideId, rideStatus: proved.rideStatus };
-  handleRideCreateFailure(home, createRideRequestError(proved.errorCode), intent.payment_method);
-  return { status: 'TERMINAL', errorCode: proved.errorCode };
+  if (isCreated) {
+    // Who has just pressed the button waits for a car; a request found again was ended by the passenger themselves.
+    const isCompleted = proved.rideStatus === 'completed';
+    if (home.work.sentKey === binding.intentKey) {
+      notify(home, isCompleted ? 'rides.status.completed' : 'rides.receipt.rideCancelled');
+    }
+    return { status: 'TERMINAL_RIDE', rideId: proved.rideId, rideStatus: proved.rideStatus };
+  }
+  const errorCode = proved.status === 'UNKNOWN' ? 'ride_create_request_lost' : proved.errorCode;
+  handleRideCreateFailure(home, createRideRequestError(errorCode), intent.payment_method);
+  return { status: 'TERMINAL', errorCode };
 }
 
 export function clearDraft(home: Home): Promise<void> {

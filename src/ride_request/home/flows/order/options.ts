@@ -22,8 +22,8 @@ import {
   summaryOf,
   summaryReady,
 } from '../../selectors';
-import { translator, trustedDriverObstacles } from '../../texts';
-import { notify, openVerification, requireCapability } from '../notices';
+import { reservationTimeText, translator, trustedDriverObstacles } from '../../texts';
+import { notify, openVerification, requireCapability, showNotice } from '../notices';
 
 /** Whether the class may be ridden; when it is for want of verification, the passenger is told. */
 export const mayRide = (home: Home, rideType: RideClass): boolean =>
@@ -79,6 +79,16 @@ export function applyReservationPickerChoice(home: Home, column: ReservationPick
   home.set({ reservationScheduledAt: applyReservationPickerValue(held, column, value, serverNow()) });
 }
 
+/** Asked at the press: a time that has come too close gives way to the next one, which the passenger has to see first. */
+export function isReservationAhead(home: Home): boolean {
+  const { reservationScheduledAt: held } = home.get();
+  keepReservationAhead(home);
+  const s = home.get();
+  if (s.reservationScheduledAt === held) return true;
+  showNotice(home, `${translator(s)('home.reservationTime')}: ${reservationTimeText(s, s.reservationScheduledAt)}`);
+  return false;
+}
+
 /** The screen may have been open for hours since the time was set. A request on its way keeps its own. */
 function keepReservationAhead(home: Home): void {
   const { reservationMode, reservationScheduledAt: held } = home.get();
@@ -89,7 +99,7 @@ function keepReservationAhead(home: Home): void {
 export function pressTrustedDriver(home: Home): void {
   const s = home.get();
   const obstacle = trustedDriverObstacles[s.trustedDriverEligibility];
-  if (!allows(s, 'trusted_driver')) openVerification(home);
+  if (summaryOf(s) && !allows(s, 'trusted_driver')) openVerification(home);
   else if (obstacle) showAlert(translator(s)(obstacle.title), translator(s)(obstacle.note));
   else if (s.trustedDriverEligibility !== 'eligible') notify(home, 'trusted_driver.loading');
   else {

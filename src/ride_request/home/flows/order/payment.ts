@@ -10,12 +10,12 @@ import {
 import { passengerPaymentMethodsAPI } from '../../../payment/payment_methods_api';
 import type { Home } from '../../home';
 import { whenever } from '../../home';
-import { noBonus } from '../../home_state';
+import { noBonusPreview, undecidedBonus } from '../../home_state';
 
 type Reset = { preserveRestoredSelection?: boolean };
 
 export function resetPaymentSelection(home: Home, { preserveRestoredSelection = false }: Reset = {}): void {
-  home.set({ preferredPaymentMethod: null, paymentMethod: null, ...noBonus });
+  home.set({ preferredPaymentMethod: null, paymentMethod: null, ...noBonusPreview, ...undecidedBonus(home.get()) });
   if (!preserveRestoredSelection) home.set({ restoredPaymentSelection: null });
 }
 
