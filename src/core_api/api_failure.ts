@@ -32,6 +32,12 @@ export function mayWorkLater(error: unknown): boolean {
   return isRequestFailure(error) && (status === null || status >= 500);
 }
 
+/** Whether the server has refused the request itself. After any other failure it may still take effect. */
+export function isRefusal(error: unknown): boolean {
+  const status = failureStatus(error) ?? 0;
+  return status >= 400 && status < 500 && ![408, 425, 429].includes(status);
+}
+
 /** The `detail` of the reply body: a text, or a record with a code. */
 export function failureDetail(error: unknown): unknown {
   return field(field(field(error, 'response'), 'data'), 'detail');

@@ -150,6 +150,25 @@ test('a refused rating can be left or repeated; one whose reply is lost counts',
   expect([rating.errorText(), canSubmit(rating.get())]).toEqual([null, false]);
 });
 
+test('a rating whose reply and read are lost counts at the next press', async () => {
+  const ride = bench.endedRide('phone_transfer');
+  const rating = await open(ride);
+  meet({ match: 'POST /api/rides/*/rate', dropReply: true });
+  meet({ match: readOf(ride), refuse: down, times: 9 });
+  await rating.submit();
+  expect([rating.get().rated, rating.errorText()]).toEqual([false, 'rides.rating.submitFailed']);
+  await rating.submit();
+  expect([rating.get().rated, rating.errorText()]).toEqual([true, null]);
+});
+
+test('who cannot confirm the cash can leave', async () => {
+  const rating = await open(bench.endedRide('cash'));
+  expect(offersWayHome(rating.get())).toBe(false);
+  meet({ match: CONFIRM, refuse: down });
+  await rating.confirmCashPaid();
+  expect([rideStage(rating.get()).cashGate, offersWayHome(rating.get())]).toEqual([true, true]);
+});
+
 test('a full list takes the driver only in place of one that the passenger names', async () => {
   const ride = bench.endedRide('phone_transfer');
   const own = () => relationshipsOf(bench.world(), bench.maya());

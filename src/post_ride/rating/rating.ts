@@ -1,4 +1,4 @@
-import { failureStatus } from '../../core_api/api_failure';
+import { failureStatus, isRefusal } from '../../core_api/api_failure';
 import { uuidv4 } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
@@ -74,7 +74,8 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
     stars: 5,
     submitting: false,
     rated: false,
-    ratingFailed: false,
+    hasFailed: false,
+    mayBeRated: false,
     confirmingCash: false,
     error: null,
     trustedList: null,
@@ -112,9 +113,12 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
       const reply = await ridesAPI.rateRide(rideId, s.stars, decision);
       set({ submitting: false, rated: true, relationshipResult: relationshipResultKey(reply, !!decision) });
     } catch (failure) {
-      set({ submitting: false, ratingFailed: true, error: (t) => ratingFailureText(failure, t) });
-      // Perhaps only the reply was lost.
+      // Perhaps only the reply was lost; then a second rating is refused, and the first counts.
+      const isRatedAlready = s.mayBeRated && failureStatus(failure) === 409;
+      if (isRatedAlready) return set({ submitting: false, rated: true });
+      set({ hasFailed: true, mayBeRated: s.mayBeRated || !isRefusal(failure) });
       await readRide();
+      set({ submitting: false, error: get().rated ? null : (t) => ratingFailureText(failure, t) });
     }
   }
 
@@ -141,7 +145,7 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
       set({ ride, confirmingCash: false });
     } catch (failure) {
       const error = (t: Translate) => passengerCashHandoverErrorMessage(failure, t('rides.rating.cashConfirmFailed'));
-      set({ error, confirmingCash: false });
+      set({ error, confirmingCash: false, hasFailed: true });
     }
   }
 

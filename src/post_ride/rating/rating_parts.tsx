@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
@@ -63,17 +64,19 @@ export function Stars({ rating, state, small }: Props & { small: boolean }) {
 export function TrustPanel({ rating, state }: Props) {
   const { t } = useLanguagePreference();
   const { alreadyTrusted, mayAdd, replacementRequired } = trustChoice(state);
+  // What goes away with the fifth star leaves its room, or the stars would move from under the finger.
+  const [roomPx, setRoomPx] = useState(0);
   if (alreadyTrusted) {
     return <Text style={[orvaText.accent, paper.centred]}>{t('trusted_driver.rating.already_trusted')}</Text>;
   }
-  if (!mayAdd) return null;
+  if (!mayAdd) return roomPx > 0 && <View style={{ height: roomPx }} />;
   if (state.trustedList?.locked !== false) {
     return state.trustedListLoading ? (
       <ActivityIndicator color={orvaTheme.accent} aria-label={t('trusted_driver.loading')} />
     ) : null;
   }
   return (
-    <View style={[paper.box, styles.panel]}>
+    <View style={[paper.box, styles.panel]} onLayout={(event) => setRoomPx(event.nativeEvent.layout.height)}>
       <Pressable role="checkbox" aria-checked={state.addTicked} onPress={rating.toggleAdd} style={styles.choice}>
         <View aria-hidden style={[styles.tickBox, state.addTicked && styles.ticked]}>
           <Text allowFontScaling={false} style={styles.tick}>

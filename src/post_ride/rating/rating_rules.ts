@@ -23,7 +23,10 @@ export type RatingState = {
   stars: number;
   submitting: boolean;
   rated: boolean;
-  ratingFailed: boolean;
+  /** A rating or a confirmation of the cash has failed. */
+  hasFailed: boolean;
+  /** A rating went out whose answer was lost. */
+  mayBeRated: boolean;
   confirmingCash: boolean;
   error: ((t: Translate) => string) | null;
   trustedList: TrustedDriverRelationshipList | null;
@@ -158,7 +161,7 @@ export function offersWayHome(s: RatingState): boolean {
   const { cancelled, transferMode } = rideStage(s);
   if (s.rated) return transferMode;
   const hasNoRide = !s.ride && !s.loading;
-  return cancelled || s.ratingFailed || hasNoRide || (lacksCashTruth(s) && s.reads >= READS_BEFORE_WAY_OUT);
+  return cancelled || s.hasFailed || hasNoRide || (lacksCashTruth(s) && s.reads >= READS_BEFORE_WAY_OUT);
 }
 
 /** When the screen leaves by itself; null while the passenger still has something to do or to read. */

@@ -136,6 +136,41 @@ test('nothing is sent when the report cannot be stored', async () => {
   expect([sentKeys(), transfer.shown().errorCode]).toEqual([[], 'phone_transfer_action_memory_unavailable']);
 });
 
+test('a reported transfer is never asked for again by a read that met the report', async () => {
+  const transfer = await open();
+  const body = { ride_id: ride.id, phone_transfer_settlement: transfer.shown().settlement };
+  const slowRead = bench.world().switches.hold({ match: READ, refuse: { status: 200, body } });
+  const slowReport = bench.world().switches.hold({ match: REPORT });
+  const reporting = transfer.reportSent();
+  await slowReport.arrived;
+  const reading = transfer.refresh();
+  await slowRead.arrived;
+  slowReport.release();
+  await reporting;
+  expect(transfer.shown().settlement?.state).toBe('PASSENGER_REPORTED_SENT');
+  slowRead.release();
+  await reading;
+  await transfer.refresh();
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+});
+
+test("after one failure of the phone's store the next press reports", async () => {
+  const read = jest.spyOn(secureStore, 'getItem').mockRejectedValueOnce(new Error('busy'));
+  const transfer = await open();
+  read.mockRestore();
+  await transfer.reportSent();
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+
+  bench.operate('transfer_reopened');
+  await transfer.refresh();
+  const write = jest.spyOn(secureStore, 'setItem').mockRejectedValueOnce(new Error('busy'));
+  await transfer.reportSent();
+  expect(transfer.shown().settlement?.state).toBe('AWAITING_TRANSFER');
+  write.mockRestore();
+  await transfer.reportSent();
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+});
+
 const reported = {
   state: 'PASSENGER_REPORTED_SENT',
   requires_passenger_action: false,

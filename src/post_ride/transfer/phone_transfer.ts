@@ -115,8 +115,22 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
       const blocker = trimmed(fieldsOf(sent).terminal_truth_blocker_code);
       return refuse(/^[A-Z0-9_]+$/.test(blocker) ? blocker : 'phone_transfer_projection_invalid');
     }
-    set({ held: { settlement, generation }, error: null, loading: false });
-    await settleIntent(settlement);
+    const held = hold(settlement, generation);
+    set({ error: null, loading: false });
+    await lookUpFailedStore();
+    await settleIntent(held);
+    return held;
+  }
+
+  /** A read from before a report may arrive after it, and would ask for the money again. Returns what is held then. */
+  function hold(settlement: PhoneTransferSettlement, generation: number): PhoneTransferSettlement {
+    const { held } = get();
+    const isOlder =
+      held?.generation === generation &&
+      held.settlement.settlement_id === settlement.settlement_id &&
+      held.settlement.revision > settlement.revision;
+    if (isOlder) return held.settlement;
+    set({ held: { settlement, generation } });
     return settlement;
   }
 
@@ -165,7 +179,6 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
   }
 
   async function report(seen: PhoneTransferSettlement, generation: number): Promise<void> {
-    const load = loads;
     const intent = await intentFor(seen);
     if (!intent) return;
     set({ error: null });
@@ -173,38 +186,46 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
       (settlement) => ({ settlement }),
       (failure: unknown) => ({ failure }),
     );
-    if (load !== loads) return;
     if (generation !== getSignInGeneration()) return;
-    if ('settlement' in outcome) {
-      set({ held: { settlement: outcome.settlement, generation } });
-      return settleIntent(outcome.settlement);
-    }
+    if ('settlement' in outcome) return settleIntent(hold(outcome.settlement, generation));
+    if (!isOpen) return;
     const after = await refresh();
     const isStillAwaited = after === null || after?.state === 'AWAITING_TRANSFER';
     if (isStillAwaited) set({ error: failureCode(outcome.failure, 'phone_transfer_report_failed') });
   }
 
   async function reportSent(): Promise<void> {
-    const { held, intentReady, blocked, submitting } = get();
+    const { held, intentReady, submitting } = get();
     if (held?.generation !== getSignInGeneration() || held.settlement.state !== 'AWAITING_TRANSFER') return;
-    if (!intentReady || blocked || submitting) return;
+    if (!intentReady || submitting) return;
     set({ submitting: true });
-    await report(held.settlement, held.generation);
+    await lookUpFailedStore();
+    if (!get().blocked) await report(held.settlement, held.generation);
     set({ submitting: false });
   }
 
+  /** The phone's store may have failed only once. An invalid record in it stays what it is. */
+  async function lookUpFailedStore(): Promise<void> {
+    if (get().blocked !== NO_MEMORY || isStoredInvalid) return;
+    set({ blocked: null });
+    await lookUpIntent();
+  }
+
   async function lookUpIntent(): Promise<void> {
-    if (rideId) {
-      const found = await loadPassengerPhoneTransferActionIntent({ passengerId, rideId });
-      if (!isOpen) return;
-      if (found.status === 'PENDING') {
-        if (found.intent.country_code === countryCode) pending = found.intent;
-        else set({ blocked: MISMATCH });
-      } else if (found.status === 'UNREADABLE') {
-        isStoredInvalid = found.reason === 'INVALID_INTENT';
-        set({ blocked: NO_MEMORY });
-      }
+    if (!rideId) return;
+    const found = await loadPassengerPhoneTransferActionIntent({ passengerId, rideId });
+    if (found.status === 'PENDING') {
+      if (found.intent.country_code === countryCode) pending = found.intent;
+      else set({ blocked: MISMATCH });
+    } else if (found.status === 'UNREADABLE') {
+      isStoredInvalid = found.reason === 'INVALID_INTENT';
+      set({ blocked: NO_MEMORY });
     }
+  }
+
+  async function begin(): Promise<void> {
+    await lookUpIntent();
+    if (!isOpen) return;
     set({ intentReady: true });
     await refresh();
   }
@@ -220,7 +241,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
       }),
       appState.subscribe((state) => state === 'active' && void refresh()),
     ];
-    void lookUpIntent();
+    void begin();
     return () => {
       isOpen = false;
       loads += 1;
