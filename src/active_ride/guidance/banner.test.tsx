@@ -43,6 +43,18 @@ test.each<[string, Partial<RideState>, [number, number?], string[]]>([
     [500],
     [...approach, 'Arrives in 4 min', '1.5 km to pickup'],
   ],
+  [
+    "with the trip's own route alone",
+    { phase: 'driver_arriving', continuityRoute: trip },
+    [500],
+    [...approach, 'Updating arrival time...'],
+  ],
+  [
+    'after a stop, before the next route',
+    { phase: 'in_progress', onwardRuntimeRoute: { ...trip, activeNavigationTargetKind: 'stop' } },
+    [500],
+    ['On the way to destination'],
+  ],
   ['far from a turn', onTrip, [500], ['400 m', 'Rudaki', 'Turn left', 'Exit 12 · Airport']],
   ['before two turns', onTrip, [700], ['200 m', 'Rudaki', 'Turn left', 'Exit 12 · Airport', 'Then · Turn right']],
   ['before a street without a name', onTrip, [900, 50], ['50 m', 'Turn right', 'Then · You have arrived']],

@@ -24,7 +24,7 @@ const LONGEST_PAID_WAIT_S = 1800;
 export const selectBannerShown = (s: RideState): boolean => navigationPhaseActive(s) && s.routeEditMode === null;
 
 function approach(s: RideState): BannerContent {
-  const { route } = s.driverOnRoute;
+  const { guide: route } = s.driverOnRoute;
   const driverLocation = selectRouteMetricsDriverPoint(s);
   const found = locateOnRoute({ coordinates: route?.geometry.coordinates, driverLocation });
   const left = found && found.geometry.totalRouteMeters > 0 ? found : null;
@@ -98,13 +98,13 @@ export function selectBannerContent(s: RideState, nowMs: number): BannerContent 
   if (s.phase === 'waiting') {
     return { ...status(s), ...nextTurn(s), ...waitTimers(s, nowMs), safetyNoticeText: plateSafetyNotice(s) };
   }
-  const { route, upcoming } = s.driverOnRoute;
+  const { guide, upcoming } = s.driverOnRoute;
   const [maneuver, aheadM] = [upcoming?.maneuver, upcoming?.distanceAheadMeters];
   return {
     ...status(s),
     ...nextTurn(s),
     nextManeuverDetails: maneuver,
-    followingManeuver: selectFollowingNavigationManeuver(route?.maneuvers, maneuver, aheadM),
+    followingManeuver: selectFollowingNavigationManeuver(guide?.maneuvers, maneuver, aheadM),
     maneuverDistanceText: formatDistance(s, aheadM),
   };
 }

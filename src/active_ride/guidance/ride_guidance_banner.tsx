@@ -69,7 +69,7 @@ const styles = StyleSheet.create({
   button: {
     minWidth: 44,
     minHeight: 44,
-    maxWidth: 76,
+    maxWidth: 100,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 22,

@@ -34,6 +34,8 @@ export type DriverTarget = {
   durationMs: number;
   route: PreparedPassengerRouteGeometry | null;
   progressMeters: number;
+  /** The line isn't the car's way, however near it is. */
+  isOffRoute?: boolean;
 };
 
 function buildPassengerPresentationShape(car: MapPoint | null, bearing: number, line: MapPoint[]): MapShape {
@@ -97,7 +99,8 @@ export function createDriverGlide(draw: { near(shape: MapShape): void; far(shape
     last = target;
     const progress = Math.max(from?.progressMeters ?? 0, target.progressMeters);
     const onLine = pointAt(route, target.progressMeters);
-    const isBeside = !onLine || positionDistanceMeters(onLine, coordinate) > DRIVER_SNAP_CORRIDOR_M;
+    const isBeside =
+      target.isOffRoute || !onLine || positionDistanceMeters(onLine, coordinate) > DRIVER_SNAP_CORRIDOR_M;
     if (!from || !target.visible || durationMs === 0 || isSameMotionCoordinate(from.coordinate, coordinate)) {
       present(target, progress, isBeside ? coordinate : null);
       return;

@@ -54,6 +54,7 @@ export const driverTarget = derived(
     durationMs: driver.presentationDurationMs,
     route: driver.routeShape && preparePassengerRouteGeometry(driver.route?.geometry.coordinates),
     // Without a position the pickup stands in for the car, and would eat the whole way to it.
+    isOffRoute: driver.guide === null,
     progressMeters: isLocated ? (driver.routeProgress?.progressMeters ?? 0) : 0,
   }),
 );

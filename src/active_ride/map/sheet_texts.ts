@@ -8,7 +8,7 @@ import { passengerDriverDistanceM, vehicleRendezvousNearby, vehicleRendezvousVis
 import { selectRouteMetricsDriverPoint } from '../route/driver_on_route';
 import { selectDropoffArrival } from '../route/proximity';
 import { selectPassengerRouteProgressSummary } from '../route/rules/progress_summary';
-import { selectShownRoute } from '../route/shown_route';
+import { selectRouteToTarget, selectShownRoute } from '../route/shown_route';
 import { distanceUnit, formatDistance, formatDuration, formatText, translator } from '../texts';
 import { inProgressTargetKey } from './map_selectors';
 import type { MapState } from './map_state';
@@ -68,7 +68,7 @@ export function selectPlaceTexts(s: RideState) {
 }
 
 function liveTripMetrics(s: RideState) {
-  const route = s.phase === 'in_progress' && navigationTarget(s) ? selectShownRoute(s) : null;
+  const route = s.phase === 'in_progress' && navigationTarget(s) ? selectRouteToTarget(s) : null;
   return projectPassengerActiveRouteLiveMetrics({
     coordinates: route?.geometry.coordinates,
     driverLocation: selectRouteMetricsDriverPoint(s),
@@ -90,7 +90,7 @@ function timeAndDistance(s: RideState): Omit<MapState['guidanceMetrics'], 'key'>
   }
   const live = liveTripMetrics(s);
   const server = recordTexts(s);
-  const route = selectShownRoute(s);
+  const route = s.phase === 'in_progress' ? selectRouteToTarget(s) : selectShownRoute(s);
   return {
     etaText:
       formatDuration(s, live?.remainingDurationSeconds) ??

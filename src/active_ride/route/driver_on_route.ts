@@ -23,6 +23,7 @@ import {
   selectRideRouteRevision,
   selectRouteIdentity,
   selectRouteSourceRevision,
+  selectRouteToTarget,
   selectShownRoute,
   selectShownRouteLineFeature,
 } from './shown_route';
@@ -76,13 +77,16 @@ function placeDriver(s: RideState, last: DriverPlacement | null): DriverPlacemen
   const base = basePoint(s);
   const driverCoordinate: MapPoint = base ? toMapPoint(base) : INITIAL_CAMERA.center;
   const capturedAtMs = location && location.ts * 1000;
-  const key = [driverCoordinate, capturedAtMs, motionIdentityKey, visualRouteIdentityKey].join('|');
+  const isGuided = selectRouteToTarget(s) !== null;
+  const key = [driverCoordinate, capturedAtMs, motionIdentityKey, visualRouteIdentityKey, isGuided].join('|');
   if (key === last?.key) return last;
 
   const { coordinate, lock, forceImmediatePresentation } = resolvePassengerDriverVisualRouteFrame({
     driverCoordinate,
     driverSourceTimestampMs: capturedAtMs,
-    routeCoordinates: navigationPhaseActive(s) ? selectShownRoute(s)?.geometry.coordinates : null,
+    // A waiting car stands where it is: held back on a line by the limit of a leap, it would never come to its place.
+    routeCoordinates:
+      navigationPhaseActive(s) && selectShownRouteLineFeature(s) ? selectRouteToTarget(s)?.geometry.coordinates : null,
     routeIdentityKey: visualRouteIdentityKey,
     previous: location && last?.lock?.sourceTimestampMs ? last.lock : null,
   });
@@ -119,19 +123,22 @@ function putDriverOnRoute(ride: ActiveRide): void {
     ? { coordinate: placement.coordinate, point: fromMapPoint(placement.coordinate) }
     : s.driverOnRoute;
   const route = selectShownRoute(s);
+  const guide = selectRouteToTarget(s);
   ride.set({
     driverOnRoute: {
       route,
+      guide,
       routeShape: selectShownRouteLineFeature(s),
       coordinate,
       point,
-      routeProgress: progressOf(route, placement),
+      // The trip's own line is not what the car has driven so far.
+      routeProgress: progressOf(s.phase === 'driver_arriving' ? guide : route, placement),
       upcoming: selectPassengerUpcomingManeuver({
-        coordinates: route?.geometry.coordinates,
-        maneuvers: route?.maneuvers,
+        coordinates: guide?.geometry.coordinates,
+        maneuvers: guide?.maneuvers,
         driverLocation: point,
       }),
-      roadLabel: s.locationLive ? resolveDriverRoadLabel(route, point) : null,
+      roadLabel: s.locationLive ? resolveDriverRoadLabel(guide, point) : null,
       motionIdentityKey: motionKeys(s).motionIdentityKey,
       presentationDurationMs: placement.presentation.durationMs,
     },
@@ -139,6 +146,13 @@ function putDriverOnRoute(ride: ActiveRide): void {
 }
 
 export const driverOnRouteReaction = whenever(
-  (s) => [basePoint(s), motionKeys(s), selectShownRoute(s), selectShownRouteLineFeature(s), s.locationLive],
+  (s) => [
+    basePoint(s),
+    motionKeys(s),
+    selectShownRoute(s),
+    selectRouteToTarget(s),
+    selectShownRouteLineFeature(s),
+    s.locationLive,
+  ],
   putDriverOnRoute,
 );

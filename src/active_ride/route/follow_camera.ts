@@ -27,13 +27,13 @@ const CAR_RAISED_PX = 126;
 const BELOW_BANNER_PX = 12;
 const NO_PADDING: NavigationCameraInsets = { paddingTop: 0, paddingRight: 0, paddingBottom: 0, paddingLeft: 0 };
 
-const onLine = ({ route, point }: DriverOnRoute) => ({
-  coordinates: route?.geometry.coordinates,
+const onLine = ({ guide, point }: DriverOnRoute) => ({
+  coordinates: guide?.geometry.coordinates,
   driverLocation: point,
 });
 
 const cameraRoute = derived(
-  (s) => [preparePassengerRouteGeometry(s.driverOnRoute.route?.geometry.coordinates)],
+  (s) => [preparePassengerRouteGeometry(s.driverOnRoute.guide?.geometry.coordinates)],
   (geometry) => prepareNavigationCameraRoute(geometry?.coordinates, geometry?.cumulativeDistancesMeters),
 );
 
@@ -95,7 +95,7 @@ export const selectFollowCamera = derived(
     if (!driver) return null;
     const padding = northUp ? NO_PADDING : followPadding(driver, view);
     const { upcoming } = driver;
-    const maneuvers = driver.route?.maneuvers ?? [];
+    const maneuvers = driver.guide?.maneuvers ?? [];
     const frame =
       view.size &&
       resolveNavigationCameraFrame({

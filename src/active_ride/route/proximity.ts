@@ -8,7 +8,7 @@ import {
   isPassengerDropoffArrivalPresentation,
   ROUTE_ARRIVAL_M,
 } from './rules/dropoff_arrival';
-import { selectRouteLineEnds, selectShownRoute } from './shown_route';
+import { selectRouteLineEnds, selectRouteToTarget } from './shown_route';
 
 const STOP_REMOVAL_LOCK_M = 1000;
 
@@ -26,10 +26,6 @@ export function selectStopRemovalLocked(s: RideState): boolean {
   return target?.kind === 'stop' && smallest(fromTheCar(s, target.point), toLineEnd(s)) <= STOP_REMOVAL_LOCK_M;
 }
 
-/** The route to a stop that is done stays on the map until the next has come. Its end is not the drop-off. */
-const showsRouteToStop = ({ onwardRuntimeRoute: route, runtimeRouteMeta }: RideState) =>
-  route !== null && (route.activeNavigationTargetKind ?? runtimeRouteMeta?.targetKind) === 'stop';
-
 /** The shortest of what is known of the way to the drop-off, while that is the target. */
 export const selectDropoffProximityMeters = derived(
   (s) => [s],
@@ -37,7 +33,8 @@ export const selectDropoffProximityMeters = derived(
     const target = runtimeRouteTarget(s);
     if (target?.kind !== 'dropoff') return null;
     const direct = fromTheCar(s, target.point);
-    return showsRouteToStop(s) ? direct : smallest(direct, toLineEnd(s), selectShownRoute(s)?.distanceMeters);
+    const route = selectRouteToTarget(s);
+    return route ? smallest(direct, toLineEnd(s), route.distanceMeters) : direct;
   },
 );
 
@@ -47,7 +44,7 @@ export const selectDropoffArrival = derived(
     s.phase,
     runtimeRouteTarget(s)?.kind,
     selectDropoffProximityMeters(s),
-    showsRouteToStop(s) ? null : s.driverOnRoute.upcoming?.remainingRouteDistanceMeters,
+    s.driverOnRoute.upcoming?.remainingRouteDistanceMeters,
   ],
   (navigationClosed, phase, targetKind, dropoffProximityMeters, remainingRouteDistanceMeters) =>
     isPassengerDropoffArrivalPresentation({

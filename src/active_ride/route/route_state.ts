@@ -12,6 +12,8 @@ import type { ActiveRouteTarget } from './rules/route_recompute';
 /** The car as it is drawn, with the route that it was placed on: one record, so that nobody sees the two apart. */
 export type DriverOnRoute = {
   route: RouteResult | null;
+  /** The same while it leads where the car goes; else the car stands at its own position. */
+  guide: RouteResult | null;
   /** Absent while the car waits at its target. */
   routeShape: RouteLineFeature | null;
   /** The pickup stands in until the driver's position is known. */
@@ -45,6 +47,7 @@ export const initialRouteState = (): RouteState => ({
   rendezvousWalkRoute: null,
   driverOnRoute: {
     route: null,
+    guide: null,
     routeShape: null,
     coordinate: [0, 0],
     point: { lat: 0, lon: 0 },

@@ -148,6 +148,14 @@ describe('on the trip', () => {
   });
 });
 
+test('a waiting car stands at its own place, also after a leap that no car can drive', async () => {
+  const { ride, pass, driveTo } = open({ phase: 'waiting', pickupRuntimeRoute: trip });
+  await driveTo(at(10));
+  await pass(1000);
+  await driveTo(at(900), 0);
+  expect(ride.get().driverOnRoute.coordinate).toEqual(toMapPoint(at(900)));
+});
+
 describe('on foot', () => {
   const walks = () => router.mock.calls.filter(([{ costing }]) => costing === 'pedestrian').length;
 

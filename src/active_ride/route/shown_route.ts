@@ -1,11 +1,12 @@
 import type { RouteResult } from '../../route_guidance/route_result';
 import { extractRouteFromRouteResult, type RouteBounds } from '../../route_guidance/stored_route';
-import type { GeoPoint } from '../../toolkit/points';
+import { type GeoPoint, isSamePoint } from '../../toolkit/points';
 import {
   activeRouteContinuity,
   activeStopPoint,
   dropoffPoint,
   pickupPoint,
+  runtimeRouteTarget,
   stopRendezvousActive,
   storedRideRoute,
 } from '../places';
@@ -15,6 +16,8 @@ import { activeMapRouteRevisionFromRide } from '../truth/handoff_keys';
 import { buildPassengerActiveRouteSourceIdentity } from './rules/route_identity';
 import { routeLineEndpointsFromFeature, routeLineFeatureFromRouteResult } from './rules/route_line_feature';
 import { includePassengerSearchingWaypointsInBounds, selectPassengerSearchingRoute } from './rules/searching_route';
+
+const SAME_TARGET_DEGREES = 0.00001;
 
 export const isBeforeApproach = ({ phase }: RideState): boolean => phase === 'searching' || phase === 'driver_assigned';
 
@@ -44,6 +47,21 @@ export function selectShownRoute(s: RideState): RouteResult | null {
   if (isBeforeApproach(s)) return searchingSelection(s);
   if (s.phase === 'in_progress') return s.onwardRuntimeRoute ?? continuityFallback(s);
   return (s.phase === 'completed' ? storedRideRoute(s) : s.pickupRuntimeRoute) ?? wholeRideRoutes(s)[0] ?? null;
+}
+
+/**
+ * The shown route when it ends where the car goes now. The trip's own is drawn until the one to the pickup has come, and
+ * that to a stop until the next has: neither places the car nor measures its way.
+ */
+export function selectRouteToTarget(s: RideState): RouteResult | null {
+  const route = selectShownRoute(s);
+  if (s.phase === 'driver_arriving') return route === s.pickupRuntimeRoute ? route : null;
+  if (s.phase !== 'in_progress' || !route || route !== s.onwardRuntimeRoute) return route;
+  const target = runtimeRouteTarget(s);
+  const { targetKind, target: point } = s.runtimeRouteMeta ?? {};
+  const kind = route.activeNavigationTargetKind ?? targetKind ?? target?.kind;
+  const isElsewhere = point && target && !isSamePoint(point, target.point, SAME_TARGET_DEGREES);
+  return kind === target?.kind && !isElsewhere ? route : null;
 }
 
 export function selectActiveRouteSource(s: RideState): string {
