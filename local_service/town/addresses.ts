@@ -5,7 +5,7 @@ import { nearestNamedStreet } from './streets';
 
 type Texts = Record<NameLanguage, string>;
 /** A house, a named place or a street, as people in each language call it. */
-export type Address = { at: Point; title: Texts; full: Texts; isHouse: boolean; isPlace?: boolean };
+export type Address = { at: Point; title: Texts; full: Texts; isHouse: boolean };
 
 const LANGUAGES: readonly NameLanguage[] = ['en', 'ru', 'tg', 'uz', 'es'];
 const SIGN_LANGUAGE: Record<CountryCode, NameLanguage> = { TJ: 'tg', UZ: 'uz', RU: 'ru', US: 'en' };
@@ -61,7 +61,7 @@ function entries(tags: TownTags, at: TownPoint, town: TownCountry): Address[] {
   const { 'addr:street': street, 'addr:housenumber': number } = tags;
   const house = street && number ? houseIn(localName(street, town.countryCode), number) : null;
   return [
-    ...(tags.name ? [{ ...entry(namesIn(tags), at, town, house), isPlace: true }] : []),
+    ...(tags.name ? [entry(namesIn(tags), at, town, house)] : []),
     ...(house ? [{ ...entry(house, at, town), isHouse: true }] : []),
   ];
 }

@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { Refusal } from '../refusal';
 import { type Address, addressAt, addressesOf, answerLanguages } from './addresses';
-import { metresBetween, type Point, type TownCountry, townAt, townIn } from './countries';
+import { metresBetween, type Point, townAt, townIn } from './countries';
 
 type SearchQuery = { q?: string; limit?: string; country_code?: string; near_lat?: string; near_lon?: string };
 type ReverseQuery = { lat?: string; lon?: string; country_code?: string };
@@ -26,7 +26,7 @@ export function registerGeocoding(app: FastifyInstance): void {
     found.sort((a, b) => a.rank - b.rank || metresBetween(near, a.address.at) - metresBetween(near, b.address.at));
     const limit = Math.min(MOST_RESULTS, Math.max(1, Number(query.limit) || MOST_RESULTS));
     return {
-      results: found.slice(0, limit).map(({ address, language }) => placeRecord(town, address, language)),
+      results: found.slice(0, limit).map(({ address, language }) => placeRecord(address, language)),
       attribution: ATTRIBUTION,
     };
   });
@@ -42,11 +42,11 @@ export function registerGeocoding(app: FastifyInstance): void {
   });
 }
 
-/** The app heads a row with `full` and puts `title` beneath it, so for a named place that is its street. */
-function placeRecord(town: TownCountry, { at, title, full, isPlace }: Address, language: keyof Address['title']) {
-  const short = isPlace ? (addressAt(town, at)?.title[language] ?? '') : title[language];
-  return { ...at, title: short, full: full[language] };
-}
+const placeRecord = ({ at, title, full }: Address, language: keyof Address['title']) => ({
+  ...at,
+  title: title[language],
+  full: full[language],
+});
 
 /** Every word begins one of the text's words, whatever the case, the accents and the kind of apostrophe. */
 function matches(text: string, words: readonly string[]): boolean {

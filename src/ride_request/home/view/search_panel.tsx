@@ -185,7 +185,7 @@ function ResultRow({ place }: { place: FoundPlace }) {
         <Text numberOfLines={2} style={styles.name}>
           {place.displayName}
         </Text>
-        {place.shortAddress !== '' && (
+        {!place.displayName.startsWith(place.shortAddress) && (
           <Text numberOfLines={1} style={styles.detail}>
             {place.shortAddress}
           </Text>
