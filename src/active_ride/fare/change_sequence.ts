@@ -1,6 +1,7 @@
+import { isRefusal } from '../../core_api/api_failure';
 import type { PassengerFareTerminalReply } from '../../core_api/fare/fare_identity';
 import type { ActiveRide } from '../active_ride';
-import { isRouteQuote, type PreparedFareChange, sendDecision, sendPrepare } from './fare_calls';
+import { isRouteQuote, type PreparedFareChange, readPrepareStatus, sendDecision, sendPrepare } from './fare_calls';
 import { promptPassengerFareReconsent } from './fare_prompt';
 import {
   beginPassengerFarePrepare,
@@ -18,6 +19,7 @@ import {
   type PassengerFareDecision,
   type PassengerFarePreparingKind,
   type PassengerFareReconsentPending,
+  type PassengerFareReconsentPreparing,
   pendingKindOf,
 } from './records/fare_records';
 import { oneTapAnswer } from './recovery/one_tap';
@@ -75,6 +77,18 @@ export async function attemptFareChange(
   }
 }
 
+/** True when the server has refused the change for good, and its record is gone. Any other failure may have arrived. */
+async function clearRefused(
+  ride: ActiveRide,
+  preparing: PassengerFareReconsentPreparing,
+  failure: unknown,
+): Promise<boolean> {
+  if (!isRefusal(failure)) return false;
+  const lookup = await readPrepareStatus(preparing).catch(() => null);
+  const hasNoEffect = ['ABSENT', 'PREPARE_FAILED', 'FAILED'].includes(lookup?.status ?? '');
+  return hasNoEffect && clearCurrentPassengerFarePreparing(ride, preparing);
+}
+
 /** From the key on file to the priced receipt on file. */
 async function price(
   ride: ActiveRide,
@@ -85,11 +99,19 @@ async function price(
   const isCurrent = () => isPassengerFareReconsentIntentCurrent(ride, intent);
   const preparing = await beginPassengerFarePrepare(ride, intent, expectedVersion, kind);
   if (!preparing) return isCurrent() ? NOT_STORED : DROPPED;
-  const prepared = await sendPrepare(preparing).catch(() => null);
+  const sent = await sendPrepare(preparing).then(
+    (prepared) => ({ prepared }),
+    (failure: unknown) => ({ failure }),
+  );
+  // Before the recovery may ask about the key: it would clear the record and lose the reason.
+  const isRefused = 'failure' in sent && (await clearRefused(ride, preparing, sent.failure));
   releasePassengerFarePrepareRequest(ride, preparing);
   if (!isCurrent()) return DROPPED;
-  if (!prepared) return { end: 'OPEN', notice: PREPARE_RECOVERY };
+  if ('failure' in sent) {
+    return isRefused ? { end: 'FAILED', failure: sent.failure } : { end: 'OPEN', notice: PREPARE_RECOVERY };
+  }
 
+  const { prepared } = sent;
   const pending = await recordPassengerFarePrepared(ride, intent, prepared, pendingKindOf(kind));
   if (!pending) return isCurrent() ? NOT_STORED : DROPPED;
   await clearCurrentPassengerFarePreparing(ride, preparing);
@@ -130,7 +152,11 @@ async function decide(
   const isCurrent = () => isPassengerFareReconsentIntentCurrent(ride, intent);
   const decided = await recordPassengerFareDecision(ride, pending, decision, intent);
   if (!isCurrent()) return DROPPED;
-  if (!decided) return holdsPending(ride, pending) ? NOT_STORED : { end: 'WITHDRAWN' };
+  if (!decided) {
+    // Nothing was sent, so the price may be asked about again.
+    leaveToNextPass(ride, pending);
+    return holdsPending(ride, pending) ? NOT_STORED : { end: 'WITHDRAWN' };
+  }
 
   let reply: PassengerFareTerminalReply;
   try {

@@ -5,6 +5,7 @@ import type {
   DispatchContinuationStandardOption,
 } from '../../core_api/fare/dispatch_continuation_projection';
 import {
+  isPassengerContinuationCurrencyAmount,
   isPassengerFareExactNonnegativeDecimal,
   parsePassengerFareScaledInteger,
   scalePassengerFareInteger,
@@ -12,6 +13,7 @@ import {
 import type { PassengerFareRideClass } from '../../core_api/fare/fare_forms';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
 import type { PassengerTextKey } from '../../localisation/text_keys';
+import { textOf } from '../../toolkit/lenient_values';
 
 type Translate = (key: PassengerTextKey) => string;
 
@@ -53,8 +55,9 @@ export const passengerContinuationAlternativeReasonMessageKey = (reason: string 
 export const fareAmountText = (amount: unknown, currency: unknown, t: Translate): string =>
   formatCurrencyAmount(amount, currency, { invalidText: t('activeRide.fareReconsent.amountUnavailable') });
 
-export const formatContinuationUpliftPercent = (percent: string): string =>
-  percent.includes('.') ? percent.replace(/\.?0*$/, '') : percent;
+const withoutTrailingZeros = (figure: string): string => (figure.includes('.') ? figure.replace(/\.?0*$/, '') : figure);
+
+export const formatContinuationUpliftPercent = withoutTrailingZeros;
 
 /** In units of the finest fraction that an amount may have; null for what is no exact, unsigned decimal. */
 function finestUnits(amount: unknown): bigint | null {
@@ -62,11 +65,13 @@ function finestUnits(amount: unknown): bigint | null {
   return parsed && scalePassengerFareInteger(parsed, 18).units;
 }
 
+/** An amount finer than the currency is outside: the server would refuse it. */
 export function isPassengerContinuationCustomTotalWithinRange(range: {
   value: unknown;
   minimum: unknown;
   maximum: unknown;
 }): boolean {
+  if (!isPassengerContinuationCurrencyAmount(withoutTrailingZeros(textOf(range.value)))) return false;
   const [value, minimum, maximum] = [finestUnits(range.value), finestUnits(range.minimum), finestUnits(range.maximum)];
   return value !== null && minimum !== null && maximum !== null && minimum <= value && value <= maximum;
 }
@@ -81,7 +86,7 @@ export function offeredContinuationTotal(
   if (optionKind === 'CUSTOM') {
     const range = { minimum: choices.custom_min_total_exact, maximum: choices.custom_max_total_exact };
     const isOffered = isPassengerContinuationCustomTotalWithinRange({ value: customTotalExact, ...range });
-    return choices.custom_enabled && isOffered ? customTotalExact : null;
+    return choices.custom_enabled && isOffered && customTotalExact ? withoutTrailingZeros(customTotalExact) : null;
   }
   const option = choices.standard_options.find((entry) => entry.option_kind === optionKind && entry.enabled);
   return option?.proposed_total_exact ?? null;

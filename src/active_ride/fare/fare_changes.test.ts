@@ -21,7 +21,9 @@ import { moveRouteEditPoint, openPassengerRouteEdit } from '../route_edit/edit_m
 import { continuationProjection } from '../truth/continuation';
 import { resolveFarePrompt } from './fare_prompt';
 import { continuationPanelBusy, searchWindowOwner, standingFareNotice } from './fare_selectors';
+import { reconcilePassengerFareReconsentPending } from './recovery/reconcile_pending';
 import { choosePassengerDispatchContinuation, retryDispatchWithRideType } from './search_on';
+import { currentFareIntent } from './step_scope';
 
 const bench = rideScreenBench();
 const fareText = (key: string) => english(`activeRide.fareReconsent.${key}`);
@@ -130,6 +132,72 @@ test('a price of their own counts only within the range, and by its value', asyn
   const whole = String(Math.ceil(Number(choicesOn(screen).custom_min_total_exact)));
   await choosePassengerDispatchContinuation(screen.ride, 'CUSTOM', whole);
   expect(served().total).toBe(`${whole}.00`);
+});
+
+test('a price finer than the currency is outside the range, and zeros after it are no such price', async () => {
+  const screen = await searchEnded();
+  const least = choicesOn(screen).custom_min_total_exact;
+  await choosePassengerDispatchContinuation(screen.ride, 'CUSTOM', `${least}1`);
+  expect([bench.asked(/\/prepare$/), isAtRest(screen.ride.get())]).toEqual([[], true]);
+  await choosePassengerDispatchContinuation(screen.ride, 'CUSTOM', `${least}0`);
+  expect(served().total).toBe(least);
+});
+
+test('a refused route keeps the panel and says why; a refused price says so too', async () => {
+  const screen = await ready(await bench.open('accepted'));
+  const refuse = (detail: object) =>
+    bench.world().switches.add({ match: 'POST /api/rides/*/prepare', refuse: { status: 409, body: { detail } } });
+  openPassengerRouteEdit(screen.ride, 'dropoff');
+  refuse({ error_code: 'passenger_destination_change_limit_reached' });
+  await confirmPassengerRouteEdit(screen.ride);
+  expect([screen.ride.get().routeEditMode, lastToast(screen)]).toEqual([
+    'dropoff',
+    english('activeRide.destinationChangeLimit'),
+  ]);
+  expect([isAtRest(screen.ride.get()), await recordsOnPhone()]).toEqual([true, []]);
+  screen.close();
+
+  const search = await searchEnded();
+  refuse({ code: 'wallet_balance_insufficient' });
+  await choosePassengerDispatchContinuation(search.ride, 'STANDARD_1');
+  expect([isAtRest(search.ride.get()), lastToast(search)]).toEqual([true, fareText('walletInsufficient')]);
+});
+
+test('a change that never arrived has a last word after "Checking"', async () => {
+  const screen = await ready(await bench.open('accepted'));
+  openPassengerRouteEdit(screen.ride, 'dropoff');
+  bench.world().switches.add({ match: 'POST /api/rides/*/prepare', refuse: { status: 503 } });
+  await confirmPassengerRouteEdit(screen.ride);
+  await ready(screen);
+  expect(screen.toasts.map(({ body }) => body).slice(-2)).toEqual([fareText('prepareRecovery'), fareText('failed')]);
+});
+
+test('passes that run side by side tell once what became of a change', async () => {
+  const screen = await searchEnded();
+  bench.world().switches.add({ match: '/api/rides/*/dispatch-continuation/*-*-*', times: 99, refuse: { status: 503 } });
+  await choosePassengerDispatchContinuation(screen.ride, 'STANDARD_2');
+  const [pending, intent] = [screen.ride.get().farePending, currentFareIntent(screen.ride)];
+  if (!pending || !intent) throw new Error('The change is not pending.');
+  bench.world().clock.advance(121_000);
+  bench.world().switches.clear();
+  await Promise.all([1, 2, 3].map(() => reconcilePassengerFareReconsentPending(screen.ride, pending, intent)));
+  expect(screen.toasts.filter(({ body }) => body === fareText('expired'))).toHaveLength(1);
+});
+
+test('a history whose deletion broke off locks no later change', async () => {
+  const screen = await searchEnded();
+  const remove = files.remove.bind(files);
+  let failures = 0;
+  jest
+    .spyOn(files, 'remove')
+    .mockImplementation((path) =>
+      path.endsWith('--000000.json') && failures++ === 0 ? Promise.reject(new Error('disk busy')) : remove(path),
+    );
+  await choosePassengerDispatchContinuation(screen.ride, 'STANDARD_2');
+  expect([failures, (await recordsOnPhone()).length]).toEqual([1, 1]);
+  askAgainNow(screen);
+  await ready(screen);
+  expect(await recordsOnPhone()).toEqual([]);
 });
 
 test.each([

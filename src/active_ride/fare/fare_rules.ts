@@ -5,11 +5,7 @@ import {
 import type { DispatchContinuationProjection } from '../../core_api/fare/dispatch_continuation_projection';
 import { passengerFareExactEquationMatches } from '../../core_api/fare/exact_decimal';
 import { getPassengerFareReconsentErrorDetail } from '../../core_api/fare/fare_change_failure';
-import {
-  getPassengerFareRideVersion,
-  isPassengerFareNonnegativeInteger,
-  type PassengerFareRideClass,
-} from '../../core_api/fare/fare_forms';
+import { getPassengerFareRideVersion, type PassengerFareRideClass } from '../../core_api/fare/fare_forms';
 import type { PassengerFareTerminalReply, PassengerPreparedFareReceipt } from '../../core_api/fare/fare_identity';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import { fieldsOf } from '../../toolkit/lenient_values';
@@ -30,17 +26,6 @@ type ContinuationKind = Extract<PassengerFareReconsentKind, { type: 'DISPATCH_CO
 /** Every change of the fare asks this before it writes anything: a cancellation may be under way or still unread. */
 export const isPassengerFarePrepareBlockedByCancellation = (isCancellationPending: boolean): boolean =>
   isCancellationPending;
-
-/**
- * Whether a record was written under the present token. The recovery takes records of any: the count starts anew in
- * every process.
- * @public
- */
-export const isPassengerFareStoredAuthGenerationCurrent = (
-  stored: { auth_generation: number } | null,
-  authGeneration: number,
-): boolean =>
-  stored === null || (isPassengerFareNonnegativeInteger(authGeneration) && stored.auth_generation === authGeneration);
 
 /** Whether a ride read is of this ride and shows the change that the server reported. */
 export function showsResultingVersion(candidate: unknown, owner: RideOwner, resultingVersion: unknown): boolean {
@@ -123,15 +108,6 @@ export function isOneTapConsent({ kind, prepared }: Pick<Pending, 'kind' | 'prep
   const tapped = offeredContinuationTotal(shown, kind.option_kind, kind.custom_total_exact);
   return shown.currency_code === currency_code && passengerFareExactEquationMatches([{ value: tapped }], total_exact);
 }
-
-/**
- * What is written down and what is sent for an answer on the card; "RECONCILE" is none.
- * @public
- */
-export const passengerFareReconsentPromptDisposition = (answer: string) =>
-  answer === 'ACCEPT'
-    ? ({ durableDecision: 'ACCEPT', action: 'EXECUTE_ACCEPT' } as const)
-    : ({ durableDecision: 'DECLINE', action: 'EXECUTE_DECLINE' } as const);
 
 export function passengerFareReconsentStatusDisposition({
   decision,

@@ -56,6 +56,8 @@ export type FareWork = {
   shownFarePromptKeys: Set<string>;
   /** The prices on screen at the last tap on one of them. A new token doesn't forget them. */
   tappedChoices: DispatchContinuationChoices | null;
+  /** Of a change that was never sent, as the passenger has been told. */
+  unsentPrepareKey: string | null;
 };
 
 export const initialFareWork = (): FareWork => ({
@@ -63,4 +65,5 @@ export const initialFareWork = (): FareWork => ({
   fareAttemptEpoch: null,
   shownFarePromptKeys: new Set(),
   tappedChoices: null,
+  unsentPrepareKey: null,
 });

@@ -16,6 +16,7 @@ import {
   appendPassengerFareReconsentDecision,
   clearPassengerFareReconsentPending,
   isSamePassengerFareReconsentPendingSnapshot,
+  loadPassengerFareReconsentPending,
   savePassengerFareReconsentPending,
 } from './records/pending_history';
 import {
@@ -114,6 +115,7 @@ export async function beginPassengerFarePrepare(
   ride.set({ farePrepareKeyInFlight: key });
   setFarePreparing(ride, preparing);
   const isSaved = await savePassengerFareReconsentPreparing(preparing);
+  if (!isSaved) ride.work.unsentPrepareKey = key;
   if (isSaved && isPassengerFareReconsentIntentCurrent(ride, intent)) return preparing;
   releasePassengerFarePrepareRequest(ride, preparing);
   return null;
@@ -159,10 +161,23 @@ export async function recordPassengerFareDecision(
   return entry;
 }
 
-/** What can't be deleted stays held, and the next pass tries again. */
-export async function clearCurrentPassengerFarePending(ride: ActiveRide, entry: Pending): Promise<void> {
+/** True for the one step that has cleared it. What can't be deleted stays held, and the next pass tries again. */
+export async function clearCurrentPassengerFarePending(ride: ActiveRide, entry: Pending): Promise<boolean> {
   const isCleared = holdsPending(ride, entry) && (await clearPassengerFareReconsentPending(entry));
-  if (!isCleared || !holdsPending(ride, entry)) return;
+  if (!holdsPending(ride, entry)) return false;
+  if (!isCleared) {
+    await holdWhatIsLeft(ride, entry);
+    return false;
+  }
   ride.set({ fareContradictionReceiptId: null });
   setFarePending(ride, null);
+  return true;
+}
+
+/** A deletion that broke off has left a shorter history, which only its own last entry can clear. */
+async function holdWhatIsLeft(ride: ActiveRide, entry: Pending): Promise<void> {
+  const { ride_id: rideId, owner_passenger_id: passengerId, country_code: countryCode } = entry;
+  const left = await loadPassengerFareReconsentPending({ rideId, passengerId, countryCode });
+  const isShorter = left.status === 'PENDING' && left.pending.local_sequence < entry.local_sequence;
+  if (isShorter && holdsPending(ride, entry)) setFarePending(ride, left.pending);
 }

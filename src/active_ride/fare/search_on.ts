@@ -85,5 +85,8 @@ export async function choosePassengerDispatchContinuation(
   await carryOutTap(ride, choices, { type: 'DISPATCH_CONTINUATION', ...kind }, (ending) => {
     // A priced change that is on file goes on by itself.
     if (ending.end === 'NOT_STORED' && !ride.get().farePending) showNotice(ride, 'continuation-storage', ending.notice);
+    else if (ending.end === 'FAILED') {
+      showNotice(ride, 'continuation-failed', failedNotice(passengerFareReconsentErrorKey(ending.failure)));
+    }
   });
 }

@@ -3,7 +3,7 @@ import { PASSENGER_ROUTE_MUTATION_AUTHORIZATION_REQUIRED } from '../../core_api/
 import { getPassengerFareReconsentErrorDetail } from '../../core_api/fare/fare_change_failure';
 import { fillText } from '../../localisation/fill_text';
 import type { PassengerTextKey } from '../../localisation/text_keys';
-import { type Fields, fieldsOf, numberOrNull, textOf, trimmed } from '../../toolkit/lenient_values';
+import { type Fields, fieldsOf, numberOrNull, textOf } from '../../toolkit/lenient_values';
 import { passengerFareReconsentErrorMessage } from '../fare/fare_rules';
 
 type Translate = (key: PassengerTextKey) => string;
@@ -31,12 +31,14 @@ const BY_PHRASE: [string, PassengerTextKey][] = [
   ['ride changed', 'activeRide.rideChangedTryAgain'],
 ];
 
+const codeOf = (failure: unknown) => getPassengerFareReconsentErrorDetail(failure)?.code ?? '';
+
 const bodyOf = (failure: unknown): Fields => fieldsOf(fieldsOf(fieldsOf(failure).response).data);
 
 export function routeMutationErrorMessage(failure: unknown, fallbackText: string, t: Translate): string {
   const body = bodyOf(failure);
   const nested = fieldsOf(body.detail);
-  const coded = BY_CODE.get(trimmed(body.error_code ?? nested.error_code));
+  const coded = BY_CODE.get(codeOf(failure));
   if (coded) {
     const stated = numberOrNull(body.required_meters ?? nested.required_meters) ?? 0;
     return fillText(t(coded), { meters: stated > 0 ? Math.round(stated) : USUAL_REMOVAL_DISTANCE_M });
@@ -54,7 +56,8 @@ export function routeEditFailureText(
   texts: { refused: PassengerTextKey; failed: PassengerTextKey },
   t: Translate,
 ): string {
-  if (getPassengerFareReconsentErrorDetail(failure)) return passengerFareReconsentErrorMessage(failure, t);
+  const code = codeOf(failure);
+  if (code && !BY_CODE.has(code)) return passengerFareReconsentErrorMessage(failure, t);
   const { error_code, detail } = bodyOf(failure);
   const isRefusal = [403, 409].includes(failureStatus(failure) ?? 0) || !!error_code || !!detail;
   return isRefusal ? routeMutationErrorMessage(failure, t(texts.refused), t) : t(texts.failed);

@@ -8,7 +8,6 @@ export const passengerFareRideClasses = ['ECONOMY', 'XL', 'PREMIUM'] as const;
 export type PassengerFareRideClass = (typeof passengerFareRideClasses)[number];
 
 export const passengerFarePaymentMethods = ['cash', 'phone_transfer', 'card', 'wallet'] as const;
-export type PassengerFarePaymentMethod = (typeof passengerFarePaymentMethods)[number];
 
 export function isPassengerFareUuid(value: unknown): value is string {
   return typeof value === 'string' && UUID_PATTERN.test(value);
@@ -41,11 +40,6 @@ export function getPassengerFareRideVersion(value: unknown): number | null {
 
 export function isPassengerFareRideClass(value: unknown): value is PassengerFareRideClass {
   return (passengerFareRideClasses as readonly unknown[]).includes(value);
-}
-
-/** @public */
-export function isPassengerFarePaymentMethod(value: unknown): value is PassengerFarePaymentMethod {
-  return (passengerFarePaymentMethods as readonly unknown[]).includes(value);
 }
 
 export function isPassengerFareIsoInstant(value: unknown): value is string {

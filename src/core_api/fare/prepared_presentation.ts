@@ -2,7 +2,6 @@ import { passengerFareReconsentContractError } from '../contract_failure';
 import { fareFields, isPassengerFareRideClass, isPassengerFareSha256, type PassengerFareRideClass } from './fare_forms';
 import {
   assertPassengerFarePreparedIdentity,
-  isPassengerFareOpenStatus,
   type PassengerFarePreviousQuote,
   type PassengerPreparedFareReceipt,
 } from './fare_identity';
@@ -66,15 +65,6 @@ export function buildPassengerFareReconsentPreparedPresentation({
       : { ...receipt, ...routeQuoteFields(reply, kind.mutation_type), ...money };
   assertPassengerFarePreparePresentation(presentation);
   return presentation as PassengerFarePreparedPresentation;
-}
-
-/** Null once the change is settled; such a reply isn't examined. @public */
-export function getPassengerFareReconsentPreparedPresentation(
-  reply: StatusReply,
-): PassengerFarePreparedPresentation | null {
-  return isPassengerFareOpenStatus(fareFields(reply.status).status)
-    ? buildPassengerFareReconsentPreparedPresentation(reply)
-    : null;
 }
 
 export function getPassengerFareReconsentReceiptPresentation(reply: StatusReply): PassengerFarePreparedPresentation {

@@ -76,12 +76,14 @@ export function createRideFiles<Stored extends OwnedRecord>(family: Family<Store
     return record && family.nameOf(record) === name ? record : null;
   }
 
-  /** Never replaces a file. */
+  /** Never replaces a file. One that can't be proved goes again: it would stand in the way of every later record. */
   async function write(record: Stored): Promise<boolean> {
     const path = directory + family.nameOf(record);
     if (!(await hasDirectory(directory)) || (await files.info(path)).exists) return false;
     const text = JSON.stringify({ schema_version: family.schemaVersion, ...record });
-    return writeProved(path, text, (found) => isSameRecord(parse(found), record));
+    const isProved = await writeProved(path, text, (found) => isSameRecord(parse(found), record)).catch(() => false);
+    if (!isProved) await files.remove(path).catch(() => undefined);
+    return isProved;
   }
 
   /** True when the ride has no file afterwards. */

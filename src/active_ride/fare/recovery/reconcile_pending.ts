@@ -66,6 +66,7 @@ async function resumePassengerFarePreparedReceipt(
   const isOnFile = !isRoute && pending.decision === answer;
   const decided = isOnFile ? pending : await recordPassengerFareDecision(ride, pending, answer, intent);
   if (!decided) {
+    leaveToNextPass(ride, pending);
     if (ownsPending(ride, pending, intent)) showNotice(ride, 'fare-reconsent-review-storage', STORAGE_UNAVAILABLE);
     return;
   }
@@ -120,9 +121,10 @@ export async function reconcilePassengerFareReconsentPending(
         }
         return reply;
       case 'CLEAR_NO_EFFECT': {
-        await clearCurrentPassengerFarePending(ride, pending);
+        // Other passes may have asked about the same record.
+        const isOurs = await clearCurrentPassengerFarePending(ride, pending);
         const wasWanted = status === 'DECLINED' && pending.decision === 'DECLINE';
-        if (!wasWanted && !isPassengerRouteProposalSupersededByDriverArrival(reply)) {
+        if (isOurs && !wasWanted && !isPassengerRouteProposalSupersededByDriverArrival(reply)) {
           showNotice(ride, 'fare-reconsent-no-effect', noEffectNotice(status));
         }
         return reply;

@@ -38,8 +38,8 @@ async function promote(
   const isSaved = await savePassengerFareReconsentPending(pending);
   if (!isWanted()) return 'done';
   if (!isSaved) {
+    if (!ride.get().fareIntentUnreadable) showNotice(ride, 'fare-reconsent-recovery-storage', STORAGE_UNAVAILABLE);
     ride.set(LOCKED);
-    showNotice(ride, 'fare-reconsent-recovery-storage', STORAGE_UNAVAILABLE);
     return 'again';
   }
   ride.set(UNLOCKED);
@@ -66,7 +66,9 @@ export async function reconcilePrepare(
   }
   if (!(await clearCurrentPassengerFarePreparing(ride, preparing))) return 'again';
   ride.set(UNLOCKED);
-  if (disposition === 'CLEAR_PREPARING_FAILED') {
+  // Until now the passenger was told that it is being checked.
+  const wasSent = preparing.prepare_idempotency_key !== ride.work.unsentPrepareKey;
+  if (disposition === 'CLEAR_PREPARING_FAILED' || (disposition === 'CLEAR_PREPARING' && wasSent)) {
     showNotice(ride, 'fare-reconsent-prepare-failed', noEffectNotice(lookup.status));
   }
   return 'done';
