@@ -70,6 +70,8 @@ export type Ride = {
   usedOptions: string[];
   /** By how many per cent the prices on offer have moved since the order. The version says nothing of it. */
   priceDrift: number;
+  /** What the search says in place of its window, as while a driver considers the ride. */
+  searchReason: string | null;
   search: { windowId: string; sequence: number; openedAt: number; seconds: number } | null;
   driver: Driver | null;
   acceptedAt: string | null;
@@ -82,7 +84,7 @@ export type Ride = {
   earlyEnd: EarlyEnd | null;
   dropoffArrival: { id: string; at: string } | null;
   exitClaim: { id: string; at: string } | null;
-  lastCancellation: { by: 'passenger' | 'driver'; actorId: string; at: string; reason: string } | null;
+  lastCancellation: { by: 'passenger' | 'driver' | 'system'; actorId: string; at: string; reason: string } | null;
   /** For the paid wait before the passenger cancelled. */
   cancellationFee: { hundredths: number; collected: boolean } | null;
   /** Takes back what the ride would do next by itself. */

@@ -90,6 +90,7 @@ export function goOnUntil(rides: Rides, ride: Ride, status: RideStatus): void {
 export function search(rides: Rides, ride: Ride): void {
   const { clock, random } = rides.world;
   ride.cancelNext();
+  ride.searchReason = null;
   ride.search = {
     windowId: random.uuid(),
     sequence: (ride.search?.sequence ?? 0) + 1,
@@ -101,11 +102,11 @@ export function search(rides: Rides, ride: Ride): void {
   });
 }
 
-export function cancelRide(rides: Rides, ride: Ride, by: 'passenger' | 'driver', reason: string): void {
+export function cancelRide(rides: Rides, ride: Ride, by: 'passenger' | 'driver' | 'system', reason: string): void {
   ride.cancelNext();
-  const actorId = by === 'driver' ? (ride.driver?.id ?? '') : ride.personId;
+  const actorId = { driver: ride.driver?.id ?? '', passenger: ride.personId, system: 'operations' }[by];
   const lastCancellation = { by, actorId, at: rides.world.clock.iso(), reason };
-  if (by === 'passenger') rides.change(ride, 'status', { status: 'cancelled', leg: null, lastCancellation });
+  if (by !== 'driver') rides.change(ride, 'status', { status: 'cancelled', leg: null, lastCancellation });
   else {
     // A driver who gives up sends the ride back into its search.
     search(rides, ride);

@@ -81,6 +81,7 @@ export class Rides {
       usedOptions: [],
       priceDrift: 0,
       search: null,
+      searchReason: null,
       ...WITHOUT_DRIVER,
       exitClaim: null,
       lastCancellation: null,

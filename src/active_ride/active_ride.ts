@@ -1,4 +1,4 @@
-import { getAuthGeneration } from '../core_api/core_client';
+import { getAuthGeneration, getSignInGeneration } from '../core_api/core_client';
 import type { PassengerRouteName, PassengerRoutes } from '../navigation/routes';
 import { reactionsOf } from '../toolkit/screen/reactions';
 import { createScreenStore } from '../toolkit/screen/screen_store';
@@ -37,7 +37,12 @@ let lastMapViewEpoch = 0;
 /** One ride screen: its store and what it holds open. The flows are functions over it; `runActiveRide` starts it. */
 export function createActiveRide(inputs: RideIdentity & RideSurroundings, navigation: RideNavigation) {
   const screen = createScreenStore(
-    initialRideState({ ...inputs, authGeneration: getAuthGeneration(), mapViewEpoch: ++lastMapViewEpoch }),
+    initialRideState({
+      ...inputs,
+      authGeneration: getAuthGeneration(),
+      signInGeneration: getSignInGeneration(),
+      mapViewEpoch: ++lastMapViewEpoch,
+    }),
   );
   /** Handles and marks of work under way. Nothing draws them and no reaction hangs on them. */
   const work = {

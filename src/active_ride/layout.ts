@@ -28,6 +28,7 @@ type Measured =
   | 'bottomSheetHeightPx'
   | 'navigationBannerHeightPx'
   | 'searchWindowCardHeightPx'
+  | 'searchFootHeightPx'
   | 'walkCardHeightPx'
   | 'rideCheckPanelHeightPx'
   | 'routeEditPanelHeightPx';

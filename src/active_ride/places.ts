@@ -66,7 +66,7 @@ export const storedRideRoute = derived(
   (record) => normalizeStoredRouteResult(record?.route ?? record),
 );
 
-export const isPassengerCreatedStop = (stop: PassengerRideStop): boolean =>
+const isPassengerCreatedStop = (stop: PassengerRideStop): boolean =>
   trimmed(stop.created_by_actor_type).toLowerCase() === 'passenger' || Boolean(stop.passenger_add_stop_truth);
 
 export const stopStatusOf = (stop: PassengerRideStop): string => trimmed(stop.status).toLowerCase() || 'pending';
@@ -79,14 +79,18 @@ const isOpen = (status: string) =>
 
 const indexOf = (stop: PassengerRideStop) => numberOrNull(stop.stop_index) ?? 0;
 
-/** The passenger's next stop, which is also the one that can be removed. */
-export const activePassengerStop = derived(
+/** The passenger's own stops along the route, those behind included. */
+export const passengerStops = derived(
   (s) => [s.rideStops],
-  (stops): PassengerRideStop | null =>
+  (stops) =>
     stops
-      .filter((stop) => isPassengerCreatedStop(stop) && isOpen(stopStatusOf(stop)))
-      .sort((a, b) => indexOf(a) - indexOf(b))[0] ?? null,
+      .filter((stop) => isPassengerCreatedStop(stop) && stopStatusOf(stop) !== 'cancelled')
+      .sort((a, b) => indexOf(a) - indexOf(b)),
 );
+
+/** The passenger's next stop, which is also the one that can be removed. */
+export const activePassengerStop = (s: RideState): PassengerRideStop | null =>
+  passengerStops(s).find((stop) => isOpen(stopStatusOf(stop))) ?? null;
 
 export function activePassengerStopStatus(s: RideState): string {
   const stop = activePassengerStop(s);
@@ -107,8 +111,7 @@ export const activeStopLabel = (s: RideState): string =>
   stopNameOf(activePassengerStop(s)) || translate(s.language, 'home.pinnedStop');
 
 /** A stop that lies behind counts too: a ride has one. */
-export const hasPassengerStop = (s: RideState): boolean =>
-  s.rideStops.some((stop) => isPassengerCreatedStop(stop) && stopStatusOf(stop) !== 'cancelled');
+export const hasPassengerStop = (s: RideState): boolean => passengerStops(s).length > 0;
 
 export type NavigationTarget = { kind: 'stop' | 'dropoff'; point: GeoPoint; label: string | null };
 

@@ -33,6 +33,8 @@ export type ActiveRideToast = { id: string; kind: 'system' | 'auth' | 'chat'; ti
 
 type ShellState = {
   authGeneration: number;
+  /** Unlike the other it stays when the token is only renewed. */
+  signInGeneration: number;
   appActive: boolean;
   screenFocused: boolean;
   connectivityMode: ConnectivityMode;
@@ -44,6 +46,7 @@ type ShellState = {
   bottomSheetHeightPx: number;
   navigationBannerHeightPx: number;
   searchWindowCardHeightPx: number;
+  searchFootHeightPx: number;
   walkCardHeightPx: number;
   rideCheckPanelHeightPx: number;
   routeEditPanelHeightPx: number;
@@ -72,7 +75,7 @@ export type RideState = RideIdentity &
 export const derived = derivedOf<RideState>();
 
 export function initialRideState(
-  inputs: RideIdentity & RideSurroundings & Pick<ShellState, 'authGeneration' | 'mapViewEpoch'>,
+  inputs: RideIdentity & RideSurroundings & Pick<ShellState, 'authGeneration' | 'signInGeneration' | 'mapViewEpoch'>,
 ): RideState {
   const { initialRide } = inputs;
   return {
@@ -100,6 +103,7 @@ export function initialRideState(
     bottomSheetHeightPx: 0,
     navigationBannerHeightPx: 0,
     searchWindowCardHeightPx: 0,
+    searchFootHeightPx: 0,
     walkCardHeightPx: 0,
     rideCheckPanelHeightPx: 0,
     routeEditPanelHeightPx: 0,

@@ -2,7 +2,12 @@ import {
   lockPassengerCountryForActiveRide,
   unlockPassengerCountryForActiveRide,
 } from '../app_context/ride_country_lock';
-import { getAuthGeneration, subscribeAuthGeneration } from '../core_api/core_client';
+import {
+  getAuthGeneration,
+  getSignInGeneration,
+  subscribeAuthGeneration,
+  subscribeSignInGeneration,
+} from '../core_api/core_client';
 import { appState } from '../platform/app_state';
 import { getEffectiveConnectivityMode } from '../route_guidance/connectivity';
 import { flushPassengerProductionTiming } from '../route_guidance/navigation_timing';
@@ -82,9 +87,14 @@ const reactions = [
 /** Lets the screen listen and react until the returned function is called. */
 export function runActiveRide(ride: ActiveRide): () => void {
   ride.work.screenMounted = true;
-  ride.set({ authGeneration: getAuthGeneration(), appActive: appState.current() === 'active' });
+  ride.set({
+    authGeneration: getAuthGeneration(),
+    signInGeneration: getSignInGeneration(),
+    appActive: appState.current() === 'active',
+  });
   const endings = [
     subscribeAuthGeneration((authGeneration) => ride.set({ authGeneration })),
+    subscribeSignInGeneration((signInGeneration) => ride.set({ signInGeneration })),
     appState.subscribe((state) => ride.set({ appActive: state === 'active' })),
     startReactions(ride, reactions),
   ];

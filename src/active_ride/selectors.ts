@@ -8,19 +8,22 @@ import { acceptedDriverIdFromRide, isCancelledStatus, rideStatusOf } from './rec
 import { derived, type RideState } from './ride_state';
 import { ACTIVE_RIDE_TRUTH_FRESH_MS } from './truth/truth_rules';
 
-export const countryCode = (s: RideState): string => trimmed(s.context?.country_code).toUpperCase();
+/** The ride's own while the app doesn't know where it is. */
+export const countryCode = (s: RideState): string =>
+  trimmed(s.context?.country_code || s.rideRecord?.country_code).toUpperCase();
 
 export const profileScopeKey = derived(
-  (s) => [s.screenRideId, countryCode(s), s.authGeneration, trimmed(s.rideRecord?.passenger_id)],
+  (s) => [s.screenRideId, countryCode(s), s.signInGeneration, trimmed(s.rideRecord?.passenger_id)],
   (...scope) => JSON.stringify(scope),
 );
 
-/** Absent until it was read for this ride, country and sign-in. */
-export const passengerProfile = (s: RideState): PassengerProfileSummary | null =>
-  s.heldProfile?.scope === profileScopeKey(s) ? s.heldProfile.summary : null;
+const heldProfile = (s: RideState) => (s.heldProfile?.scope === profileScopeKey(s) ? s.heldProfile : null);
 
-/** The profile's; empty while there is none. */
-export const passengerId = (s: RideState): string => trimmed(passengerProfile(s)?.passenger_id);
+/** Absent until it was read for this ride, country and sign-in. */
+export const passengerProfile = (s: RideState): PassengerProfileSummary | null => heldProfile(s)?.summary ?? null;
+
+/** Known before the profile when that can't be read; else empty without it. */
+export const passengerId = (s: RideState): string => heldProfile(s)?.passengerId ?? '';
 
 /** The inputs of a reaction that belongs to one ride, passenger, country and sign-in. */
 export const rideScope = (s: RideState) => [s.screenRideId, passengerId(s), countryCode(s), s.authGeneration] as const;
@@ -41,6 +44,12 @@ export const fareRideVersion = (s: RideState): number | null => getPassengerFare
 
 export const rideServerFresh = (s: RideState, nowMs: number): boolean =>
   s.rideTruthFresh && nowMs - s.serverVerifiedAtMs <= ACTIVE_RIDE_TRUTH_FRESH_MS;
+
+/** What to say while the ride on screen isn't the server's; null when it is. */
+export function connectionTextKey(s: RideState): 'activeRide.reconnecting' | 'map.loadingHome' | null {
+  if (s.rideTruthFresh) return null;
+  return s.serverVerifiedAtMs > 0 || s.truthReadFailed ? 'activeRide.reconnecting' : 'map.loadingHome';
+}
 
 export const driverCancelled = (s: RideState): boolean =>
   s.rideRecord?.last_cancellation?.cancelled_by_actor_type === 'driver';

@@ -52,7 +52,7 @@ export function bareRideBench(reactions: readonly RideReaction[]) {
     const rideRecord = { id: 'r1', status: 'accepted', route_event_version: 1, ...people, ...places, ...record };
     ride.set({ rideRecord, locationLive: true, mapStyleEpoch: 1, ...state });
     const summary = { passenger_id: 'p1' } as PassengerProfileSummary;
-    ride.set({ heldProfile: { scope: profileScopeKey(ride.get()), summary } });
+    ride.set({ heldProfile: { scope: profileScopeKey(ride.get()), passengerId: 'p1', summary } });
     ride.work.screenMounted = true;
     const stop = startReactions(ride, reactions);
     end = () => {

@@ -20,6 +20,8 @@ export function dispatchContinuation(world: World, ride: Ride): object {
   if (ride.status === 'scheduled' || isOver(ride)) return closed('RIDE_NOT_ACTIVE');
   if (hasDriver(ride) || !ride.search) return closed('RIDE_ASSIGNED');
 
+  if (ride.searchReason) return closed(ride.searchReason);
+
   const { windowId, sequence, openedAt, seconds } = ride.search;
   const deadline = openedAt + seconds * 1000;
   if (clock.now() < deadline) {

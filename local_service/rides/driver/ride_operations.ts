@@ -97,6 +97,19 @@ export function registerRideOperations(_app: FastifyInstance, world: World): voi
     ({ phone }: { phone: string }) => cancelRide(held, driven(phone), 'driver', 'driver_cancelled'),
   );
   operations.add(
+    'service_cancels',
+    'Operations cancel the ride of a passenger who has not asked for it',
+    { phone: '+12695550100' },
+    ({ phone }: { phone: string }) => cancelRide(held, running(phone), 'system', 'operations_cancelled'),
+  );
+  operations.add(
+    'search_says',
+    'What a search gives in place of its time: DRIVER_OFFER_ACTIVE while a driver considers the ride, NOT_AVAILABLE, UNSUPPORTED_RIDE; null gives the time again',
+    { phone: '+12695550100', reason: 'DRIVER_OFFER_ACTIVE' },
+    ({ phone, reason = 'DRIVER_OFFER_ACTIVE' }: { phone: string; reason?: string | null }) =>
+      held.change(running(phone), 'offer', { searchReason: reason }),
+  );
+  operations.add(
     'rides',
     'Whether rides go on by themselves, whether drivers accept, and which classes are closed and why',
     { automatic: true, driversAccept: true, closed: { PREMIUM: 'no_eligible_premium_supply_in_current_city' } },

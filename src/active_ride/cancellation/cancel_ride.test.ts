@@ -108,6 +108,36 @@ test('nothing is sent without the intent on the phone, nor on old truth', async 
   expect([dialog()?.message, sent()]).toEqual([english('activeRide.rideRefreshingTryAgain'), 0]);
 });
 
+test('a record that reached the disk but could not be proved holds back no later press', async () => {
+  const { ride, opened } = await open();
+  const read = jest.spyOn(files, 'readText');
+  const real = read.getMockImplementation() ?? files.readText.bind(files);
+  let reads = 0;
+  read.mockImplementation((path) => (++reads === 2 ? Promise.reject(new Error('disk busy')) : real(path)));
+  await requestPassengerRideCancellation(ride);
+  expect([dialog()?.message, sent()]).toEqual([english('activeRide.fareReconsent.storageUnavailable'), 0]);
+  read.mockRestore();
+  await requestPassengerRideCancellation(ride);
+  expect([sent(), opened]).toEqual([1, home()]);
+});
+
+test('a fee is told also when the receipt cannot be read, and the record goes with it', async () => {
+  const screen = await open('driver_arrived');
+  bench.run('driver_has_waited');
+  const timers = jest.spyOn(globalThis, 'setTimeout');
+  bench.world().switches.add({ match: CANCEL, dropReply: true });
+  bench.world().switches.add({ match: 'GET /api/rides/*/cancel-result', times: 99, refuse: { status: 503 } });
+  await requestPassengerRideCancellation(screen.ride);
+  screen.poll();
+  await screen.reaches((s) => s.phase === 'completed');
+  expect([screen.opened, dialog()]).toEqual([[], null]);
+  for (const [fire, ms] of timers.mock.calls) if (ms === 15_000) fire();
+  await until(dialog);
+  expect([dialog()?.title, await recordsOnPhone()]).toEqual([english('activeRide.waitCancelBonusChargedTitle'), []]);
+  phone.dialogs.press('OK');
+  expect(screen.opened).toEqual(home());
+});
+
 test('a damaged intent gives way to a press; a disk that failed once is read again', async () => {
   await bench.order('accepted');
   await putFile(RECORD_FOLDERS.cancellation, `${bench.rideId()}--torn.json`, '{"schema');

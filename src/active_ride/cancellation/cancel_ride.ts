@@ -56,12 +56,13 @@ async function recordIntent(ride: ActiveRide, scope: PassengerRideCancellationSc
   const intent = { ...recordStamp(scope), cancellation_idempotency_key: uuidv4() };
   const damage = ride.get().cancellationIntentUnreadable;
   ride.set({ cancellationBlocking: true, cancellationIntentUnreadable: null, recoveryState: 'SENDING' });
-  const isClean = !damage || (await discardPassengerRideCancellationIntents(scope.rideId));
+  // No request stands behind what lies there: it is damaged, or left by a press that couldn't be proved on the disk.
+  const isClean = await discardPassengerRideCancellationIntents(scope.rideId);
   const isCurrent = () => isPassengerRideCancellationScopeCurrent(ride, scope);
   const isSaved = isClean && isCurrent() && (await savePassengerRideCancellationIntent(intent));
   if (!isCurrent()) return null;
   if (isSaved) return intent;
-  ride.set(isClean ? NO_CANCELLATION : { cancellationIntentUnreadable: damage, recoveryState: 'UNKNOWN' });
+  ride.set(isClean || !damage ? NO_CANCELLATION : { cancellationIntentUnreadable: damage, recoveryState: 'UNKNOWN' });
   showCancellationAlert(ride, INTENT_NOT_STORED);
   return null;
 }

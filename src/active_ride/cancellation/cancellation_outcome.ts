@@ -1,13 +1,13 @@
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { showAlert } from '../../platform/dialogs';
-import type { Fields } from '../../toolkit/lenient_values';
+import { type Fields, fieldsOf } from '../../toolkit/lenient_values';
 import type { ActiveRide } from '../active_ride';
 import { leaveToNextPass, setFarePending, setFarePreparing } from '../fare/held_records';
 import { CANCELLATION_UNRESOLVED, type Notice, showNotice } from '../fare/notices';
 import { clearPassengerFareReconsentPending } from '../fare/records/pending_history';
 import { clearPassengerFareReconsentPreparing } from '../fare/records/preparing_file';
 import { loadFareRecords } from '../fare/recovery/restore';
-import { isPassengerRideCancellationScopeCurrent } from '../fare/step_scope';
+import { capturePassengerRideCancellationScope, isPassengerRideCancellationScopeCurrent } from '../fare/step_scope';
 import { clearActiveRideSnapshot } from '../files/ride_snapshot_file';
 import { formatText } from '../texts';
 import { applyPassengerRideSnapshot, nextTruthRequest } from '../truth/snapshot';
@@ -83,9 +83,9 @@ async function clearPassengerFareFilesAfterCancellation(
   return isPreparingGone && isPendingGone;
 }
 
-function showPassengerCancellationCompensation(ride: ActiveRide, candidate: Fields, passengerId: string): void {
-  const leave = () => ride.navigation.replace('Home', { passengerId });
-  const message = waitCompensationMessage(candidate.paid_wait_cancel_bonus_compensation);
+/** Leaves once the passenger has read what the cancellation cost; at once when it was free. */
+export function tellCancellationFee(ride: ActiveRide, cancelled: Fields | null, leave: () => void): void {
+  const message = waitCompensationMessage(cancelled?.paid_wait_cancel_bonus_compensation);
   if (!message) {
     leave();
     return;
@@ -116,7 +116,8 @@ async function finalizePassengerRideCancellationExit(
   if (!areFareFilesGone || !isReleased) showNotice(ride, 'passenger-cancel-cleanup', INTENT_NOT_STORED);
   ride.set({ cancellationExitOwner: navigated, exitNavigated: true });
   void clearActiveRideSnapshot(step.scope.rideId);
-  showPassengerCancellationCompensation(ride, candidate, step.scope.passengerId);
+  const { passengerId } = step.scope;
+  tellCancellationFee(ride, candidate, () => ride.navigation.replace('Home', { passengerId }));
 }
 
 export async function applyPassengerRideCancellationOutcome(
@@ -146,4 +147,13 @@ export async function applyPassengerRideCancellationOutcome(
     ride.set({ recoveryState: 'UNKNOWN' });
     if (isFirstTime(ride, `unknown:${key}`)) showNotice(ride, 'passenger-cancel-unknown', CANCELLATION_UNRESOLVED);
   }
+}
+
+/** For an intent whose receipt can't be read: the ride has been, and it is cancelled. It also names the fee. */
+export async function settleByCancelledRide(ride: ActiveRide): Promise<void> {
+  const { cancellationIntent: intent, rideRecord } = ride.get();
+  const scope = intent && capturePassengerRideCancellationScope(ride);
+  if (!scope) return;
+  const outcome = { disposition: 'CANCELLED', candidate: fieldsOf(rideRecord), source: 'UNREADABLE' } as const;
+  await applyPassengerRideCancellationOutcome(ride, { intent, scope }, outcome);
 }

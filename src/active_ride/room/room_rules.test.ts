@@ -76,6 +76,7 @@ describe('the walk that a passenger is shown', () => {
       bottomInset: 0,
       windowHeight: 740,
       fontScale: 1,
+      signInGeneration: 1,
       authGeneration: 0,
       mapViewEpoch: 1,
     }),

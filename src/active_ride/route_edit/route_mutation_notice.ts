@@ -1,6 +1,6 @@
 import type { ActiveRide } from '../active_ride';
 import { showNotice } from '../fare/notices';
-import { isPassengerCreatedStop, stopStatusOf } from '../places';
+import { passengerStops } from '../places';
 import { formatFareAmount } from '../record/formatters';
 import {
   buildPassengerRouteMutationSnapshot,
@@ -13,10 +13,9 @@ import {
  * has just agreed to (`forceTitle`) is always told.
  */
 export function notifyPassengerRouteMutation(ride: ActiveRide, forceTitle?: RouteMutationKind): void {
-  const { rideRecord, rideStops, language } = ride.get();
+  const { rideRecord, language } = ride.get();
   const { work } = ride;
-  const stops = rideStops.filter((stop) => isPassengerCreatedStop(stop) && stopStatusOf(stop) !== 'cancelled');
-  const snapshot = buildPassengerRouteMutationSnapshot(rideRecord, stops);
+  const snapshot = buildPassengerRouteMutationSnapshot(rideRecord, passengerStops(ride.get()));
   if (!snapshot) return;
   if (!work.lastRouteMutationSnapshot && !forceTitle) {
     work.lastRouteMutationSnapshot = snapshot;

@@ -1,20 +1,23 @@
-import { localizePassengerRideCheckAgentBody } from '../../communication/inbox/agent_texts';
-import { type CommunicationThreadMessage, communicationAPI } from '../../core_api/endpoints/communication_api';
+import {
+  type CommunicationThread,
+  type CommunicationThreadMessage,
+  communicationAPI,
+} from '../../core_api/endpoints/communication_api';
 import { camera } from '../../platform/camera';
 import { clock } from '../../platform/clock';
 import { type ActiveRide, whenever } from '../active_ride';
+import { isAcceptedOrActivePhase } from '../record/phases';
 import type { RideState } from '../ride_state';
-import { formatText, translator } from '../texts';
+import { formatText } from '../texts';
 import { showToast } from '../toast';
 import { askFirst, tell } from './alerts';
-import { isOpenRideCheckOf, isResolved, rideCheckPanelKey } from './ride_check_rules';
+import { getPassengerRideCheckChannel, isOpenRideCheckOf, isResolved, rideCheckPanelKey } from './ride_check_rules';
 import type { RideCheckAction } from './safety_state';
 
 const POLL_MS = 5000;
 const PHOTO_QUALITY = 0.72;
 
 function forgetThread(ride: ActiveRide): void {
-  ride.work.lastEmergencyMessageId = null;
   if (ride.get().emergencyThread) ride.set({ emergencyThread: null, emergencyMessages: [] });
 }
 
@@ -22,13 +25,10 @@ function announce(ride: ActiveRide, id: string, titleKey: string, body: string):
   showToast(ride, { id, kind: 'system', title: formatText(ride.get(), titleKey), body });
 }
 
-function announceOperator(ride: ActiveRide, { id, sender_role, body }: CommunicationThreadMessage): void {
-  if (!id || id === ride.work.lastEmergencyMessageId) return;
-  ride.work.lastEmergencyMessageId = id;
-  if (sender_role !== 'admin' && sender_role !== 'system') return;
-  const titleKey = sender_role === 'system' ? 'safety.rideCheckAgent' : 'safety.operationsRideCheck';
-  announce(ride, `emergency-admin-${id}`, titleKey, localizePassengerRideCheckAgentBody(body, translator(ride.get())));
-}
+/** Before the trip only a driver who keeps the passenger waiting is a matter for operations. */
+const isRideCheckOfNow = (s: RideState, thread: CommunicationThread) =>
+  isOpenRideCheckOf(s.screenRideId, thread) &&
+  (s.phase === 'in_progress' || getPassengerRideCheckChannel(thread.thread_key) === 'operational_driver_delay');
 
 export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
   if (ride.work.emergencyThreadLoadInFlight) return;
@@ -36,13 +36,11 @@ export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boo
   try {
     const { threads } = await communicationAPI.getInbox();
     if (!isCurrent()) return;
-    const id = threads.find((thread) => isOpenRideCheckOf(ride.get().screenRideId, thread))?.id;
+    const id = threads.find((thread) => isRideCheckOfNow(ride.get(), thread))?.id;
     const opened = id ? await communicationAPI.getThread(id) : null;
     if (!isCurrent()) return;
     if (!opened?.thread || isResolved(opened.thread)) return forgetThread(ride);
     ride.set({ emergencyThread: opened.thread, emergencyMessages: opened.messages });
-    const last = opened.messages.at(-1);
-    if (last) announceOperator(ride, last);
   } catch {
     // The panel keeps what it shows until the next tick.
   } finally {
@@ -50,10 +48,10 @@ export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boo
   }
 }
 
-const isWatched = (s: RideState) => s.phase === 'in_progress' && s.screenRideId !== '';
+const isWatched = (s: RideState) => isAcceptedOrActivePhase(s.phase) && s.screenRideId !== '';
 
 export const rideCheckPoll = whenever(
-  (s) => [isWatched(s)],
+  (s) => [isWatched(s), s.phase === 'in_progress'],
   (ride, isCurrent) => {
     if (!isWatched(ride.get())) return forgetThread(ride);
     const load = () => void loadEmergencyThread(ride, isCurrent);
@@ -67,7 +65,6 @@ export const rideCheckPoll = whenever(
 function append(ride: ActiveRide, message: CommunicationThreadMessage | null): void {
   const { emergencyMessages } = ride.get();
   if (!message || emergencyMessages.some(({ id }) => id === message.id)) return;
-  ride.work.lastEmergencyMessageId = message.id ?? null;
   ride.set({ emergencyMessages: [...emergencyMessages, message] });
 }
 

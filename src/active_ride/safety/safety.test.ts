@@ -5,7 +5,7 @@ import { loadLanguageTexts } from '../../localisation/translate';
 import { until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
-import { openRideChat, openRideChatFromToast } from './ride_chat';
+import { openRideChat, openRideChatFromToast } from '../room/ride_chat';
 import {
   confirmCloseEmergencyThread,
   hideRideCheck,
@@ -70,7 +70,8 @@ test('an unverified passenger is refused the chat but not the SOS, which goes ou
 
 test('SOS, sharing and the ride check belong to the trip alone', async () => {
   const screen = await bench.open('driver_arrived');
-  bench.run('ride_check');
+  bench.run('ride_check', { channel: 'operational_stuck' });
+  await tick(screen);
   confirmPassengerSos(screen.ride);
   await sharePassengerRide(screen.ride);
   expect([phone.dialogs.current(), phone.handedOver.shared, screen.ride.get().emergencyThread]).toEqual([
@@ -88,6 +89,13 @@ test('SOS, sharing and the ride check belong to the trip alone', async () => {
   expect(screen.ride.get().emergencyThread).toBeNull();
 });
 
+test('a late driver is a matter for operations before the trip already', async () => {
+  await bench.order('accepted');
+  bench.run('ride_check', { channel: 'operational_driver_delay' });
+  const screen = bench.reopen();
+  await screen.reaches((s) => shownRideCheckChannel(s) === 'operational_driver_delay');
+});
+
 test.each([
   [{}, true],
   [{ thread_key: ' RIDE:7:passenger:SOS', priority: 'normal', thread_type: 'Emergency' }, true],
@@ -102,12 +110,12 @@ test.each([
   expect(isOpenRideCheckOf('7', { ...thread, ...change })).toBe(is);
 });
 
-test('an operational check is announced once, hides until its next message and goes with a decision', async () => {
+test('an operational check is shown without another notice over it, hides until its next message and goes with a decision', async () => {
   const screen = await openCheck('operational_driver_delay');
   const { ride, toasts } = screen;
   hideRideCheck(ride);
   await tick(screen);
-  expect([shownRideCheckChannel(ride.get()), toasts.map(({ title }) => title)]).toEqual([null, ['Ride Check agent']]);
+  expect([shownRideCheckChannel(ride.get()), toasts.map(({ title }) => title)]).toEqual([null, []]);
   bench.run('ride_check');
   await tick(screen);
   expect(shownRideCheckChannel(ride.get())).toBe('operational_driver_delay');

@@ -1,5 +1,5 @@
 import type { RideReaction } from '../active_ride';
-import { rideChatReactions } from './ride_chat';
+import { rideChatReactions } from '../room/ride_chat';
 import { rideCheckPoll } from './ride_check';
 
 export const safetyReactions: RideReaction[] = [...rideChatReactions, rideCheckPoll];

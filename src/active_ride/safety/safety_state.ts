@@ -34,6 +34,5 @@ export const initialSafetyState = (): SafetyState => ({
 
 export const initialSafetyWork = () => ({
   emergencyThreadLoadInFlight: false,
-  lastEmergencyMessageId: null as string | null,
   lastChatToastMessageId: null as string | null,
 });

@@ -6,11 +6,9 @@ import { fieldsOf, trimmed } from '../../toolkit/lenient_values';
 import type { ActiveRide } from '../active_ride';
 import { navigationTarget } from '../places';
 import type { RideState } from '../ride_state';
-import { capabilityAllowed } from '../selectors';
+import { driverName } from '../room/ride_chat';
 import { formatText, translator } from '../texts';
-import { showVerificationRequiredToast } from '../toast';
 import { askFirst, tell } from './alerts';
-import { driverName } from './ride_chat';
 
 const DESTINATION_FIELDS = [
   ...['to_address', 'toAddress', 'destination_address', 'destinationAddress'],
@@ -43,11 +41,8 @@ function sosReportBody(s: RideState): string {
 export function confirmPassengerSos(ride: ActiveRide): void {
   const s = ride.get();
   if (s.phase !== 'in_progress' || s.sosBusy) return;
-  if (!capabilityAllowed(s, 'sos')) showVerificationRequiredToast(ride);
-  else {
-    const keys = { title: 'safety.sendSosTitle', body: 'safety.sendSosBody', action: 'safety.sendSosAction' };
-    askFirst(ride, keys, sendPassengerSos);
-  }
+  const keys = { title: 'safety.sendSosTitle', body: 'safety.sendSosBody', action: 'safety.sendSosAction' };
+  askFirst(ride, keys, sendPassengerSos);
 }
 
 async function sendPassengerSos(ride: ActiveRide): Promise<void> {

@@ -1,11 +1,12 @@
-import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
-import { trimmed } from '../../toolkit/lenient_values';
+import { showAlert } from '../../platform/dialogs';
 import { type ActiveRide, whenever } from '../active_ride';
+import { settleByCancelledRide, tellCancellationFee } from '../cancellation/cancellation_outcome';
 import { passengerGenericCancellationExitAllowed } from '../cancellation/cancellation_rules';
 import type { PassengerRideRecord } from '../record/ride_record';
 import type { RideState } from '../ride_state';
-import { passengerId, rideCancelled } from '../selectors';
-import { dropReadsInFlight } from './snapshot';
+import { rideCancelled } from '../selectors';
+import { formatText } from '../texts';
+import { homeParams } from './missing_ride';
 
 const CANCELLED_EXIT_OVERDUE_MS = 15_000;
 
@@ -43,11 +44,6 @@ function exitPassengerRideOnCompletion(ride: ActiveRide): void {
   });
 }
 
-function homeParams(s: RideState) {
-  const id = trimmed(s.rideRecord?.passenger_id) || passengerId(s);
-  return id ? { passengerId: id } : undefined;
-}
-
 /** A cancellation of the passenger's own leaves by itself, with its fee. One that can't be settled doesn't hold them. */
 function mayLeaveCancelledRide(s: RideState): boolean {
   const { cancellationExitOwner: owner, recoveryState } = s;
@@ -55,37 +51,28 @@ function mayLeaveCancelledRide(s: RideState): boolean {
   return rideCancelled(s) && (passengerGenericCancellationExitAllowed({ owner, recoveryState }) || isGivenUp);
 }
 
-function exitCancelledRide(ride: ActiveRide): void {
+function leaveCancelledRide(ride: ActiveRide): void {
   const s = ride.get();
-  if (!mayLeaveCancelledRide(s) || s.exitNavigated) return;
+  const isOwn = s.rideRecord?.last_cancellation?.cancelled_by_actor_type === 'passenger';
   ride.set({ exitNavigated: true });
-  ride.navigation.reset('Home', homeParams(s));
+  tellCancellationFee(ride, s.rideRecord, () => {
+    ride.navigation.reset('Home', homeParams(s));
+    if (!isOwn) {
+      showAlert(formatText(s, 'rides.rating.rideCancelled'), formatText(s, 'rides.rating.cancelledSubtitle'));
+    }
+  });
+}
+
+async function exitCancelledRide(ride: ActiveRide): Promise<void> {
+  if (!mayLeaveCancelledRide(ride.get()) || ride.get().exitNavigated) return;
+  await settleByCancelledRide(ride);
+  if (ride.work.screenMounted && !ride.get().exitNavigated) leaveCancelledRide(ride);
 }
 
 function limitCancelledWait(ride: ActiveRide) {
   if (!rideCancelled(ride.get())) return;
   const timer = setTimeout(() => ride.set({ cancelledExitOverdue: true }), CANCELLED_EXIT_OVERDUE_MS);
   return () => clearTimeout(timer);
-}
-
-/** The server no longer knows the ride. */
-export function exitMissingRide(ride: ActiveRide): void {
-  const s = ride.get();
-  if (s.exitNavigated) return;
-  dropReadsInFlight(ride);
-  ride.set({
-    exitNavigated: true,
-    rideRecordCleared: true,
-    rideRecord: null,
-    rideHydrated: false,
-    rideTruthFresh: false,
-    phase: 'completed',
-    passengerRoomLocation: null,
-  });
-  useRideChatUnreadStore.getState().clearRide(s.screenRideId);
-  // Sockets, files and an open edit are put away by their own reactions, which must run before the screen goes.
-  ride.react();
-  ride.navigation.reset('Home', homeParams(s));
 }
 
 export const exitReactions = [

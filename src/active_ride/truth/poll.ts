@@ -9,7 +9,7 @@ import { getPassengerActiveRideForPassengerScreen } from '../record/ride_read';
 import type { PassengerRideRecord } from '../record/ride_record';
 import type { RideState } from '../ride_state';
 import { passengerId, rideScope } from '../selectors';
-import { exitMissingRide } from './exits';
+import { exitMissingRide } from './missing_ride';
 import { applyPassengerRideSnapshot, dropReadsInFlight, nextTruthRequest } from './snapshot';
 import {
   ACTIVE_RIDE_TRUTH_FRESH_MS,
@@ -27,6 +27,7 @@ export function awaitsSearchProjection({ phase, screenRideId }: RideState, read:
 }
 
 function handlePollFailure(ride: ActiveRide, error: unknown): void {
+  ride.set({ truthReadFailed: true });
   if (getPassengerRidePollErrorDisposition(failureStatus(error)) === 'authoritative_missing') {
     ride.truthPollCoordinator.terminate();
     exitMissingRide(ride);

@@ -9,11 +9,12 @@ import { clock } from '../../platform/clock';
 import { pause, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
+import { cancelRideAvailable, requestPassengerRideCancellation } from '../cancellation/cancel_ride';
 import { loadActiveRideSnapshot } from '../files/ride_snapshot_file';
 import { passengerId } from '../selectors';
 import { continuationProjection, fallbackDispatchTimeoutShown } from './continuation';
 import { earlyCompletePrompt, respondToEarlyComplete } from './early_complete';
-import { exitMissingRide } from './exits';
+import { exitMissingRide } from './missing_ride';
 import { passengerExitEligible, submitPassengerExit } from './passenger_exit';
 import { applyPassengerRideSnapshot, completeRideLocally, nextTruthRequest } from './snapshot';
 import { loadRideStops } from './stops';
@@ -144,8 +145,9 @@ describe('a ride', () => {
     const read = jest.spyOn(ridesAPI, 'getRideStops');
     read.mockResolvedValueOnce({ stops: [] }).mockResolvedValueOnce({ stops: [{ id: 's1' }, 'broken'] });
     read.mockRejectedValueOnce(new Error('lost'));
-    expect(await Promise.all([loadRideStops(ride), loadRideStops(ride)])).toEqual([null, [{ id: 's1' }]]);
-    expect([await loadRideStops(ride), ride.get().rideStops]).toEqual([null, [{ id: 's1' }]]);
+    await Promise.all([loadRideStops(ride), loadRideStops(ride)]);
+    await loadRideStops(ride);
+    expect(ride.get().rideStops).toEqual([{ id: 's1' }]);
   });
 });
 
@@ -155,10 +157,24 @@ test("the profile is of this sign-in and of the ride's passenger, or it is none"
   const token = getAccessToken();
   setAccessToken('between');
   setAccessToken(token);
+  await pause(0);
+  expect([passengerId(screen.ride.get()), read.mock.calls]).toEqual([bench.passengerId(), []]);
+  setAccessToken('between', true);
+  setAccessToken(token, true);
   await until(() => read.mock.calls.length === 1);
   await pause(0);
   expect(passengerId(screen.ride.get())).toBe('');
   await screen.reaches((s) => passengerId(s) === bench.passengerId());
+});
+
+test('a passenger whose profile and place are unknown can cancel all the same', async () => {
+  await bench.order('accepted');
+  refuse('GET /api/passengers/me/summary', 503, 99);
+  const { ride, reaches, opened } = bench.reopen();
+  ride.set({ context: null });
+  await reaches(cancelRideAvailable);
+  await requestPassengerRideCancellation(ride);
+  expect([bench.served().status, opened.length]).toEqual(['cancelled', 1]);
 });
 
 describe('the exits', () => {
@@ -185,6 +201,14 @@ describe('the exits', () => {
     expect(screen.opened).toEqual([['reset', 'Home', { passengerId: bench.passengerId() }]]);
   });
 
+  test('a ride that the service cancels leads home with a word', async () => {
+    const screen = await bench.open('accepted');
+    await screen.reaches((s) => s.recoveryState === 'NONE');
+    bench.run('service_cancels');
+    await screen.reaches((s) => s.exitNavigated);
+    expect([exits(screen), phone.dialogs.current()?.title]).toEqual([['Home'], 'Ride cancelled']);
+  });
+
   test('an unsettled cancellation holds the passenger for 15 s, or for as long as it is being sent', async () => {
     const screen = await bench.open('accepted');
     await screen.reaches((s) => s.recoveryState === 'NONE');
@@ -198,7 +222,7 @@ describe('the exits', () => {
     expect(exits(screen)).toEqual([]);
     screen.ride.set({ cancellationSending: false });
     await pause(0);
-    expect(exits(screen)).toEqual(['Home']);
+    expect([exits(screen), phone.dialogs.current()]).toEqual([['Home'], null]);
   });
 });
 

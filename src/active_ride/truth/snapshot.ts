@@ -31,7 +31,12 @@ export function applyPassengerRideSnapshot(
   });
   if (!apply && reason !== 'same_version') return false;
   ride.work.lastAppliedRequestSequence = Math.max(ride.work.lastAppliedRequestSequence, request.sequence);
-  const verified = { serverVerifiedAtMs: serverNow(), rideHydrated: true, rideTruthFresh: true };
+  const verified = {
+    serverVerifiedAtMs: serverNow(),
+    truthReadFailed: false,
+    rideHydrated: true,
+    rideTruthFresh: true,
+  };
   if (apply) {
     ride.set({ ...verified, rideRecord: incoming, phase: statusToPhase(incoming?.status, s.phase, incoming) });
   } else {

@@ -1,21 +1,20 @@
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { type ActiveRide, whenever } from '../active_ride';
-import { type PassengerRideStop, readRideStops } from '../record/ride_record';
+import { readRideStops } from '../record/ride_record';
 import type { RideState } from '../ride_state';
 import { getPassengerRideStopsPollIntervalMs } from './truth_rules';
 import { NO_STOPS } from './truth_state';
 
 const isRunning = (s: RideState) => s.screenRideId !== '' && s.phase !== 'completed';
 
-/** Null, and the screen keeps its stops, when the read failed or a later one was sent. Never fails. */
-export async function loadRideStops(ride: ActiveRide): Promise<readonly PassengerRideStop[] | null> {
-  if (!isRunning(ride.get())) return null;
+/** The screen keeps its stops when the read failed or a later one was sent. Never fails. */
+export async function loadRideStops(ride: ActiveRide): Promise<void> {
+  if (!isRunning(ride.get())) return;
   const sequence = ++ride.work.rideStopsRequestSequence;
   const reply = await ridesAPI.getRideStops(ride.get().screenRideId).catch(() => null);
-  if (!reply || sequence !== ride.work.rideStopsRequestSequence || !isRunning(ride.get())) return null;
+  if (!reply || sequence !== ride.work.rideStopsRequestSequence || !isRunning(ride.get())) return;
   const rideStops = reply.stops.length > 0 ? readRideStops(reply.stops) : NO_STOPS;
   ride.set({ rideStops, rideStopsLoaded: true });
-  return rideStops;
 }
 
 function refreshStops(ride: ActiveRide) {

@@ -34,14 +34,16 @@ export type TruthState = WaitState & {
   /** The server no longer knows the ride. */
   rideRecordCleared: boolean;
   serverVerifiedAtMs: number;
+  /** The last read of the ride has failed. */
+  truthReadFailed: boolean;
   /** An answer to a read of another generation is dropped. */
   lifecycleGeneration: number;
   /** Set by the first exit; the others then stay silent. */
   exitNavigated: boolean;
   /** The ride has read as cancelled for so long that nothing may hold the passenger on the screen. */
   cancelledExitOverdue: boolean;
-  /** Read it through `passengerProfile`, which knows whether it still belongs to this scope. */
-  heldProfile: { scope: string; summary: PassengerProfileSummary } | null;
+  /** Read it through `passengerId` and `passengerProfile`, which know whether it still belongs to this scope. */
+  heldProfile: { scope: string; passengerId: string; summary: PassengerProfileSummary | null } | null;
   rideStops: readonly PassengerRideStop[];
   rideStopsLoaded: boolean;
   expiredEarlyCompleteRequestId: string;
@@ -60,6 +62,7 @@ export const initialTruthState = (): TruthState => ({
   rideTruthFresh: false,
   rideRecordCleared: false,
   serverVerifiedAtMs: 0,
+  truthReadFailed: false,
   lifecycleGeneration: 0,
   exitNavigated: false,
   cancelledExitOverdue: false,

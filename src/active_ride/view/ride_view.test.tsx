@@ -13,10 +13,10 @@ import type { RideState } from '../ride_state';
 import { continuationProjection } from '../truth/continuation';
 import { rideCheckBottomPx, walkCardBottomPx } from './cards/card_places';
 import { EarlyCompleteCard } from './cards/early_complete_card';
-import { ReconnectingNotice } from './cards/reconnecting_notice';
 import { toastPlace } from './cards/ride_toast';
 import { RouteEditPanel } from './cards/route_edit_panel';
 import { RouteFarePrompt } from './cards/route_fare_prompt';
+import { SearchFoot } from './cards/search_foot';
 import { ActiveRideBottomSheet } from './sheet/bottom_sheet';
 
 const bench = rideScreenBench();
@@ -113,22 +113,30 @@ test('a price of her own can be applied only within the range, and is forgotten 
   expect(screen.getByLabelText('Your price').props.value).toBe('');
 });
 
-test('a search that has lost its card with the connection says why, and no toast lies on the early end', async () => {
+test('a search always says that it goes on and can be cancelled, and no toast lies on the early end', async () => {
   const { ride, settled, change } = await settledRide('accepted');
   await drawInApp(
     <CurrentRide value={ride}>
-      <ReconnectingNotice />
+      <SearchFoot />
     </CurrentRide>,
   );
-  const cases: [state: Partial<RideState>, isShown: boolean][] = [
-    [{ phase: 'searching', rideTruthFresh: false, rideRecord: null }, true],
-    [{ phase: 'searching', rideTruthFresh: false }, true],
-    [{ phase: 'searching' }, false],
-    [{ rideTruthFresh: false }, false],
+  const unread = { rideTruthFresh: false, rideRecord: null, serverVerifiedAtMs: 0 };
+  const matching = { ...settled.rideRecord, status: 'matching' };
+  const cases: [state: Partial<RideState>, text: string | undefined, offered: string[]][] = [
+    [{ ...unread, phase: 'searching' }, 'Loading information...', []],
+    [{ ...unread, phase: 'searching', truthReadFailed: true }, 'Reconnecting...', []],
+    [{ phase: 'searching', rideRecord: matching, rideTruthFresh: false }, 'Reconnecting...', ['(Cancel ride)']],
+    [{ phase: 'searching', rideRecord: matching }, 'Finding your driver', ['Cancel ride']],
+    [{ rideTruthFresh: false }, undefined, []],
   ];
-  for (const [state, isShown] of cases) {
+  const offeredNow = () => (screen.queryAllByRole('button').length > 0 ? buttons() : []);
+  for (const [state, text, offered] of cases) {
     await change({ ...settled, ...state });
-    expect([state, screen.queryByText('Reconnecting...') !== null]).toEqual([state, isShown]);
+    expect([state, screen.queryByText(/\.\.\.$|driver$/)?.props.children, offeredNow()]).toEqual([
+      state,
+      text,
+      offered,
+    ]);
   }
 
   const rideRecord = { ...settled.rideRecord, status: 'in_progress', early_complete_pending: true };
@@ -175,7 +183,7 @@ test('a route edit: the panel tells how the search stands, the toast makes way, 
   const places = (['system', 'chat', 'auth'] as const).map((kind) =>
     toastPlace({ ...editing, toast: { id: '', kind, body: '' } }),
   );
-  expect(places).toEqual([{ top: 196 }, { bottom: 238 }, { top: '43%' }]);
+  expect(places).toEqual([{ top: 196 }, { bottom: 238 }, { top: 318 }]);
   const system = { ...editing, toast: { id: '', kind: 'system' as const, body: '' } };
   expect(toastPlace({ ...system, navigationBannerHeightPx: 91, routeEditPanelHeightPx: 185 })).toEqual({ top: 225 });
   // Any higher, the card would lie on the pin of a small screen.

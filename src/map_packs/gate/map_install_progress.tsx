@@ -1,8 +1,15 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { type AppLanguage, getLanguageOption } from '../../localisation/languages';
+import type { MapInstallActivity } from '../install_activity';
 import type { MapInstallReport } from './map_bootstrap';
 import { mapInstallCopy } from './map_install_copy';
+
+export const installReportOf = ({ stage, progress }: MapInstallActivity): MapInstallReport => ({
+  stage,
+  written: progress?.totalBytesWritten,
+  expected: progress?.totalBytesExpectedToWrite,
+});
 
 export type MapProgressColors = { text: string; track: string; fill: string };
 

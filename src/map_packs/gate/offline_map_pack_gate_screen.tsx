@@ -13,10 +13,9 @@ import {
   OrvaSystemTitle,
 } from '../../visual_kit/entry/system_controls';
 import { type ExtraRegion, listExtraRegions } from '../extra_regions';
-import { type MapInstallActivity, mapInstallActivity } from '../install_activity';
+import { mapInstallActivity } from '../install_activity';
 import { isMapReady } from '../map_readiness';
-import type { MapInstallReport } from './map_bootstrap';
-import { installPercent, MapInstallProgress } from './map_install_progress';
+import { installPercent, installReportOf, MapInstallProgress } from './map_install_progress';
 import { createMapPackGate, type MapDownloadOutcome, type MapPackGate } from './map_pack_gate';
 
 const progressColors = {
@@ -117,14 +116,10 @@ function CountryGate({ countryCode, onInstalled }: GateProps & { countryCode: st
   );
 }
 
-function reportOf({ stage, progress }: MapInstallActivity): MapInstallReport {
-  return { stage, written: progress?.totalBytesWritten, expected: progress?.totalBytesExpectedToWrite };
-}
-
 function useDownloadLabel(countryCode: string): string {
   const { t } = useLanguagePreference();
   const activity = useStore(mapInstallActivity, (all) => all[countryCode]);
-  const percent = activity ? installPercent(reportOf(activity)) : null;
+  const percent = activity ? installPercent(installReportOf(activity)) : null;
   if (percent === null) return t('map.offlineGate.downloading');
   return t('map.offlineGate.downloadingPercent').replaceAll('{percent}', String(percent));
 }
@@ -158,7 +153,7 @@ function MissingMap({
       {isBusy ? (
         <MapInstallProgress
           language={language}
-          progress={activity ? reportOf(activity) : { stage: rechecking ? 'verify' : 'catalog' }}
+          progress={activity ? installReportOf(activity) : { stage: rechecking ? 'verify' : 'catalog' }}
           colors={progressColors}
           detail="bytes"
         />
@@ -195,7 +190,12 @@ function ExtraRegions({
     <OrvaSystemPanel>
       <OrvaSystemTitle>{t('map.offlineGate.regionsTitle')}</OrvaSystemTitle>
       {activity && (
-        <MapInstallProgress language={language} progress={reportOf(activity)} colors={progressColors} detail="bytes" />
+        <MapInstallProgress
+          language={language}
+          progress={installReportOf(activity)}
+          colors={progressColors}
+          detail="bytes"
+        />
       )}
       {regions.map((region) => {
         const title = region.title ?? t('map.offlineGate.region.wholeCountry');

@@ -39,7 +39,7 @@ const meetingInsets = derived(
 function searchInsets(s: RideState): MapInsets {
   const card = s.searchWindowCardHeightPx || UNMEASURED_SEARCH_CARD_PX;
   const top = Math.round(s.topInset + Math.max(12 + s.navigationBannerHeightPx, 24 + card) + 16);
-  return { top, right: 16, bottom: Math.round(32 + s.bottomInset), left: 16 };
+  return { top, right: 16, bottom: Math.round(32 + s.bottomInset + s.searchFootHeightPx), left: 16 };
 }
 
 /** The car with whom or what it drives to. */

@@ -27,6 +27,12 @@ const belowSearchCardPx = (s: RideState): number =>
 export const locationRecoveryTopPx = (s: RideState): number =>
   Math.max(RECOVERY_TOP_PX, belowBannerPx(s), belowSearchCardPx(s));
 
+/** What the cards and the sheet leave of the screen. */
+export const mapRoom = (s: RideState) => ({
+  top: Math.max(belowBannerPx(s), belowSearchCardPx(s)),
+  bottom: Math.max(s.bottomSheetHeightPx, s.searchFootHeightPx && s.searchFootHeightPx + s.bottomInset + 16),
+});
+
 /** Above a collapsed sheet, the road badge and the map's buttons would lie on a card's last line and its answers. */
 function clearOfMapControls(s: RideState, bottomPx: number): number {
   if (!navigationPhaseActive(s)) return bottomPx;
@@ -36,7 +42,8 @@ function clearOfMapControls(s: RideState, bottomPx: number): number {
 
 /** During a route edit it stays at the foot of the screen, as the place being chosen lies under the middle. */
 export function walkCardBottomPx(s: RideState): number {
-  const bottomPx = Math.round(s.bottomSheetHeightPx + Math.max(16, s.bottomInset + 16));
+  const footPx = s.searchFootHeightPx && s.searchFootHeightPx + 16;
+  const bottomPx = Math.round(s.bottomSheetHeightPx + footPx + Math.max(16, s.bottomInset + 16));
   return s.routeEditMode ? bottomPx : clearOfMapControls(s, bottomPx);
 }
 
@@ -48,5 +55,7 @@ export const earlyCompleteBottomPx = (s: RideState): number => clearOfMapControl
  */
 export function rideCheckBottomPx(s: RideState, questionPx: number): number {
   if (earlyCompletePrompt(s)) return earlyCompleteBottomPx(s) + questionPx + 8;
-  return s.routeEditMode ? Math.max(0, s.bottomInset) + 8 : toastBottomPx(s);
+  if (s.routeEditMode) return Math.max(0, s.bottomInset) + 8;
+  // An open sheet covers the map's buttons, and leaves no room to keep clear of them.
+  return sheetLinePx(s) > s.windowHeight / 2 ? sheetLinePx(s) + 8 : toastBottomPx(s);
 }

@@ -1,16 +1,17 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, Text } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { routeEditPanelTopPx, toastBottomPx, toastTopPx } from '../../layout';
+import { routeEditPanelTopPx, sheetLinePx, toastBottomPx, toastTopPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { ActiveRideToast, RideState } from '../../ride_state';
-import { openRideChatFromToast } from '../../safety/ride_chat';
+import { openRideChatFromToast } from '../../room/ride_chat';
 import { hideToast, TOAST_FADE_MS } from '../../toast';
 import { earlyCompletePrompt } from '../../truth/early_complete';
 import { layer, rideLook } from '../ride_look';
 
 const LEAST_RIDE_CHECK_ROOM_PX = 218;
 const TALLEST_TOAST_PX = 140;
+const TALLEST_AUTH_PX = 110;
 
 const NAMES = {
   auth: 'activeRide.dismissVerificationRequired',
@@ -18,8 +19,12 @@ const NAMES = {
   chat: 'activeRide.openMessages',
 } as const;
 
-export function toastPlace(s: RideState): { top: number | '43%' } | { bottom: number } {
-  if (s.toast?.kind === 'auth') return { top: '43%' };
+export function toastPlace(s: RideState): { top: number } | { bottom: number } {
+  if (s.toast?.kind === 'auth') {
+    // Above an open sheet, which begins with the driver's name and plate.
+    const aboveSheet = s.windowHeight - sheetLinePx(s) - Math.ceil(TALLEST_AUTH_PX * Math.max(1, s.fontScale));
+    return { top: Math.max(s.topInset + 10, Math.min(Math.round(s.windowHeight * 0.43), aboveSheet)) };
+  }
   if (s.toast?.kind === 'system' && s.routeEditMode) {
     // The panel is often higher than the banner whose place it takes, and its buttons stand at its foot.
     return { top: Math.max(toastTopPx(s), routeEditPanelTopPx(s) + s.routeEditPanelHeightPx + 8) };

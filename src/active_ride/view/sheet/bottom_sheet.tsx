@@ -9,17 +9,19 @@ import { useScreenValue } from '../../../toolkit/screen/screen_context';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { standingFareNotice } from '../../fare/fare_selectors';
 import { reportHeight } from '../../layout';
+import { hasPassengerStop } from '../../places';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { RideState } from '../../ride_state';
 import { passengerExitEligible } from '../../truth/passenger_exit';
 import { layer, RIDE_SURFACE } from '../ride_look';
-import { passengerStops, stopDone, stopKey, stopWaitRunning } from '../trip/trip_stops';
+import { stopDone, stopKey, stopWaitRunning } from '../trip/trip_stops';
 import { SheetContent } from './sheet_content';
 import { SheetHeader } from './sheet_header';
 import {
   createRideSheet,
   drag,
   endDrag,
+  noteSheetTouch,
   type RideSheet,
   runRideSheet,
   type SheetCues,
@@ -32,7 +34,7 @@ const DRAG_START_PX = 2;
 const sheetCues = (s: RideState): SheetCues => ({
   phase: s.phase,
   stopKey: stopKey(s),
-  hasStops: passengerStops(s).length > 0,
+  hasStops: hasPassengerStop(s),
   stopWaitRunning: stopWaitRunning(s),
   stopDone: stopDone(s),
   notice: standingFareNotice(s)?.body ?? null,
@@ -76,6 +78,7 @@ export function ActiveRideBottomSheet({ topPx }: { topPx: number }) {
     [sheet, touch],
   );
   const noteTouch = (inScroller: boolean) => () => {
+    noteSheetTouch(sheet);
     touch.beganInScroller = inScroller;
     return false;
   };

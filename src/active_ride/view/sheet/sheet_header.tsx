@@ -8,13 +8,13 @@ import { selectPlaceTexts } from '../../map/sheet_texts';
 import { useRideValue } from '../../ride_context';
 import type { RideState } from '../../ride_state';
 import { selectDropoffArrival } from '../../route/proximity';
-import { navigationPhaseActive, passengerProfile } from '../../selectors';
+import { connectionTextKey, navigationPhaseActive, passengerId } from '../../selectors';
 import { rideLook } from '../ride_look';
 
 export function SheetHeader({ collapsed, onToggle }: { collapsed: boolean; onToggle: () => void }) {
   const { t } = useLanguagePreference();
   const isLive = useRideValue(navigationPhaseActive);
-  const connectionRestoring = useRideValue((s) => !s.rideTruthFresh || !passengerProfile(s));
+  const connection = useRideValue((s) => connectionTextKey(s) ?? (passengerId(s) ? null : 'map.loadingHome'));
   const notice = useRideValue(standingFareNotice);
   const lines = collapsed ? 1 : undefined;
   return (
@@ -29,10 +29,10 @@ export function SheetHeader({ collapsed, onToggle }: { collapsed: boolean; onTog
       </Pressable>
       {isLive && <ProgressBar collapsed={collapsed} />}
       {(isLive || !collapsed) && <Metrics withDestination={!collapsed} />}
-      {connectionRestoring && (
+      {connection && (
         <View aria-live="polite" style={[styles.notice, styles.reconnecting]}>
           <Text numberOfLines={lines} style={styles.reconnectingText}>
-            {t('activeRide.reconnecting')}
+            {t(connection)}
           </Text>
         </View>
       )}

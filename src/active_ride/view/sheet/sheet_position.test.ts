@@ -3,6 +3,7 @@ import {
   drag,
   endDrag,
   makeRoomForAction,
+  noteSheetTouch,
   runRideSheet,
   type SheetCues,
   startDrag,
@@ -74,6 +75,14 @@ test('it collapses by itself once for each state of the trip, and opens for the 
   expect([wait(6999), wait(1)]).toEqual([EXPANDED, COLLAPSED]);
   expect([tap(), wait(20_000), tap()]).toEqual([EXPANDED, EXPANDED, COLLAPSED]);
   expect([cue({ phase: 'waiting', stopKey: 'waiting:' }), wait(7000)]).toEqual([EXPANDED, COLLAPSED]);
+});
+
+test('under a finger it stays as it is, until the trip moves on', () => {
+  const { sheet, after, cue, wait } = openSheet('driver_arriving');
+  wait(6000);
+  after(() => noteSheetTouch(sheet));
+  expect(wait(20_000)).toBe(EXPANDED);
+  expect([cue({ phase: 'in_progress', stopKey: 'in_progress:' }), wait(7000)]).toEqual([EXPANDED, COLLAPSED]);
 });
 
 test('a wait at a stop keeps it open until the stop is done', () => {

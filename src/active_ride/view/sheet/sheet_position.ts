@@ -95,6 +95,12 @@ export function toggleCollapsed(sheet: RideSheet): void {
   else collapse(sheet);
 }
 
+/** Under a finger the sheet folds no more by itself, until the trip moves on. */
+export function noteSheetTouch(sheet: RideSheet): void {
+  holdStill(sheet);
+  sheet.work.autoCollapsedKey = sheet.get().stopKey;
+}
+
 /** Before an action that needs the map. A wait that is being billed stays in view. */
 export function makeRoomForAction(sheet: RideSheet): void {
   if (sheet.get().stopWaitRunning) holdStill(sheet);

@@ -4,21 +4,16 @@ import { serverNow } from '../../../core_api/server_clock';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { selectPlaceTexts, selectTripPlanTexts } from '../../map/sheet_texts';
-import { stopNameOf, stopStatusOf } from '../../places';
+import { passengerStops, stopNameOf, stopStatusOf } from '../../places';
 import type { PassengerRideStop } from '../../record/ride_record';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { removePassengerStop } from '../../route_edit/change_route';
 import { openPassengerRouteEdit } from '../../route_edit/edit_mode';
-import {
-  routeActionsLocked,
-  routeActionsOffered,
-  routeChangeLateLock,
-  stopRemovalLocked,
-} from '../../route_edit/route_edit_selectors';
+import { routeActionsLocked, routeActionsOffered, stopRemovalLocked } from '../../route_edit/route_edit_selectors';
 import { RideButton } from '../ride_button';
 import { rideLook } from '../ride_look';
 import { formatStopWait, runningWaitStartMs } from './stop_waits';
-import { hasOpenStop, passengerStops, stopIdentity } from './trip_stops';
+import { hasOpenStop, stopIdentity } from './trip_stops';
 
 const TONES = {
   pickup: { dot: orvaTheme.accent, label: orvaTheme.accentStrong },
@@ -105,7 +100,7 @@ function DropoffRow({ onAction }: Actions) {
     return {
       value: dropoffText || destinationText,
       metaText: [tripPlanDistanceText, tripPlanEtaText].filter(Boolean).join(' · '),
-      isOffered: routeActionsOffered(s).changeDestination && !routeChangeLateLock(s) && s.rideTruthFresh,
+      isOffered: routeActionsOffered(s).changeDestination,
       isLocked: routeActionsLocked(s),
     };
   });

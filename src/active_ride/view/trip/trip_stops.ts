@@ -1,19 +1,7 @@
-import { numberOrNull } from '../../../toolkit/lenient_values';
-import { isPassengerCreatedStop, stopStatusOf } from '../../places';
+import { passengerStops, stopStatusOf } from '../../places';
 import type { PassengerRideStop } from '../../record/ride_record';
 import { derived, type RideState } from '../../ride_state';
 import { runningWaitStartMs } from './stop_waits';
-
-const indexOf = (stop: PassengerRideStop) => numberOrNull(stop.stop_index) ?? 0;
-
-/** The passenger's own stops along the route, those behind included. */
-export const passengerStops = derived(
-  (s) => [s.rideStops],
-  (stops) =>
-    stops
-      .filter((stop) => isPassengerCreatedStop(stop) && stopStatusOf(stop) !== 'cancelled')
-      .sort((a, b) => indexOf(a) - indexOf(b)),
-);
 
 export const stopIdentity = (stop: PassengerRideStop): string =>
   String(stop.id ?? stop.stop_id ?? stop.ride_stop_id ?? stop.stop_index ?? '');

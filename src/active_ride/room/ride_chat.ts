@@ -1,0 +1,76 @@
+import { readChatFrame, senderRoleOf } from '../../communication/chat/chat_message';
+import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
+import { rideSocketUrl } from '../../core_api/addresses';
+import { ACTIVE_RIDE_CHAT_ENABLED } from '../../core_api/core_client';
+import { keepSocketOpen } from '../../core_api/reconnecting_socket';
+import { type ActiveRide, whenever } from '../active_ride';
+import type { RideState } from '../ride_state';
+import { capabilityAllowed } from '../selectors';
+import { hideToast, showToast, showVerificationRequiredToast } from '../toast';
+import { getPassengerRideChatConnectionIdentity } from '../truth/truth_rules';
+import { driverInfo, NO_NAME } from '../view/driver/driver_info';
+
+/** Empty for a driver without one. */
+export function driverName(s: RideState): string {
+  const { fullName } = driverInfo(s);
+  return fullName === NO_NAME ? '' : fullName;
+}
+
+/** Never shown as it is: the chat takes the driver's name from it, and knows "Messages" for no name. */
+const chatTitle = (s: RideState) => (driverName(s) ? `Messages · ${driverName(s)}` : 'Messages');
+
+export function openRideChat(ride: ActiveRide, { autoStartCall = false }: { autoStartCall?: boolean } = {}): void {
+  const s = ride.get();
+  if (!capabilityAllowed(s, 'active_ride_message')) showVerificationRequiredToast(ride);
+  else if (s.screenRideId) {
+    ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title: chatTitle(s), autoStartCall });
+  }
+}
+
+export function openRideChatFromToast(ride: ActiveRide): void {
+  const s = ride.get();
+  if (!ACTIVE_RIDE_CHAT_ENABLED || !s.screenRideId) return;
+  hideToast(ride);
+  ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title: chatTitle(s) });
+}
+
+function hearChatFrame(ride: ActiveRide, rideId: string, frame: string): void {
+  const message = readChatFrame(frame, rideId);
+  if (!message) return;
+  const { onIncoming, openRideId } = useRideChatUnreadStore.getState();
+  onIncoming(rideId, message, { selfRole: 'passenger' });
+  const [id, body] = [message.id.trim(), message.body.trim()];
+  if (openRideId === rideId || senderRoleOf(message) !== 'driver') return;
+  if (!id || id === ride.work.lastChatToastMessageId) return;
+  ride.work.lastChatToastMessageId = id;
+  if (body) showToast(ride, { id, body, kind: 'chat' });
+}
+
+const isChatOpen = (s: RideState) => s.chatOpenRideId === s.screenRideId;
+
+const connectionIdentity = ({ screenRideId: rideId, phase, chatOpenRideId }: RideState) =>
+  getPassengerRideChatConnectionIdentity({ rideId, phase, chatOpenRideId });
+
+function connectPassengerRideChatSocket(ride: ActiveRide) {
+  const rideId = connectionIdentity(ride.get());
+  if (!ACTIVE_RIDE_CHAT_ENABLED || !rideId) return;
+  return keepSocketOpen({
+    url: rideSocketUrl(rideId, 'messages'),
+    onMessage: (frame) => hearChatFrame(ride, rideId, frame),
+  });
+}
+
+function followOpenChat(ride: ActiveRide) {
+  const take = () => ride.set({ chatOpenRideId: useRideChatUnreadStore.getState().openRideId });
+  take();
+  return useRideChatUnreadStore.subscribe(take);
+}
+
+export const rideChatReactions = [
+  whenever(() => [], followOpenChat),
+  whenever((s) => [connectionIdentity(s)], connectPassengerRideChatSocket),
+  whenever(
+    (s) => [isChatOpen(s)],
+    (ride) => isChatOpen(ride.get()) && hideToast(ride),
+  ),
+];
