@@ -9,7 +9,6 @@ import { button, comeHome, find, home, maya } from './passenger';
 import { pressInSheet, rideSheet } from './ride';
 
 const SCHOOL = 'Three Rivers High School';
-const SCHOOL_STREET = '6th Avenue';
 
 async function followRide(page: Page, { world }: LocalService, status: RideStatus) {
   const run = (name: string, values: object = {}) => world.operations.run(name, { phone: maya, ...values });
@@ -96,7 +95,7 @@ test('a stop is added and removed, the destination changed, and a late cancellat
     await expectAccessible(page);
     await button(page, 'Confirm Stop').click();
     await accept('Stop added', isLost);
-    expect(liveStops()).toEqual([SCHOOL_STREET]);
+    expect(liveStops()).toEqual([SCHOOL]);
 
     await pressInSheet(page, 'Cancel');
     await accept('Stop removed', isLost);
@@ -110,7 +109,7 @@ test('a stop is added and removed, the destination changed, and a late cancellat
   // The card comes back after a restart. Then both the price and the route tell of the change, and the later notice stays.
   await page.reload();
   await accept(/^(Drop-off changed|New fare accepted)$/, false);
-  expect(ride.destination.address).toBe(SCHOOL_STREET);
+  expect(ride.destination.address).toBe(SCHOOL);
 
   run('driver_has_waited');
   await loseReply('cancel');
