@@ -1,16 +1,20 @@
-// `npm test`: every check in order; stops at the first failure. The last line has the counts.
+// `npm test`: every check in order; stops at the first failure. The last line has the counts. `npm run check` stops
+// before the unit tests.
 import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { installPackages } from './lib/install.mjs';
 import { quietExpo, run } from './lib/run.mjs';
 
-const steps = [
+const checks = [
   ['Format and lint', async () => void (await run('biome', ['check', '--error-on-warnings', '.']))],
   ['Imports, as the phone resolves files', () => checkImports('android')],
   ['Imports, as the browser resolves files', () => checkImports('web')],
   ['Nothing unused', async () => void (await run('knip', ['--no-progress']))],
   ['Types: of the phone, of the browser, and of service and tests', checkTypes],
+];
+
+const tests = [
   ['Unit tests', async () => jestCounts(await run('jest', ['--ci']))],
   [
     'Browser builds of the app and the workbench',
@@ -41,7 +45,8 @@ async function checkImports(platform) {
 
 async function checkTypes() {
   const projects = ['tsconfig.phone.json', 'tsconfig.browser.json', 'tsconfig.json'];
-  await Promise.all(projects.map((project) => run('tsc', ['--noEmit', '-p', project])));
+  const held = (project) => ['--incremental', '--tsBuildInfoFile', `.cache/${project}.tsbuildinfo`];
+  await Promise.all(projects.map((project) => run('tsc', ['--noEmit', ...held(project), '-p', project])));
 }
 
 /** Generates the project in a copy: `android/` may be the developer's own, and prebuild rewrites package.json. */
@@ -92,7 +97,7 @@ const total = { passed: 0, failed: 0 };
 let failure = null;
 try {
   installPackages();
-  for (const [name, step] of steps) {
+  for (const [name, step] of process.argv[2] === 'check' ? checks : [...checks, ...tests]) {
     const start = Date.now();
     console.log(`\n== ${name}`);
     const counts = await step().catch((error) => {
@@ -113,5 +118,5 @@ try {
   total.failed = Math.max(1, total.failed);
   console.error(`\n${error.message}`);
 }
-console.log(`${total.passed} passed, ${total.failed} failed`);
+if (process.argv[2] !== 'check') console.log(`${total.passed} passed, ${total.failed} failed`);
 process.exit(failure || total.failed ? 1 : 0);

@@ -2,11 +2,12 @@ import { CardStyleInterpolators, createStackNavigator, type StackNavigationOptio
 import { type ReactElement, Suspense, useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLanguagePreference } from '../localisation/language_preference';
-import type { PassengerRouteName, PassengerRoutes } from '../navigation/routes';
+import type { PassengerRouteName, PassengerRoutes, PassengerScreenProps } from '../navigation/routes';
 import { splash } from '../platform/splash';
 import { orvaTheme } from '../visual_kit/theme';
 import { routeScreens } from './route_screens';
 import { routeTitles } from './route_titles';
+import { ScreenGuard } from './screen_guard';
 
 const Stack = createStackNavigator<PassengerRoutes>();
 const routeNames = Object.keys(routeScreens) as PassengerRouteName[];
@@ -20,10 +21,12 @@ const routeOptions: Partial<Record<PassengerRouteName, StackNavigationOptions>> 
   },
 };
 
-function ScreenLayout({ children }: { children: ReactElement }) {
+type LayoutProps = PassengerScreenProps<PassengerRouteName> & { children: ReactElement };
+
+function ScreenLayout({ children, ...place }: LayoutProps) {
   return (
     <Suspense fallback={<ScreenLoading />}>
-      {children}
+      <ScreenGuard place={place}>{children}</ScreenGuard>
       <SplashEnd />
     </Suspense>
   );
@@ -49,7 +52,7 @@ export function PassengerStack({ canvas }: { canvas: string }) {
   return (
     <Stack.Navigator
       initialRouteName="Login"
-      screenLayout={ScreenLayout}
+      screenLayout={(props) => <ScreenLayout {...(props as LayoutProps)} />}
       screenOptions={{
         headerShown: false,
         // Without `flex` the browser's card grows with its content, and what stands at a screen's foot leaves the window.

@@ -64,7 +64,8 @@ test('only a ride that has not started can be cancelled', () => {
 });
 
 test('a fee from the card names both amounts, and no Bonus is no fee', () => {
-  const card = { status: 'compensated', collection_source: 'Card', charged_amount: 2.5, currency: 'TJS' };
+  const fee = { charged_amount: 2.5, paid_wait_fee: 9, currency: 'TJS' };
+  const card = { status: 'compensated', collection_source: 'Card', ...fee };
   expect(waitCompensationMessage({ ...card, amount_bonus: '3' })?.values).toEqual({
     amount: '2.50 TJS',
     bonus: '3.00',

@@ -1,3 +1,5 @@
+import type { RideState } from '../ride_state';
+import { earlyCompletePrompt } from './early_complete';
 import {
   activeMapAssignmentGenerationFromRide,
   activeMapRouteRevisionFromRide,
@@ -32,6 +34,15 @@ test.each([
       incomingRequestSequence,
     }),
   ).toEqual({ apply, reason });
+});
+
+test('after a question that ran out, the driver may ask again', () => {
+  const asking = (early_complete_request_id: string) =>
+    earlyCompletePrompt({
+      rideRecord: { id: 'r1', status: 'in_progress', early_complete_pending: true, early_complete_request_id },
+      expiredEarlyCompleteRequestId: 'first',
+    } as unknown as RideState);
+  expect([asking('first'), asking('second')?.requestId]).toEqual([null, 'second']);
 });
 
 describe('the poll coordinator', () => {

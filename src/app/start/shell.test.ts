@@ -9,6 +9,7 @@ import * as edition from '../../core_api/edition_profile';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import { loginExistingMobileAccount, logout } from '../../core_api/session/mobile_session';
+import * as lookup from '../../navigation/active_ride_lookup';
 import type { PassengerNavigationState } from '../../navigation/navigation_state';
 import { passengerNavigationRef } from '../../navigation/passenger_navigation';
 import { persistPassengerNavigationState, restorePassengerNavigationState } from '../../navigation/saved_navigation';
@@ -211,6 +212,16 @@ describe('with a running ride', () => {
     shown = stack('Menu');
     await new ActiveRidePriorityGuard().check();
     expect(shown).toEqual(stack('ActiveRide', { rideId }));
+  });
+
+  test('found for the last person, it doesn’t open for the next', async () => {
+    shown = stack('Menu');
+    const resolved = jest.spyOn(lookup, 'resolvePassengerActiveRideRoute').mockImplementationOnce(async () => {
+      await signIn(noah);
+      return { name: 'ActiveRide', params: { rideId } };
+    });
+    await new ActiveRidePriorityGuard().check();
+    expect([resolved.mock.calls.length, reset.mock.calls.length]).toEqual([1, 0]);
   });
 
   test('its tapped push opens it, also when the token has run out', async () => {

@@ -100,3 +100,19 @@ test('a token that is renewed under a write is no new person, and a sign-out is'
   await waitFor(() => expect(session.current).toMatchObject({ actor: null, error: 'kelvo.denied' }));
   await expect(owner.api.personOnboarding()).rejects.toThrow('KELVO_CONTEXT_INACTIVE');
 });
+
+test('a write that is refused late doesn’t go out for the next person', async () => {
+  await loginExistingMobileAccount(binding as never, '+12695550100', 'rivers');
+  const { owner, revision } = await open();
+  const before = revision();
+  const held = service.world.switches.hold({ match: SAVE, refuse: { status: 401, body: { detail: 'token_expired' } } });
+  const asked = owner.api
+    .savePersonProfile({ ...MAYA, full_name: 'Late', expected_revision: before })
+    .catch(() => 'refused');
+  await held.arrived;
+  await loginExistingMobileAccount(binding as never, '+12695550101', 'rivers');
+  const sent = jest.spyOn(api, 'request');
+  held.release();
+  expect(await asked).toBe('refused');
+  expect(sent.mock.calls.filter(([{ method }]) => method?.toUpperCase() === 'PUT')).toEqual([]);
+});

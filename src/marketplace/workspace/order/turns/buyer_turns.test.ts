@@ -150,6 +150,7 @@ test.each<[string, Read, string[]]>([
               { attempt_id: 'a', state: 'CASH_DUE', repeat_payment_allowed: true, amount: '7.20' },
               { attempt_id: 'b', state: 'CASH_DUE', repeat_payment_allowed: true, amount: '1' },
               { attempt_id: 'c', state: 'PAYER_REPORTED_CASH_HANDED_OVER', amount: '50' },
+              { attempt_id: 'd', state: 'CASH_DUE', repeat_payment_allowed: false, amount: '90' },
             ],
           },
         },
