@@ -12,6 +12,7 @@ import { LanguagePicker } from '../../visual_kit/entry/language_picker';
 import { BuyerAddressMapPicker } from '../discovery/map/address_map_picker';
 import { registrationLocationBinding } from '../discovery/map/registration_location';
 import { OnboardingWorkspace } from '../onboarding/onboarding_workspace';
+import type { ProfileSection } from '../onboarding/page/onboarding_state';
 import { customerKelvo, type KelvoOwner } from '../runtime/owner';
 import { onboardingTranslate } from '../ui_kit/copy/onboarding_copy';
 import { ShoppingFooter } from './chrome/shopping_footer';
@@ -29,7 +30,7 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
   const { language, t: plain, setLanguagePreference } = useLanguagePreference();
   const appContext = useMobileAppContext();
   const [workspace] = useState(() => createWorkspace(owner));
-  const [profileOpen, setProfileOpen] = useState(initialProfile);
+  const [profileOpen, setProfileOpen] = useState<boolean | ProfileSection>(initialProfile);
   const [infoVisible, setInfoVisible] = useState(false);
   const country = useScreenValue(workspace, (state) => state.country_code);
   const hasPlace = useScreenValue(workspace, (state) => state.restored);
@@ -60,7 +61,7 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
         />
       ),
       shoppingLocation: registrationLocationBinding(appContext)?.location,
-      openBuyerProfile: () => setProfileOpen(true),
+      openBuyerProfile: (section?: ProfileSection) => setProfileOpen(section ?? true),
       openAbout: () => setInfoVisible(true),
     }),
     [workspace, language, plain, setLanguagePreference, appContext],
@@ -83,6 +84,7 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
       <OnboardingWorkspace
         owner={owner}
         context="BUYER"
+        wantedSection={profileOpen === true ? null : profileOpen}
         language={language}
         t={surroundings.t}
         AddressMapPicker={BuyerAddressMapPicker}
@@ -98,7 +100,7 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
               onBasket: () => leaveProfile('basket'),
               onOrders: () => leaveProfile('orders'),
             })}
-            onProfile={surroundings.openBuyerProfile}
+            onProfile={() => surroundings.openBuyerProfile()}
           />
         }
         accessLabel={plain('settings.title')}

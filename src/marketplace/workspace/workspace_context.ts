@@ -1,6 +1,7 @@
 import { createContext, type ReactNode } from 'react';
 import type { AppLanguage } from '../../localisation/languages';
 import { useScreen, useScreenValue } from '../../toolkit/screen/screen_context';
+import type { ProfileSection } from '../onboarding/page/onboarding_state';
 import type { Translate } from '../ui_kit/copy/language_from_t';
 import type { BuyerState } from './store/buyer_state';
 import type { Workspace } from './store/buyer_store';
@@ -12,7 +13,8 @@ export type Surroundings = {
   languageControl: ReactNode;
   /** Where the phone is. */
   shoppingLocation?: { country_code: string; city_id: string | null; city_name: string | null };
-  openBuyerProfile: () => void;
+  /** On its index, or on the part that the buyer is sent for. */
+  openBuyerProfile: (section?: ProfileSection) => void;
   openAbout: () => void;
 };
 

@@ -26,7 +26,13 @@ const LOOKUP_LIMIT_MS = 8000;
 const LONGEST_STREET = 200;
 
 /** An empty `address` clears the street; without one the street stays. */
-export type DraftPoint = { lat: string; lon: string; address?: string };
+export type DraftPoint = {
+  lat: string;
+  lon: string;
+  address?: string;
+  /** The phone's own place, which nobody has tapped. */
+  isGuess?: boolean;
+};
 
 type PickerProps = {
   value: {
@@ -115,9 +121,10 @@ function PickerMap({
     };
   });
 
-  async function choose(position: MapPoint) {
-    const point = pickedBuyerAddressPoint(position);
-    if (!point || steadyAppState.current() !== 'active') return;
+  async function choose(position: MapPoint, isGuess?: boolean) {
+    const picked = pickedBuyerAddressPoint(position);
+    if (!picked || steadyAppState.current() !== 'active') return;
+    const point = isGuess ? { ...picked, isGuess } : picked;
     lookups.current += 1;
     const lookup = lookups.current;
     const isAtPoint = ({ lat, lon }: PickerProps['value']) => lat === point.lat && lon === point.lon;
@@ -136,7 +143,7 @@ function PickerMap({
   const startAtDevice = useEffectEvent((_position: string) => {
     if (!devicePoint || lookups.current > 0 || currentPoint || value.street_or_area) return;
     camera.current?.setCamera({ center: devicePoint, zoom: STREET_ZOOM });
-    void choose(devicePoint);
+    void choose(devicePoint, true);
   });
   const devicePosition = String(devicePoint);
   useEffect(() => {

@@ -97,5 +97,5 @@ test("a new address begins where the phone stands, also while the city's venues 
   render(<BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={city} venues={null} />);
   await act(async () => mockMap.onDidFinishLoadingMap?.());
   expect(mockCamera.setCamera).toHaveBeenCalledWith({ center: [68.7, 38.5], zoom: 16 });
-  expect(onDraftPoint).toHaveBeenCalledWith({ lat: '38.500000', lon: '68.700000', address: '' });
+  expect(onDraftPoint).toHaveBeenCalledWith({ lat: '38.500000', lon: '68.700000', address: '', isGuess: true });
 });

@@ -1,9 +1,9 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { onBackButton } from '../../../platform/back_button';
 import { buyerText } from '../../../sign_in/buyer_text';
 import type { OnboardingPage } from '../page/onboarding_page';
-import type { OnboardingState } from '../page/onboarding_state';
+import type { OnboardingState, ProfileSection } from '../page/onboarding_state';
 import { PhotoPanel } from '../panels/evidence_panels';
 import { OnboardingFrame } from '../panels/onboarding_frame';
 import { buyerAddressHeading, buyerAddressListTitle, buyerProfileHeading } from '../panels/profile_copy';
@@ -17,6 +17,8 @@ import { BuyerProfileIndex, type ProfileIndexExtras } from './profile_index';
 
 export type BuyerProfileInputs = ProfileIndexExtras & {
   AddressMapPicker?: AddressMapPicker;
+  /** What the buyer was sent here for. A newcomer's first details come before it. */
+  wantedSection?: ProfileSection | null;
   /** Where a new address starts. */
   buyerLocation?: BuyerLocation | null;
   /** Stands under the index only. */
@@ -42,10 +44,22 @@ function stepUp(page: OnboardingPage): boolean {
   return true;
 }
 
+function useWantedSection({ page, state }: ProfileView, wanted: ProfileSection | null = null): void {
+  const [ahead, setAhead] = useState(wanted);
+  const { projection, section } = state;
+  const hasProfile = Boolean(projection?.profile);
+  useEffect(() => {
+    if (!ahead || !projection || section === 'personal') return;
+    setAhead(null);
+    if (hasProfile && section === null) page.set({ section: ahead });
+  }, [page, ahead, projection, hasProfile, section]);
+}
+
 /** An index of four sections, one of them open at a time. */
 export function BuyerProfile({ view, ...inputs }: BuyerProfileInputs & { view: ProfileView }) {
   const { page, state, t, language, identity } = view;
   const { section } = state;
+  useWantedSection(view, inputs.wantedSection);
   const back = () => stepUp(page) || inputs.onBack();
   const backByButton = useEffectEvent(back);
   useEffect(

@@ -1,4 +1,5 @@
 import { uuidv4 } from '../../../core_api/core_client';
+import { buyerProfileFactsMatch } from '../records/person_profile';
 import {
   addressStart,
   type BuyerLocation,
@@ -7,6 +8,8 @@ import {
   type SavedAddress,
 } from '../records/saved_address';
 import type { OnboardingPage } from './onboarding_page';
+import type { OnboardingState } from './onboarding_state';
+import { saveProfile } from './profile_writes';
 
 /** Appends an address and opens it. */
 export function addAddress(
@@ -37,4 +40,21 @@ export function removeAddress(page: OnboardingPage, id: string): void {
     page.get().form.saved_addresses.filter((address) => address.id !== id),
   );
   page.set({ editedAddress: null });
+}
+
+const savedAddresses = ({ projection }: OnboardingState) => projection?.profile?.data.saved_addresses ?? [];
+
+/** Addresses that the form no longer holds, and the server, which delivers to them, still does. */
+export const unsavedRemovals = (state: OnboardingState): SavedAddress[] =>
+  savedAddresses(state).filter(({ id }) => !state.form.saved_addresses.some((address) => address.id === id));
+
+/** The removal is saved at once, unless other edits wait to be saved with it. */
+export async function forgetAddress(page: OnboardingPage, id: string): Promise<void> {
+  removeAddress(page, id);
+  const state = page.get();
+  const removed = unsavedRemovals(state);
+  const kept = savedAddresses(state).filter((address) => !removed.includes(address));
+  if (!buyerProfileFactsMatch(state.form, { ...state.projection?.profile?.data, saved_addresses: kept })) return;
+  if (removed.length > 0) await saveProfile(page);
+  else page.keepDraft(null);
 }

@@ -80,3 +80,7 @@ export const atPoint = (
   map_confirmed: false,
   point_source: 'USER_SELECTED_MAP',
 });
+
+/** A pin that nobody tapped shows where the phone stood: another street has to be found on the map. */
+export const onTypedStreet = (address: SavedAddress, street_or_area: string, isTapped: boolean): SavedAddress =>
+  isTapped || address.map_confirmed ? { ...address, street_or_area } : { ...address, street_or_area, lat: '', lon: '' };

@@ -1,0 +1,104 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { Text } from 'react-native';
+import { ACTOR, idOf, runtimeBench } from '../../../test_kit/marketplace';
+import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { phone } from '../../../test_kit/phone';
+import type { KelvoOwner } from '../../runtime/owner';
+import { useKelvoSession } from '../../runtime/pages/session';
+import { OnboardingWorkspace } from '../onboarding_workspace';
+import type { AddressMapPicker } from './address_section';
+
+jest.mock('../../runtime/pages/session', () => ({ useKelvoSession: jest.fn() }));
+
+const POINT = { lat: '38.500000', lon: '68.700000' };
+const HOME = {
+  ...{ ...POINT, id: idOf(1), label: 'HOME', country_code: 'TJ', city_id: idOf(2), map_confirmed: true },
+  ...{ street_or_area: 'Rudaki', house_or_building: '12' },
+};
+
+/** The map, whose pin is moved by a press on its name. */
+const FakeMap: AddressMapPicker = ({ onDraftPoint }) => (
+  <>
+    <Text onPress={() => onDraftPoint({ ...POINT, address: 'Rudaki', isGuess: true })}>Phone’s place</Text>
+    <Text onPress={() => onDraftPoint({ ...POINT, address: '' })}>Tap</Text>
+  </>
+);
+
+async function openAddresses() {
+  const { runtime, api, answer } = runtimeBench();
+  const profile = {
+    current_revision: 1,
+    data: {
+      ...{ full_name: 'Iris Vale', phone: '+992900000155', saved_addresses: [HOME] as object[] },
+      ...{ person_country_code: 'TJ', phone_country_code: 'TJ' },
+    },
+  };
+  const saves: object[][] = [];
+  answer.mockImplementation(async ({ url, method, data }) => {
+    if (method?.toUpperCase() === 'PUT') {
+      saves.push(data.saved_addresses);
+      profile.data = { ...profile.data, saved_addresses: data.saved_addresses };
+      profile.current_revision += 1;
+      return {
+        ...{ user_id: ACTOR, revision: profile.current_revision, result_kind: 'IMMUTABLE_PROFILE_DRAFT_RECEIPT' },
+        ...{ account_credentials_changed: false, historical_order_changed: false },
+      };
+    }
+    return url?.endsWith('/me') ? { actor_user_id: ACTOR, profile, evidence: [], applications: [] } : [];
+  });
+  const session = { actor: ACTOR, generation: 1, active: true, error: null, revision: 0 };
+  jest.mocked(useKelvoSession).mockReturnValue(session);
+  const owner = { runtime, api, authGeneration: () => 1, watchProtocol: () => () => {} } as unknown as KelvoOwner;
+  render(
+    <OnboardingWorkspace
+      owner={owner}
+      context="BUYER"
+      wantedSection="addresses"
+      language="en"
+      t={await loadMarketplaceTexts()}
+      AddressMapPicker={FakeMap}
+      buyerLocation={{ country_code: 'TJ', city_id: idOf(2) }}
+      onBack={() => {}}
+    />,
+  );
+  await act(async () => {});
+  return saves;
+}
+
+const press = (name: string) => act(async () => void fireEvent.press(screen.getByText(name)));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+test('a street that was typed over the phone’s own place needs a tap on the map before it is saved', async () => {
+  const saves = await openAddresses();
+  await press('Add address');
+  await press('Phone’s place');
+  type('Street / area', 'Somoni');
+  type('Building or place to meet', '5');
+  await press('Save address');
+  expect(screen.getByText('Choose a location on the map')).toBeOnTheScreen();
+  expect(saves).toEqual([]);
+  await press('Tap');
+  type('Street / area', 'Somoni');
+  await press('Save address');
+  expect(saves).toEqual([[expect.anything(), expect.objectContaining({ street_or_area: 'Somoni', ...POINT })]]);
+});
+
+test('a removed address is saved as removed at once, and says so while other edits wait', async () => {
+  const saves = await openAddresses();
+  const remove = async () => {
+    await press('Remove address');
+    expect(saves).toEqual([]);
+    await act(async () => phone.dialogs.press('Remove address'));
+  };
+  await press('Add address');
+  type('Street / area', 'Somoni');
+  fireEvent.press(screen.getByLabelText('Back'));
+  fireEvent.press(screen.getAllByText('Edit address')[0] as never);
+  await remove();
+  expect(saves).toEqual([]);
+  expect(screen.getByText('Removed here, but this is not saved yet.')).toBeOnTheScreen();
+  fireEvent.press(screen.getByText('Edit address'));
+  await remove();
+  expect(saves).toEqual([[]]);
+  expect(screen.queryByText('Removed here, but this is not saved yet.')).toBeNull();
+});
