@@ -335,6 +335,7 @@ test.each([
 test.each([
   [{ full_name: ' I ' }, 'name'],
   [{ birth_date: '1990-02-30' }, 'birth'],
+  [{ birth_date: '2026-01-02' }, 'birth'],
   [
     {
       saved_addresses: [
@@ -349,7 +350,7 @@ test.each([
   [{ saved_addresses: [TAPPED] }, 'point'],
   [{ saved_addresses: [{ ...HOME, house_or_building: '', landmark: 'The gate' }] }, null],
 ])('the problem of %j is %s', (change, problem) => {
-  expect(buyerProfileProblem({ ...IRIS, ...change }, true)).toBe(problem);
+  expect(buyerProfileProblem({ ...IRIS, ...change }, true, Date.parse(NOW))).toBe(problem);
 });
 
 test("another person's record and another revision's receipt are refused", () => {

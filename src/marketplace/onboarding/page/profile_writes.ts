@@ -25,7 +25,7 @@ function settleSave(page: OnboardingPage, body: unknown, receipt: unknown): void
 
 /** False, and the page says why, when a buyer's profile can't be sent. */
 function passesBuyerCheck(page: OnboardingPage, profile: PersonProfile, withAddresses: boolean): boolean {
-  const problem = buyerProfileProblem(profile, withAddresses);
+  const problem = buyerProfileProblem(profile, withAddresses, page.owner.runtime.serverNow());
   if (!problem) return true;
   const isPersonal = ['name', 'phone', 'country', 'birth'].includes(problem);
   page.set({ notice: problem, refusals: page.get().refusals + 1, ...(isPersonal && { section: 'personal' }) });

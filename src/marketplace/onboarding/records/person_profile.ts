@@ -27,12 +27,16 @@ export const BLANK_PROFILE: PersonProfile = personProfileSchema.parse({});
 
 const day = z.iso.date();
 
-export function buyerProfileProblem(profile: PersonProfile, withAddresses: boolean): ProfileProblem | null {
+export function buyerProfileProblem(
+  profile: PersonProfile,
+  withAddresses: boolean,
+  now: number,
+): ProfileProblem | null {
   if (profile.full_name.trim().length < 2) return 'name';
   if (!profile.phone.trim()) return 'phone';
   if (!profile.person_country_code || !profile.phone_country_code) return 'country';
   const birth = profile.birth_date.trim();
-  if (birth && !day.safeParse(birth).success) return 'birth';
+  if (birth && !(day.safeParse(birth).success && Date.parse(birth) <= now)) return 'birth';
   const addresses = withAddresses ? profile.saved_addresses : [];
   if (addresses.some(({ city_id }) => !city_id)) return 'city';
   if (!addresses.every(namesBuilding)) return 'address';
