@@ -1,8 +1,9 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { buyerAmount } from '../../ui_kit/format/amounts';
+import { orderTotals } from '../../ui_kit/format/order_presentation';
 import { showsNavigation } from '../order/order_view';
-import { type BuyerState, basketOf, readOf } from '../store/buyer_state';
+import { type BuyerState, openBasketOf, readOf } from '../store/buyer_state';
 import { openFooterItem } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { basketMatchesBrowse, basketOriginLabel } from './place_names';
@@ -36,10 +37,12 @@ function activeItem(state: BuyerState): Active | null {
 
 function Navigation({ active }: { active: Active }) {
   const { workspace, language, openBuyerProfile } = useWorkspace();
-  const basket = useBuyerState(basketOf);
-  const isOfCity = useBuyerState((state) => basketMatchesBrowse(basketOf(state), state.country_code, state.city_id));
+  const basket = useBuyerState(openBasketOf);
+  const isOfCity = useBuyerState((state) =>
+    basketMatchesBrowse(openBasketOf(state), state.country_code, state.city_id),
+  );
   const disabled = useBuyerState((state) => state.writing);
-  const { goods_subtotal, currency_code } = basket?.totals ?? {};
+  const { goods_subtotal, currency_code } = orderTotals(basket);
   return (
     <ShoppingFooter
       language={language}
@@ -49,7 +52,7 @@ function Navigation({ active }: { active: Active }) {
       onPlaces={() => openFooterItem(workspace, 'places')}
       onBasket={() => openFooterItem(workspace, 'basket')}
       onOrders={() => openFooterItem(workspace, 'orders')}
-      onProfile={openBuyerProfile}
+      onProfile={() => openBuyerProfile()}
       showBasketSummary={isOfCity}
       origin={basketOriginLabel(basket, language)}
       count={basket?.data.lines.length}

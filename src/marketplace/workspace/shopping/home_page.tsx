@@ -11,7 +11,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { buyerCitySelectionAction, buyerHomeText } from '../chrome/home_copy';
 import { basketOriginLabel, cityNameOf } from '../chrome/place_names';
-import { basketOf } from '../store/buyer_state';
+import { openBasketOf } from '../store/buyer_state';
 import { continueFromHome, openPlaces } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { PlacesPage } from './browsing_pages';
@@ -44,7 +44,9 @@ export function HomePage() {
     choosingCity: state.choosingCity,
     query: state.placesQuery,
   }));
-  const basket = useBuyerState((state) => (basketOf(state)?.buyer_id === state.session.actor ? basketOf(state) : null));
+  const basket = useBuyerState((state) =>
+    openBasketOf(state)?.buyer_id === state.session.actor ? openBasketOf(state) : null,
+  );
   const count = basket?.data.lines.length ?? 0;
   return (
     <View style={styles.page}>

@@ -156,6 +156,11 @@ const NOTHING_READ: BuyerRead = {};
 export const projectionOf = (state: BuyerState) => (state.projection?.view === viewOf(state) ? state.projection : null);
 export const readOf = (state: BuyerState): BuyerRead => projectionOf(state)?.read ?? NOTHING_READ;
 export const basketOf = (state: BuyerState): BuyerBasket | null => readOf(state).basket ?? null;
+/** The basket that is still to be ordered. */
+export function openBasketOf(state: BuyerState): BuyerBasket | null {
+  const basket = basketOf(state);
+  return basket?.status === 'EDITABLE' ? basket : null;
+}
 export const recoveryOf = (state: BuyerState) => (state.recovery?.view === viewOf(state) ? state.recovery : null);
 export const isBusy = (state: BuyerState): boolean => state.loading || state.writing;
 
