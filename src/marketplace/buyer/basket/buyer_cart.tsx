@@ -18,7 +18,8 @@ import { checkoutText, orderCopy, refineCopy } from '../checkout/order_copy';
 import type { BasketLine, BuyerBasket } from './basket_records';
 import { cartCopy } from './cart_copy';
 import { CartLine } from './cart_line';
-import { cartGroups, groupNotes, lineName } from './cart_rules';
+import { cartGroups, groupNotes, hasChanged, lineName, troubledLines } from './cart_rules';
+import { ItemChanges } from './item_changes';
 import type { LineWrites } from './line_quantity';
 
 type Props = {
@@ -33,6 +34,8 @@ type Props = {
   onRemove: (line: BasketLine) => unknown;
   onContinueReady: (scope: string, ready: boolean) => void;
   onShopping: () => void;
+  /** Takes the goods at today's terms. */
+  onCheck: () => unknown;
 };
 
 /** `writes` never changes, so that what is typed into one line redraws no other. */
@@ -75,11 +78,14 @@ export function BuyerCart(props: Props) {
 
   const readOnly = basket.status === 'CONFIRMED';
   const groups = cartGroups(basket.data.lines);
-  const blockers = new Map(basket.validation?.lines.map((line) => [line.line_id, line.blockers]));
-  const shared = { api, scope, language, t, readOnly, mediaEnabled, writes, disabled: props.disabled || committing };
+  const troubled = readOnly ? [] : troubledLines(basket);
+  const blockers = new Map(troubled.map((each) => [each.line.id, each.blockers.filter((code) => !hasChanged(code))]));
+  const disabled = props.disabled || committing;
+  const shared = { api, scope, language, t, readOnly, mediaEnabled, writes, disabled };
   return (
     <View style={cp.summary}>
       {readOnly && <NoticeBox icon="circle-check" title={checkoutText(language, 8)} text={checkoutText(language, 9)} />}
+      {troubled.length > 0 && <ItemChanges {...{ basket, language, t, disabled }} onCheck={props.onCheck} />}
       {groups.map((group) => (
         <View key={group.key}>
           {!readOnly && (

@@ -58,5 +58,19 @@ export const cartCopy = copyTable({
     'Agregado a la canasta.',
     'Savatga qo‘shildi.',
   ],
+  changed: [
+    'The price or terms have changed.',
+    'Цена или условия изменились.',
+    'Нарх ё шартҳо тағйир ёфтанд.',
+    'El precio o las condiciones cambiaron.',
+    'Narx yoki shartlar o‘zgardi.',
+  ],
+  clearQuestion: [
+    'All goods will be removed from the cart.',
+    'Все товары будут удалены из корзины.',
+    'Ҳамаи молҳо аз сабад нест карда мешаванд.',
+    'Se quitarán todos los productos de la canasta.',
+    'Savatdagi barcha tovarlar o‘chiriladi.',
+  ],
   change: ['Change', 'Изменить', 'Тағйир', 'Cambiar', 'O‘zgartirish'],
 });

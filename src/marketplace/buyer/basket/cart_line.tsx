@@ -6,6 +6,7 @@ import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Blockers } from '../../ui_kit/controls/blockers';
+import { Button } from '../../ui_kit/controls/button';
 import { IconButton } from '../../ui_kit/controls/icon_button';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
@@ -111,10 +112,13 @@ export const CartLine = memo(function CartLine({
           {cartCopy(language, entered.confirming ? 'confirming' : 'estimate')}
         </OrvaText>
       )}
-      {(!entered.isValid || entered.failed) && (
+      {!entered.isValid && (
         <OrvaText aria-live="polite" style={s.error}>
-          {entered.isValid ? t('kelvo.retryRead') : cartCopy(language, 'invalid')}
+          {cartCopy(language, 'invalid')}
         </OrvaText>
+      )}
+      {entered.failed && (
+        <Button compact secondary title={t('kelvo.retryRead')} disabled={disabled} onPress={entered.end} />
       )}
       <Blockers values={blockers} t={t} audience="BUYER" language={language} />
     </View>

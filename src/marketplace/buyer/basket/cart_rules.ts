@@ -55,6 +55,17 @@ export function groupNotes(
 export const lineName = ({ snapshot }: BasketLine, language: AppLanguage, t: Translate): string =>
   compactBuyerLabel(publicProductName(snapshot, language) || t('kelvo.product'), language, 'product');
 
+/** The goods can still be bought, but at another price or on other terms than the line shows. */
+export const hasChanged = (blocker: string): boolean => /REVISION|STALE|CHANGED/.test(blocker);
+
+/** The lines that stand in the way of the order, each with its reasons. */
+export function troubledLines({ data, validation }: BuyerBasket) {
+  const blockers = new Map(validation?.lines.map((line) => [line.line_id, line.blockers]));
+  return data.lines
+    .map((line) => ({ line, blockers: blockers.get(line.id) ?? [] }))
+    .filter((troubled) => troubled.blockers.length > 0);
+}
+
 function inRussian(count: number, [one, few, many]: [string, string, string]): string {
   if (/(1\d|[05-9])$/.test(String(count))) return many;
   return count % 10 === 1 ? one : few;

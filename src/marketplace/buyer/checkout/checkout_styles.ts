@@ -41,6 +41,7 @@ export const cp = StyleSheet.create({
     backgroundColor: pale,
   },
   notice: { flexDirection: 'row', gap: 12, padding: 16, borderRadius: 12, backgroundColor: pale },
+  changes: { gap: 8, padding: 16, borderRadius: 12, backgroundColor: pale },
   consent: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 12 },
   checkbox: {
     width: 24,

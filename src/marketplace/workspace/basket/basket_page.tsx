@@ -40,6 +40,7 @@ function useBasketTab(): BasketTab {
     onFailure: (failure) => set({ failure }),
     setChoices: (update) => set({ choices: update(get().choices) }),
     openCheckout: () => set({ checkout: true, addedNotice: false }),
+    leaveCheckout: () => set({ checkout: false }),
     onContinueReady,
     openOrder: (id) => openOrder(workspace, id),
     onProfile: openBuyerProfile,

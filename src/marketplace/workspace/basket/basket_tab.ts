@@ -1,4 +1,5 @@
 import type { AppLanguage } from '../../../localisation/languages';
+import { showAlert } from '../../../platform/dialogs';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { cartCopy } from '../../buyer/basket/cart_copy';
 import {
@@ -9,9 +10,10 @@ import {
 } from '../../buyer/checkout/checkout_choices';
 import { orderCopy, refineCopy } from '../../buyer/checkout/order_copy';
 import type { BuyerOrder } from '../../buyer/checkout/order_record';
+import type { ProfileSection } from '../../onboarding/page/onboarding_state';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { required } from '../../ui_kit/format/bindings';
+import { basketBinding, required } from '../../ui_kit/format/bindings';
 import { confirmedOrderTarget } from '../../ui_kit/format/order_presentation';
 
 /** What the workspace lends to its basket tab. */
@@ -31,13 +33,14 @@ export type BasketTab = CheckoutFacts & {
   /** The second step shows. */
   checkout: boolean;
   openCheckout: () => void;
+  leaveCheckout: () => void;
   continueReady: { scope: string; ready: boolean };
   onContinueReady: (scope: string, ready: boolean) => void;
   wasAdded: boolean;
   /** The order that a confirmed basket became. */
   order: BuyerOrder | null;
   openOrder: (orderId: string) => void;
-  onProfile: () => void;
+  onProfile: (section: ProfileSection) => void;
   onShopping: () => void;
 };
 
@@ -48,6 +51,19 @@ export const confirmGoods = (tab: BasketTab): Promise<boolean> =>
     async () => tab.api.basketAction(required(tab.basket).id, 'confirm', confirmationBody(tab, tab.choices)),
     (reply) => tab.openOrder(required(textOf(fieldsOf(reply).id))),
   );
+
+const change = (tab: BasketTab, name: 'revalidate' | 'clear', onWritten?: () => void) =>
+  tab.run(async () => tab.api.basketAction(required(tab.basket).id, name, basketBinding(tab.basket)), onWritten);
+
+/** Takes the goods at today's prices and terms. */
+export const checkAgain = (tab: BasketTab): Promise<boolean> => change(tab, 'revalidate');
+
+export function askToClear(tab: BasketTab): void {
+  showAlert(tab.t('kelvo.clear'), cartCopy(tab.language, 'clearQuestion'), [
+    { text: tab.t('kelvo.cancel'), style: 'cancel' },
+    { text: tab.t('kelvo.clear'), style: 'destructive', onPress: () => change(tab, 'clear', tab.leaveCheckout) },
+  ]);
+}
 
 /** The one button at the tab's foot. */
 export function basketButton(tab: BasketTab) {

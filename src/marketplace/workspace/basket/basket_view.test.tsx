@@ -3,6 +3,7 @@ import { useCallback, useState } from 'react';
 import type { LocalService } from '../../../../local_service/server';
 import { runtimeBench } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { phone } from '../../../test_kit/phone';
 import { drawInApp } from '../../../test_kit/render';
 import { startTestService } from '../../../test_kit/service';
 import { type Shopper, shopper } from '../../../test_kit/shopping';
@@ -38,7 +39,7 @@ async function openTab(first?: BuyerBasket) {
     return body;
   });
   const read = first ?? (await buyer.basket());
-  const page = { setReading: (_: boolean) => {}, openOrder: jest.fn(), sent, answer };
+  const page = { setReading: (_: boolean) => {}, read: async () => {}, openOrder: jest.fn(), sent, answer };
   // biome-ignore lint/correctness/noComponentHookFactories: made once for a test, not at each drawing.
   function Host() {
     const [basket, setBasket] = useState(read);
@@ -47,12 +48,14 @@ async function openTab(first?: BuyerBasket) {
     const [checkout, setCheckout] = useState(false);
     const [continueReady, setReady] = useState({ scope: '', ready: false });
     page.setReading = setBusy;
+    page.read = async () => setBasket(await buyer.basket());
     const tab: BasketTab = {
       ...{ api, t, basket, busy, choices, setChoices, checkout, continueReady, openOrder: page.openOrder },
       ...{ actor: buyer.actor, generation: 1, profile: buyer.profile, country: 'TJ', city: null, order: null },
       ...{ language: 'en', active: true, unsettled: false, wasAdded: false },
       ...{ onFailure() {}, onProfile() {}, onShopping() {} },
       openCheckout: () => setCheckout(true),
+      leaveCheckout: () => setCheckout(false),
       onContinueReady: useCallback((scope, ready) => setReady({ scope, ready }), []),
       async run(write, onWritten) {
         if (busy) return false;
@@ -118,6 +121,10 @@ test('a quantity off the grid is never sent, and a refused one stays as typed', 
   await screen.findByText('Try again');
   expect(field(0).props.value).toBe('2');
   expect(page.sent()).toHaveLength(1);
+  await act(page.read);
+  fireEvent.press(button('Try again'));
+  await whenReady();
+  expect((await buyer.basket())?.data.lines[0]?.quantity.requested_quantity).toBe('2');
 });
 
 test('among 100 lines a typed digit redraws only its own', async () => {
@@ -132,6 +139,36 @@ test('among 100 lines a typed digit redraws only its own', async () => {
   fireEvent.changeText(field(7), '3');
   expect(button('Continue checkout')).toBeDisabled();
   expect(propsOfFields().flatMap((props, line) => (props === before[line] ? [] : [line]))).toEqual([7]);
+});
+
+test('a changed price is named, and the way to the order leads over checking it', async () => {
+  buyer.sell('apples', '14');
+  await openTab();
+  expect(screen.getByText('apples · The price or terms have changed.')).toBeTruthy();
+  await whenReady();
+  fireEvent.press(button('Continue checkout'));
+  fireEvent.press(screen.getByLabelText('Courier delivery'));
+  fireEvent.press(button('Change'));
+  fireEvent.press(screen.getByRole('radio', { name: 'Home: Rudaki, 12' }));
+  expect(screen.getByText('apples · The price or terms have changed.')).toBeTruthy();
+  fireEvent.press(button('Check again'));
+  fireEvent.press(await screen.findByText('I agree to goods up to 32.55 TJS'));
+  expect(screen.queryByText('Review item changes')).toBeNull();
+  expect(button('Confirm goods')).toBeEnabled();
+});
+
+test('the goods are cleared only after a question, and then the cart shows', async () => {
+  await openTab();
+  await whenReady();
+  fireEvent.press(button('Continue checkout'));
+  fireEvent.press(screen.getByLabelText('Personal pickup'));
+  fireEvent.press(button('Order details'));
+  fireEvent.press(button('Clear'));
+  act(() => phone.dialogs.press('Cancel'));
+  expect((await buyer.basket())?.data.lines).toHaveLength(2);
+  fireEvent.press(button('Clear'));
+  act(() => phone.dialogs.press('Clear'));
+  await screen.findByText('No goods in your cart');
 });
 
 test('leads from the basket over method, address and consent to an order', async () => {

@@ -1,6 +1,7 @@
 import type { BasketLine } from '../../buyer/basket/basket_records';
 import { BuyerCart } from '../../buyer/basket/buyer_cart';
 import { cartCopy } from '../../buyer/basket/cart_copy';
+import { ItemChanges } from '../../buyer/basket/item_changes';
 import { BuyerCheckout } from '../../buyer/checkout/buyer_checkout';
 import { type CheckoutChoices, checkoutState, withReceiptMethod } from '../../buyer/checkout/checkout_choices';
 import { orderCopy } from '../../buyer/checkout/order_copy';
@@ -10,9 +11,9 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
 import { basketBinding, required } from '../../ui_kit/format/bindings';
-import { confirmedOrderTarget, orderTimezone } from '../../ui_kit/format/order_presentation';
+import { confirmedOrderTarget, orderTimezone, orderTotals } from '../../ui_kit/format/order_presentation';
 import { amount } from '../../ui_kit/format/reads';
-import { type BasketTab, basketButton, mayWrite } from './basket_tab';
+import { type BasketTab, basketButton, checkAgain, mayWrite } from './basket_tab';
 import { CheckoutDetails, type CheckoutStepProps } from './checkout_details';
 
 export function BasketView({ tab }: { tab: BasketTab }) {
@@ -56,6 +57,7 @@ function CartStep({ tab, scope }: { tab: BasketTab; scope: string }) {
         onRemove={(line) => run(async () => api.remove(required(basket).id, line.id, basketBinding(basket)))}
         onContinueReady={tab.onContinueReady}
         onShopping={tab.onShopping}
+        onCheck={() => checkAgain(tab)}
       />
       {isOrderUnknown && !tab.busy && <Notice text={orderCopy(language, 46)} />}
     </>
@@ -67,6 +69,7 @@ function CheckoutStep(step: CheckoutStepProps) {
   const { choices, language, t } = tab;
   const choose = (change: Partial<CheckoutChoices>) => tab.setChoices((previous) => ({ ...previous, ...change }));
   const reward = basket.validation?.find_reward;
+  const needsCheck = state.checkoutBlockerCode === 35 && !basket.validation?.can_confirm_goods;
   const agreements = (
     <>
       <ProcurementAgreement
@@ -81,7 +84,7 @@ function CheckoutStep(step: CheckoutStepProps) {
         <>
           <Value
             title={t('kelvo.expense.searchMaximum')}
-            value={amount(reward.maximum_exposure, basket.totals?.currency_code)}
+            value={amount(reward.maximum_exposure, orderTotals(basket).currency_code)}
           />
           <Toggle
             title={t('kelvo.map.findConsent')}
@@ -115,9 +118,19 @@ function CheckoutStep(step: CheckoutStepProps) {
       >
         {basket.status === 'EDITABLE' && <CheckoutDetails {...step} choose={choose} />}
       </BuyerCheckout>
-      {basket.status !== 'CONFIRMED' && state.method && state.checkoutBlockerCode !== null && (
-        <Notice text={orderCopy(language, state.checkoutBlockerCode)} />
-      )}
+      {basket.status !== 'CONFIRMED' &&
+        state.method &&
+        state.checkoutBlockerCode !== null &&
+        (needsCheck ? (
+          <ItemChanges
+            {...{ basket, language, t }}
+            disabled={!mayWrite(tab)}
+            onCheck={() => checkAgain(tab)}
+            onEdit={tab.leaveCheckout}
+          />
+        ) : (
+          <Notice text={orderCopy(language, state.checkoutBlockerCode)} />
+        ))}
     </>
   );
 }

@@ -18,28 +18,21 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
 import { pickupText } from '../../ui_kit/copy/pickup_copy';
-import { basketBinding, required } from '../../ui_kit/format/bindings';
+import { required } from '../../ui_kit/format/bindings';
 import { dotted } from '../../ui_kit/format/dotted';
 import { errorCode } from '../../ui_kit/format/error_code';
+import { orderTotals } from '../../ui_kit/format/order_presentation';
 import { amount } from '../../ui_kit/format/reads';
 import { blockerCodes, manyOf, maybeText } from '../../ui_kit/format/wire_values';
-import { type BasketTab, mayWrite } from './basket_tab';
+import { askToClear, type BasketTab, checkAgain, mayWrite } from './basket_tab';
 
 export type CheckoutStepProps = { tab: BasketTab; state: CheckoutState; basket: BuyerBasket };
 type Props = CheckoutStepProps & { choose: (change: Partial<CheckoutChoices>) => void };
 
 export function CheckoutDetails(props: Props) {
   const { tab, state, basket, choose } = props;
-  const { api, t, choices } = tab;
-  const { goods_subtotal, maximum_goods_exposure, currency_code } = basket.totals ?? {};
-  const action = (name: 'revalidate' | 'clear') => (
-    <Button
-      secondary
-      title={t(`kelvo.${name}`)}
-      disabled={!mayWrite(tab)}
-      onPress={() => tab.run(async () => api.basketAction(basket.id, name, basketBinding(basket)))}
-    />
-  );
+  const { t, choices } = tab;
+  const { goods_subtotal, maximum_goods_exposure, currency_code } = orderTotals(basket);
   return (
     <>
       <BasketVenueGroups basket={basket} t={t} renderLine={() => null} />
@@ -52,6 +45,7 @@ export function CheckoutDetails(props: Props) {
             value={choices.destination}
             set={(destination) => choose({ destination })}
             t={t}
+            onAdd={() => tab.onProfile('addresses')}
           />
           <DestinationForm
             lockedAddress
@@ -69,8 +63,8 @@ export function CheckoutDetails(props: Props) {
       )}
       <RoutePreview key={state.routeKey} {...props} />
       <Settlement {...props} />
-      {action('revalidate')}
-      {action('clear')}
+      <Button secondary title={t('kelvo.revalidate')} disabled={!mayWrite(tab)} onPress={() => checkAgain(tab)} />
+      <Button secondary title={t('kelvo.clear')} disabled={!mayWrite(tab)} onPress={() => askToClear(tab)} />
     </>
   );
 }

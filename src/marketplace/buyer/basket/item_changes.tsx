@@ -1,0 +1,42 @@
+import { View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
+import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { Button } from '../../ui_kit/controls/button';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import { cp } from '../checkout/checkout_styles';
+import { orderCopy } from '../checkout/order_copy';
+import type { BuyerBasket } from './basket_records';
+import { cartCopy } from './cart_copy';
+import { hasChanged, lineName, troubledLines } from './cart_rules';
+
+type Props = {
+  basket: BuyerBasket;
+  language: AppLanguage;
+  t: Translate;
+  disabled: boolean;
+  /** Takes the goods at today's terms. */
+  onCheck: () => unknown;
+  /** For a page that doesn't show the lines. */
+  onEdit?: () => void;
+};
+
+/** Names the goods that can't be ordered as they stand, with the way on. */
+export function ItemChanges({ basket, language, t, disabled, onCheck, onEdit }: Props) {
+  const troubled = troubledLines(basket);
+  return (
+    <View aria-live="polite" style={cp.changes}>
+      <OrvaText style={cp.heading}>{orderCopy(language, 35)}</OrvaText>
+      {troubled.map(({ line, blockers }) => (
+        <OrvaText key={line.id} style={cp.body}>
+          {[
+            lineName(line, language, t),
+            blockers.every(hasChanged) ? cartCopy(language, 'changed') : shoppingCopy(language, 'unavailable'),
+          ].join(' · ')}
+        </OrvaText>
+      ))}
+      <Button secondary title={t('kelvo.revalidate')} disabled={disabled} onPress={onCheck} />
+      {onEdit && <Button secondary title={cartCopy(language, 'edit')} onPress={onEdit} />}
+    </View>
+  );
+}
