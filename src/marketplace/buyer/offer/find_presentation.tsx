@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { type Fields, textOf } from '../../../toolkit/lenient_values';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -7,17 +8,21 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { shoppingUnit, withDecimalPoint } from '../../ui_kit/format/amounts';
 import { buyerFindText, offerDetailText } from './offer_copy';
+import { isPricePossible } from './offer_terms';
+import { QuantityHint } from './quantity_hint';
 
 type Typed = { description: string; requested_quantity: string; maximum: string };
 type Props = Typed & {
   language: AppLanguage;
-  unit: string;
+  /** The product to find. */
+  source: Fields;
   currency: string;
   onChange: (change: Partial<Typed>) => void;
 };
 
 /** Asks a market shopper to find something, up to a price. */
-export function BuyerFindProductPresentation({ language, unit, currency, onChange, ...typed }: Props) {
+export function BuyerFindProductPresentation({ language, source, currency, onChange, ...typed }: Props) {
+  const unit = textOf(source.unit);
   const unitTitle = buyerFindText(language, 'unit');
   return (
     <View style={styles.form}>
@@ -33,6 +38,7 @@ export function BuyerFindProductPresentation({ language, unit, currency, onChang
         value={typed.requested_quantity}
         onChange={(text) => onChange({ requested_quantity: withDecimalPoint(text) })}
       />
+      <QuantityHint source={source} quantity={typed.requested_quantity} language={language} />
       <CompactSelect
         enabled={false}
         title={unitTitle}
@@ -47,6 +53,11 @@ export function BuyerFindProductPresentation({ language, unit, currency, onChang
         value={typed.maximum}
         onChange={(text) => onChange({ maximum: withDecimalPoint(text) })}
       />
+      {typed.maximum !== '' && !isPricePossible(typed.maximum) && (
+        <OrvaText aria-live="polite" style={s.error}>
+          {buyerFindText(language, 'price')}
+        </OrvaText>
+      )}
       <OrvaText style={[s.muted, styles.currency]}>{currency}</OrvaText>
       <Notice text={buyerFindText(language, 'notice')} />
     </View>

@@ -50,6 +50,13 @@ export const buyerFindText = copyTable({
     'Precio máximo por unidad',
     'Bir birlik uchun eng yuqori narx',
   ],
+  price: [
+    'Enter a price above zero',
+    'Введите цену больше нуля',
+    'Нархи аз сифр зиёдро ворид кунед',
+    'Ingresa un precio mayor que cero',
+    'Noldan katta narx kiriting',
+  ],
   notice: [
     'The collector will propose an exact product for your approval.',
     'Сборщик предложит конкретный товар на ваше согласование.',

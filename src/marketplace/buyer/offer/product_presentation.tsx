@@ -21,6 +21,7 @@ import { cartCopy } from '../basket/cart_copy';
 import { estimateCartMoney, stepCartQuantity } from '../basket/quantities';
 import { offerDetailText } from './offer_copy';
 import { termsOf } from './offer_terms';
+import { QuantityHint } from './quantity_hint';
 
 type Props = {
   source: Fields;
@@ -74,6 +75,7 @@ function OfferQuantity(props: Props) {
     <>
       <OrvaText style={s.text}>{offerDetailText(language, 'quantity')}</OrvaText>
       <Stepper {...props} />
+      <QuantityHint source={source} quantity={quantity} language={language} />
       {source.unit === 'kg' && <OrvaText style={s.muted}>{offerDetailText(language, 'weight')}</OrvaText>}
       {estimate !== null && (
         <MoneyRow
@@ -122,6 +124,7 @@ export function BuyerProductPresentation(props: Props) {
             value={quantity}
             onChange={(typed) => onQuantity(withDecimalPoint(typed))}
           />
+          <QuantityHint source={source} quantity={quantity} language={language} />
           <Notice text={t('kelvo.map.observationHonesty')} />
         </>
       ) : (

@@ -39,7 +39,7 @@ export function OfferPage() {
       <BuyerFindProductPresentation
         {...typed}
         language={language}
-        unit={textOf(source.unit)}
+        source={source}
         currency={currency}
         onChange={workspace.set}
       />

@@ -1,6 +1,6 @@
-import { type Fields, fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { type Fields, textOf } from '../../../toolkit/lenient_values';
 import { type BuyerBasket, isMultiVenue } from '../../buyer/basket/basket_records';
-import { startingQuantity } from '../../buyer/offer/offer_terms';
+import { isPricePossible, isQuantityPossible, startingQuantity } from '../../buyer/offer/offer_terms';
 import { atFirstPage, type CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import { catalogueViewKey, type ShoppingScope } from '../../discovery/catalogue/offers_query';
 import type { CommerceVenue } from '../../discovery/places/commerce_search';
@@ -13,6 +13,7 @@ import {
 } from '../../discovery/sources/source_binding';
 import { reason } from '../../ui_kit/format/bindings';
 import { errorCode } from '../../ui_kit/format/error_code';
+import { orderTotals } from '../../ui_kit/format/order_presentation';
 import { type BuyerState, basketOf, viewOf } from './buyer_state';
 import type { Workspace } from './buyer_store';
 import { openTab } from './tabs';
@@ -149,16 +150,17 @@ export async function chooseSource(
 }
 
 export const findCurrency = (state: BuyerState): string =>
-  textOf(state.selected?.currency_code) || textOf(fieldsOf(basketOf(state)?.totals).currency_code);
+  textOf(state.selected?.currency_code) || textOf(orderTotals(basketOf(state)).currency_code);
 
 export function isAddDisabled(state: BuyerState): boolean {
   const { selected, stale, pending, writing, session } = state;
   if (!selected || !basketOf(state) || selected._presentation_only) return true;
   if (stale || pending || writing || !session.active) return true;
+  if (!isQuantityPossible(selected, state.requested_quantity)) return true;
   const type = sourceTypeOf(selected);
   if (type === 'REGISTERED_SELLER') return !selected.orderable;
   if (type === 'ZEMRA_OBSERVED') return !selected.usable_source;
-  return !(state.description.trim() && state.maximum && findCurrency(state));
+  return !(state.description.trim() && isPricePossible(state.maximum) && findCurrency(state));
 }
 
 const revisionOf = (basket: BuyerBasket | null) =>

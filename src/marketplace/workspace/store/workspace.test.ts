@@ -164,6 +164,20 @@ describe('adding to the basket', () => {
     expect([sent().includes(ADD), workspace.get().failure]).toEqual([isSent, failure]);
   });
 
+  test.each([
+    [{}, '0', ''],
+    [{ family: 'COUNT' }, '1.5', ''],
+    [{ source_type: 'FIND_FOR_ME', currency_code: 'TJS' }, '1', '0'],
+  ])('%j × %s for at most "%s" is never sent', async (change, requested_quantity, maximum) => {
+    const { workspace, answer, sent } = await opened();
+    answer.mockResolvedValue(bound);
+    await chooseOffer(workspace, source);
+    const selected = { ...workspace.get().selected, ...change };
+    workspace.set({ selected, requested_quantity, maximum, description: 'Pears' });
+    await addSelectedProduct(workspace);
+    expect(sent()).not.toContain(ADD);
+  });
+
   test('an offer from the whole city’s catalogue gets the names that the home has read of its venue', async () => {
     const { workspace, answer } = await opened();
     const place = { id: source.market_id, display_names: { en: 'Riverside' } };
