@@ -35,7 +35,7 @@ afterAll(() => service.close());
 const mother = {
   kind: 'THIRD_PARTY',
   name: ' Nigina ',
-  phone: '+992900000001',
+  phone: '+992 (90) 000-00-01',
   timing: '18:00 ',
   payer: 'RECIPIENT',
 } as const;
@@ -130,7 +130,7 @@ test.each([
     {
       settlement_family: 'B',
       direct_payment_point_ids: ['stall'],
-      recipient_details: { name: 'Nigina', phone: mother.phone, timing_context: '18:00', payer: 'RECIPIENT' },
+      recipient_details: { name: 'Nigina', phone: '+992900000001', timing_context: '18:00', payer: 'RECIPIENT' },
       delivery: { ...toHome, recipient: 'THIRD_PARTY' },
     },
   ],

@@ -14,7 +14,8 @@ test.each<[Partial<RecipientEntry>, boolean]>([
   [{ timing: 't'.repeat(501) }, false],
   [{ phone: '+1234567' }, false],
   [{ phone: '+02345678' }, false],
-  [{ phone: '+12345678\n' }, false],
+  [{ phone: ' +992 (900) 00-00\u201101' }, true],
+  [{ phone: '+992.900.000.001' }, false],
 ])('judges recipient %#', (change, isValid) => expect(recipientValid({ ...other, ...change })).toBe(isValid));
 
 test('another recipient needs a basket of several venues', () => {
