@@ -5,10 +5,10 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { codeText } from '../../ui_kit/format/status_text';
 import {
   type CheckoutProfile,
+  chosenDestination,
   type DeliveryAddress,
   type DestinationEntry,
   deliveryAddressLabel,
-  savedAddressDestination,
   savedAddressesOf,
 } from './destination';
 
@@ -22,9 +22,11 @@ type Props = {
   value: DestinationEntry;
   set: (entry: DestinationEntry) => void;
   t: Translate;
+  /** Leads to where an address can be saved. */
+  onAdd?: () => void;
 };
 
-export function BuyerAddressChoice({ profile, value, set, t }: Props) {
+export function BuyerAddressChoice({ profile, value, set, t, onAdd }: Props) {
   const addresses = savedAddressesOf(profile).slice(0, MOST_ADDRESSES);
   return (
     <Card title={t('och.addresses')}>
@@ -35,10 +37,11 @@ export function BuyerAddressChoice({ profile, value, set, t }: Props) {
           literal
           title={savedAddressTitle(saved, t)}
           checked={saved.id === value.saved_address_id}
-          onPress={() => set(savedAddressDestination(saved, value))}
+          onPress={() => set(chosenDestination(saved, value))}
         />
       ))}
       {addresses.length === 0 && <Notice text={t('och.chooseAddressHelp')} />}
+      {addresses.length === 0 && onAdd && <Button title={t('och.addAddress')} onPress={onAdd} />}
     </Card>
   );
 }

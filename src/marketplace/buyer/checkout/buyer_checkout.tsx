@@ -24,7 +24,7 @@ import { BuyerAddressChoice } from './address_choice';
 import { type ReceiptMethod, SETTLEMENT_FAMILIES, type SettlementFamily } from './checkout_choices';
 import { CheckoutAction, CheckoutPill, ConsentBox, NoticeBox, TextLink } from './checkout_controls';
 import { cp } from './checkout_styles';
-import type { CheckoutProfile, DestinationEntry } from './destination';
+import { type CheckoutProfile, type DestinationEntry, selectedAddressCurrent } from './destination';
 import { checkoutText, orderCopy, refineCopy } from './order_copy';
 import type { BuyerOrder } from './order_record';
 
@@ -40,7 +40,7 @@ export type CheckoutProps = {
   family: SettlementFamily;
   setFamily: (family: SettlementFamily) => void;
   readOnlyOrder?: BuyerOrder | null;
-  onProfile: () => void;
+  onProfile: (section: 'contact' | 'addresses') => void;
   consent: boolean;
   setConsent: (consent: boolean) => void;
   receiptMethod?: ReceiptMethod | null;
@@ -150,7 +150,7 @@ function FullPage(props: PageProps) {
             onChange={props.setConsent}
           />
           {!profile?.phone?.verified && (
-            <Button compact secondary title={orderCopy(language, 33)} onPress={props.onProfile} />
+            <Button compact secondary title={orderCopy(language, 33)} onPress={() => props.onProfile('contact')} />
           )}
         </View>
       )}
@@ -159,9 +159,11 @@ function FullPage(props: PageProps) {
   );
 }
 
-function AddressRow({ profile, destination, setDestination, readOnlyOrder, editable, language, t }: PageProps) {
+function AddressRow(props: PageProps) {
+  const { profile, destination, setDestination, readOnlyOrder, editable, language, t } = props;
   const [choosing, setChoosing] = useState(false);
-  const address = editable ? destination.address : readOnlyOrder?.data.delivery?.address;
+  const isCurrent = selectedAddressCurrent(profile, destination);
+  const address = editable ? isCurrent && destination.address : readOnlyOrder?.data.delivery?.address;
   const choose = (entry: DestinationEntry) => {
     setDestination(entry);
     setChoosing(false);
@@ -174,7 +176,14 @@ function AddressRow({ profile, destination, setDestination, readOnlyOrder, edita
       actionLabel={cartCopy(language, 'change')}
       onPress={editable ? () => setChoosing(!choosing) : undefined}
     >
-      {editable && choosing && <BuyerAddressChoice profile={profile} value={destination} set={choose} t={t} />}
+      {editable && choosing && (
+        <BuyerAddressChoice
+          {...{ profile, t }}
+          value={destination}
+          set={choose}
+          onAdd={() => props.onProfile('addresses')}
+        />
+      )}
     </CheckoutAction>
   );
 }

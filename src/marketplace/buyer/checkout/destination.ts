@@ -75,6 +75,13 @@ export const savedAddressDestination = (saved: DeliveryAddress, entry: Destinati
   destination: { ...saved },
 });
 
+/** A comment that was typed for the order stays when the chosen address brings none. */
+export function chosenDestination(saved: DeliveryAddress, entry: DestinationEntry): DestinationEntry {
+  const chosen = savedAddressDestination(saved, entry);
+  const isTyped = entry.instructions !== (entry.destination?.instructions ?? '');
+  return isTyped && !chosen.instructions ? { ...chosen, instructions: entry.instructions } : chosen;
+}
+
 /** False once the chosen address was edited or removed in the profile. */
 export function selectedAddressCurrent(profile: CheckoutProfile | null | undefined, entry: DestinationEntry): boolean {
   const saved = savedAddressesOf(profile).find(({ id }) => id === entry.saved_address_id);
