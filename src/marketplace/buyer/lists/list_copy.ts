@@ -87,5 +87,13 @@ export const listText = copyTable({
     'Revisa los precios y la disponibilidad antes de volver a comprar.',
     'Qayta xarid qilishdan oldin narx va mavjudligini tekshiring.',
   ],
+  saved: ['The list is saved.', 'Список сохранён.', 'Рӯйхат сабт шуд.', 'La lista se guardó.', 'Ro‘yxat saqlandi.'],
+  overBudget: [
+    'At today’s prices the goods can cost more than your maximum. Raise it or take less.',
+    'По сегодняшним ценам товары могут стоить дороже вашего предела. Увеличьте его или возьмите меньше.',
+    'Бо нархҳои имрӯза молҳо метавонанд аз ҳадди шумо гаронтар шаванд. Онро зиёд кунед ё камтар гиред.',
+    'Con los precios de hoy los productos pueden costar más que tu máximo. Auméntalo o pide menos.',
+    'Bugungi narxlarda tovarlar siz belgilagan chegaradan qimmatroq bo‘lishi mumkin. Uni oshiring yoki kamroq oling.',
+  ],
   items: ['Items', 'Позиций', 'Номгӯй', 'Artículos', 'Tovarlar'],
 });

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { businessDateEdit } from '../../ui_kit/format/business_dates';
+import { orderTimezone } from '../../ui_kit/format/order_presentation';
 import { manyOf, maybeText } from '../../ui_kit/format/wire_values';
 import { snapshotSchema, totalsSchema } from '../basket/basket_records';
 import type { BuyerOrder } from '../checkout/order_record';
@@ -76,17 +77,19 @@ export const emptyListForm = {
 };
 export type ListForm = typeof emptyListForm;
 
-function deliveryWindow({ deliveryFrom, deliveryUntil }: ListForm) {
+/** A time without an offset is one of the clocks where the order's goods come from. Null for no window. */
+export function deliveryWindow({ deliveryFrom, deliveryUntil }: ListForm, order: unknown) {
   if (deliveryFrom === '' && deliveryUntil === '') return { delivery_from: null, delivery_until: null };
-  const from = businessDateEdit(deliveryFrom, false);
-  const until = businessDateEdit(deliveryUntil, false);
+  const zone = orderTimezone(order);
+  const from = businessDateEdit(deliveryFrom, false, zone);
+  const until = businessDateEdit(deliveryUntil, false, zone);
   const isValid = !from.issue && !until.issue && Date.parse(from.value) < Date.parse(until.value);
   return isValid ? { delivery_from: from.value, delivery_until: until.value } : null;
 }
 
 /** Null while the form can't be saved. */
 export function saveListBody(form: ListForm, order: Pick<BuyerOrder, 'id' | 'current_revision'>) {
-  const times = deliveryWindow(form);
+  const times = deliveryWindow(form, order);
   if (!times || form.name.trim() === '') return null;
   return {
     reason: 'BUYER_OWN_PROCUREMENT_PREFERENCES',

@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { sources } from '../../../../local_service/marketplace/baskets/sources';
 import type { LocalService } from '../../../../local_service/server';
+import { refusal } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { drawInApp } from '../../../test_kit/render';
 import { startTestService } from '../../../test_kit/service';
@@ -30,12 +31,31 @@ test.each([
   expect(saveListBody(form, { id: 'order', current_revision: 1 }) !== null).toBe(isValid);
 });
 
+test("a time without an offset is one of the order's clocks", () => {
+  const form = {
+    ...emptyListForm,
+    name: 'Weekly',
+    deliveryFrom: '01.02.2027 10:00',
+    deliveryUntil: '01.02.2027 12:00',
+  };
+  const venue = { venue_facts: { operating_timezone: 'Asia/Dushanbe' } };
+  const order = { id: 'order', current_revision: 1, data: { venue_groups: [{ venue }] } };
+  expect(saveListBody(form, order)?.preferences).toMatchObject({
+    delivery_from: '2027-02-01T05:00:00Z',
+    delivery_until: '2027-02-01T07:00:00Z',
+  });
+});
+
 test('a list is saved and repeated; an edit or a trip to the background takes prices and consent, not the form', async () => {
   const buyer = await shopper(service);
   buyer.sell('apples', '10');
   const made = service.world.operations.run('market_order', { phone: buyer.phone, lines: 1 }) as { order: string };
   const order = buyerOrderSchema.parse((await buyer.call(`/orders/${made.order}`)).body);
-  const lists = async (path: string, body?: object) => (await buyer.call(`/procurement-lists${path}`, body)).body;
+  const lists = async (path: string, body?: object) => {
+    const answer = await buyer.call(`/procurement-lists${path}`, body);
+    if (answer.status >= 400) throw refusal(answer.status, answer.body.detail);
+    return answer.body;
+  };
   const api: Partial<KelvoAPI> = {
     basket: buyer.basket,
     personOnboarding: async () => buyer.profile,
@@ -85,8 +105,16 @@ test('a list is saved and repeated; an edit or a trip to the background takes pr
   await drawInApp(<Host />);
   await press('Procurement lists');
   fireEvent.changeText(screen.getByLabelText('List name'), 'Weekly');
+  act(() => setEnabled(false));
+  act(() => setEnabled(true));
+  expect(screen.getByLabelText('List name').props.value).toBe('Weekly');
   await press('Save list');
+  await screen.findByText('The list is saved.');
+  expect(screen.queryByLabelText('List name')).toBeNull();
   await press('Open list');
+  fireEvent.changeText(await screen.findByLabelText('Maximum goods cost'), '1');
+  await press('Check current terms');
+  expect(await screen.findByRole('alert')).toHaveTextContent(/more than your maximum/);
   fireEvent.changeText(await screen.findByLabelText('Maximum goods cost'), '900');
   await agree();
   fireEvent.changeText(screen.getByLabelText('Requested quantity'), '2');
@@ -95,7 +123,6 @@ test('a list is saved and repeated; an edit or a trip to the background takes pr
   act(() => setEnabled(false));
   act(() => setEnabled(true));
   expect(screen.queryByRole('checkbox')).toBeNull();
-  expect(screen.getByLabelText('List name').props.value).toBe('Weekly');
   await agree();
   jest.spyOn(sources(service.world), 'get').mockReturnValueOnce(undefined);
   await press('Create a new basket');

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { foodText } from '../../discovery/shopping/food_text';
@@ -11,6 +12,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { IconButton } from '../../ui_kit/controls/icon_button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { PageTurns } from '../../ui_kit/controls/page_turns';
+import { businessCopy } from '../../ui_kit/copy/business_copy';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityUnit } from '../../ui_kit/format/amounts';
 import { publicProductName } from '../../ui_kit/format/product_name';
@@ -22,7 +24,15 @@ import { cp } from '../checkout/checkout_styles';
 import type { BuyerOrder } from '../checkout/order_record';
 import { PageWindow } from '../checkout/page_window';
 import { listText } from './list_copy';
-import { emptyListForm, type ListForm, type ListRow, listRows, type PurchaseList, saveListBody } from './list_records';
+import {
+  deliveryWindow,
+  emptyListForm,
+  type ListForm,
+  type ListRow,
+  listRows,
+  type PurchaseList,
+  saveListBody,
+} from './list_records';
 import { type ListsInputs, type PurchaseLists, usePurchaseLists } from './use_purchase_lists';
 
 type Props = ListsInputs & { language: AppLanguage; t: Translate };
@@ -37,6 +47,7 @@ function ListsOfOneSignIn(props: Props) {
   const [open, setOpen] = useState(false);
   const [helpShown, setHelpShown] = useState(false);
   const [form, setForm] = useState(emptyListForm);
+  const [isSaved, setSaved] = useState(false);
   const lists = usePurchaseLists(props, open);
   if (!open)
     return (
@@ -47,6 +58,7 @@ function ListsOfOneSignIn(props: Props) {
   const close = () => {
     lists.leaveList();
     setHelpShown(false);
+    setSaved(false);
     setOpen(false);
   };
   return (
@@ -58,17 +70,32 @@ function ListsOfOneSignIn(props: Props) {
       onBack={lists.list ? lists.leaveList : close}
       onClose={close}
       headerEnd={<IconButton icon="circle-help" label={t('kelvo.help')} onPress={() => setHelpShown(!helpShown)} />}
-      failure={lists.failed ? foodText(language, 'error') : null}
+      failure={lists.failure && failureOf(lists.failure, language)}
       footer={<MainButton {...part} />}
     >
       {helpShown && <Notice text={foodText(language, 'repeatHelp')} />}
       {helpShown && <Notice text={foodText(language, 'corporateHelp')} />}
       {lists.busy && <Notice text={t('kelvo.loading')} />}
-      {order && <SaveForm {...part} order={order} form={form} setForm={setForm} />}
+      {order && !lists.list && !isSaved && (
+        <SaveForm
+          {...part}
+          order={order}
+          form={form}
+          setForm={setForm}
+          onSaved={() => {
+            setForm(emptyListForm);
+            setSaved(true);
+          }}
+        />
+      )}
+      {isSaved && !lists.list && <Notice text={listText(language, 'saved')} />}
       {lists.list ? <ListDetail {...part} list={lists.list} /> : <SavedLists {...part} />}
     </PageWindow>
   );
 }
+
+const failureOf = (code: string, language: AppLanguage): string =>
+  code === 'PROCUREMENT_BUDGET_EXCEEDED' ? listText(language, 'overBudget') : foodText(language, 'error');
 
 function MainButton({ lists, isOff, language }: PartProps) {
   const first = lists.page?.results[0];
@@ -86,9 +113,10 @@ function SaveForm({
   order,
   form,
   setForm,
+  onSaved,
   language,
   t,
-}: PartProps & { order: BuyerOrder; form: ListForm; setForm: (form: ListForm) => void }) {
+}: PartProps & { order: BuyerOrder; form: ListForm; setForm: (form: ListForm) => void; onSaved: () => void }) {
   const body = saveListBody(form, order);
   const field = (name: Exclude<keyof ListForm, 'savedAddressId'>) => (
     <Field
@@ -115,10 +143,15 @@ function SaveForm({
       {field('deliveryFrom')}
       {field('deliveryUntil')}
       <Notice text={foodText(language, 'dateHelp')} />
+      {!deliveryWindow(form, order) && (
+        <OrvaText aria-live="polite" style={s.error}>
+          {businessCopy(language, 'dateInvalid')}
+        </OrvaText>
+      )}
       <Button
         title={foodText(language, 'saveList')}
         disabled={isOff || !body}
-        onPress={() => body && lists.save(body)}
+        onPress={() => body && lists.save(body, onSaved)}
       />
     </Card>
   );
@@ -142,7 +175,7 @@ function SavedLists({ lists, isOff, language, t }: PartProps) {
         />
       ))}
       {lists.page && results.length === 0 && !lists.busy && <Notice text={t('kelvo.empty')} />}
-      {!lists.page && lists.failed && !lists.busy && (
+      {!lists.page && lists.failure && !lists.busy && (
         <Button secondary title={t('kelvo.refresh')} disabled={isOff} onPress={() => lists.showPage(lists.cursor)} />
       )}
       <OrvaText style={cp.muted}>{listText(language, 'check')}</OrvaText>
@@ -184,6 +217,7 @@ function ListDetail({ list, ...part }: PartProps & { list: PurchaseList }) {
             disabled={isOff}
             onChange={lists.setConsent}
           />
+          {lists.hasGoodsInBasket && <Notice text={t('kelvo.blocker.KELVO_LEGACY_BASKET_PRESERVED')} />}
         </View>
       )}
     </View>

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { withDecimalPoint } from '../../ui_kit/format/amounts';
+import { errorCode } from '../../ui_kit/format/error_code';
 import { type BuyerBasket, readBasket } from '../basket/basket_records';
 import { checkoutProfileSchema, type DeliveryAddress, savedAddressesOf } from '../checkout/destination';
 import type { BuyerOrder } from '../checkout/order_record';
@@ -21,8 +22,6 @@ export type ListsInputs = {
   enabled: boolean;
   disabled: boolean;
   order?: BuyerOrder | null;
-  basket?: BuyerBasket | null;
-  contextGeneration?: number | null;
   run: (write: () => Promise<unknown>, onWritten?: () => void) => Promise<boolean>;
   onCreated: () => void;
 };
@@ -47,7 +46,7 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
   const [loaded, setLoaded] = useState<Loaded | null>(null);
   const [loading, setLoading] = useState(false);
   const [asking, setAsking] = useState(false);
-  const [failed, setFailed] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
   const [list, setList] = useState<PurchaseList | null>(null);
   const [draft, setDraft] = useState({ budget: '', quantities: {} as TextsByLine, findMaximums: {} as TextsByLine });
   const [checked, setChecked] = useState<{ signature: string; preview: PurchaseListPreview; consent: boolean } | null>(
@@ -57,9 +56,6 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
   const basket = loaded?.basket;
   const binding = JSON.stringify([
     enabled,
-    inputs.contextGeneration,
-    inputs.basket?.id,
-    inputs.basket?.current_revision,
     basket?.context_generation,
     basket?.current_revision,
     order?.id,
@@ -74,14 +70,14 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them asks for other lists.
   useEffect(() => setLoaded(null), [api, actor, open, place]);
   useEffect(() => {
-    setFailed(false);
+    setFailure(null);
     setLoading(open && enabled && actor !== null);
     if (!open || !enabled || !actor) return;
     let isWanted = true;
     loadLists(api, actor, place.cursor)
       .then(
         (answer) => isWanted && setLoaded(answer),
-        () => isWanted && setFailed(true),
+        (error) => isWanted && setFailure(errorCode(error)),
       )
       .finally(() => isWanted && setLoading(false));
     return () => {
@@ -94,21 +90,21 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
     const request = ++now.current.request;
     const isNewest = () => request === now.current.request;
     setAsking(true);
-    setFailed(false);
+    setFailure(null);
     setChecked(null);
     try {
       const answer = await question();
       if (isNewest() && binding === now.current.binding) take(answer);
-    } catch {
-      if (isNewest()) setFailed(true);
+    } catch (error) {
+      if (isNewest()) setFailure(errorCode(error));
     }
     if (isNewest()) setAsking(false);
   }
 
   /** The workspace says why a write failed, but behind this page. */
   async function write(request: () => Promise<unknown>, onWritten: () => void) {
-    setFailed(false);
-    if (!(await inputs.run(request, onWritten))) setFailed(true);
+    setFailure(null);
+    if (!(await inputs.run(request, onWritten))) setFailure('KELVO_WRITE_FAILED');
   }
 
   const termsOf = (chosen: PurchaseList) => ({
@@ -125,13 +121,15 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
     addresses: loaded?.addresses ?? [],
     cursor: place.cursor,
     busy: loading || asking,
-    failed,
+    failure,
     list,
     draft,
     signature,
     preview: checked?.preview ?? null,
     consent: checked?.consent ?? false,
     canCheck: !(Number(draft.budget) <= 0),
+    /** A new basket would take the place of one that holds goods. */
+    hasGoodsInBasket,
     canRepeat: Boolean(checked?.consent) && !hasGoodsInBasket,
     showPage: (cursor: string | null) => setPlace({ cursor }),
     setBudget: (text: string) => setDraft((was) => ({ ...was, budget: withDecimalPoint(text) })),
@@ -167,10 +165,13 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
           setChecked({ signature, preview, consent: false });
         },
       ),
-    save: (body: ListBody) =>
+    save: (body: ListBody, onSaved: () => void) =>
       write(
         () => api.saveProcurement(body),
-        () => setPlace({ ...place }),
+        () => {
+          onSaved();
+          setPlace({ cursor: null });
+        },
       ),
     repeat() {
       if (!list || !checked?.consent) return;
