@@ -11,6 +11,9 @@ export function namesOf(row: string): Names {
   return { en, ru, tg, 'es-419': es, uz };
 }
 
+/** For words of the server's own; a person's account says which language the app speaks to them. */
+export const inLanguage = (names: Names, language: string): string => names[language as keyof Names] ?? names.en;
+
 /** The app names no language when it asks, so a text without translations reads as the country's signs do. */
 export const onSigns = (names: Names, town: { countryCode: string }): string =>
   names[town.countryCode === 'TJ' ? 'tg' : 'ru'];

@@ -3,6 +3,7 @@ import { positionDistanceMeters } from '../../../src/toolkit/points';
 import { Refusal } from '../../refusal';
 import { sha256 } from '../../sha256';
 import type { World } from '../../world';
+import { inLanguage, namesOf } from '../goods/products';
 import { conflict, missing, requireSame } from '../order_life/requests';
 import { type Bazaar, bazaarOf, type Market } from './bazaar';
 
@@ -10,6 +11,7 @@ type Node = Bazaar['nodes'][number];
 type Walk = { node: Node; metres: number; legs: Array<{ edge_id: string; to: Node; metres: number }> };
 
 const VALID_MS = 300_000;
+const METRES = namesOf('m|м|м|m|m');
 
 const newDirectories = () => new Map<string, MarketDirectory>();
 
@@ -65,7 +67,8 @@ export class MarketDirectory {
     };
   }
 
-  guidance(asked: Fields) {
+  /** The signs keep their own language; what the server says itself is in the reader's. */
+  guidance(asked: Fields, language: string) {
     const { market_id, ...revisions } = this.binding();
     requireSame(asked, revisions, 'MAP_DIRECTORY_REVISION_STALE');
     const [from, to] = [asked.from_node, asked.to_node].map((id) => this.plan.nodes.find((node) => node.id === id));
@@ -79,7 +82,7 @@ export class MarketDirectory {
       state: legs ? 'VERIFIED_PATH' : 'LANDMARK_ONLY',
       steps: (legs ?? []).map((leg) => ({
         edge_id: leg.edge_id,
-        direction: `${Math.round(leg.metres)} м → ${leg.to.label}`,
+        direction: `${Math.round(leg.metres)} ${inLanguage(METRES, language)} → ${leg.to.label}`,
       })),
       coordinates: legs ? [from.position, ...legs.map((leg) => leg.to.position)] : [],
     };

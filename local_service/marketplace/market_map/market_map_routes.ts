@@ -25,7 +25,9 @@ export function registerMarketMaps(app: FastifyInstance, world: World): void {
     const venue = askedVenue(request);
     return isMarket(venue) ? directoryOf(world, venue).bundle() : { market_id: venue.id, state: 'MAP_NOT_CONFIGURED' };
   });
-  app.post(`${MARKET}/map-guidance`, async (request) => askedDirectory(request).guidance(fieldsOf(request.body)));
+  app.post(`${MARKET}/map-guidance`, async (request) =>
+    askedDirectory(request).guidance(fieldsOf(request.body), passengerOf(world, request).language),
+  );
   app.post(`${MARKET}/location-code/resolve`, async (request) =>
     askedDirectory(request).resolve(textOf(fieldsOf(request.body).raw_code)),
   );

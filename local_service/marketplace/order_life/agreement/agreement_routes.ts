@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { canonicalJson } from '../../../../src/toolkit/canonical_json';
 import { type Fields, fieldsOf } from '../../../../src/toolkit/lenient_values';
+import { passengerOf } from '../../../accounts/sessions';
 import type { World } from '../../../world';
 import { type OrderLife, orderLives } from '../life';
 import { conflict, decisionOn, lifeOfRequest, ownLife, paramOf, requireOrdererPays, requireSame } from '../requests';
@@ -58,7 +59,7 @@ function registerPlan(app: FastifyInstance, world: World): void {
   app.get(`${ORDER}/payment-plan`, async (request) => {
     const life = lifeOfRequest(world, request);
     if (!life.agreement) throw conflict('SERVICE_AGREEMENT_REQUIRED');
-    return planRecord(life);
+    return planRecord(life, passengerOf(world, request).language);
   });
 
   app.post(`${ORDER}/payment-plan`, async (request) => {
@@ -66,12 +67,12 @@ function registerPlan(app: FastifyInstance, world: World): void {
     const body = decisionOn(life, request);
     requireAgreedTerms(life, body);
     if (life.plan) throw conflict('PAYMENT_PLAN_REVISION_STALE');
-    const route = routesFor(life).find(({ id }) => id === body.route_id);
+    const route = routesFor(life, passengerOf(world, request).language).find(({ id }) => id === body.route_id);
     if (route?.family !== life.family || route.a_route === 'A2') throw conflict('PAYMENT_ROUTE_NOT_PERMITTED');
     requireSame(body, { route_revision: route.revision }, 'PAYMENT_ROUTE_REVISION_STALE');
     life.plan = { id: world.random.uuid(), revision: 1, routeId: route.id, consented: false };
     orderLives(world).changed(life);
-    return planRecord(life);
+    return planRecord(life, passengerOf(world, request).language);
   });
 
   app.post(`${ORDER}/payment-plan/consent`, async (request) => {
@@ -82,7 +83,7 @@ function registerPlan(app: FastifyInstance, world: World): void {
     const now = { plan_id: life.plan?.id, expected_plan_revision: life.plan?.revision, consent: true };
     requireSame(body, now, 'PAYMENT_PLAN_REVISION_STALE');
     consentToPlan(world, life);
-    return planRecord(life);
+    return planRecord(life, passengerOf(world, request).language);
   });
 }
 

@@ -1,4 +1,5 @@
 import type { World } from '../../../world';
+import { inLanguage, namesOf } from '../../goods/products';
 import { isPrepared, type OrderLife, orderLives } from '../life';
 import { preparationBlockers } from '../recipient/roles';
 import { conflict } from '../requests';
@@ -11,24 +12,27 @@ const ROUTES = [
   { id: 'route-c-cash', family: 'C', a_route: null, method: 'CASH' },
 ] as const;
 
-/** The server's own words, in the language that most people of the country read. */
 const INSTRUCTIONS = {
-  en: { CASH: 'Pay the courier in cash at the door.', PHONE_TRANSFER: 'Pay the courier by phone transfer.' },
-  ru: { CASH: 'Оплата курьеру наличными при получении.', PHONE_TRANSFER: 'Оплата курьеру переводом по номеру.' },
+  CASH: namesOf(
+    'Pay the courier in cash at the door.|Оплата курьеру наличными при получении.|Пардохт ба курйер бо пули нақд ҳангоми гирифтан.|Paga en efectivo al repartidor al recibir.|Kuryerga qabul qilishda naqd to‘lang.',
+  ),
+  PHONE_TRANSFER: namesOf(
+    'Pay the courier by phone transfer.|Оплата курьеру переводом по номеру.|Пардохт ба курйер бо интиқол ба рақами телефон.|Paga al repartidor por transferencia a su teléfono.|Kuryerga telefon raqami orqali pul o‘tkazing.',
+  ),
 };
 
-export const routesFor = ({ town, routeRevision }: OrderLife) =>
+/** With the server's own words in the reader's language. */
+export const routesFor = ({ town, routeRevision }: OrderLife, language: string) =>
   ROUTES.map((route) => ({
     ...route,
     revision: routeRevision,
     enabled: true,
     payer_country: town.countryCode,
-    public_instructions: INSTRUCTIONS[town.countryCode === 'US' ? 'en' : 'ru'][route.method],
+    public_instructions: inLanguage(INSTRUCTIONS[route.method], language),
   }));
 
-export const routeOfPlan = (life: OrderLife) => routesFor(life).find((route) => route.id === life.plan?.routeId);
-
-export const paysCash = (life: OrderLife): boolean => routeOfPlan(life)?.method === 'CASH';
+export const paysCash = (life: OrderLife): boolean =>
+  ROUTES.find(({ id }) => id === life.plan?.routeId)?.method === 'CASH';
 
 export function consentToPlan(world: World, life: OrderLife): void {
   if (!life.plan || life.plan.consented) throw conflict('PAYMENT_PLAN_REVISION_STALE');
@@ -46,16 +50,17 @@ export function readinessOf(life: OrderLife) {
   return { state: ready ? 'PREASSIGNMENT_MODE_READY' : 'PENDING', blockers };
 }
 
-export function planRecord(life: OrderLife) {
+export function planRecord(life: OrderLife, language: string) {
   const { plan } = life;
+  const routes = routesFor(life, language);
   return {
     plan: plan && {
       id: plan.id,
       state: plan.consented ? 'ACCEPTED' : 'PENDING_PAYER_CONSENT',
       current_revision: plan.revision,
-      data: { route_id: plan.routeId, route: routeOfPlan(life) },
+      data: { route_id: plan.routeId, route: routes.find(({ id }) => id === plan.routeId) },
     },
-    available_routes: routesFor(life),
+    available_routes: routes,
     readiness: readinessOf(life),
   };
 }

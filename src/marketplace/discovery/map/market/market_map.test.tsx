@@ -113,7 +113,7 @@ describe('the card', () => {
   const LAST_STEP = '20 м → Даромадгоҳи шимолӣ';
   const api = {
     marketMapBundle: jest.fn(async (): Promise<unknown> => bazaar.bundle()),
-    marketMapGuidance: async (_market: string, asked: object) => bazaar.guidance(asked as Fields),
+    marketMapGuidance: async (_market: string, asked: object) => bazaar.guidance(asked as Fields, 'tg'),
     publicLocationRead: async (_market: string, asked: object) => bazaar.resolve(String((asked as Fields).raw_code)),
   };
   const card = (refreshVersion = 0) => (
