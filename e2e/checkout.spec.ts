@@ -52,8 +52,10 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
     await expect(confirm).toBeDisabled();
     await button(orderCopy('tg', 33)).click();
     await profile.saveFirstProfile();
-    await profile.provePhone(service, phone);
-    await profile.open('addresses');
+    await profile.provePhone(service, phone, true);
+    await profile.back();
+    await pressUntil(button(cartCopy('tg', 'change')), button(profile.t('addAddress')));
+    await button(profile.t('addAddress')).click();
     await profile.beginAddress();
     await profile.finishAddress();
     await profile.back();

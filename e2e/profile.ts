@@ -26,8 +26,8 @@ export function profileSteps(page: Page) {
       await button('Идома додан').click();
       await saved();
     },
-    async provePhone(service: LocalService, phone: string) {
-      await open('contact');
+    async provePhone(service: LocalService, phone: string, isOpen = false) {
+      if (!isOpen) await open('contact');
       await button(t('sendCode')).click();
       await expect(field(t('code'))).toBeVisible();
       const { code } = (await service.world.operations.run('market_phone_code', { phone })) as { code: string };

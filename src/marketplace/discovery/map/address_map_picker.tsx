@@ -127,6 +127,8 @@ function PickerMap({
     const point = isGuess ? { ...picked, isGuess } : picked;
     lookups.current += 1;
     const lookup = lookups.current;
+    // Without a pin the street was typed by hand, and the map was asked only for the place.
+    if (!currentPoint && value.street_or_area?.trim()) return onDraftPoint(point);
     const isAtPoint = ({ lat, lon }: PickerProps['value']) => lat === point.lat && lon === point.lon;
     const expectedStreet = isAtPoint(value) ? (value.street_or_area ?? '') : '';
     onDraftPoint(isAtPoint(value) ? point : { ...point, address: '' });

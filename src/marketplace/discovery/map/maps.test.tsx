@@ -76,12 +76,26 @@ test.each([
   const picker = (value: object) => (
     <BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={{ country_code: 'TJ', ...value }} />
   );
-  const { rerender } = render(picker({ street_or_area: 'Old street' }));
+  const { rerender } = render(picker({ lat: '38.5', lon: '68.7', street_or_area: 'Old street' }));
   act(() => mockMap.onPress?.({ coordinate: [69.2787654, 38.5598123] }));
   const point = { lat: '38.559812', lon: '69.278765' };
   rerender(picker({ ...point, street_or_area: typed }));
   await act(async () => answer(' Rudaki 12 '));
   expect(onDraftPoint.mock.calls.flat()).toEqual([{ address: '' }, ...filled].map((draft) => ({ ...point, ...draft })));
+});
+
+test('a street that was typed before the map was touched stays, and is not looked up', async () => {
+  const onDraftPoint = jest.fn();
+  render(
+    <BuyerAddressMapPicker
+      t={t}
+      onDraftPoint={onDraftPoint}
+      value={{ country_code: 'TJ', street_or_area: 'Somoni' }}
+    />,
+  );
+  await act(async () => mockMap.onPress?.({ coordinate: [68.7, 38.5] }));
+  expect(onDraftPoint.mock.calls).toEqual([[{ lat: '38.500000', lon: '68.700000' }]]);
+  expect(reverseGeocode).not.toHaveBeenCalled();
 });
 
 test("a new address begins where the phone stands, also while the city's venues are being read", async () => {

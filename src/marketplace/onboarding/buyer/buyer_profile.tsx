@@ -3,7 +3,7 @@ import type { AppLanguage } from '../../../localisation/languages';
 import { onBackButton } from '../../../platform/back_button';
 import { buyerText } from '../../../sign_in/buyer_text';
 import type { OnboardingPage } from '../page/onboarding_page';
-import type { OnboardingState, ProfileSection } from '../page/onboarding_state';
+import { isBusy, type OnboardingState, type ProfileSection } from '../page/onboarding_state';
 import { PhotoPanel } from '../panels/evidence_panels';
 import { OnboardingFrame } from '../panels/onboarding_frame';
 import { buyerAddressHeading, buyerAddressListTitle, buyerProfileHeading } from '../panels/profile_copy';
@@ -47,12 +47,13 @@ function stepUp(page: OnboardingPage): boolean {
 function useWantedSection({ page, state }: ProfileView, wanted: ProfileSection | null = null): void {
   const [ahead, setAhead] = useState(wanted);
   const { projection, section } = state;
-  const hasProfile = Boolean(projection?.profile);
+  const isShown = projection !== null && section !== 'personal' && !isBusy(state);
   useEffect(() => {
-    if (!ahead || !projection || section === 'personal') return;
+    if (!ahead || !isShown) return;
     setAhead(null);
-    if (hasProfile && section === null) page.set({ section: ahead });
-  }, [page, ahead, projection, hasProfile, section]);
+    const { projection, section } = page.get();
+    if (projection?.profile && section === null) page.set({ section: ahead });
+  }, [page, ahead, isShown]);
 }
 
 /** An index of four sections, one of them open at a time. */
