@@ -10,7 +10,7 @@ export function PilotOrderCard({ state, disabled }: { state: PilotOrderState; di
   const { t } = useLanguagePreference();
   const { members, selected, preview, choosing, error } = state;
   if (!choosing && !error && members.length === 0) return null;
-  const isAsking = selected !== null && !preview && !error && !choosing;
+  const isAsking = !disabled && selected !== null && !preview && !error && !choosing;
   return (
     <View style={styles.card}>
       <Text role="heading" style={styles.title}>

@@ -30,7 +30,7 @@ import {
   routeIdentity,
   searchHandoffVisible,
 } from './selectors';
-import { heldRequest, heldRequestValues } from './sheet_values';
+import { heldRequest, heldRequestValues, pilotOf } from './sheet_values';
 
 const bench = homeScreenBench();
 const maya = '+12695550100';
@@ -305,6 +305,13 @@ test('a request that is sent again shows who pays for it, whatever was chosen si
   home.set({ pilot, bonusSplitSelected: false });
   const held = heldRequest(home.get());
   expect(held && heldRequestValues(home.get(), held).bonusSplitSelected).toBe(true);
+
+  const members = [{ id: 7, program_name: 'Mills' }];
+  const paid = held && { ...held, request_payload: { pilot_confirmation: { membership_id: 7 } } };
+  expect(pilotOf(paid, pilot && { ...pilot, members })).toMatchObject({ selected: 7 });
+  expect(pilotOf(held, pilot && { ...pilot, members, selected: 7 })).toMatchObject({ selected: null });
+  // Nobody is told that they pay themselves because the programme's name is gone.
+  expect(pilotOf(paid, pilot)).toBeNull();
 });
 
 describe('no ride', () => {

@@ -1,5 +1,6 @@
 import type { RideClass } from '../../core_api/ride_create_result';
 import { fieldsOf, textOf } from '../../toolkit/lenient_values';
+import type { PilotOrderState } from '../cards/pilot_order';
 import type { PassengerRideCreateIntent } from '../create/ride_create_intent';
 import type { HomeState } from './home_state';
 import { routeErrorKey } from './rules/failures';
@@ -111,6 +112,15 @@ export function heldRequest(s: HomeState): PassengerRideCreateIntent | null {
   return isOnScreen ? null : intent;
 }
 
+/** The programmes as the sheet shows them: with the one that pays for the request that the button would send. */
+export function pilotOf(held: PassengerRideCreateIntent | null, pilot: PilotOrderState | null): PilotOrderState | null {
+  if (!held || !pilot) return pilot;
+  const { membership_id } = fieldsOf(held.request_payload.pilot_confirmation);
+  const payer = pilot.members.find(({ id }) => id === membership_id);
+  if (membership_id !== undefined && !payer) return null;
+  return { ...pilot, selected: payer?.id ?? null, preview: null, choosing: false, error: false };
+}
+
 /** Nobody is to order a trip that they don't see. */
 export function heldRequestValues(s: HomeState, intent: PassengerRideCreateIntent) {
   const { request_payload: request, ride_type } = intent;
@@ -127,8 +137,10 @@ export function heldRequestValues(s: HomeState, intent: PassengerRideCreateInten
     pricingOptions: [{ ride_type, passenger_total: request.price, currency: s.context?.currency.currency_code }],
     paymentMethod: intent.payment_method,
     bonusSplitSelected: request.use_bonus === true,
-    bonusPreview: null,
-    pilotContent: null,
+    // How much of it Bonus pays isn't known any more, only that it does.
+    bonusPreview: request.use_bonus === true ? { can_use_bonus: true } : null,
+    bonusPreviewError: null,
+    bonusAuthenticated: true,
     pilotSelected: request.pilot_confirmation !== undefined,
     trustedDriverSelected: request.trusted_driver_pre_dispatch === true,
     reservationMode: intent.dispatch_type === 'reservation' ? ('reservation' as const) : ('now' as const),

@@ -72,7 +72,7 @@ export function bonusSectionState(inputs: BonusSectionInputs) {
     showsChecking: ready && authenticated && !error && loading && !preview,
     showsCard:
       authenticated && !error && (offersToContinue || hasSplit || ((ratingBlocked || minimumForbidden) && hasBalance)),
-    showsSplit: selected && !!preview && authenticated && !minimumForbidden && hasSplit,
+    showsSplit: selected && preview?.cash_card_portion !== undefined && authenticated && !minimumForbidden && hasSplit,
   };
 }
 

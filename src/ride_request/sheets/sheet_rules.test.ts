@@ -77,7 +77,16 @@ describe('Bonus', () => {
     ['nothing known', {}, { showsCard: false, showsChecking: false }],
     ['first look', { bonusPreviewLoading: true }, { showsCard: false, showsChecking: true }],
     ['usable', { bonusPreview: { can_use_bonus: true } }, { showsCard: true, showsSplit: false }],
-    ['chosen', { bonusPreview: { can_use_bonus: true }, bonusSplitSelected: true }, { showsSplit: true }],
+    [
+      'chosen',
+      { bonusPreview: { can_use_bonus: true }, bonusSplitSelected: true },
+      { showsCard: true, showsSplit: false },
+    ],
+    [
+      'chosen, with its amounts',
+      { bonusPreview: { can_use_bonus: true, cash_card_portion: '3.30' }, bonusSplitSelected: true },
+      { showsSplit: true },
+    ],
     [
       'failed',
       { bonusPreview: { can_use_bonus: true }, bonusPreviewError: 'No' },

@@ -33,7 +33,7 @@ import {
   searchHandoffVisible,
   summaryOf,
 } from '../selectors';
-import { heldRequest, heldRequestValues, sheetValues } from '../sheet_values';
+import { heldRequest, heldRequestValues, pilotOf, sheetValues } from '../sheet_values';
 import { useHome, useHomeValue } from './home_context';
 
 function sheetControls(home: Home) {
@@ -135,6 +135,10 @@ function PilotOrder() {
 }
 
 function PilotCard() {
-  const { pilot, isLocked } = useHomeValue((s) => ({ pilot: s.pilot, isLocked: isCreateInteractionLocked(s) }));
+  const isLocked = useHomeValue(isCreateInteractionLocked);
+  const pilot = pilotOf(
+    useHomeValue(heldRequest),
+    useHomeValue((s) => s.pilot),
+  );
   return pilot && <PilotOrderCard state={pilot} disabled={isLocked} />;
 }
