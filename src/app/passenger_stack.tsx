@@ -2,11 +2,15 @@ import { CardStyleInterpolators, createStackNavigator, type StackNavigationOptio
 import { type ReactElement, Suspense, useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLanguagePreference } from '../localisation/language_preference';
-import type { PassengerRouteName, PassengerRoutes, PassengerScreenProps } from '../navigation/routes';
+import {
+  type PassengerRouteName,
+  type PassengerRoutes,
+  type PassengerScreenProps,
+  routeFacts,
+} from '../navigation/routes';
 import { splash } from '../platform/splash';
 import { orvaTheme } from '../visual_kit/theme';
 import { routeScreens } from './route_screens';
-import { routeTitles } from './route_titles';
 import { ScreenGuard } from './screen_guard';
 
 const Stack = createStackNavigator<PassengerRoutes>();
@@ -65,7 +69,7 @@ export function PassengerStack({ canvas }: { canvas: string }) {
           key={name}
           name={name}
           component={routeScreens[name]}
-          options={{ title: routeTitles[name], ...routeOptions[name] }}
+          options={{ title: routeFacts[name].title, ...routeOptions[name] }}
           initialParams={name === 'AccountSecurity' ? { mode: 'manage' } : undefined}
         />
       ))}

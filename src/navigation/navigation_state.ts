@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { trimmed } from '../toolkit/lenient_values';
-import type { PassengerRouteName } from './routes';
+import { type PassengerRouteName, routeFacts } from './routes';
 
 /** The part of a navigation tree that the shell reads; the container adds bookkeeping of its own. */
 export type PassengerStackRoute = {
@@ -10,35 +10,9 @@ export type PassengerStackRoute = {
 };
 export type PassengerNavigationState = { index?: number; routes: PassengerStackRoute[] };
 
-/** "CustomerKelvo" and "PlatformRulesScreen" are left out: a stack that holds one isn't kept. */
-export const KNOWN_PASSENGER_ROUTES: readonly PassengerRouteName[] = [
-  'Login',
-  'AccountAccess',
-  'AccountSecurity',
-  'CompleteProfile',
-  'RequestRide',
-  'Home',
-  'ActiveRide',
-  'PassengerHistoryScreen',
-  'PassengerRatingScreen',
-  'PassengerReceiptScreen',
-  'TrustedDriverFlowScreen',
-  'TrustedDriversScreen',
-  'MyReservationsScreen',
-  'WalletScreen',
-  'SearchScreen',
-  'Menu',
-  'PassengerPaymentMethodsScreen',
-  'PassengerSavedPlacesScreen',
-  'PassengerSupportScreen',
-  'PassengerInboxScreen',
-  'PassengerInboxThreadScreen',
-  'PassengerProfileDetailsScreen',
-  'PassengerVerificationScreen',
-  'Settings',
-  'OfflineMapPackGateScreen',
-  'ActiveRideChatScreen',
-];
+export const KNOWN_PASSENGER_ROUTES = (Object.keys(routeFacts) as PassengerRouteName[]).filter(
+  (name) => routeFacts[name].isKept,
+);
 export const PASSENGER_SIGN_IN_ROUTES: readonly PassengerRouteName[] = ['Login', 'AccountAccess'];
 export const PASSENGER_POST_RIDE_ROUTES: readonly PassengerRouteName[] = [
   'PassengerRatingScreen',

@@ -76,3 +76,35 @@ export type PassengerScreenProps<Name extends PassengerRouteName> = {
   navigation: NavigationProp<PassengerRoutes, Name>;
   route: RouteProp<PassengerRoutes, Name>;
 };
+
+/** `title` is the navigator's name for a route; no route draws a header. `isKept`: a stack that holds it is restored. */
+export const routeFacts: Record<PassengerRouteName, { title: string; isKept: boolean }> = {
+  Login: { title: 'Passenger', isKept: true },
+  AccountAccess: { title: '', isKept: true },
+  AccountSecurity: { title: '', isKept: true },
+  CompleteProfile: { title: 'Complete Profile', isKept: true },
+  RequestRide: { title: 'Request Ride', isKept: true },
+  Home: { title: 'Home', isKept: true },
+  CustomerKelvo: { title: '', isKept: false },
+  ActiveRide: { title: 'Active Ride', isKept: true },
+  PassengerHistoryScreen: { title: 'My Rides', isKept: true },
+  PassengerRatingScreen: { title: 'Rate Driver', isKept: true },
+  PassengerReceiptScreen: { title: 'Receipt', isKept: true },
+  TrustedDriverFlowScreen: { title: 'Trusted Driver', isKept: true },
+  TrustedDriversScreen: { title: 'Trusted Drivers', isKept: true },
+  MyReservationsScreen: { title: 'My Reservations', isKept: true },
+  WalletScreen: { title: 'Wallet', isKept: true },
+  SearchScreen: { title: 'Search', isKept: true },
+  Menu: { title: 'Menu', isKept: true },
+  PassengerPaymentMethodsScreen: { title: 'Payment Methods', isKept: true },
+  PassengerSavedPlacesScreen: { title: 'Saved Places', isKept: true },
+  PassengerSupportScreen: { title: 'Support', isKept: true },
+  PlatformRulesScreen: { title: 'Platform Rules', isKept: false },
+  PassengerInboxScreen: { title: 'Inbox', isKept: true },
+  PassengerInboxThreadScreen: { title: 'Message Thread', isKept: true },
+  PassengerProfileDetailsScreen: { title: 'Profile Details', isKept: true },
+  PassengerVerificationScreen: { title: 'Passenger Verification', isKept: true },
+  Settings: { title: 'Settings', isKept: true },
+  OfflineMapPackGateScreen: { title: 'Offline Maps', isKept: true },
+  ActiveRideChatScreen: { title: 'Messages', isKept: true },
+};

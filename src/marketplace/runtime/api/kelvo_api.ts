@@ -9,7 +9,7 @@ import { recoveryOperations } from './recovery_operations';
 import { sellerOperations } from './seller_operations';
 import { workOperations } from './work_operations';
 
-const OPERATIONS = {
+export const OPERATIONS = {
   ...buyerOperations,
   ...recoveryOperations,
   ...discoveryOperations,
