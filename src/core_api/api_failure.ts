@@ -1,3 +1,5 @@
+import { fieldsOf } from '../toolkit/lenient_values';
+
 export type SafeApiFailureDiagnostic = {
   status: number | null;
   code: string | null;
@@ -32,10 +34,26 @@ export function mayWorkLater(error: unknown): boolean {
   return isRequestFailure(error) && (status === null || status >= 500);
 }
 
+/** The server has said no. A time-out or a limit says nothing of what it did. */
+export const isDefiniteStatus = (status: number | null): boolean =>
+  status !== null && status >= 400 && status < 500 && ![408, 425, 429].includes(status);
+
 /** Whether the server has refused the request itself. After any other failure it may still take effect. */
-export function isRefusal(error: unknown): boolean {
-  const status = failureStatus(error) ?? 0;
-  return status >= 400 && status < 500 && ![408, 425, 429].includes(status);
+export const isRefusal = (error: unknown): boolean => isDefiniteStatus(failureStatus(error));
+
+/** With these the server says that an idempotency key has a past, not that nothing happened. */
+const KEY_CONFLICTS: readonly unknown[] = [
+  'idempotency_result_unresolved',
+  'idempotency_key_reuse_conflict',
+  'idempotency_in_progress',
+  'cannot_replay_response',
+];
+
+/** Whether a write that was sent under a key has surely changed nothing. */
+export function isDefiniteRefusal(error: unknown): boolean {
+  const data = fieldsOf(field(field(error, 'response'), 'data'));
+  const said = data.detail ?? fieldsOf(data.error).code ?? data.code;
+  return isRefusal(error) && !KEY_CONFLICTS.includes(fieldsOf(said).code ?? said);
 }
 
 /** The `detail` of the reply body: a text, or a record with a code. */

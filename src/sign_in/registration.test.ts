@@ -54,6 +54,21 @@ test('two presses create one account, and this phone is signed in to it', async 
   expect(getAccessToken()).not.toBeNull();
 });
 
+test('a registration whose answer was lost lets the person in at the next try, also after a restart', async () => {
+  service.world.switches.add({ match: 'POST /api/auth/passenger/register', dropReply: true });
+  const lost = await registerPassenger(filled(), 'en', async () => context);
+  expect([lost, getAccessToken()]).toMatchObject([{ refused: { messageKey: 'auth.networkErrorMessage' } }, null]);
+
+  const seenAgain = { ...context, resolution_id: 'seen-again' };
+  expect(await registerPassenger(filled(), 'ru', async () => seenAgain)).toEqual({ refused: null });
+  expect([getAccessToken(), account()?.fullName]).toEqual([expect.any(String), 'Dana Lee']);
+
+  await logout();
+  expect(await registerPassenger(filled(), 'en', async () => context)).toMatchObject({
+    refused: { message: expect.stringMatching(/already have an account/) },
+  });
+});
+
 test.each<[string, MobileAppContext | null, string, object]>([
   ['the country can not be read', null, 'Dana Lee', { messageKey: 'auth.networkErrorMessage' }],
   ['the person has come to another country', inRussia, 'Dana Lee', { messageKey: 'auth.missingPhoneMessage' }],

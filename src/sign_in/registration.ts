@@ -19,6 +19,7 @@ import {
   type PhoneIdentityProfile,
   resolveAuthoritativePhoneIdentityProfile,
 } from './phone_identity';
+import { registerOnce } from './registration_attempt';
 
 /** What a person reads about a refused registration: the text of a key, or one of this area's own. */
 export type RegistrationRefusal = { titleKey: string } & ({ messageKey: string } | { message: string });
@@ -169,7 +170,7 @@ export async function registerBuyer(
 
 async function createAccount(fields: AccountFields): Promise<unknown> {
   const binding = await getPassengerMobileDeviceBinding();
-  return authAPI.passengerRegister({ ...fields, ...binding });
+  return registerOnce({ ...fields, ...binding });
 }
 
 /** The app's language wins over the one that the server keeps. */

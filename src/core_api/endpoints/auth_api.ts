@@ -2,9 +2,10 @@ import { api } from '../core_client';
 import { storeRegisteredSession } from '../session/mobile_session';
 
 export const authAPI = {
-  /** The new account is signed in when this resolves. */
-  async passengerRegister(body: object): Promise<unknown> {
-    const { data } = await api.post('/auth/passenger/register', body);
+  /** The new account is signed in when this resolves. The same key and body never make a second one. */
+  async passengerRegister(body: object, idempotencyKey: string): Promise<unknown> {
+    const headers = { 'Idempotency-Key': idempotencyKey };
+    const { data } = await api.post('/auth/passenger/register', body, { headers });
     await storeRegisteredSession(data);
     return data;
   },

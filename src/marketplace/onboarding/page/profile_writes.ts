@@ -1,6 +1,5 @@
-import { failureDetail, failureStatus } from '../../../core_api/api_failure';
+import { failureDetail, failureStatus, isDefiniteStatus } from '../../../core_api/api_failure';
 import { fieldsOf } from '../../../toolkit/lenient_values';
-import { isDefiniteStatus } from '../../runtime/core/journal';
 import { issuedChallengeSchema, profileRevision, validPhoneCode } from '../records/person_onboarding';
 import {
   buyerProfileProblem,

@@ -1,8 +1,7 @@
 import { useState } from 'react';
-import { failureStatus } from '../../../core_api/api_failure';
+import { failureStatus, isDefiniteStatus } from '../../../core_api/api_failure';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { isDefiniteStatus } from '../../runtime/core/journal';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
 import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';

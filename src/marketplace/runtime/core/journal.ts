@@ -1,7 +1,7 @@
 import type { AxiosRequestConfig } from 'axios';
-import { failureStatus } from '../../../core_api/api_failure';
+import { isDefiniteRefusal } from '../../../core_api/api_failure';
 import { appendLocalFile, isLocalFileUri } from '../../../platform/http';
-import { fieldsOf, readJson } from '../../../toolkit/lenient_values';
+import { readJson } from '../../../toolkit/lenient_values';
 import { readRecordText } from '../../../toolkit/secure_chunk_storage';
 import { isLooseId, pathForm } from './path_forms';
 import type { RuntimeState } from './runtime_state';
@@ -12,26 +12,9 @@ const WRITE_LIMIT_MS = 20_000;
 const LONG_BODY = { characters: 100_000, limitMs: 120_000 };
 const RECEIPT_LIMIT_MS = 10_000;
 
-/** With these the server says that the key has a past, not that nothing happened. */
-const KEY_CONFLICTS: readonly unknown[] = [
-  'idempotency_result_unresolved',
-  'idempotency_key_reuse_conflict',
-  'idempotency_in_progress',
-  'cannot_replay_response',
-];
 const IMPORT_TYPES = ['text/csv', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'];
 
 export const importPath = pathForm('/businesses/{business_id}/imports');
-
-/** The server has said no. A time-out or a limit says nothing of what it did. */
-export const isDefiniteStatus = (status: number | null): boolean =>
-  status !== null && status >= 400 && status <= 499 && status !== 408 && status !== 429;
-
-function isDefiniteRefusal(failure: unknown): boolean {
-  const data = fieldsOf(fieldsOf(fieldsOf(failure).response).data);
-  const said = data.detail ?? fieldsOf(data.error).code ?? data.code;
-  return isDefiniteStatus(failureStatus(failure)) && !KEY_CONFLICTS.includes(fieldsOf(said).code ?? said);
-}
 
 /** A record that is damaged can never be settled, and would bar every write: it is deleted. */
 export async function pending(runtime: RuntimeState): Promise<KelvoPendingIntent | null> {

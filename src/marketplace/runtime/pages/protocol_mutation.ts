@@ -1,10 +1,9 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { failureStatus } from '../../../core_api/api_failure';
+import { failureStatus, isDefiniteStatus } from '../../../core_api/api_failure';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import type { KelvoAPI } from '../api/kelvo_api';
-import { isDefiniteStatus } from '../core/journal';
 
 export type ProtocolCallbacks = {
   api: Pick<KelvoAPI, 'unsettled' | 'sending'>;
