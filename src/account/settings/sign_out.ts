@@ -1,14 +1,8 @@
 import { logout } from '../../core_api/session/mobile_session';
 import { resetPassengerStack } from '../../navigation/passenger_navigation';
-import { clearSavedPlaces } from '../../ride_request/places/saved_places';
 
-/** Rejects when something of the passenger stays on the phone; it can then be tried again. */
+/** Rejects when a credential stays on the phone; it can then be tried again. Saved places stay, for their owner alone. */
 export async function signOut(): Promise<void> {
-  try {
-    await logout();
-  } finally {
-    // The places belong to the phone, not to an account: whoever signs in next would read where this person lives.
-    await clearSavedPlaces();
-  }
+  await logout();
   resetPassengerStack({ name: 'Login' });
 }

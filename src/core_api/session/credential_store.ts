@@ -6,6 +6,7 @@ const accessTokenKey = fixtureAccountStorageKey('passenger_access_token');
 const earlierAccessTokenKey = fixtureAccountStorageKey('access_token');
 const resumeTokenKey = fixtureAccountStorageKey('passenger_mobile_session_resume_token');
 const pendingTokenKey = fixtureAccountStorageKey('passenger_mobile_session_pending_token');
+const personKey = fixtureAccountStorageKey('passenger_session_person');
 const lastPhoneKey = fixtureAccountStorageKey('passenger_last_phone');
 const lastFullNameKey = fixtureAccountStorageKey('passenger_last_full_name');
 
@@ -20,6 +21,11 @@ async function deleteEach(...keys: string[]): Promise<void> {
   const results = await Promise.allSettled(keys.map((key) => secureStore.deleteItem(key)));
   const failure = results.find((result) => result.status === 'rejected');
   if (failure) throw failure.reason;
+}
+
+/** For what a sign-in replaces: a leftover that can't be deleted must neither be read again nor fail the sign-in. */
+async function discard(key: string): Promise<void> {
+  await secureStore.deleteItem(key).catch(() => secureStore.setItem(key, ''));
 }
 
 /** The records on disk, for queued work only. */
@@ -45,13 +51,18 @@ export const credentialRecords = {
 
   readResumeToken: () => secureStore.getItem(resumeTokenKey),
   writeResumeToken: (token: string) => secureStore.setItem(resumeTokenKey, token),
-  deleteResumeToken: () => secureStore.deleteItem(resumeTokenKey),
+  discardResumeToken: () => discard(resumeTokenKey),
 
   readPendingToken: () => secureStore.getItem(pendingTokenKey),
   writePendingToken: (token: string) => secureStore.setItem(pendingTokenKey, token),
-  deletePendingToken: () => secureStore.deleteItem(pendingTokenKey),
+  /** Never fails: the session that has just come is good without it. */
+  discardPendingToken: () => discard(pendingTokenKey).catch(() => undefined),
 
-  deleteAll: () => deleteEach(accessTokenKey, earlierAccessTokenKey, resumeTokenKey, pendingTokenKey),
+  /** Whose session it is. Null for a session that began before this was kept. */
+  readPerson: () => secureStore.getItem(personKey),
+  writePerson: (person: string) => secureStore.setItem(personKey, person),
+
+  deleteAll: () => deleteEach(accessTokenKey, earlierAccessTokenKey, resumeTokenKey, pendingTokenKey, personKey),
 };
 
 /** Forgets the phone number and name that earlier versions kept of a registration. Never fails. */

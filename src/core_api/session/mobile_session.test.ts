@@ -218,6 +218,38 @@ test('the current user is read once for everybody, and again after a change or f
   await overtaken;
 });
 
+test('a sign-out with an expired token ends the session on the server too, and waits for no dead network', async () => {
+  const signOuts = 'DELETE /api/auth/mobile/session';
+  service.world.operations.run('expire_tokens', {});
+  await logout();
+  expect([answers(signOuts), await stored()]).toEqual([[401, 200], nothing]);
+
+  await signIn();
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
+  const dead = hold({ match: signOuts });
+  const ended = logout();
+  await dead.arrived;
+  await jest.advanceTimersByTimeAsync(10_000);
+  await ended;
+  jest.useRealTimers();
+  dead.release();
+  expect(await stored()).toEqual(nothing);
+});
+
+test('a leftover that can not be deleted fails no sign-in, and is never proposed', async () => {
+  const locked = jest.spyOn(secureStore, 'deleteItem').mockRejectedValue(new Error('locked'));
+  await secureStore.setItem('passenger_mobile_session_pending_token', 'a'.repeat(64));
+  await signIn(noah);
+  expect(await readMe()).toBe(noah);
+  service.world.operations.run('expire_tokens', {});
+  expect(await readMe()).toBe(noah);
+  expect((await stored()).mobile_session_pending_token).toBe('');
+
+  await storeRegisteredSession({ access_token: 'new' });
+  expect(await stored()).toMatchObject({ access_token: 'new', mobile_session_resume_token: '' });
+  locked.mockRestore();
+});
+
 test('a sign-out deletes every record that it can, and tells of the one that it can not', async () => {
   const deleteItem = secureStore.deleteItem;
   const broken = jest
@@ -273,7 +305,8 @@ test('a new account is signed in, and a new installation makes one id', async ()
   const [binding, same] = await Promise.all([getPassengerMobileDeviceBinding(), getPassengerMobileDeviceBinding()]);
   expect(same).toEqual(binding);
   const phone = '+12695550177';
-  await authAPI.passengerRegister({ ...binding, phone, full_name: 'Ada Banks', country_code: 'US', language: 'en' });
+  const account = { ...binding, phone, full_name: 'Ada Banks', country_code: 'US', language: 'en' };
+  await authAPI.passengerRegister(account, 'once');
   expect(await readMe()).toBe(phone);
   expect(await restoreOrResumeMobileSession(binding, { force: true })).toBe(getAccessToken());
   expect(await readMe()).toBe(phone);

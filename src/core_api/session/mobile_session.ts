@@ -36,6 +36,19 @@ export function passengerSessionFailureKind(error: unknown): PassengerSessionFai
   return status === 401 || status === 403 ? 'unavailable' : 'retryable';
 }
 
+/** What takes longer counts as failed for now; what it still brings is ignored. */
+export async function within<T>(limitMs: number, work: Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new PassengerSessionRecoveryError('retryable')), limitMs);
+  });
+  try {
+    return await Promise.race([work, limit]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
 /** The server's answer to an installation that never had an account here. */
 export function isUnregisteredInstallation(error: unknown, hadCredential: boolean): boolean {
   return !hadCredential && failureStatus(error) === 401 && failureDetail(error) === 'mobile_session_resume_unavailable';
@@ -103,11 +116,12 @@ async function storeSession(
   isSignIn: boolean,
 ): Promise<void> {
   claim.assertCurrent();
+  if (isSignIn) await credentialRecords.writePerson('');
   await credentialRecords.writeResumeToken(tokens.resume_token);
   claim.assertCurrent();
   await credentialRecords.persistAccessToken(tokens.access_token);
   claim.assertCurrent();
-  await credentialRecords.deletePendingToken();
+  await credentialRecords.discardPendingToken();
   claim.assertCurrent();
   rememberBinding(binding);
   claim.takeToken(tokens.access_token, isSignIn);
@@ -252,21 +266,28 @@ export async function storeRegisteredSession(reply: unknown): Promise<void> {
   beginLoginEpoch();
   await serializeMobileSessionWrite(async () => {
     if (tokens.access_token) {
+      await credentialRecords.writePerson('');
       setAccessToken(tokens.access_token, true);
       await credentialRecords.persistAccessToken(tokens.access_token);
     }
     if (tokens.resume_token) await credentialRecords.writeResumeToken(tokens.resume_token);
     // Kept, the token of an earlier account on this phone would bring that account back at the next resume.
-    else if (tokens.access_token) await credentialRecords.deleteResumeToken();
-    await credentialRecords.deletePendingToken();
+    else if (tokens.access_token) await credentialRecords.discardResumeToken();
+    await credentialRecords.discardPendingToken();
   });
 }
 
+/** With a bad network the sign-out goes on without the server. */
+const SERVER_SIGN_OUT_MS = 10_000;
+
 /** Ends the session on the server, reached or not, and forgets every credential. Fails only when one can't be deleted. */
 export async function logout(): Promise<void> {
+  // While the session can still be renewed: with an expired token it would live on, and its pushes arrive here.
+  if (await initializeAuth()) {
+    await within(SERVER_SIGN_OUT_MS, api.delete('/auth/mobile/session')).catch(() => undefined);
+  }
   beginLoginEpoch();
   setSessionRecovery(null);
-  if (await initializeAuth()) await api.delete('/auth/mobile/session').catch(() => undefined);
   await serializeMobileSessionWrite(async () => {
     setAccessToken(null);
     try {

@@ -1,7 +1,7 @@
 import { whileSamePerson } from '../core_client';
 import type { CurrentUser } from '../endpoints/users_api';
 import type { ServerRecord } from '../reply';
-import { PassengerSessionRecoveryError, passengerSessionFailureKind } from './mobile_session';
+import { passengerSessionFailureKind, within } from './mobile_session';
 
 /** Where a returning passenger belongs when the login screen opens. */
 export type PassengerSessionEntry =
@@ -18,19 +18,6 @@ export type PassengerSessionEntryOptions = {
   isCancelled(): boolean;
   onProfile(profile: CurrentUser): void;
 };
-
-/** A read that takes longer counts as failed for now; what it still brings is ignored. */
-async function within<T>(limitMs: number, read: Promise<T>): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new PassengerSessionRecoveryError('retryable')), limitMs);
-  });
-  try {
-    return await Promise.race([read, limit]);
-  } finally {
-    clearTimeout(timer);
-  }
-}
 
 /** Never fails: every failure becomes a kind. */
 export async function resolvePassengerSessionEntry(

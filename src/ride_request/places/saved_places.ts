@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { getSessionPerson } from '../../core_api/session/session_person';
 import { clock } from '../../platform/clock';
 import { phoneCrypto } from '../../platform/crypto';
 import { secureStore } from '../../platform/secure_store';
@@ -13,12 +14,16 @@ const KINDS = ['home', 'work', 'custom'];
 const storage = secureChunkStorage(secureStore, phoneCrypto.uuidv4);
 const inTurn = createTurns();
 
+/** Several people may have places on one phone, each their own "fixed:home". */
+type OwnedPlace = SavedPlace & { owner: string };
+
 const text = z
   .unknown()
   .optional()
   .transform((value) => (value == null ? '' : String(value)));
 const storedPlace = z
   .object({
+    owner: text,
     id: text,
     kind: text,
     label: text,
@@ -28,7 +33,7 @@ const storedPlace = z
     updatedAt: text,
   })
   .transform(
-    ({ address, updatedAt, ...place }): SavedPlace => ({
+    ({ address, updatedAt, ...place }): OwnedPlace => ({
       ...place,
       ...(address && { address }),
       updatedAt: updatedAt || now(),
@@ -39,7 +44,7 @@ const record = z.object({ places: z.array(z.unknown()) });
 const now = () => new Date(clock.now()).toISOString();
 
 /** Rejects when the store fails: what can't be seen must not be written over. A damaged record holds no places. */
-async function readPlaces(): Promise<SavedPlace[]> {
+async function readPlaces(): Promise<OwnedPlace[]> {
   const stored = await readRecordText(storage, KEY);
   if (!stored) return [];
   try {
@@ -56,23 +61,32 @@ function ordered(places: SavedPlace[]): SavedPlace[] {
   return [...places].sort((a, b) => rank(a) - rank(b) || writtenAt(b) - writtenAt(a) || a.label.localeCompare(b.label));
 }
 
-function change(edit: (places: SavedPlace[]) => SavedPlace[]): Promise<SavedPlace[]> {
+/** The places of whoever is signed in, after `edit`. Those of other people on this phone stay as they are. */
+async function ownPlaces(edit?: (own: SavedPlace[]) => SavedPlace[]): Promise<SavedPlace[]> {
+  const person = await getSessionPerson();
+  if (!person) throw new Error('saved_places_without_owner');
   return inTurn(KEY, async () => {
-    const places = edit(await readPlaces());
-    await storage.setItem(KEY, JSON.stringify({ version: 1, places }));
-    return ordered(places);
+    const places = await readPlaces();
+    // Places from before they had an owner.
+    const isUnowned = ({ owner }: OwnedPlace) => owner === '' && person.isEarlier;
+    const isOwn = (place: OwnedPlace) => place.owner === person.id || isUnowned(place);
+    const kept = places.filter(isOwn).map(({ owner: _, ...place }) => place);
+    const own = edit ? edit(kept) : kept;
+    if (edit || places.some(isUnowned)) {
+      const all = [...places.filter((place) => !isOwn(place)), ...own.map((place) => ({ ...place, owner: person.id }))];
+      await storage.setItem(KEY, JSON.stringify({ version: 1, places: all }));
+    }
+    return ordered(own);
   });
 }
 
 /** Home, work, then the others, the latest first; an unreadable record gives none. */
-export async function getSavedPlaces(): Promise<SavedPlace[]> {
-  return ordered(await readPlaces().catch(() => []));
-}
+export const getSavedPlaces = (): Promise<SavedPlace[]> => ownPlaces().catch(() => []);
 
 export function upsertSavedPlace(place: Omit<SavedPlace, 'updatedAt'>): Promise<SavedPlace[]> {
   const { address, ...rest } = place;
   const written: SavedPlace = { ...rest, ...(address && { address }), updatedAt: now() };
-  return change((places) =>
+  return ownPlaces((places) =>
     places.some(({ id }) => id === place.id)
       ? places.map((kept) => (kept.id === place.id ? written : kept))
       : [...places, written],
@@ -80,9 +94,7 @@ export function upsertSavedPlace(place: Omit<SavedPlace, 'updatedAt'>): Promise<
 }
 
 export const deleteSavedPlace = (id: string): Promise<SavedPlace[]> =>
-  change((places) => places.filter((place) => place.id !== id));
-
-export const clearSavedPlaces = (): Promise<void> => inTurn(KEY, () => storage.deleteItem(KEY));
+  ownPlaces((places) => places.filter((place) => place.id !== id));
 
 export const makeFixedPlaceId = (key: string): string => `fixed:${key}`;
 
