@@ -157,7 +157,7 @@ export class AccountAccess {
     else if (step === 'new' && flow !== 'setup') this.go(flow === 'recover' ? 'recover' : 'current');
     else if (step === 'help' || step === 'recover' || step === 'uncertain') {
       if (this.manage) void this.load();
-      else this.go('login');
+      else this.startSignIn();
     } else return false;
     return true;
   }
