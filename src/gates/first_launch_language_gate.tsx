@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { kelvoProfile } from '../core_api/edition_profile';
 import { useLanguagePreference, useTextsIn } from '../localisation/language_preference';
 import { type AppLanguage, LANGUAGE_OPTIONS } from '../localisation/languages';
@@ -30,6 +31,7 @@ export function FirstLaunchLanguageGate({
   const [selected, setSelected] = useState(recommendedLanguage);
   const [saving, setSaving] = useState(false);
   const t = useTextsIn(selected);
+  const { bottom } = useSafeAreaInsets();
 
   async function handleContinue(): Promise<void> {
     if (saving) return;
@@ -64,25 +66,30 @@ export function FirstLaunchLanguageGate({
   }
 
   return (
-    <OrvaAuthScaffold title={t('auth.passenger.title')}>
-      <OrvaSystemPanel>
-        <OrvaSystemTitle>{t('language.gate.title')}</OrvaSystemTitle>
-        <OrvaSystemText>{t('language.gate.subtitle')}</OrvaSystemText>
-        <View style={styles.recommended}>
-          <Text style={styles.recommendedLabel}>{t('language.gate.recommended')}</Text>
-          <Text style={styles.recommendedLanguage}>{getRecommendedLanguageLabel(recommendedLanguage)}</Text>
-        </View>
-        <LanguageOptions
-          label={t('language.gate.title')}
-          selected={selected}
-          onSelect={setSelected}
-          disabled={saving}
-          badge={{ code: recommendedLanguage, text: t('language.gate.recommended') }}
-        />
-        <OrvaSystemText tone="muted">{t('language.gate.fallback')}</OrvaSystemText>
-      </OrvaSystemPanel>
-      <OrvaSystemButton variant="primary" icon="check-circle" {...proceed} />
-    </OrvaAuthScaffold>
+    <View style={styles.screen}>
+      <OrvaAuthScaffold title={t('auth.passenger.title')}>
+        <OrvaSystemPanel>
+          <OrvaSystemTitle>{t('language.gate.title')}</OrvaSystemTitle>
+          <OrvaSystemText>{t('language.gate.subtitle')}</OrvaSystemText>
+          <View style={styles.recommended}>
+            <Text style={styles.recommendedLabel}>{t('language.gate.recommended')}</Text>
+            <Text style={styles.recommendedLanguage}>{getRecommendedLanguageLabel(recommendedLanguage)}</Text>
+          </View>
+          <LanguageOptions
+            label={t('language.gate.title')}
+            selected={selected}
+            onSelect={setSelected}
+            disabled={saving}
+            badge={{ code: recommendedLanguage, text: t('language.gate.recommended') }}
+          />
+          <OrvaSystemText tone="muted">{t('language.gate.fallback')}</OrvaSystemText>
+        </OrvaSystemPanel>
+      </OrvaAuthScaffold>
+      {/* Over the page, not at its end: on a small phone that lies below the edge. */}
+      <View style={[styles.foot, { paddingBottom: bottom + 12 }]}>
+        <OrvaSystemButton variant="primary" icon="check-circle" style={styles.proceed} {...proceed} />
+      </View>
+    </View>
   );
 }
 
@@ -119,6 +126,17 @@ function BuyerLanguageOptions({
 }
 
 const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  foot: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    paddingHorizontal: 18,
+    paddingTop: 12,
+    backgroundColor: ORVA_AUTH_COLORS.panelStrong,
+  },
+  proceed: { width: '100%', maxWidth: 444, alignSelf: 'center' },
   buyerOption: { minHeight: 52, justifyContent: 'center', gap: 0, marginVertical: 4, paddingVertical: 5 },
   buyerSelected: { borderColor: orvaColors.accent, backgroundColor: orvaColors.soft },
   recommended: { paddingLeft: 12, borderLeftWidth: 3, borderLeftColor: ORVA_AUTH_COLORS.emerald },

@@ -50,14 +50,14 @@ export function LanguageOptions({
 }
 
 const styles = StyleSheet.create({
-  list: { gap: 6 },
+  list: { gap: 5 },
   row: {
-    minHeight: 50,
+    minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
     paddingHorizontal: 12,
-    paddingVertical: 5,
+    paddingVertical: 2,
     borderRadius: 12,
     borderWidth: 1,
     borderColor: 'rgba(145, 160, 178, 0.24)',
