@@ -22,11 +22,11 @@ afterAll(() => service.close());
 
 async function open() {
   const owner = customerKelvo();
-  const { result } = renderHook(() => useKelvoSession(owner, 'BUYER'));
+  const { result, unmount } = renderHook(() => useKelvoSession(owner, 'BUYER'));
   await waitFor(() => expect(result.current.actor).not.toBeNull());
   const actor = result.current.actor ?? '';
   const revision = () => profiles(service.world).get(actor)?.current_revision ?? 0;
-  return { owner, session: result, actor, revision };
+  return { owner, session: result, close: unmount, actor, revision };
 }
 
 test('a write whose reply was lost is settled after a restart, and applied once', async () => {
@@ -115,4 +115,15 @@ test('a write that is refused late doesn’t go out for the next person', async 
   held.release();
   expect(await asked).toBe('refused');
   expect(sent.mock.calls.filter(([{ method }]) => method?.toUpperCase() === 'PUT')).toEqual([]);
+});
+
+test('a half-typed profile is forgotten at the sign-out, with no page of the shop open', async () => {
+  await loginExistingMobileAccount(binding as never, '+12695550100', 'rivers');
+  const { owner, actor, close } = await open();
+  await owner.runtime.saveBuyerProfileDraft({ base_revision: 0, profile: { saved_addresses: [] } });
+  const draft = () => owner.runtime.storage.getItem(owner.runtime.key('buyer_profile_draft', { actor }));
+  expect(await draft()).toContain(actor);
+  close();
+  await logout();
+  await waitFor(async () => expect(await draft()).toBeNull());
 });

@@ -59,17 +59,24 @@ async function overRenewal<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
 
 let runtime: KelvoRuntime | null = null;
 
-export function customerKelvo(): KelvoOwner {
-  const profile = kelvoProfile();
-  if (!profile?.enabledBusinessContexts.includes('BUYER')) throw new Error('KELVO_NOT_ENABLED');
-  runtime ??= new KelvoRuntime(
+function createRuntime(prefix: string): KelvoRuntime {
+  const created = new KelvoRuntime(
     { request: (config) => overRenewal(() => api.request(config)) },
     secureChunkStorage(secureStore, uuidv4),
-    `${profile.storageNamespace}_kelvo`,
+    prefix,
     getSignInGeneration,
     uuidv4,
     readDiagnostic,
   );
+  // Not a page's task: the settings, where a person signs out, have taken the shop's pages down.
+  subscribeSignInGeneration(() => created.logout().catch(() => undefined));
+  return created;
+}
+
+export function customerKelvo(): KelvoOwner {
+  const profile = kelvoProfile();
+  if (!profile?.enabledBusinessContexts.includes('BUYER')) throw new Error('KELVO_NOT_ENABLED');
+  runtime ??= createRuntime(`${profile.storageNamespace}_kelvo`);
   return {
     runtime,
     api: createKelvoAPI(runtime),

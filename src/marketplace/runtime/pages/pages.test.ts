@@ -108,10 +108,9 @@ describe('a session', () => {
     expect(runtime.visible).toBe(false);
   });
 
-  test("forgets a person's draft at the next sign-in, and drops a user that was read before it", async () => {
-    const { runtime, records, currentUser, open, signInAgain } = bench();
+  test('drops a user that was read before the latest sign-in', async () => {
+    const { runtime, currentUser, open, signInAgain } = bench();
     const { result } = await open();
-    await runtime.saveBuyerProfileDraft({ base_revision: 0, profile: { saved_addresses: [] } });
     currentUser.mockImplementationOnce(
       () => new Promise((late) => setTimeout(late, 500, { id: 'first', role: 'passenger' })),
     );
@@ -119,7 +118,7 @@ describe('a session', () => {
     act(signInAgain);
     act(signInAgain);
     await pass(500);
-    expect([result.current.actor, runtime.current()?.actor, records.size]).toEqual(['second', 'second', 0]);
+    expect([result.current.actor, runtime.current()?.actor]).toEqual(['second', 'second']);
   });
 
   test('tells the region of a courier at work, and of no buyer', async () => {

@@ -101,7 +101,6 @@ function bindSession(
   void bind();
   const endAuthListening = owner.subscribeAuth(() => {
     runtime.leave();
-    runtime.logout().catch(() => undefined);
     set({ actor: null, generation: null, active: false });
     void bind();
   });
