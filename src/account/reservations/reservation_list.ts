@@ -5,8 +5,9 @@ import { failureText } from '../../localisation/failure_text';
 import type { AppLanguage } from '../../localisation/languages';
 import { showAlert } from '../../platform/dialogs';
 import type { Translate } from '../../post_ride/ride_words';
-import { type Fields, fieldsOf, listOf } from '../../toolkit/lenient_values';
+import { type Fields, fieldsOf, listOf, trimmed } from '../../toolkit/lenient_values';
 import { createScreenStore } from '../../toolkit/screen/screen_store';
+import { cancelRideOnce } from '../cancel_ride';
 import {
   buildPassengerReservationListScopeKey,
   canCommitPassengerReservationListResponse,
@@ -75,10 +76,21 @@ export function createReservationList() {
     set({ failure: { error: outcome.failure }, loading: false });
   }
 
+  /** At once, for the next read may fail; and a list that was asked for before must not bring the old state back. */
+  function showCancelled(rideId: string): void {
+    epoch += 1;
+    inFlight = null;
+    const reservations = get().reservations?.map((ride) =>
+      trimmed(ride.id) === rideId ? { ...ride, status: 'cancelled' } : ride,
+    );
+    if (reservations) set({ reservations: sortReservationsForList(reservations) });
+  }
+
   async function cancel(rideId: string, { t, language }: Wording): Promise<void> {
     set({ cancellingId: rideId });
     try {
-      await ridesAPI.cancelRide(rideId);
+      await cancelRideOnce(rideId);
+      showCancelled(rideId);
       showAlert(t('reservations.cancelledTitle'), t('reservations.cancelledMessage'));
       await load('silent');
     } catch (failure) {

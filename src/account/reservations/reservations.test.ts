@@ -102,6 +102,21 @@ describe('the list', () => {
     phone.dialogs.press('OK');
   });
 
+  test('a cancelled reservation shows as such, though its reply was lost and the list can not be read', async () => {
+    const list = createReservationList();
+    const leave = focusOn(list);
+    await untilState(list, (s) => !s.loading);
+    bench.meet({ match: LIST, refuse: { status: 503 }, times: 9 });
+    bench.meet({ match: 'PATCH /api/rides/*/cancel', dropReply: true });
+    list.askToCancel(bench.newest().id, { t: String, language: 'en' });
+    phone.dialogs.press('reservations.cancelAction');
+    await untilState(list, (s) => s.cancellingId === null);
+    leave();
+    expect(phone.dialogs.current()?.title).toBe('reservations.cancelledTitle');
+    phone.dialogs.press('OK');
+    expect(list.get().reservations).toMatchObject([{ id: bench.newest().id, status: 'cancelled' }]);
+  });
+
   test('takes no reply, and tells no failure, once the screen is left', async () => {
     const reads = jest.spyOn(ridesAPI, 'getPassengerRides');
     const list = createReservationList();

@@ -3,10 +3,13 @@ import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { serverNow } from '../../core_api/server_clock';
 import { isTrustedDriverFallbackState, isTrustedDriverPendingState } from '../../core_api/trusted_driver_states';
+import { failureText } from '../../localisation/failure_text';
+import type { AppLanguage } from '../../localisation/languages';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import type { HomeRouteParams, PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clock } from '../../platform/clock';
+import { showAlert } from '../../platform/dialogs';
 import { lowerWord, normalizedRideStatus, type Translate } from '../../post_ride/ride_words';
 import {
   stabilizeTrustedDriverOptions,
@@ -15,6 +18,7 @@ import {
 import { type Fields, fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
 import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
 import { createScreenStore } from '../../toolkit/screen/screen_store';
+import { cancelRideOnce } from '../cancel_ride';
 import {
   isOfferPending,
   readOffer,
@@ -44,6 +48,8 @@ export type OfferFlowState = {
   errorKey: PassengerTextKey | null;
   now: number;
 };
+
+type Wording = { t: Translate; language: AppLanguage };
 
 export type OfferFlowExits = {
   toActiveRide(rideId: string): void;
@@ -96,6 +102,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   let isOpen = false;
   let epoch = 0;
   let runningLoads = 0;
+  let isActing = false;
 
   function record(event: string, bindings: Fields | null, option?: TrustedDriverOption): void {
     if (recorded.has(event)) return;
@@ -138,13 +145,16 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     }
   }
 
-  /** The screen has no close button, so it must notice a ride that ended elsewhere. */
-  async function leaveIfRideIsOver(own: number): Promise<void> {
-    const isOver = await ridesAPI.getRide(rideId).then(
+  const isRideOver = () =>
+    ridesAPI.getRide(rideId).then(
       (ride) => ['cancelled', 'completed'].includes(normalizedRideStatus(fieldsOf(ride).status)),
       (failure) => [404, 410].includes(failureStatus(failure) ?? 0),
     );
-    if (isOver && own === epoch) exits.toHome();
+
+  /** The screen has no close button, so it must notice a ride that ended elsewhere. */
+  async function leaveIfRideIsOver(own: number): Promise<void> {
+    // An action cancels the ride itself, and leads on to where it belongs.
+    if ((await isRideOver()) && own === epoch && !isActing) exits.toHome();
   }
 
   async function readState(): Promise<void> {
@@ -180,13 +190,14 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   async function act(busyKey: string, reload: boolean, action: () => Promise<void>): Promise<void> {
     if (get().busyKey !== null) return;
     set({ busyKey, errorKey: null });
-    try {
-      await action();
-    } catch (failure) {
-      if (reload) await load();
-      set({ errorKey: errorKeyOf(failure) });
-    }
-    set({ busyKey: null });
+    isActing = true;
+    const failure = await action().then(
+      () => null,
+      (reason: unknown) => ({ reason }),
+    );
+    isActing = false;
+    if (failure && reload) await load();
+    set({ busyKey: null, ...(failure && { errorKey: errorKeyOf(failure.reason) }) });
   }
 
   async function send(option: TrustedDriverOption): Promise<void> {
@@ -208,11 +219,33 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     });
   }
 
+  const cancel = ({ t, language }: Wording) =>
+    act(SKIP, false, async () => {
+      try {
+        await cancelRideOnce(rideId);
+      } catch (failure) {
+        if (!(await isRideOver())) {
+          return showAlert(
+            t('reservations.unableToCancelTitle'),
+            failureText(failure, t('settings.tryAgain'), language),
+          );
+        }
+      }
+      if (isOpen) exits.toHome();
+    });
+
+  /** The way out when there is nothing to skip, because the first read was refused. */
+  const askToCancel = (wording: Wording) =>
+    showAlert(wording.t('activeRide.cancelRide'), undefined, [
+      { text: wording.t('reservations.no'), style: 'cancel' },
+      { text: wording.t('activeRide.cancelRide'), style: 'destructive', onPress: () => void cancel(wording) },
+    ]);
+
   async function schedule({ relationship_id, next_action }: TrustedDriverOption, t: Translate): Promise<void> {
     if (!next_action) return;
     await act(relationship_id, false, async () => {
       const ride = fieldsOf(await ridesAPI.getRide(rideId));
-      if (normalizedRideStatus(ride.status) !== 'cancelled') await ridesAPI.cancelRide(rideId);
+      if (normalizedRideStatus(ride.status) !== 'cancelled') await cancelRideOnce(rideId);
       const passengerId = trimmed(params.passengerId) || trimmed(ride.passenger_id);
       if (isOpen) exits.toReservation({ passengerId, ...reservationParams(ride, next_action, t) });
     });
@@ -245,5 +278,5 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   }
 
   const noteVerifyPressed = () => record('trusted_verification_cta_opened', get().bindings);
-  return { ...screen, start, load, send, skip, schedule, noteVerifyPressed };
+  return { ...screen, start, load, send, skip, askToCancel, schedule, noteVerifyPressed };
 }

@@ -30,7 +30,7 @@ export const TrustedDriverFlowScreen = (props: Props) => <FlowOfRide key={props.
 
 function FlowOfRide(screen: Props) {
   const { route, navigation } = screen;
-  const { t } = useLanguagePreference();
+  const { t, language } = useLanguagePreference();
   const { bottom } = useSafeAreaInsets();
   const passengerId = trimmed(route.params?.passengerId);
   const [flow] = useState(() =>
@@ -77,8 +77,8 @@ function FlowOfRide(screen: Props) {
             <Choice flow={flow} state={state} />
           )}
         </ScrollView>
-        {!state.isLocked && (
-          <View style={[orvaPageContent, styles.foot]}>
+        <View style={[orvaPageContent, styles.foot]}>
+          {state.bindings || !(state.isLocked || errorKey) ? (
             <OrvaButton
               tone="quiet"
               label={t('trusted_driver.skip_cta')}
@@ -86,8 +86,15 @@ function FlowOfRide(screen: Props) {
               disabled={!state.bindings}
               onPress={flow.skip}
             />
-          </View>
-        )}
+          ) : (
+            <OrvaButton
+              tone="danger"
+              label={t('activeRide.cancelRide')}
+              busy={state.busyKey === SKIP}
+              onPress={() => flow.askToCancel({ t, language })}
+            />
+          )}
+        </View>
       </View>
     </View>
   );

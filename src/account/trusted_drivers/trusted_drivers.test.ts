@@ -2,8 +2,10 @@ import { isOver } from '../../../local_service/rides/ride';
 import { cancelRide } from '../../../local_service/rides/ride_life';
 import { rides } from '../../../local_service/rides/rides';
 import { holdForTrusted, trustedDispatches } from '../../../local_service/trusted_drivers/trusted_dispatch';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
+import { phone } from '../../test_kit/phone';
 import { createOfferFlow } from './offer_flow';
 import type { TrustedDriverOption } from './offer_records';
 import { createTrustedList, isLocked } from './trusted_list';
@@ -108,15 +110,32 @@ describe('the offer', () => {
     expect(flow.get().offer?.status).toBe('sent');
   });
 
-  test('scheduling gets through at the second press when the reply to its cancel was lost', async () => {
+  test('scheduling leads on when the reply to its cancel was lost, and when the app comes back meanwhile', async () => {
     const { flow, exits, option } = await open();
-    meet({ match: 'PATCH /api/rides/*/cancel', dropReply: true });
+    const { cancelRide } = ridesAPI;
+    jest.spyOn(ridesAPI, 'cancelRide').mockImplementation(async (...given) => {
+      meet({ match: 'PATCH /api/rides/*/cancel', dropReply: true });
+      const lost = await cancelRide(...given).catch((failure) => failure);
+      meet({ match: STATE, refuse: { status: 410 } });
+      await flow.load();
+      throw lost;
+    });
     await flow.schedule(option('already_next'), String);
-    expect(exits.toReservation).not.toHaveBeenCalled();
-    await flow.schedule(option('already_next'), String);
+    expect(exits.toHome).not.toHaveBeenCalled();
     expect(exits.toReservation.mock.calls).toMatchObject([
       [{ passengerId: bench.maya().id, trustedReservation: { requestedDriverId: option('already_next').driver_id } }],
     ]);
+  });
+
+  test('a refused first read leaves a way out: the ride is cancelled, after a question', async () => {
+    meet({ match: STATE, refuse: { status: 403, body: { detail: { code: 'verification_required' } } } });
+    const { flow, exits } = await open();
+    expect(flow.get()).toMatchObject({ isLocked: true, bindings: null });
+    flow.askToCancel({ t: String, language: 'en' });
+    expect(isOver(bench.newest())).toBe(false);
+    phone.dialogs.press('activeRide.cancelRide');
+    await untilState(flow, (s) => s.busyKey === null);
+    expect([isOver(bench.newest()), exits.toHome.mock.calls]).toEqual([true, [[]]]);
   });
 
   test('a missing verification locks it until a load succeeds', async () => {

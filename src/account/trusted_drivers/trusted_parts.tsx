@@ -15,8 +15,6 @@ export const BRAND = 'ORVA-TAXI';
 type IconName = ComponentProps<typeof MaterialIcons>['name'];
 export type DriverStatus = { icon: IconName; color: string; text: string };
 
-const assetUrl = (address: string) => (/^https?:\/\//i.test(address) ? address : communicationMediaUrl(address));
-
 /** The top of a driver's card. `vehicle` names the parts of the car that are told, and what stands between them. */
 export function DriverHead({
   profile: sent,
@@ -34,7 +32,7 @@ export function DriverHead({
   const car = vehicle.parts.map((part) => trimmed(fieldsOf(profile.vehicle)[part])).filter(Boolean);
   return (
     <View style={paper.line}>
-      <DriverAvatar uri={assetUrl(trimmed(profile.avatar_url))} greyed={greyed} />
+      <DriverAvatar uri={communicationMediaUrl(trimmed(profile.avatar_url))} greyed={greyed} />
       <View style={paper.grow}>
         <Text numberOfLines={1} style={[orvaText.title, greyed && styles.greyed]}>
           {trimmed(profile.display_name)}
