@@ -1,6 +1,7 @@
 import { getPassengerPushTokenAfterPermission } from '../core_api/session/device_binding';
 import { receiver } from '../test_kit/android/location';
 import { files } from './files';
+import { endAfterSilence } from './http';
 import { locationService } from './location';
 import { offlineMaps } from './offline_maps';
 
@@ -33,6 +34,25 @@ test('downloads that were cut off by the app’s end leave no heap of parts', as
   for (let start = 0; start < 3; start += 1)
     void files.download({ url: 'https://maps.example/a', to: `${folder}block` });
   expect(await files.list(folder)).toHaveLength(1);
+});
+
+test('an upload may take long, and ends once nothing has moved for a while', async () => {
+  jest.useFakeTimers();
+  const sending = endAfterSilence(
+    1000,
+    ({ signal, onUploadProgress }) =>
+      new Promise((_, fail) => {
+        signal?.addEventListener?.('abort', () => fail(new Error('silent')));
+        for (const ms of [900, 1800, 2700]) setTimeout(() => onUploadProgress?.({} as never), ms);
+      }),
+  );
+  const ended = jest.fn();
+  sending.catch(ended);
+  await jest.advanceTimersByTimeAsync(3600);
+  expect(ended).not.toHaveBeenCalled();
+  await jest.advanceTimersByTimeAsync(200);
+  expect(ended).toHaveBeenCalled();
+  jest.useRealTimers();
 });
 
 test('a pack of one tile file is read from that file', async () => {

@@ -1,4 +1,4 @@
-import type { AxiosInstance, CreateAxiosDefaults } from 'axios';
+import type { AxiosInstance, AxiosRequestConfig, CreateAxiosDefaults } from 'axios';
 
 /** A client of its own with the transport of the platform; interceptors belong to the instance. */
 export type CreateHttpClient = (defaults?: CreateAxiosDefaults) => AxiosInstance;
@@ -9,3 +9,9 @@ export type AppendLocalFile = (
   field: string,
   file: { uri: string; name: string; type: string },
 ) => Promise<void>;
+
+/**
+ * For an upload over a slow network: it may take as long as it needs, and fails once nothing has moved for `limitMs`.
+ * `send` gives the settings to its request.
+ */
+export type EndAfterSilence = <T>(limitMs: number, send: (settings: AxiosRequestConfig) => Promise<T>) => Promise<T>;

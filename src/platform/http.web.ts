@@ -1,15 +1,15 @@
 import axios from 'axios';
 import { simulatedPhone } from './browser_phone/phone.web';
 import { files } from './files.web';
-import type { AppendLocalFile, CreateHttpClient } from './http.types';
-import { readServedFile, servedPath } from './offline_maps/served_files.web';
+import type { AppendLocalFile, CreateHttpClient, EndAfterSilence } from './http.types';
+import { missingStatus, readServedFile, servedPath } from './offline_maps/served_files.web';
 
 const phoneFetch: typeof fetch = async (input, init) => {
   const served = servedPath(input instanceof Request ? input.url : String(input));
   if (served === null) return simulatedPhone.network.fetch(input, init);
   return readServedFile(served).then(
     (bytes) => new Response(new Uint8Array(bytes)),
-    () => new Response(null, { status: served === 'health' ? 200 : 404 }),
+    () => new Response(null, { status: missingStatus(served) }),
   );
 };
 
@@ -29,5 +29,8 @@ export const appendLocalFile: AppendLocalFile = async (form, field, { uri, name,
     : new Blob([new Uint8Array(await files.readBytes(uri))]);
   form.append(field, new Blob([blob], { type }), name);
 };
+
+/** The browser doesn't tell how a form gets on, so the limit counts for the whole. */
+export const endAfterSilence: EndAfterSilence = (limitMs, send) => send({ timeout: limitMs });
 
 export const isLocalFileUri = (uri: string): boolean => /^(file:\/\/|blob:)/.test(uri);

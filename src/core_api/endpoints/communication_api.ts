@@ -93,7 +93,7 @@ export const communicationAPI = {
         ...(clientIntentId ? { client_intent_id: clientIntentId } : {}),
       },
       // An upload with an intent is tried again under the same id, so it may give up early.
-      timeoutMs: clientIntentId ? 30_000 : undefined,
+      silenceMs: clientIntentId ? 30_000 : undefined,
     });
     const data = readJson(reply.text) ?? {};
     if (reply.status >= 200 && reply.status <= 299) return sentMessage(data);
