@@ -47,7 +47,7 @@ afterAll(() => server.close());
 beforeEach(async () => {
   await resetPhone();
   server.requests.length = 0;
-  server.state.fault = null;
+  Object.assign(server.state, { fault: null, catalogueStatus: 200 });
   installGraph.mockClear();
   registerOfflineRoutingEngine({ installGraph, isReady: () => true, computeRoute: async () => null });
   enter('TJ');
@@ -116,17 +116,24 @@ test('equal requests share one install, also when one of them comes later', asyn
   expect(fetched()).toHaveLength(3);
 });
 
-test('what lies on the phone decides, not what was recorded of it', async () => {
+test.each([
+  ['tiles are gone', (pack: string) => files.remove(`${pack}tiles`)],
+  ['style is empty', (pack: string) => files.writeText(`${pack}style.json`, '')],
+])('a map whose %s is installed anew, whatever was recorded of it', async (_, damage) => {
   const parts = { countryCode: 'TJ', chunkIds: ['town/centre'] };
   await downloadMissingMapPackParts(parts);
   const manifest = await catalogue();
-  await files.remove(`${files.documentDirectory}map-pack/TJ/2026.1/tiles`);
+  await damage(`${files.documentDirectory}map-pack/TJ/2026.1/`);
   await files.writeText(`${files.documentDirectory}map-packs/TJ/routing_graph_2026.1_all.bin`, 'damaged');
   expect(await isBootstrapMapPackInstalledForManifest(manifest)).toBe(false);
   expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'TJ' })).toBe(false);
 
   await downloadMissingMapPackParts(parts);
-  expect(await files.readText(`${files.documentDirectory}map-pack/TJ/2026.1/tiles/14/1/2.pbf`)).toBe('fine');
+  const pack = `${files.documentDirectory}map-pack/TJ/2026.1/`;
+  expect([await files.readText(`${pack}tiles/14/1/2.pbf`), await files.readText(`${pack}style.json`)]).toEqual([
+    'fine',
+    '{"version":8}',
+  ]);
   expect(await isBootstrapMapPackInstalledForManifest(manifest)).toBe(true);
   expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'TJ' })).toBe(true);
   // The proved archives were still there.
@@ -135,6 +142,9 @@ test('what lies on the phone decides, not what was recorded of it', async () => 
 
 test.each([
   ['without a connection', () => phone.network.off(), true],
+  ['while the server is broken', () => Object.assign(server.state, { catalogueStatus: 503 }), true],
+  ['while the server wants no more requests', () => Object.assign(server.state, { catalogueStatus: 429 }), true],
+  ['when the server knows no catalogue', () => Object.assign(server.state, { catalogueStatus: 404 }), false],
   ['when the catalogue withdraws it', () => publish('TJ', { available: false }), false],
   ['when the catalogue is of another country', () => publish('TJ', { country_code: 'UZ' }), false],
   ['when the catalogue doesn’t say whether it is offered', () => publish('TJ', { available: undefined }), true],

@@ -1,4 +1,5 @@
 import { files } from '../platform/files';
+import { isRecord, readJson } from '../toolkit/lenient_values';
 
 /** Downloads, and routing graphs, lie here; what the map reads lies in the pack folder. */
 export const downloadFolder = (country: string): string => `${files.documentDirectory}map-packs/${country}/`;
@@ -37,11 +38,12 @@ export async function fileExistsWithContent(path: string): Promise<boolean> {
 export const listFolder = (path: string): Promise<string[]> => files.list(path).catch(() => []);
 
 /**
- * Whether a map view can draw from the folder: a style, and tiles of at least one zoom level. Rejects when a failed read
- * leaves that open.
+ * Whether a map view can draw from the folder: a whole style, and tiles of at least one zoom level. Rejects when a failed
+ * read leaves that open.
  */
 export async function isPackFolderReady(folder: string): Promise<boolean> {
-  if (!(await isFile(`${folder}style.json`))) return false;
+  const style = `${folder}style.json`;
+  if (!(await isFile(style)) || !isRecord(readJson(await files.readText(style)))) return false;
   return (await isFile(`${folder}tiles.mbtiles`)) || hasTileTree(folder);
 }
 

@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { strToU8, zipSync } from 'fflate';
 
+import { clock } from './clock';
 import { files } from './files';
 import { createHttpClient } from './http';
 import { offlineMaps } from './offline_maps';
@@ -49,11 +50,46 @@ test('a pack and its parts are installed into one folder, and the style asks the
   expect(served.sources.openmaptiles.url).toBeUndefined();
   const [template] = served.sources.openmaptiles.tiles;
   expect(template).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/TJ\//);
-  const base = template.replace('tiles/{z}/{x}/{y}.pbf', '');
+  const base = template.replace(/tiles\/\{z\}.*$/, '');
   expect(served).toMatchObject({ glyphs: `${base}glyphs/{fontstack}/{range}.pbf`, sprite: `${base}sprites/day` });
   const client = createHttpClient();
   expect((await client.get(`${base}tiles/14/1/2.pbf`)).data).toBe('fine');
-  await expect(client.get(`${base}tiles/14/9/9.pbf`)).rejects.toMatchObject({ response: { status: 404 } });
+  expect((await client.get(`${base}tiles/3/5/2.pbf`)).data).toBe('coarse');
+  // "Not found" would mean an empty tile to the map.
+  await expect(client.get(`${base}tiles/14/9/9.pbf`)).rejects.toMatchObject({ response: { status: 403 } });
+
+  const next = await archive('next.bin', { 'tiles/14/1/3.pbf': 'next', 'tiles/14/1/2.pbf': 'finer' });
+  await new Promise((tick) => setTimeout(tick, 5));
+  await offlineMaps.installMapPackChunkFromZip(next, 'TJ', 'v 1', 'b');
+  expect([await files.readText(`${pack}tiles/14/1/2.pbf`), await files.readText(`${pack}tiles/14/1/3.pbf`)]).toEqual([
+    'finer',
+    'next',
+  ]);
+  const anew = await offlineMaps.getInstalledMapStyle('TJ');
+  expect(anew?.sources.openmaptiles).not.toMatchObject({ tiles: [template] });
+});
+
+test('a part that can not be unpacked leaves the map in use as it was, and nothing beside it', async () => {
+  const whole = await archive('whole.bin', { 'style.json': JSON.stringify(style), 'tiles/3/5/2.pbf': 'coarse' });
+  await offlineMaps.installMapPackFromZip(whole, 'TJ', 'v 1');
+  const part = zipSync({ 'tiles/3/5/2.pbf': strToU8('half'), 'tiles/4/1/1.pbf': randomBytes(600_000) });
+  await files.writeBytes(`${downloads}cut.bin`, part.subarray(0, part.length / 2));
+  await expect(offlineMaps.installMapPackChunkFromZip(`${downloads}cut.bin`, 'TJ', 'v 1', 'a')).rejects.toThrow();
+  expect(await files.readText(`${pack}tiles/3/5/2.pbf`)).toBe('coarse');
+  expect(await files.list(`${files.documentDirectory}map-pack/TJ/`)).toEqual(['v%201']);
+});
+
+test('a file is read for its digest again only once it has changed', async () => {
+  const graph = `${downloads}graph`;
+  await files.writeText(graph, 'one');
+  const reads = jest.spyOn(files, 'readBytes');
+  const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now() + 60_000);
+  const digest = await offlineMaps.sha256File(graph);
+  expect([await offlineMaps.sha256File(graph), reads.mock.calls.length]).toEqual([digest, 1]);
+  await new Promise((tick) => setTimeout(tick, 5));
+  await files.writeText(graph, 'two');
+  expect(await offlineMaps.sha256File(graph)).not.toBe(digest);
+  now.mockRestore();
 });
 
 test('a large entry is written as it comes, and a cut archive installs nothing', async () => {

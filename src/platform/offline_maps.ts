@@ -1,3 +1,4 @@
+import { clock } from './clock';
 import { files } from './files';
 import type { MapStyle } from './map.types';
 import { openTileServer, sha256File, unpackZip } from './offline_maps/pack_tools';
@@ -17,32 +18,47 @@ function nameOf(text: string): string {
   return name;
 }
 
+/** Whole folders where it can: a part holds thousands of tiles. */
+async function moveInto(folder: string, from: string): Promise<void> {
+  const held = new Set(await files.list(folder));
+  for (const name of await files.list(from)) {
+    const [source, target] = [`${from}/${name}`, `${folder}/${name}`];
+    if (held.has(name) && (await files.info(source)).isDirectory) await moveInto(target, source);
+    else await files.move(source, target);
+  }
+}
+
+/** Unpacks aside: the map may be in use, and a folder with a style and some tiles counts as a whole pack. */
 async function install(archive: string, countryCode: string, version: string, mark: string): Promise<boolean> {
   const country = countryFolder(countryCode);
   const folder = `${country}${nameOf(version)}`;
   const { size: archiveSize } = await files.info(archive);
-  const unpackInto = async (target: string) => {
-    await unpackZip(archive, target);
-    await files.writeText(`${target}/${mark}`, JSON.stringify({ archiveSize }));
-  };
-  if ((await files.info(folder)).exists) {
-    await files.remove(`${folder}/${mark}`);
-    await unpackInto(folder);
-  } else {
-    // A folder with a style and some tiles counts as a pack, so a new one appears only whole and marked.
-    const unfinished = `${country}.unpacking`;
+  const markText = JSON.stringify({ archiveSize });
+  const unfinished = `${country}.unpacking`;
+  try {
     await files.remove(unfinished);
     await files.makeDirectory(unfinished);
-    await unpackInto(unfinished);
-    await files.move(unfinished, folder);
+    await unpackZip(archive, unfinished);
+    if ((await files.info(folder)).exists) {
+      await files.remove(`${folder}/${mark}`);
+      await moveInto(folder, unfinished);
+      await files.writeText(`${folder}/${mark}`, markText);
+    } else {
+      await files.writeText(`${unfinished}/${mark}`, markText);
+      await files.move(unfinished, folder);
+    }
+  } finally {
+    await files.remove(unfinished).catch(() => undefined);
   }
   return true;
 }
 
-async function newestPack(countryCode: string): Promise<string | null> {
+type InstalledPack = { name: string; installedAtMs: number };
+
+async function newestPack(countryCode: string): Promise<InstalledPack | null> {
   const country = countryFolder(countryCode);
   if (!(await files.info(country)).exists) return null;
-  let newest: { name: string; installedAtMs: number } | null = null;
+  let newest: InstalledPack | null = null;
   for (const name of await files.list(country)) {
     if (name.startsWith('.')) continue;
     for (const entry of await files.list(`${country}${name}`)) {
@@ -51,7 +67,25 @@ async function newestPack(countryCode: string): Promise<string | null> {
       if (!newest || modifiedAtMs > newest.installedAtMs) newest = { name, installedAtMs: modifiedAtMs };
     }
   }
-  return newest?.name ?? null;
+  return newest;
+}
+
+/** A file that was written a moment ago may change again within the same tick of the disk's clock. */
+const SETTLED_MS = 2000;
+const digests = new Map<string, { state: string; digest: string }>();
+
+/**
+ * A country's graph is proved at every gate and many routes, on the thread that also sends the requests: a file that has
+ * not changed since is read once.
+ */
+async function digestOnce(path: string): Promise<string> {
+  const { size, modifiedAtMs } = await files.info(path);
+  const state = `${size} ${modifiedAtMs}`;
+  const known = digests.get(path);
+  if (known?.state === state) return known.digest;
+  const digest = await sha256File(path);
+  if (modifiedAtMs > 0 && clock.now() - modifiedAtMs > SETTLED_MS) digests.set(path, { state, digest });
+  return digest;
 }
 
 /** Packs name their files relative to themselves, or on the port of the phone that made them. */
@@ -60,13 +94,15 @@ function pointAt(pack: string, address: string): string {
   return inPack.includes('://') ? inPack : pack + inPack.replace(/^[./]+/, '');
 }
 
-function serveStyle(style: MapStyle, pack: string, tileFile: string | null): MapStyle {
+function serveStyle(style: MapStyle, pack: string, tileFile: string | null, installedAtMs: number): MapStyle {
   const sources = Object.entries(style.sources ?? {}).map(([name, source]) => {
     if (source.type !== 'vector' && source.type !== 'raster') return [name, source];
     const tiles = source.tiles?.map((template) => pointAt(pack, template));
     if (name === 'openmaptiles' && tileFile) return [name, { ...source, url: tileFile, tiles: undefined }];
-    // A description by address would win over the templates.
-    if (name === 'openmaptiles') return [name, { ...source, url: undefined, tiles: [`${pack}tiles/{z}/{x}/{y}.pbf`] }];
+    // A description by address would win over the templates. The map asks once for a missing tile, and again only under
+    // another address: after each install.
+    const template = `${pack}tiles/{z}/{x}/{y}.pbf?installed=${installedAtMs}`;
+    if (name === 'openmaptiles') return [name, { ...source, url: undefined, tiles: [template] }];
     return [name, { ...source, ...(tiles && { tiles }) }];
   });
   const { glyphs, sprite } = style;
@@ -87,7 +123,7 @@ export const offlineMaps: OfflineMaps = {
     if (target.exists) await files.writeBytesAt(targetPath, offset, block);
     else await files.writeBytes(targetPath, block);
   },
-  sha256File,
+  sha256File: digestOnce,
   installMapPackFromZip: (archive, countryCode, version) =>
     install(archive, countryCode, version, '.archive_install.json'),
   installMapPackChunkFromZip: (archive, countryCode, version, chunkId) =>
@@ -95,11 +131,12 @@ export const offlineMaps: OfflineMaps = {
   async getInstalledMapStyle(countryCode) {
     const pack = await newestPack(countryCode);
     if (!pack) return null;
-    const folder = `${packs}${countryCode}/${pack}/`;
+    const folder = `${packs}${countryCode}/${pack.name}/`;
     const style = JSON.parse(await files.readText(`${folder}style.json`));
     // The map reads a tile file by itself; glyphs and sprites still come from the server.
     const hasTileFile = (await files.info(`${folder}tiles.mbtiles`)).exists;
     const tileFile = hasTileFile ? `${encodeURI(folder).replace(/^file:/, 'mbtiles:')}tiles.mbtiles` : null;
-    return serveStyle(style, `${await openTileServer()}/${countryCode}/${encodeURIComponent(pack)}/`, tileFile);
+    const address = `${await openTileServer()}/${countryCode}/${encodeURIComponent(pack.name)}/`;
+    return serveStyle(style, address, tileFile, pack.installedAtMs);
   },
 };

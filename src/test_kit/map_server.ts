@@ -10,7 +10,7 @@ export async function startMapServer() {
   const files = new Map<string, Buffer>();
   const catalogues = new Map<string, object>();
   const requests: string[] = [];
-  const state = { fault: null as MapServerFault | null };
+  const state = { fault: null as MapServerFault | null, catalogueStatus: 200 };
 
   const server = createServer((request, response) => {
     const path = request.url ?? '';
@@ -18,7 +18,9 @@ export async function startMapServer() {
     const catalogue = catalogues.get(path);
     if (path === '/health') return void response.end('{}');
     if (catalogue) {
-      return void response.writeHead(200, { 'content-type': 'application/json' }).end(JSON.stringify(catalogue));
+      return void response
+        .writeHead(state.catalogueStatus, { 'content-type': 'application/json' })
+        .end(JSON.stringify(catalogue));
     }
     if (!file) return void response.writeHead(404).end();
     requests.push(`${path.slice(path.lastIndexOf('/') + 1)} ${request.headers.range}`);

@@ -49,6 +49,17 @@ test('without the installer, the file of the pack is drawn, unless it needs the 
   await waitFor(() => expect(result.current).toEqual({ styleURL: `${folder}style.json`, ready: true }));
 });
 
+test('a map that the phone can not serve is none, rather than a blank page', async () => {
+  await installPack('TJ');
+  await nameVersion('TJ');
+  const reason = jest.spyOn(console, 'warn').mockImplementation();
+  jest.spyOn(offlineMaps, 'getInstalledMapStyle').mockRejectedValue(new Error('port_taken'));
+  const { result } = renderHook(() => useOfflineVectorMapPackStyleUrl('TJ'));
+  await waitFor(() => expect(result.current).toEqual({ styleURL: null, ready: true }));
+  expect(reason).toHaveBeenCalledWith(expect.any(String), expect.objectContaining({ message: 'port_taken' }));
+  jest.restoreAllMocks();
+});
+
 test('a screen learns that its country has no map, and draws it as soon as it is installed', async () => {
   phone.network.off();
   const { result, rerender } = renderHook(

@@ -18,12 +18,8 @@ function applyTheme(style: StyleDocument): StyleDocument {
 }
 
 async function resolveNativeOfflineMapStyle(countryCode: string): Promise<StyleDocument | null> {
-  try {
-    const style: unknown = await offlineMaps.getInstalledMapStyle(countryCode);
-    return isRecord(style) ? applyTheme(style) : null;
-  } catch {
-    return null;
-  }
+  const style: unknown = await offlineMaps.getInstalledMapStyle(countryCode);
+  return isRecord(style) ? applyTheme(style) : null;
 }
 
 async function readJson(path: string): Promise<unknown> {
@@ -48,19 +44,18 @@ async function resolveFileStyle(folder: string): Promise<StyleDocument | null> {
   return styleContainsHttp(usable) ? null : usable;
 }
 
-/** The installed map of a country (the active one without an argument), ready to be drawn; null without one. */
+/**
+ * The installed map of a country (the active one without an argument), ready to be drawn; null without one. Rejects when
+ * there is one that can't be served.
+ */
 export async function resolveOfflineMapStyle(countryCode?: string): Promise<MapStyle | null> {
-  try {
-    const country = normalizeMapPackCountryCode(countryCode ?? getActiveMobileAppContextCountryCode());
-    if (!country) return null;
-    const version = await secureStore.getItem(`offline_map_pack_version.${country}`);
-    if (!version) return null;
-    await repairInstalledOrvaGlyphs(country, version);
-    const folder = packFolder(country, version);
-    const style = (await resolveNativeOfflineMapStyle(country)) ?? (await resolveFileStyle(folder));
-    // The map itself judges the rest of the document and reports a style that it can't draw.
-    return style as MapStyle | null;
-  } catch {
-    return null;
-  }
+  const country = normalizeMapPackCountryCode(countryCode ?? getActiveMobileAppContextCountryCode());
+  if (!country) return null;
+  const version = await secureStore.getItem(`offline_map_pack_version.${country}`).catch(() => null);
+  if (!version) return null;
+  await repairInstalledOrvaGlyphs(country, version);
+  const folder = packFolder(country, version);
+  const style = (await resolveNativeOfflineMapStyle(country)) ?? (await resolveFileStyle(folder));
+  // The map itself judges the rest of the document and reports a style that it can't draw.
+  return style as MapStyle | null;
 }

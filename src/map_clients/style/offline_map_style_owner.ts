@@ -7,7 +7,7 @@ import type { MapStyle } from '../../platform/map.types';
 import { treatMapAsConnected } from '../../platform/map_network';
 import { onOfflineMapsChanged } from '../../route_guidance/offline_maps_events';
 import { resolveOfflineMapStyle } from './offline_map_style';
-import { tileServerPortOf } from './offline_style_addresses';
+import { extractLocalhostPortFromStyle } from './offline_style_addresses';
 import type { StyleDocument } from './style_layers';
 
 export type OfflineMapStyleState = {
@@ -36,7 +36,7 @@ async function probeLocalTileServerHealthOnce(port: number): Promise<void> {
 }
 
 function accept(style: MapStyle): OfflineMapStyleState {
-  const port = tileServerPortOf(style as unknown as StyleDocument);
+  const port = extractLocalhostPortFromStyle(style as unknown as StyleDocument);
   if (port !== null) {
     try {
       treatMapAsConnected();
@@ -71,7 +71,9 @@ async function findStyle(country: string): Promise<OfflineMapStyleState> {
     const later = await resolveOfflineMapStyle(country);
     if (later) return accept(later);
     return { styleURL: await getInstalledMapPackStyleUri(undefined, country), ready: true };
-  } catch {
+  } catch (failure) {
+    // A map whose tiles nobody serves would be a blank page.
+    console.warn('[offline-map-style] the installed map can not be drawn', failure);
     return none;
   }
 }

@@ -2,7 +2,6 @@ import {
   extractLocalhostPortFromStyle,
   pointStyleAtPort,
   styleContainsHttp,
-  tileServerPortOf,
   toLocalHttpUrl,
 } from './offline_style_addresses';
 
@@ -19,16 +18,13 @@ test.each([
 const pack = (source: object, rest: object = {}) => ({ sources: { openmaptiles: source }, ...rest });
 
 test.each([
-  [pack({ tiles: ['http://localhost:41/{z}', 'http://127.0.0.1:42/'] }), 41, null],
-  [
-    pack({ tiles: ['http://127.0.0.1:42/{z}'] }, { glyphs: 'http://127.0.0.1:0/', sprite: 'http://localhost:43/' }),
-    43,
-    42,
-  ],
-  [pack({ tiles: ['tiles/{z}'] }, { glyphs: 'https://127.0.0.1:5/' }), null, null],
-  [{ sources: null }, null, null],
-])('the ports of style %#', (style, own, asked) => {
-  expect([extractLocalhostPortFromStyle(style), tileServerPortOf(style)]).toEqual([own, asked]);
+  [pack({ tiles: ['http://localhost:41/{z}', 'http://127.0.0.1:42/'] }), 41],
+  [pack({ tiles: ['http://127.0.0.1:42/{z}'] }, { glyphs: 'http://127.0.0.1:0/', sprite: 'http://localhost:43/' }), 43],
+  [pack({ url: 'mbtiles:///pack/tiles.mbtiles' }, { glyphs: 'http://127.0.0.1:44/{range}' }), 44],
+  [pack({ tiles: ['tiles/{z}'] }, { glyphs: 'https://127.0.0.1:5/' }), null],
+  [{ sources: null }, null],
+])('the port of style %#', (style, port) => {
+  expect(extractLocalhostPortFromStyle(style)).toBe(port);
 });
 
 test.each([

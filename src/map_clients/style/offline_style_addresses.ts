@@ -16,7 +16,7 @@ const packSourceOf = (style: StyleDocument): Record<string, unknown> | null =>
 const tilesOf = (source: Record<string, unknown> | null): unknown[] =>
   Array.isArray(source?.tiles) ? source.tiles : [];
 
-/** The port of the tile server for which a pack's own style was written. */
+/** The port of the phone that a style names for tiles, glyphs or sprites. */
 export function extractLocalhostPortFromStyle(style: StyleDocument): number | null {
   const source = packSourceOf(style);
   for (const address of [style.glyphs, style.sprite, source?.url, ...tilesOf(source)]) {
@@ -24,12 +24,6 @@ export function extractLocalhostPortFromStyle(style: StyleDocument): number | nu
     if (port !== null) return port;
   }
   return null;
-}
-
-/** The port that the map will ask for tiles. */
-export function tileServerPortOf(style: StyleDocument): number | null {
-  const [template] = tilesOf(packSourceOf(style));
-  return typeof template === 'string' && template.startsWith('http://127.0.0.1:') ? portIn(template) : null;
 }
 
 export function toLocalHttpUrl(address: string, port: number): string {

@@ -23,7 +23,7 @@ async function load(): Promise<MapLibrary> {
   document.head.append(sheet);
   library.addProtocol(protocol, async ({ url, type }) => {
     const bytes = await readServedFile(url.slice(protocol.length + 3)).catch((failure) => {
-      // With this status a missing tile is no failure: the map shows the wider one in its place.
+      // At this status the map shows the wider tile in place of a missing one, as the phone's does at the server's refusal.
       throw Object.assign(new Error('tile_missing', { cause: failure }), { status: 404 });
     });
     return { data: type === 'json' ? JSON.parse(new TextDecoder().decode(bytes)) : bytes.slice().buffer };

@@ -13,12 +13,23 @@ export const unpackZip: PackTools['unpackZip'] = async (archivePath, folder) => 
   await unzip(plainPath(archivePath), plainPath(folder));
 };
 
+/**
+ * The map takes "not found" for an empty tile and draws nothing there. At any other refusal it draws the wider tile in
+ * its place.
+ */
+const refuseMissingTiles = `
+server.modules += ("mod_rewrite", "mod_access")
+url.rewrite-if-not-file = ("/tiles/" => "/missing-tile")
+url.access-deny = ("/missing-tile")
+`;
+
 async function startServer(): Promise<string> {
   const folder = `${files.documentDirectory}map-pack`;
   await files.makeDirectory(folder);
   const { default: Server } =
     require('@dr.pogodin/react-native-static-server') as typeof import('@dr.pogodin/react-native-static-server');
-  return new Server({ fileDir: plainPath(folder), hostname: '127.0.0.1' }).start();
+  const settings = { fileDir: plainPath(folder), hostname: '127.0.0.1', extraConfig: refuseMissingTiles };
+  return new Server(settings).start();
 }
 
 let starting: Promise<string> | null = null;

@@ -10,7 +10,10 @@ export function servedPath(url: string): string | null {
   return url.startsWith(`${tileServerOrigin}/`) ? url.slice(tileServerOrigin.length + 1) : null;
 }
 
-/** The bytes that the tile server would answer with; rejects where it would say "not found". */
+/** The tile server's status for what is no file: a missing tile is refused, for the reason given in `pack_tools.ts`. */
+export const missingStatus = (path: string): number => (path.includes('/tiles/') ? 403 : 404);
+
+/** The bytes that the tile server would answer with; rejects where it has no file. */
 export function readServedFile(path: string): Promise<Uint8Array> {
   return files.readBytes(root + decodeURIComponent(path.replace(/[?#].*$/, '')));
 }
