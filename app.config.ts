@@ -35,7 +35,6 @@ const marketplaceEdition = { kelvoProductionProfile: marketplaceProfile };
 const config: ExpoConfig = {
   name: 'VESK',
   slug: 'vesk-passenger',
-  scheme: 'vesk',
   version: '1.0.0',
   orientation: 'portrait',
   userInterfaceStyle: 'dark',
