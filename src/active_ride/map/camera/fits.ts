@@ -96,9 +96,9 @@ function resetCamera(ride: ActiveRide): void {
 }
 
 const searchFitKey = derived(
-  (s) => [s.phase === 'searching' ? selectPhaseFitBounds(s) : null, s.searchWindowCardHeightPx],
-  (bounds, cardHeight) =>
-    bounds && [...bounds.northeast, ...bounds.southwest, cardHeight].map((part) => part.toFixed(6)).join(),
+  (s) => [s.phase === 'searching' ? selectPhaseFitBounds(s) : null, s.searchWindowCardHeightPx, s.searchFootHeightPx],
+  (bounds, ...cardHeights) =>
+    bounds && [...bounds.northeast, ...bounds.southwest, ...cardHeights].map((part) => part.toFixed(6)).join(),
 );
 
 /** What the camera frames afresh when it changes. */
