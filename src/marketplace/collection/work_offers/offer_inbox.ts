@@ -3,6 +3,7 @@ import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { KelvoOwner } from '../../runtime/owner';
+import { errorCode } from '../../ui_kit/format/error_code';
 import { isInFront } from './offer_watch';
 import {
   currentPromptOffer,
@@ -92,6 +93,8 @@ type InboxState<Goods> = {
   /** A seller's, once they are known to be those of the prompted offer. */
   goods: Goods | null;
   deciding: boolean;
+  /** Why the prompted offer's last decision was refused. Its window stays until the person closes it. */
+  refusal: string | null;
   /** A write's result is unknown. Nothing can be decided until it is settled, and the window covers the page's ways out. */
   unsettled: boolean;
   /** The host's, as of now. */
@@ -108,6 +111,7 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     prompted: null,
     goods: null,
     deciding: false,
+    refusal: null,
     unsettled: false,
     disabled: false,
     courierContext: null,
@@ -136,13 +140,14 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
   }
 
   function choosePrompt(): void {
-    const { offers, stale, prompted: before } = get();
+    const { offers, stale, refusal, prompted: before } = get();
     if (!isCurrent()) return;
     const open = offers.filter((offer) => currentPromptOffer(offer, actor, clock.monotonic()));
     const kept = before && open.find((offer) => offerKey(offer) === offerKey(before));
-    const prompted = kept ?? open.find((offer) => !stale && !seen().has(offerKey(offer))) ?? null;
+    const refused = refusal !== null && before && { ...before, can_accept: false, can_decline: false };
+    const prompted = kept ?? (refused || (open.find((offer) => !stale && !seen().has(offerKey(offer))) ?? null));
     const hasOtherTerms = !prompted || !isPrompted(prompted);
-    set({ prompted, ...(hasOtherTerms && { goods: null }) });
+    set({ prompted, ...(hasOtherTerms && { goods: null, refusal: null }) });
     // At each poll until they have come: one lost answer would else leave the offer without its "Accept".
     if (prompted && get().goods === null) readGoods(prompted).catch(() => undefined);
   }
@@ -174,7 +179,7 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
 
   function dismiss(offer: WorkOffer): void {
     remember(offer);
-    if (isPrompted(offer)) set({ prompted: null, goods: null });
+    if (isPrompted(offer)) set({ prompted: null, goods: null, refusal: null });
     choosePrompt();
   }
 
@@ -197,15 +202,17 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
   async function decide(shown: WorkOffer, decision: Decision): Promise<boolean> {
     const { deciding, courierContext } = get();
     if (deciding) return false;
-    set({ deciding: true });
+    set({ deciding: true, refusal: null });
     try {
       const request = (await api.unsettled()) ? null : requestOf(shown, decision, courierContext);
       await request?.();
       if (request && isCurrent()) dismiss(shown);
-    } catch {
-      // A refusal shows in the next read, and a lost write below.
+    } catch (error) {
+      if (isCurrent() && isPrompted(shown)) set({ refusal: errorCode(error) });
     }
     await lookForLostWrite();
+    // A lost answer is no refusal.
+    if (get().unsettled) set({ refusal: null });
     set({ deciding: false });
     void read();
     return isCurrent();

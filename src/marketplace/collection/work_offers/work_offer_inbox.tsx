@@ -11,6 +11,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { workText } from '../../ui_kit/copy/work/work_text';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { type MediaViewport, MediaViewportContext } from '../../ui_kit/frame/media_viewport';
 import { BuyerOrderSurfaceContext } from '../../ui_kit/frame/order_surface';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
@@ -53,11 +54,12 @@ function Inbox(props: Props & { actor: string }) {
   );
   useLayoutEffect(() => inbox.set({ disabled, courierContext }), [inbox, disabled, courierContext]);
   useEffect(() => inbox.start(), [inbox]);
-  const { offer, stale, goods, deciding, unsettled } = useScreenValue(inbox, (state) => ({
+  const { offer, stale, goods, deciding, refusal, unsettled } = useScreenValue(inbox, (state) => ({
     offer: state.prompted,
     stale: state.stale,
     goods: state.goods,
     deciding: state.deciding,
+    refusal: state.refusal,
     unsettled: state.unsettled,
   }));
   if (!offer) return null;
@@ -96,18 +98,22 @@ function Inbox(props: Props & { actor: string }) {
       t={t}
       onShow={() => inbox.remember(offer)}
       onClose={() => inbox.dismiss(offer)}
-      wayOut={
-        unsettled && (
-          <UnsettledWrite
-            api={owner.api}
-            t={t}
-            language={language}
-            disabled={deciding}
-            onSettled={async () => {
-              await inbox.read();
-              onChanged();
-            }}
-          />
+      trouble={
+        refusal !== null ? (
+          <Failure error={refusal} language={language} t={t} />
+        ) : (
+          unsettled && (
+            <UnsettledWrite
+              api={owner.api}
+              t={t}
+              language={language}
+              disabled={deciding}
+              onSettled={async () => {
+                await inbox.read();
+                onChanged();
+              }}
+            />
+          )
         )
       }
     >
@@ -128,11 +134,11 @@ function Inbox(props: Props & { actor: string }) {
 type PromptProps = Pick<Props, 'language' | 't'> & {
   onShow: () => void;
   onClose: () => void;
-  wayOut: ReactNode;
+  trouble: ReactNode;
   children: (onLayout: () => void) => ReactNode;
 };
 
-function Prompt({ language, t, onShow, onClose, wayOut, children }: PromptProps) {
+function Prompt({ language, t, onShow, onClose, trouble, children }: PromptProps) {
   const { height } = useWindowDimensions();
   const [viewport] = useState(() => createStore<MediaViewport>(() => ({ top: 0, bottom: height, enabled: true })));
   const measure = useCallback(() => viewport.setState({ bottom: height }), [viewport, height]);
@@ -143,7 +149,7 @@ function Prompt({ language, t, onShow, onClose, wayOut, children }: PromptProps)
           <BuyerOrderSurfaceContext value={null}>
             <MediaViewportContext value={viewport}>{children(measure)}</MediaViewportContext>
           </BuyerOrderSurfaceContext>
-          {wayOut}
+          {trouble}
           <Button secondary title={workText(language, 'close')} onPress={onClose} />
         </View>
       </SafeAreaView>

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { clock } from '../../../platform/clock';
-import { ACTOR, idOf, noConnection, runtimeBench } from '../../../test_kit/marketplace';
+import { ACTOR, idOf, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
 import type { KelvoOwner } from '../../runtime/owner';
 import { createOfferInbox, type InboxRole } from './offer_inbox';
 import { offerCountdown, preparationOfferAccepted, type WorkOffer, workOfferRecord } from './work_offer';
@@ -142,6 +142,17 @@ describe('the inbox', () => {
     records.clear();
     await poll();
     expect(inbox.get().unsettled).toBe(false);
+  });
+
+  test('a refused decision says so in its window, which stays though the offer is gone', async () => {
+    const replies: Record<string, unknown> = { 'work-offers': [OFFER], fulfillment: PORTION, accept: refusal(409) };
+    const { inbox, shown } = await inboxOf('SELLER', replies);
+    replies['work-offers'] = [];
+    await inbox.decide(shown, 'accept');
+    await poll();
+    expect(inbox.get()).toMatchObject({ unsettled: false, refusal: expect.any(String), prompted: { id: OFFER.id } });
+    inbox.dismiss(shown);
+    expect(inbox.get()).toMatchObject({ refusal: null, prompted: null });
   });
 
   test("a market shopper's competing offer has its own list and its own door", async () => {
