@@ -18,7 +18,7 @@ import type { ZemraDispatchPreview } from './collection_records';
 import { dispatchPreviewSchema, groupVersion } from './collection_records';
 import type { GroupCardProps } from './group_card';
 import { useConsent } from './group_card';
-import { TrustedZemra } from './trust';
+import { personalOfferTitle, TrustedZemraList, useTrustedZemra } from './trust';
 
 export function useDispatch({ api, order, group, enabled, refreshVersion }: GroupCardProps, isOffered: boolean) {
   return useViewRead({
@@ -80,6 +80,11 @@ export function ZemraDispatchChoice({
   const [driver, setDriver] = useState<string | null>(null);
   const [fallback, setFallback] = useState(false);
   const [consent, setConsent] = useConsent([preview, driver]);
+  const isChoosing = phase !== 'ASSIGNED' && NOTICES[phase] !== 'search';
+  const trusted = useTrustedZemra({ ...props, enabled: props.enabled && isChoosing }, group.venue_id);
+  const chosen = trusted.page?.find(({ driver_id }) => driver_id === driver);
+  // Whoever has left the list isn't asked any more.
+  if (driver !== null && trusted.page && !chosen) setDriver(null);
   if (phase === 'ASSIGNED') return null;
 
   const text = consolidatedText.bind(null, language);
@@ -98,9 +103,15 @@ export function ZemraDispatchChoice({
     <Card title={text('dispatch')}>
       <Notice text={text(NOTICES[phase] ?? 'dispatch')} />
       {failed && <Notice text={text('unavailable')} />}
-      {NOTICES[phase] !== 'search' && (
+      {isChoosing && (
         <>
-          <TrustedZemra {...props} venue={group.venue_id} blocked={blocked} onSelect={setDriver} />
+          <TrustedZemraList
+            {...props}
+            venue={group.venue_id}
+            trusted={trusted}
+            blocked={blocked}
+            onSelect={setDriver}
+          />
           {fee && <Value title={text('maximum')} value={buyerAmount(fee.maximum_fee, fee.currency, language)} />}
           {legacy && (
             <Value title={text('minimumFee')} value={buyerAmount(legacy.minimum_amount, legacy.currency, language)} />
@@ -118,12 +129,16 @@ export function ZemraDispatchChoice({
           )}
           <DispatchCondition title={text('fallback')} value={fallback} disabled={blocked} onChange={setFallback} />
           <DispatchCondition title={text('consent')} value={consent} disabled={blocked} onChange={setConsent} />
-          {driver !== null && (
-            <Button title={text('personal')} disabled={blocked || !consent} onPress={() => start(driver, fallback)} />
+          {chosen && (
+            <Button
+              title={personalOfferTitle(chosen, language)}
+              disabled={blocked || !consent}
+              onPress={() => start(chosen.driver_id, fallback)}
+            />
           )}
           <Button
             title={text('general')}
-            secondary={driver !== null}
+            secondary={chosen !== undefined}
             disabled={cannotSearch}
             onPress={() => start(null, true)}
           />

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { AppLanguage } from '../../../localisation/languages';
 import { useViewRead } from '../../discovery/reads/use_view_read';
 import { BuyerCategoryPill, PillGroup } from '../../discovery/shopping/pill';
 import { Button } from '../../ui_kit/controls/button';
@@ -6,40 +7,51 @@ import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
+import { workText } from '../../ui_kit/copy/work/work_text';
 import { dotted } from '../../ui_kit/format/dotted';
 import { Failure } from '../../ui_kit/frame/error_card';
 import { consolidatedText } from './collection_copy';
-import { feedbackSchema, readTrusted } from './collection_records';
+import { feedbackSchema, readTrusted, type TrustedZemraRelation } from './collection_records';
 import type { GroupCardProps } from './group_card';
 
 const UNNAMED = 'Kelvo Boy';
 const MOST_TRUSTED = 3;
 const LONGEST_REVIEW = 500;
+const AVAILABILITY: Readonly<Record<string, 'free' | 'busy'>> = { FREE: 'free', BUSY: 'busy' };
 
-export function TrustedZemra({
+const nameOf = ({ public_name }: Pick<TrustedZemraRelation, 'public_name'>) => public_name || UNNAMED;
+
+/** A personal offer to this person. */
+export const personalOfferTitle = (person: TrustedZemraRelation, language: AppLanguage): string =>
+  dotted(consolidatedText(language, 'personal'), nameOf(person));
+
+type ListProps = Pick<GroupCardProps, 'api' | 'language' | 't'> & { venue: string };
+type ReadProps = Pick<GroupCardProps, 'api' | 'refreshVersion' | 'enabled'>;
+
+export const useTrustedZemra = ({ api, refreshVersion, enabled }: ReadProps, venue: string) =>
+  useViewRead({ key: venue, enabled, refreshVersion, read: () => readTrusted(api, venue) });
+
+export function TrustedZemra(props: ListProps & ReadProps) {
+  const trusted = useTrustedZemra(props, props.venue);
+  return props.enabled ? <TrustedZemraList {...props} trusted={trusted} /> : null;
+}
+
+export function TrustedZemraList({
   api,
   venue,
+  trusted,
   language,
   t,
-  enabled,
   blocked = false,
-  refreshVersion,
   run,
   onSelect,
-}: Pick<GroupCardProps, 'api' | 'language' | 't' | 'refreshVersion'> & {
-  venue: string;
-  enabled: boolean;
+}: ListProps & {
+  trusted: ReturnType<typeof useTrustedZemra>;
   blocked?: boolean;
   run?: GroupCardProps['run'];
   onSelect?: (driverId: string) => void;
 }) {
-  const {
-    page: relations,
-    reading,
-    error,
-    view,
-  } = useViewRead({ key: venue, enabled, refreshVersion, read: () => readTrusted(api, venue) });
-  if (!enabled) return null;
+  const { page: relations, reading, error, view } = trusted;
   const text = consolidatedText.bind(null, language);
   const disabled = blocked || reading || error !== null;
   return (
@@ -49,15 +61,17 @@ export function TrustedZemra({
       ) : (
         relations?.length === 0 && <Notice text={text('empty')} />
       )}
-      {relations?.map(({ relation_id, driver_id, public_name, availability, statistics, can_select, revision }) => (
-        <Card key={relation_id} title={public_name || UNNAMED}>
-          <Notice text={text(availability === 'FREE' ? 'free' : availability === 'BUSY' ? 'busy' : 'unavailable')} />
-          {(statistics?.rating ?? null) !== null && <Value title={text('rating')} value={statistics?.rating} />}
+      {relations?.map((person) => (
+        <Card key={person.relation_id} title={nameOf(person)}>
+          <Notice text={text(AVAILABILITY[person.availability ?? ''] ?? 'unavailable')} />
+          {(person.statistics?.rating ?? null) !== null && (
+            <Value title={text('rating')} value={person.statistics?.rating} />
+          )}
           {onSelect && (
             <Button
               title={text('personal')}
-              disabled={disabled || can_select !== true}
-              onPress={() => onSelect(driver_id)}
+              disabled={disabled || person.can_select !== true}
+              onPress={() => onSelect(person.driver_id)}
             />
           )}
           {run && (
@@ -67,9 +81,9 @@ export function TrustedZemra({
               disabled={disabled}
               onPress={() =>
                 run(() =>
-                  api.trustZemra(venue, driver_id, {
+                  api.trustZemra(venue, person.driver_id, {
                     operation: 'REMOVE',
-                    expected_revision: revision,
+                    expected_revision: person.revision,
                     reason: 'BUYER_VOLUNTARY_TRUST_REMOVAL',
                   }),
                 )
@@ -86,6 +100,7 @@ export function TrustedZemra({
 export function ZemraFeedback({ api, order, group, language, enabled, disabled, refreshVersion, run }: GroupCardProps) {
   const [rating, setRating] = useState<number | null>(null);
   const [review, setReview] = useState('');
+  const [saved, setSaved] = useState<string | null>(null);
   const [replacedId, setReplacedId] = useState<string | null>(null);
   const { page } = useViewRead({
     key: group.id,
@@ -105,14 +120,18 @@ export function ZemraFeedback({ api, order, group, language, enabled, disabled, 
   const text = consolidatedText.bind(null, language);
   const isFull = page.relations.length >= MOST_TRUSTED;
   const replaced = isFull ? page.relations.find(({ relation_id }) => relation_id === replacedId) : undefined;
-  const save = () =>
-    api.reviewZemra(group.venue_id, driver, {
-      expected_revision: page.review_revision,
+  const typed = JSON.stringify([rating, review]);
+  const isTooLong = review.length > LONGEST_REVIEW;
+  async function save() {
+    await api.reviewZemra(group.venue_id, driver ?? '', {
+      expected_revision: page?.review_revision,
       order_id: order.id,
       rating,
       review,
       reason: 'QUALIFIED_BUYER_REVIEW',
     });
+    setSaved(typed);
+  }
   const trust = () =>
     api.trustZemra(group.venue_id, driver, {
       operation: 'ADD',
@@ -137,21 +156,19 @@ export function ZemraFeedback({ api, order, group, language, enabled, disabled, 
         ))}
       </PillGroup>
       <Field multiline title={text('comment')} value={review} onChange={setReview} />
-      <Button
-        title={text('save')}
-        disabled={disabled || rating === null || review.length > LONGEST_REVIEW}
-        onPress={() => run(save)}
-      />
+      {isTooLong && <Notice text={`${review.length} / ${LONGEST_REVIEW}`} />}
+      {saved === typed && <Notice text={workText(language, 'saved')} />}
+      <Button title={text('save')} disabled={disabled || rating === null || isTooLong} onPress={() => run(save)} />
       {!page.trust_active && (
         <>
           {isFull &&
-            page.relations.map(({ relation_id, public_name }) => (
+            page.relations.map((person) => (
               <Button
-                key={relation_id}
-                title={dotted(text('replace'), public_name || UNNAMED)}
-                checked={relation_id === replacedId}
+                key={person.relation_id}
+                title={dotted(text('replace'), nameOf(person))}
+                checked={person.relation_id === replacedId}
                 disabled={disabled}
-                onPress={() => setReplacedId(relation_id)}
+                onPress={() => setReplacedId(person.relation_id)}
               />
             ))}
           <Button title={text('add')} disabled={disabled || (isFull && !replaced)} onPress={() => run(trust)} />

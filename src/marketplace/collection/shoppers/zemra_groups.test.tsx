@@ -90,6 +90,14 @@ test('a shopper is sent, buys a find only with consent, and is trusted and asked
   await after(21_000);
   expect(life.holds.size).toBe(0);
 
+  fireEvent.changeText(await screen.findByLabelText('Review (optional)'), 'x'.repeat(501));
+  fireEvent.press(await ready('★ 5', 'radio'));
+  screen.getByText('501 / 500');
+  screen.getByRole('button', { name: 'Save review', disabled: true });
+  fireEvent.changeText(screen.getByLabelText('Review (optional)'), 'Quick');
+  fireEvent.press(await ready('Save review'));
+  await after(0);
+  await screen.findByText('Saved');
   fireEvent.press(await ready('Add to trusted'));
   await after(0);
   screen.unmount();
@@ -100,11 +108,22 @@ test('a shopper is sent, buys a find only with consent, and is trusted and asked
   fireEvent.press(await ready('Send personal offer'));
   screen.getByRole('checkbox', { name: 'I agree to these service limits', checked: false });
   fireEvent.press(await ready('I agree to these service limits', 'checkbox'));
-  fireEvent.press(screen.getAllByRole('button', { name: 'Send personal offer' })[1] as never);
+  fireEvent.press(await ready('Send personal offer · Farrukh'));
   await next.after(0, () => service.world.operations.run('shopper_declines', { phone: buyer.phone }));
   expect(second.life.collections).toMatchObject([{ shopper: { name: 'Farrukh' }, state: 'DECLINED' }]);
   await ready('I agree to these service limits', 'checkbox');
   await ready('Remove from trusted');
+}, 30_000);
+
+test('a find is decided though the list of shoppers can’t be read', async () => {
+  const order = await orderOfFinds();
+  const { t, after } = await drawGroups(order, '/zemra/profiles');
+  fireEvent.press(await ready('I agree to these service limits', 'checkbox'));
+  fireEvent.press(await ready('Find a Kelvo Boy'));
+  await after(7000);
+  fireEvent.press(await ready(t('kelvo.zemra.declinePurchase')));
+  await after(0);
+  expect(order.life.lines).toMatchObject([{ id: 'seen' }]);
 }, 30_000);
 
 test('without a dispatch a shopper is chosen by name, and a declined find leaves the order', async () => {

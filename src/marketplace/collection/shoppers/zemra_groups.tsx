@@ -15,7 +15,7 @@ import { Failure } from '../../ui_kit/frame/error_card';
 import { Landmark } from '../../ui_kit/frame/landmark';
 import { SELECTION_STALE, zemraSelectionBinding } from './collection_bindings';
 import { consolidatedText } from './collection_copy';
-import type { ZemraSelectionPreview } from './collection_records';
+import type { CollectedOrder, ZemraSelectionPreview, ZemraTask } from './collection_records';
 import {
   collectedOrderSchema,
   groupVersion,
@@ -91,6 +91,11 @@ async function readSelection({ api, order, group }: GroupCardProps, driver: stri
   return preview;
 }
 
+const WITH_SHOPPER = ['ACCEPTED', 'CONSOLIDATED_READY'];
+/** The buyer has yet to meet the shopper. */
+const isBeforePickup = ({ data }: CollectedOrder, task: ZemraTask | null) =>
+  data.receipt_method === 'BUYER_PICKUP' && WITH_SHOPPER.includes(task?.state ?? '');
+
 type ChoiceProps = GroupCardProps & {
   timeZone: string | null;
   isCancelled: boolean;
@@ -118,14 +123,14 @@ function GroupChoice(props: ChoiceProps) {
     },
   });
   const dispatch = useDispatch(props, isOpen && !branch);
-  // After a failed read nobody is known to be searched.
-  const phase = dispatch.page?.phase ?? (dispatch.error !== null ? '' : undefined);
+  const isUnread = dispatch.error !== null && !dispatch.page;
+  // Nobody is known to be searched after a failed read, nor for goods that are bound to somebody.
+  const phase = isOpen ? (dispatch.page?.phase ?? (isUnread || branch ? '' : undefined)) : 'ASSIGNED';
   const tellSearch = useEffectEvent((now: string) => props.onSearch?.(group.id, now));
   useEffect(() => {
     if (phase !== undefined) tellSearch(phase);
   }, [phase]);
-  const disabled = props.disabled || !page || reading || error !== null;
-  const card = { ...props, disabled };
+  const card = { ...props, disabled: props.disabled || !page || reading || error !== null };
   const place = placeOf(order, group, language);
   const shopper = page?.profiles.find(({ id }) => id === task?.primary_driver_id);
   return (
@@ -136,16 +141,16 @@ function GroupChoice(props: ChoiceProps) {
       <Fragment key={version}>
         {dispatch.page && (
           <ZemraDispatchChoice
-            {...card}
+            {...props}
             {...dispatch.page}
-            disabled={disabled || dispatch.reading}
+            disabled={props.disabled || dispatch.reading}
             failed={dispatch.error !== null}
           />
         )}
-        {!branch && <ZemraFeedback {...card} />}
+        {!branch && !isBeforePickup(order, task) && <ZemraFeedback {...props} />}
       </Fragment>
-      {task && <ZemraTaskProgress {...card} task={task} publicName={shopper?.public_name || branch?.public_name} />}
-      {isOpen && !dispatch.page && (
+      {task && <ZemraTaskProgress {...props} task={task} publicName={shopper?.public_name || branch?.public_name} />}
+      {isOpen && (isUnread || branch) && (
         <>
           <Notice text={t('kelvo.zemra.choiceHonesty')} />
           {page?.profiles.map((profile) => (
@@ -153,7 +158,7 @@ function GroupChoice(props: ChoiceProps) {
               key={profile.id}
               title={`${profile.public_name} — ${availabilityText(profile, t)}`}
               checked={profile.id === driver}
-              disabled={disabled || !profile.available}
+              disabled={card.disabled || !profile.available}
               onPress={() => choose({ driver: profile.id, offset })}
             />
           ))}
@@ -162,7 +167,7 @@ function GroupChoice(props: ChoiceProps) {
             previous={pageBefore(offset)}
             next={offset + PROFILE_PAGE}
             onStep={(to) => choose({ driver: null, offset: to })}
-            disabled={disabled}
+            disabled={card.disabled}
             t={t}
           />
           {page?.preview && <SelectionTerms {...card} preview={page.preview} />}
@@ -172,11 +177,19 @@ function GroupChoice(props: ChoiceProps) {
   );
 }
 
+type GroupsProps = Omit<GroupCardProps, 'order' | 'group'> & Pick<ChoiceProps, 'onSearch'> & { order: unknown };
+
+/** What is left of the collection after the delivery: each market shopper can be rated and trusted. */
+export function BuyerZemraFeedback({ order: record, ...props }: Omit<GroupsProps, 'onSearch'>) {
+  const order = useMemo(() => collectedOrderSchema.safeParse(record).data, [record]);
+  const groups = order?.data.venue_groups.filter(
+    (group) => group.work_branches.length === 0 && taskOf(order, group) !== null,
+  );
+  return groups?.map((group) => order && <ZemraFeedback key={group.id} {...props} order={order} group={group} />);
+}
+
 /** A card for each venue of an order whose goods a market shopper collects, or could. */
-export function BuyerZemraGroups({
-  order: record,
-  ...props
-}: Omit<GroupCardProps, 'order' | 'group'> & Pick<ChoiceProps, 'onSearch'> & { order: unknown }) {
+export function BuyerZemraGroups({ order: record, ...props }: GroupsProps) {
   const [optedIn, setOptedIn] = useState<readonly string[]>([]);
   const order = useMemo(() => collectedOrderSchema.safeParse(record).data, [record]);
   const { language, t } = props;
