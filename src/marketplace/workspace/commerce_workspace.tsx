@@ -30,6 +30,7 @@ function Page() {
       state.choosingCity,
       state.selected?.id,
       state.shopping?.venue,
+      state.shopping?.point,
       state.checkout,
       state.orderID,
       showsReceipt(state),

@@ -87,6 +87,13 @@ export const termsText = copyTable({
     'Yangi tovar uchun eng ko‘pi',
   ],
   work: ['Additional work', 'Дополнительная работа', 'Кори иловагӣ', 'Trabajo adicional', 'Qo‘shimcha ish'],
+  workInvalid: [
+    'Enter an amount of zero or more',
+    'Введите сумму от нуля',
+    'Маблағи аз сифр кам набударо ворид кунед',
+    'Ingresa un monto de cero o más',
+    'Noldan kam bo‘lmagan summa kiriting',
+  ],
   notRequired: ['Not required', 'Не требуется', 'Лозим нест', 'No se requiere', 'Talab qilinmaydi'],
   payment: ['Previous payment', 'Прежняя оплата', 'Пардохти пешина', 'Pago anterior', 'Avvalgi to‘lov'],
   paymentApart: [

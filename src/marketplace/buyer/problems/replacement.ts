@@ -45,6 +45,9 @@ export const withTyped = (replacement: Replacement, typed: { quantity: string } 
 export const requestedQuantity = ({ quantity }: Replacement): string => withDecimalPoint(quantity.trim());
 export const extraWorkAmount = ({ extra }: Replacement): string => withDecimalPoint(extra.trim()) || '0';
 
+export const isExtraWorkPossible = (replacement: Replacement): boolean =>
+  /^\d+(\.\d+)?$/.test(extraWorkAmount(replacement));
+
 export const previewSignature = (replacement: Replacement, problem: ResolutionCase): string =>
   JSON.stringify([
     replacement.offer?.id,
@@ -72,7 +75,7 @@ export const isApproved = (replacement: Replacement, shown: CaseInView): boolean
 /** Null until the present terms are both priced and ticked. */
 export function replacementBody(replacement: Replacement, shown: CaseInView) {
   const preview = currentPreview(replacement, shown.problem);
-  if (!preview || !isApproved(replacement, shown)) return null;
+  if (!preview || !isApproved(replacement, shown) || !isExtraWorkPossible(replacement)) return null;
   const { snapshot, quantity } = preview;
   return {
     ...refusalCaseBinding(shown),

@@ -4,6 +4,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { MoneyRow } from '../../ui_kit/controls/money_row';
+import { Notice } from '../../ui_kit/controls/notice';
 import { completionText } from '../../ui_kit/copy/completion_text';
 import { buyerAmount, isZeroAmount } from '../../ui_kit/format/amounts';
 import { ConsentBox, NoticeBox } from '../checkout/checkout_controls';
@@ -11,7 +12,7 @@ import { cp } from '../checkout/checkout_styles';
 import { PageWindow } from '../checkout/page_window';
 import { buyerIssueTitle, termsText } from './problem_copy';
 import type { QuantityPreview } from './refusal_records';
-import { extraWorkAmount, type Replacement } from './replacement';
+import { extraWorkAmount, isExtraWorkPossible, type Replacement } from './replacement';
 import { BuyerResolutionProduct, GoodsRow, type GoodsSurroundings } from './resolution_product';
 
 export type TermsProps = GoodsSurroundings & {
@@ -27,7 +28,8 @@ export type TermsProps = GoodsSurroundings & {
   onConfirm: () => void;
 };
 
-function Inputs({ replacement, blocked, onType, onPreview, t }: TermsProps) {
+function Inputs({ replacement, blocked, onType, onPreview, language, t }: TermsProps) {
+  const isPossible = isExtraWorkPossible(replacement);
   return (
     <View>
       <Field
@@ -43,7 +45,8 @@ function Inputs({ replacement, blocked, onType, onPreview, t }: TermsProps) {
         value={replacement.extra}
         onChange={(extra) => onType({ extra })}
       />
-      <Button title={t('kelvo.previewExposure')} disabled={blocked} onPress={onPreview} />
+      {!isPossible && <Notice text={termsText(language, 'workInvalid')} />}
+      <Button title={t('kelvo.previewExposure')} disabled={blocked || !isPossible} onPress={onPreview} />
     </View>
   );
 }

@@ -309,7 +309,7 @@ export function RegisteredCatalogue(props: CatalogueProps) {
       {panel !== 'catalogue' && <Button secondary title={t('kelvo.back')} onPress={() => open('catalogue')} />}
       {panel === 'catalogue' && <PageTurns {...offers.paging} t={t} disabled={loading || !enabled} endsHere={stale} />}
       {scope.kind === 'STOREFRONT' && <Button secondary title={t('kelvo.market.products')} onPress={props.onMarket} />}
-      <Button secondary title={t('kelvo.scope.otherPoints')} onPress={props.onGlobal} />
+      {!replacement && <Button secondary title={t('kelvo.scope.otherPoints')} onPress={props.onGlobal} />}
     </View>
   );
 }

@@ -10,7 +10,7 @@ import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
 import { press, road, see } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
-import { isBusy } from '../store/buyer_state';
+import { basketOf, isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 
 const phone = '+12695550100';
@@ -40,6 +40,10 @@ async function openProblems(refused: number[], input = {}) {
 
 async function chooseOffer() {
   await press(t('kelvo.chooseReplacement'));
+  await chooseShownOffer();
+}
+
+async function chooseShownOffer() {
   // A press on the page is lost while it is still drawn as reading.
   await waitFor(() => {
     fireEvent.press(screen.getByLabelText(`${t('kelvo.chooseReplacement')} · Pears`));
@@ -96,6 +100,30 @@ road('typed terms outlive a failed read, and a price that has moved is refused i
     expect(await refusal).toHaveLength(2);
   });
   expect(life.lines.map(({ id }) => id)).toEqual(before);
+});
+
+road('among the sellers the choice stays one of a replacement, and back from its terms shows all answers', async () => {
+  const life = await openProblems([1]);
+  await press(t('kelvo.chooseReplacement'));
+  expect(screen.queryByText(t('kelvo.scope.otherPoints'))).toBeNull();
+  await press('About');
+  await press(t('kelvo.market.sellers'), 'radio');
+  await press(new RegExp(`^${t('kelvo.scope.openStorefront')}`));
+  await waitFor(() => expect(workspace.get().shopping?.kind).toBe('STOREFRONT'));
+  expect(workspace.get().tab).toBe('replace');
+  await chooseShownOffer();
+  fireEvent.changeText(screen.getByLabelText(t('kelvo.extraWork')), '-5');
+  await see('Enter an amount of zero or more');
+  expect(screen.getByRole('button', { name: t('kelvo.previewExposure') })).toBeDisabled();
+  // The page's own button lies under the window.
+  fireEvent.press(screen.getAllByLabelText(t('kelvo.back')).at(-1) as never);
+  await press(t('kelvo.remove'));
+  await reaches('order');
+  const [left] = life.lines;
+  await press('Order details');
+  await press('All goods');
+  await reaches('basket');
+  await waitFor(() => expect(basketOf(workspace.get())?.data.lines.map(({ id }) => id)).toEqual([left?.id]));
 });
 
 road('a replacement whose reply was lost waits for the courier’s amount and the payer’s consent', async () => {

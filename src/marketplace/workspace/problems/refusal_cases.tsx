@@ -20,7 +20,6 @@ import { Landmark } from '../../ui_kit/frame/landmark';
 import { WindowTrouble } from '../chrome/window_trouble';
 import { isUnsettled, type OrderView } from '../order/order_view';
 import type { Workspace } from '../store/buyer_store';
-import { rootBack } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import {
   acceptAsIs,
@@ -79,7 +78,9 @@ function OpenCase(props: CaseProps) {
   const allows = (option: string) => problem.allowed_options.includes(option);
   const terms = replacement && termsOf(workspace, props, replacement);
   if (terms && tab === 'resolution') {
-    return <BuyerReplacementTerms {...terms} trouble={<WindowTrouble />} onClose={() => rootBack(workspace)} />;
+    // The case has other answers too, and its card shows again without the offer.
+    const forget = () => workspace.set({ replacement: null });
+    return <BuyerReplacementTerms {...terms} trouble={<WindowTrouble />} onClose={forget} />;
   }
   const disabled = isUnsettled(view);
   const reason = catalogueText(t, `kelvo.refusal.${problem.refusal_reason}`);

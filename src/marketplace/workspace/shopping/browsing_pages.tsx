@@ -1,6 +1,7 @@
 import { useCallback, useMemo } from 'react';
 import { ZemraProfileDiscovery } from '../../collection/shoppers/profile_discovery';
 import type { CatalogueView } from '../../discovery/catalogue/catalogue_view';
+import type { ShoppingScope } from '../../discovery/catalogue/offers_query';
 import { PublicCatalogue } from '../../discovery/catalogue/public_catalogue';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { BuyerPlaces } from '../../discovery/places/buyer_places';
@@ -61,6 +62,8 @@ export function CataloguePage({ onReplacement }: { onReplacement?: (offer: Sourc
   const onViewChange = useCallback((view: CatalogueView) => keepCatalogueView(workspace, view), [workspace]);
   if (!scope) return <Notice text={t('kelvo.sellerScopeRequired')} />;
   const { country, city, cityName, venue, venueName } = scope;
+  // Elsewhere an offer would go into the basket, and the refused goods would go on waiting.
+  const open = (next: ShoppingScope) => openCatalogue(workspace, next, onReplacement && 'replace');
   return (
     <>
       <PublicCatalogue
@@ -72,9 +75,9 @@ export function CataloguePage({ onReplacement }: { onReplacement?: (offer: Sourc
         onZemraProfiles={openCollectors}
         replacement={onReplacement !== undefined}
         onOffer={onReplacement ?? ((offer) => void chooseOffer(workspace, offer))}
-        onStorefront={(storefront) => openCatalogue(workspace, storefront)}
-        onMarket={() => openCatalogue(workspace, { kind: 'VENUE', country, city, cityName, venue, venueName })}
-        onGlobal={() => openCatalogue(workspace, { kind: 'CITY', country, city })}
+        onStorefront={open}
+        onMarket={() => open({ kind: 'VENUE', country, city, cityName, venue, venueName })}
+        onGlobal={() => open({ kind: 'CITY', country, city })}
       />
       {openCollectors && <Button secondary title={t('kelvo.zemra.profiles')} onPress={openCollectors} />}
     </>

@@ -1,7 +1,7 @@
 import { fieldsOf, textOrNull } from '../../../toolkit/lenient_values';
-import { readBasket } from '../../buyer/basket/basket_records';
+import { type BuyerBasket, readBasket } from '../../buyer/basket/basket_records';
 import { readCheckoutProfile } from '../../buyer/checkout/destination';
-import { buyerOrderSchema } from '../../buyer/checkout/order_record';
+import { type BuyerOrder, buyerOrderSchema } from '../../buyer/checkout/order_record';
 import { rows } from '../../ui_kit/format/reads';
 import type { Reading } from '../engine/page_engine';
 import { readExpenses, readOrders } from '../history/history_reads';
@@ -40,6 +40,12 @@ const readHome: TabRead = async (store, reading) => {
   return { basket, cities };
 };
 
+/** The goods of a confirmed basket may have been replaced or removed since. */
+function withOrderedGoods(basket: BuyerBasket, { data: { lines, totals } }: BuyerOrder): BuyerBasket {
+  const ordered = totals ?? basket.totals;
+  return { ...basket, totals: ordered, data: { ...basket.data, lines, totals: ordered } };
+}
+
 const readBasketTab: TabRead = async (store, reading) => {
   const { api } = store.owner;
   const { trace, actor } = reading;
@@ -50,7 +56,7 @@ const readBasketTab: TabRead = async (store, reading) => {
   const order = buyerOrderSchema.parse(await trace.read('order', () => api.order(id)));
   const isOfBasket = order.id === id && order.buyer_id === actor && order.basket_id === basket.id;
   trace.guard('order', isOfBasket, 'KELVO_ORDER_HISTORY_SCOPE_CHANGED');
-  return { personProfile, basket, confirmedOrder: order };
+  return { personProfile, basket: withOrderedGoods(basket, order), confirmedOrder: order };
 };
 
 /** A tab that isn't named reads the basket alone. */

@@ -14,7 +14,7 @@ import {
 import { reason } from '../../ui_kit/format/bindings';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { orderTotals } from '../../ui_kit/format/order_presentation';
-import { type BuyerState, basketOf, viewOf } from './buyer_state';
+import { type BuyerState, basketOf, type Tab, viewOf } from './buyer_state';
 import type { Workspace } from './buyer_store';
 import { openTab } from './tabs';
 
@@ -32,10 +32,12 @@ function keepsLegacyBasket({ get, set }: Workspace): boolean {
 }
 
 /** Opened anew a catalogue begins at its first page; "Back" from an offer leads to the page that was left. */
-export function openCatalogue(workspace: Workspace, shopping: ShoppingScope): void {
+const tabOf = ({ kind }: ShoppingScope): Tab => (kind === 'STOREFRONT' ? 'storefront' : 'browse');
+
+export function openCatalogue(workspace: Workspace, shopping: ShoppingScope, tab = tabOf(shopping)): void {
   const { session, catalogueViews } = workspace.get();
   const key = catalogueViewKey(shopping, session.actor, session.generation);
-  openTab(workspace, shopping.kind === 'STOREFRONT' ? 'storefront' : 'browse', {
+  openTab(workspace, tab, {
     shopping,
     offset: 0,
     catalogueViews: catalogueViews.map((view) => (view.scopeKey === key ? atFirstPage(view) : view)),

@@ -51,7 +51,9 @@ export function rootBack(store: BuyerStore): boolean {
   if (tab === 'markets') store.set({ choosingCity: false });
   else if (tab === 'basket' && checkout) store.set({ checkout: false });
   else if (tab === 'resolution' && step > 0) store.set({ step: 0 });
-  else if (tab === 'replace') openTab(store, 'resolution');
+  else if (tab === 'replace' && shopping?.kind === 'STOREFRONT') {
+    store.set({ shopping: { ...shopping, kind: 'VENUE', business: null, point: null } });
+  } else if (tab === 'replace') openTab(store, 'resolution');
   else if (tab === 'orderExpenses' || tab === 'resolution') openTab(store, 'order');
   else if (tab === 'expenses') openTab(store, 'orders', { offset: 0 });
   else if (tab === 'order') openTab(store, 'orders', { details: false });
