@@ -47,6 +47,7 @@ export class RuntimeState {
     const { actor, authGeneration, context, country, market, business } = scope;
     const identity = JSON.stringify([actor, authGeneration, context, country, market, business]);
     if (identity !== this.readScope) this.readCooldown.clear();
+    if (actor !== this.scope?.actor) this.abandonableKey = null;
     this.readScope = identity;
     this.scope = { ...scope };
     this.foreground(true);

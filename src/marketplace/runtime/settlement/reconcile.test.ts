@@ -254,6 +254,16 @@ test.each([
   expect(sent()).not.toContain(`POST /kelvo${path}`);
 });
 
+test('whoever comes next may not abandon what the person before them sent', async () => {
+  const { api, runtime, answer, loseReply } = runtimeBench();
+  await loseReply(CONFIRM);
+  answer.mockResolvedValueOnce(absent);
+  await api.reconcile().catch(() => undefined);
+  expect(runtime.mayAbandonOriginal()).toBe(true);
+  runtime.enter({ actor: B, authGeneration: 1, context: 'BUYER' });
+  expect(runtime.mayAbandonOriginal()).toBe(false);
+});
+
 test('no trace of a write says nothing about a sending that was still under way', async () => {
   const { api, runtime, answer, loseReply } = runtimeBench();
   await loseReply(CONFIRM);
