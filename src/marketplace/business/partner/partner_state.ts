@@ -1,4 +1,4 @@
-import { profileReferenceActor } from '../../collection/people/profile_reference';
+import { profileReferenceActor } from '../../onboarding/roles/profile_reference';
 import type { BusinessMembership } from '../business_records';
 import type { PointPageState } from '../point_page/point_page';
 import type { VenueRecord } from '../point_page/venue_record';

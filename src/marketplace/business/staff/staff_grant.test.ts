@@ -1,4 +1,4 @@
-import { normalizeProfileReference, profileReferenceActor } from '../../collection/people/profile_reference';
+import { normalizeProfileReference, profileReferenceActor } from '../../onboarding/roles/profile_reference';
 import type { BusinessMembership, GrantScope } from '../business_records';
 import { editorOf, grantOf, NEW_INVITATION, withPoint, withTemplate } from './grant_editor';
 import { mayBeAssigned, roleTemplates, staffGrant } from './staff_grant';

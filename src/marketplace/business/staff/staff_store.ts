@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { fieldsOf, textOrNull } from '../../../toolkit/lenient_values';
 import { useScreen, useScreenValue } from '../../../toolkit/screen/screen_context';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
-import { profileReferenceActor } from '../../collection/people/profile_reference';
+import { profileReferenceActor } from '../../onboarding/roles/profile_reference';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { errorCode } from '../../ui_kit/format/error_code';

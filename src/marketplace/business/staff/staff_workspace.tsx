@@ -1,6 +1,6 @@
 import { useContext, useEffect, useMemo, useState } from 'react';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
-import { normalizeProfileReference } from '../../collection/people/profile_reference';
+import { normalizeProfileReference } from '../../onboarding/roles/profile_reference';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';

@@ -1,4 +1,3 @@
-import { OwnProfileReference } from '../../collection/people/own_profile_reference';
 import { isWorkContext } from '../../runtime/core/scope';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -17,6 +16,7 @@ import { PORTRAIT } from '../records/evidence_purposes';
 import { workPhoneExpired, workPhoneTrouble } from '../records/person_onboarding';
 import { MOST_ADDRESSES } from '../records/saved_address';
 import { businessPersonText } from './business_person_copy';
+import { OwnProfileReference } from './own_profile_reference';
 import { profileAction } from './person_actions';
 import { PersonDetailsFold, PersonFold } from './person_fold';
 import { workPersonText } from './work_person_copy';
