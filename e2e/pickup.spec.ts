@@ -35,20 +35,16 @@ marketplaceTest(
       }).toPass({ timeout: 30_000 });
     }
 
-    await button('Kelvo Boy').click();
     const limits = page.getByRole('checkbox', { name: consolidatedText('tg', 'consent') });
     await expect(limits).toBeEnabled();
     await expectAccessible(page);
     await send(button(consolidatedText('tg', 'general')), () => limits.check(BRIEFLY));
     operate('order_step', { moves: 4 });
     await send(button(t('zemra.approvePurchase')), () => tick(t('zemra.purchaseConsent')));
-    await button('Kelvo Boy').click();
     operate('order_step', { moves: 2 });
 
-    await expect(button(says('terms'))).toBeVisible();
+    await expect(page.getByRole('heading', { name: says('ready') }).last()).toBeVisible();
     await send(button(says('verifyPair')), async () => {
-      // The panel starts folded again when the order's read catches up with the shopper.
-      if (await button(says('terms')).isVisible()) await button(says('terms')).click();
       await tick(says('seen'));
       await type('meeting', 'meeting_code');
     });

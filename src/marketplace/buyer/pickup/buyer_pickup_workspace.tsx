@@ -33,21 +33,9 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   const { read, shown, text } = pickup;
   const task = read.value;
   const step = task?.scope ? { pickup, task, scope: task.scope } : null;
-  const [isUnfolded, setUnfolded] = useState(false);
-  useAimed(
-    (place) => place === `pickup:${inputs.task}`,
-    () => setUnfolded(true),
-  );
   const tellTask = useEffectEvent(() => task && inputs.onTask?.(task));
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each new one.
   useEffect(() => void tellTask(), [task]);
-  const inlineCode = pickup.isWindowOpen ? null : shown.secret;
-  // Below the open panel the code would come up outside the screen.
-  useLayoutEffect(() => {
-    if (inlineCode) setUnfolded(false);
-  }, [inlineCode]);
-  const isFolded = isShopping ? !isUnfolded : inlineCode !== null;
-
   // That a code was wrong is told above the panel, and the code's field may lie far below.
   const scrollToTop = useEffectEvent(useContext(FrameScrollContext));
   useEffect(() => {
@@ -57,7 +45,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   const isIssued = isAwaiting(task?.challenges?.goods);
   const isChecked = pickup.ticks.goods === true;
   const openCode = () => (isShopping ? pickup.setWindow(true) : void pickup.show('goods'));
-  useBuyerOrderPresentation(
+  const pageHasButton = useBuyerOrderPresentation(
     `pickup:${inputs.task}`,
     orderSurfaceText(language, 2),
     isShopping && mayReceive(task)
@@ -78,17 +66,32 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
       : undefined,
   );
 
+  // The panel holds each step but the last, which has the page's own button.
+  const hasStep = step !== null && task?.state !== 'RECEIVED' && !(pageHasButton && mayReceive(task));
+  const [isOpen, setOpen] = useState(false);
+  useAimed(
+    (place) => place === `pickup:${inputs.task}`,
+    () => setOpen(true),
+  );
+  const inlineCode = pickup.isWindowOpen ? null : shown.secret;
+  // Below the open panel the code would come up outside the screen.
+  useLayoutEffect(() => {
+    if (inlineCode) setOpen(false);
+  }, [inlineCode]);
+  const isUnfolded = isOpen || (hasStep && inlineCode === null);
+  const isFolded = isShopping ? !isUnfolded : inlineCode !== null;
+
   const readFailure = read.failed && <Notice text={recoveryText(language, 0)} />;
   return (
     <PickupContainer title={isShopping ? null : text('pickup')}>
       {read.loading && !task && <Notice text={t('kelvo.loading')} />}
       {readFailure}
       {pickup.isNotConfirmed && <Notice text={text('codeRetry')} />}
-      {task && !['READY_FOR_HANDOFF', 'RECEIVED'].includes(task.state) && <Notice text={text('notReady')} />}
+      {task && !step && task.state !== 'RECEIVED' && !inputs.isFollowing && <Notice text={text('notReady')} />}
       {isShopping && step && (
         <>
-          <PickupHeader {...step} />
-          <Button secondary title={text(isUnfolded ? 'receipt' : 'terms')} onPress={() => setUnfolded(!isUnfolded)} />
+          <PickupHeader {...step} isSummary={!isUnfolded} />
+          {!hasStep && <Button secondary title={text(isOpen ? 'receipt' : 'terms')} onPress={() => setOpen(!isOpen)} />}
         </>
       )}
       <View aria-hidden={isFolded} style={isFolded && styles.folded}>

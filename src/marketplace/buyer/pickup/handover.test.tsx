@@ -89,8 +89,9 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   );
   await see('Collection or pickup terms are not confirmed yet.');
   for (let moves = 0; moves < 7; moves++) otherSideMoves();
-  await press('Goods, place and cost');
-  expect(screen.queryByText('Goods collected')).toBeNull();
+  // The buyer is to come, and sees the step for it.
+  await see('Ready for pickup');
+  expect(screen.queryByText('Collection or pickup terms are not confirmed yet.')).toBeNull();
 
   const meetingCode = () => screen.getByLabelText('One-time code · Meeting at pickup');
   await tick(/^I checked the participant/);
@@ -134,7 +135,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   );
   await press('Verify settlement code');
 
-  await see('Ready for pickup');
+  await press('Goods, place and cost');
   await tickNeeded(/^Goods checked/, /^Goods checked/, () => expect(bottom?.disabled).toBe(true));
   expect(bottom).toMatchObject({ title: 'Goods checked and received · show code', disabled: false });
   await press(/^Goods checked/);
@@ -169,6 +170,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   buyer.operate('pickup_enter_code', { code });
   act(buyer.wake);
   await see('Receipt confirmed');
+  expect(screen.queryByText('You · Receipt code required')).toBeNull();
   expect(screen.queryByText('Pickup code')).toBeNull();
 });
 

@@ -11,18 +11,26 @@ export function PickupDetails({ onOpenCode, ...step }: StepProps & { onOpenCode(
   const { text, language } = pickup;
   const { actual_zemra_goods_reimbursement, zemra_service_fee, total, currency } = scope.settlement.components;
   const problem = pickup.problem.trim();
+  const place = `pickup:${task.task_id}`;
+  // Nobody can agree to goods that stand above the screen.
+  const isAgreeing = Boolean(task.pair_verified && !task.terms_accepted);
   return (
     <>
-      <Value title={text('place')} value={pickup.place} />
-      <Notice text={scope.point.instructions} />
-      {goodsLines(scope, language).map(({ id, title, value }) => (
-        <Value key={id} title={pickup.lineNames?.[id] ?? title} value={value} />
-      ))}
-      <Value title={text('reimbursement')} value={buyerAmount(actual_zemra_goods_reimbursement, currency, language)} />
-      <Value title={text('fee')} value={buyerAmount(zemra_service_fee, currency, language)} />
-      <Value title={text('payment')} value={buyerAmount(total, currency, language)} />
-      <Notice text={text('noDelivery')} />
-      <Landmark place={`pickup:${task.task_id}`}>
+      <Landmark place={isAgreeing ? place : ''}>
+        <Value title={text('place')} value={pickup.place} />
+        <Notice text={scope.point.instructions} />
+        {goodsLines(scope, language).map(({ id, title, value }) => (
+          <Value key={id} title={pickup.lineNames?.[id] ?? title} value={value} />
+        ))}
+        <Value
+          title={text('reimbursement')}
+          value={buyerAmount(actual_zemra_goods_reimbursement, currency, language)}
+        />
+        <Value title={text('fee')} value={buyerAmount(zemra_service_fee, currency, language)} />
+        <Value title={text('payment')} value={buyerAmount(total, currency, language)} />
+        <Notice text={text('noDelivery')} />
+      </Landmark>
+      <Landmark place={isAgreeing ? '' : place}>
         <Meeting {...step} />
         <Terms {...step} />
         {task.role === 'ZEMRA' && (

@@ -25,29 +25,39 @@ function PickupFact({ icon, title, value }: FactProps) {
   );
 }
 
-export function PickupHeader({ pickup, task, scope }: StepProps) {
+/** With the open panel below it, which has the place and the sums, the header is no `isSummary`. */
+export function PickupHeader({ pickup, task, scope, isSummary }: StepProps & { isSummary: boolean }) {
   const { text, language, t } = pickup;
   const { actual_zemra_goods_reimbursement, zemra_service_fee, total, currency } = scope.settlement.components;
   const isReceived = task.state === 'RECEIVED';
-  const isReady = mayReceive(task);
   return (
     <View style={styles.header}>
       <OrvaText role="heading" style={s.title}>
-        {text(isReceived ? 'received' : isReady ? 'ready' : 'preparing')}
+        {text(isReceived ? 'received' : 'ready')}
       </OrvaText>
-      {(isReceived || task.state === 'READY_FOR_HANDOFF') && (
-        <OrvaText style={s.muted}>{orderSurfaceText(language, 16)}</OrvaText>
+      <OrvaText style={s.muted}>{orderSurfaceText(language, 16)}</OrvaText>
+      {isSummary && (
+        <>
+          <PickupFact icon="map-pin" title={text('place')} value={pickup.place} />
+          {!isReceived && (
+            <PickupFact
+              icon="user-round"
+              title={orderSurfaceText(language, 17)}
+              value={orderSurfaceText(language, 18)}
+            />
+          )}
+          <MoneyRow
+            title={t('kelvo.goodsSubtotal')}
+            value={buyerAmount(actual_zemra_goods_reimbursement, currency, language)}
+          />
+          <MoneyRow title={text('fee')} value={buyerAmount(zemra_service_fee, currency, language)} />
+          <MoneyRow strong title={orderSurfaceText(language, 20)} value={buyerAmount(total, currency, language)} />
+          {!isReceived && <Notice text={orderSurfaceText(language, 19)} />}
+          {mayReceive(task) && !isAwaiting(task.challenges?.goods) && (
+            <Tick pickup={pickup} statement="goods" title="issueGoods" />
+          )}
+        </>
       )}
-      <PickupFact icon="map-pin" title={text('place')} value={pickup.place} />
-      <PickupFact icon="user-round" title={orderSurfaceText(language, 17)} value={orderSurfaceText(language, 18)} />
-      <MoneyRow
-        title={t('kelvo.goodsSubtotal')}
-        value={buyerAmount(actual_zemra_goods_reimbursement, currency, language)}
-      />
-      <MoneyRow title={text('fee')} value={buyerAmount(zemra_service_fee, currency, language)} />
-      <MoneyRow strong title={orderSurfaceText(language, 20)} value={buyerAmount(total, currency, language)} />
-      {!isReceived && <Notice text={orderSurfaceText(language, 19)} />}
-      {isReady && !isAwaiting(task.challenges?.goods) && <Tick pickup={pickup} statement="goods" title="issueGoods" />}
     </View>
   );
 }

@@ -19,7 +19,7 @@ const sharedProps = ({ api, language, t, watchProtocol, session: { actor, genera
 export function Pickups({ view }: Props) {
   const { order, session } = view;
   const names = orderNames(order, view.language);
-  return order.zemra_groups.map(({ id, assignment_generation, revision }) =>
+  return order.zemra_groups.map(({ id, assignment_generation, revision }, at) =>
     id ? (
       <BuyerPickupWorkspace
         key={[session.actor, session.generation, id, assignment_generation, revision, order.current_revision].join(':')}
@@ -31,6 +31,7 @@ export function Pickups({ view }: Props) {
         enabled={session.actor !== null && session.active}
         disabled={isUnsettled(view)}
         run={view.run}
+        isFollowing={at > 0}
         onTask={(task) => view.tell((before) => ({ ...before, pickups: { ...before.pickups, [id]: task } }))}
       />
     ) : null,

@@ -211,7 +211,7 @@ road('a cancelled order offers nobody to collect or bring it, and awaits no cour
 road('a pickup names its goods in the buyer’s language, though its read knows only the country’s', async () => {
   await openOrder({ pickup: true });
   othersMove(7);
-  await press('Goods, place and cost');
+  await see('Personal pickup');
   await see('Apples');
   expect(screen.queryByText('Себ')).toBeNull();
 });

@@ -5,7 +5,7 @@ import { BuyerCurrentOrder } from '../../buyer/order/summary/current_order';
 import { BuyerOrderSummaryFold } from '../../buyer/order/summary/summary_fold';
 import { OrderCommerceProgress } from '../../buyer/tracking/order_commerce_progress';
 import { OrderPeopleWorkspace } from '../../collection/people/order_people_workspace';
-import { BuyerZemraGroups } from '../../collection/shoppers/zemra_groups';
+import { BuyerZemraFeedback, BuyerZemraGroups } from '../../collection/shoppers/zemra_groups';
 import { orderBucket, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { GoodsRecovery, Pickups, Receipt } from './handover_panels';
 import { OrderDetails } from './order_details';
@@ -30,23 +30,18 @@ export function OrderPage({ view }: { view: OrderView }) {
   const atReceipt = isAtReceipt(order, view.delivery);
   const isCancelled = orderBucket(order) === 'cancelled';
   const hasShoppers = isCancelled ? order.zemra_groups.length > 0 : pickup || !atReceipt;
+  const isDelivered = !pickup && orderBucket(order) === 'completed';
   const hasPeople =
     Boolean(order.assignment_reference) ||
     order.zemra_groups.some(({ id, state }) => id && AT_WORK.includes(state ?? ''));
-  const shoppers = (
-    <BuyerZemraGroups
-      key={JSON.stringify([actor, generation, order.id])}
-      api={api}
-      order={order}
-      enabled={session.active}
-      disabled={isUnsettled(view)}
-      refreshVersion={view.readEpoch}
-      run={view.run}
-      onSearch={(group, phase) => view.tell((before) => withSearch(before, group, phase))}
-      language={language}
-      t={t}
-    />
-  );
+  const shoppersKey = JSON.stringify([actor, generation, order.id]);
+  const shoppers = {
+    ...{ api, order, language, t },
+    enabled: session.active,
+    disabled: isUnsettled(view),
+    refreshVersion: view.readEpoch,
+    run: view.run,
+  };
   return (
     <>
       <WhoseTurn view={view} />
@@ -55,7 +50,7 @@ export function OrderPage({ view }: { view: OrderView }) {
         <Receipt asPage view={view} />
       ) : (
         // Not anew for each revision: a purchase list may be half typed inside.
-        <BuyerOrderSummaryFold key={order.id} compact={pickup} language={language}>
+        <BuyerOrderSummaryFold key={order.id} compact={view.isAtPickup} language={language}>
           <BuyerCurrentOrder
             showIdentity={false}
             api={api}
@@ -108,10 +103,15 @@ export function OrderPage({ view }: { view: OrderView }) {
         />
       )}
       {hasShoppers && (
-        <BuyerOrderSummaryFold compact={pickup} title="Kelvo Boy" holds={isAboutShoppers} language={language}>
-          {shoppers}
+        <BuyerOrderSummaryFold compact={view.isAtPickup} title="Kelvo Boy" holds={isAboutShoppers} language={language}>
+          <BuyerZemraGroups
+            key={shoppersKey}
+            {...shoppers}
+            onSearch={(group, phase) => view.tell((before) => withSearch(before, group, phase))}
+          />
         </BuyerOrderSummaryFold>
       )}
+      {isDelivered && <BuyerZemraFeedback key={shoppersKey} {...shoppers} />}
       {hasPeople && (
         <OrderPeopleWorkspace
           compact

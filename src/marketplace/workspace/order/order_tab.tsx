@@ -1,12 +1,14 @@
 import { useLayoutEffect, useState } from 'react';
+import { isPickup } from '../../buyer/order/order_decisions';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { Button } from '../../ui_kit/controls/button';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { completionText } from '../../ui_kit/copy/completion_text';
+import { orderStage } from '../../ui_kit/format/order_presentation';
 import { AimContext } from '../../ui_kit/frame/landmark';
 import { BuyerOrderSurfaceContext, useBuyerOrderSurface } from '../../ui_kit/frame/order_surface';
 import { ResolutionPage } from '../problems/resolution_page';
-import { isBusy, isUnsettled, projectionOf, readOf, recoveryOf } from '../store/buyer_state';
+import { isBlocked, isBusy, projectionOf, readOf, recoveryOf } from '../store/buyer_state';
 import { openTab } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import type { OrderFamily } from './order_family';
@@ -17,13 +19,15 @@ import { buyerTurns, isInDetails, type PanelFacts, type Turn } from './turns/buy
 import { useNextTurn } from './turns/next_turn';
 import { othersTurn } from './turns/others_turn';
 
+const hasScope = ({ pickups = {} }: PanelFacts) => Object.values(pickups).some(({ scope }) => Boolean(scope));
+
 export function OrderTab() {
   const family = useBuyerState((state) => readOf(state).orderFamily);
   return family ? <OpenOrder key={family.order.id} family={family} /> : null;
 }
 
 function OpenOrder({ family }: { family: OrderFamily }) {
-  const { workspace, language, t } = useWorkspace();
+  const { workspace, language, t, openBuyerProfile } = useWorkspace();
   const state = useBuyerState((whole) => whole);
   const { session, details } = state;
   const { order } = family;
@@ -71,11 +75,13 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     personProfile,
     destination,
     setDestination,
+    openProfile: openBuyerProfile,
     details,
     run,
     refresh: workspace.refresh,
     toggleDetails: () => (details || !turns[0] ? workspace.set({ details: !details }) : openTurn(turns[0])),
     openSettlement: () => workspace.set({ details: true, aim: turns[0]?.place ?? 'payments' }),
+    isAtPickup: isPickup(order) && (orderStage(order) >= 2 || hasScope(panels)),
     turns,
     others: othersTurn(facts),
     openTurn,
@@ -104,7 +110,7 @@ function OpenOrder({ family }: { family: OrderFamily }) {
 
 export function OrderButton() {
   const action = useBuyerState((state) => state.orderPresentation?.action);
-  const isOff = useBuyerState(isUnsettled);
+  const isOff = useBuyerState(isBlocked);
   return action ? (
     <Button presentation="primary" title={action.title} disabled={action.disabled || isOff} onPress={action.onPress} />
   ) : null;

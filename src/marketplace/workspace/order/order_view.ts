@@ -28,10 +28,13 @@ export type OrderView = OrderFamily & {
   personProfile: CheckoutProfile | null;
   destination: DestinationEntry;
   setDestination: (change: (before: DestinationEntry) => DestinationEntry) => void;
+  openProfile: () => void;
   details: boolean;
   run: Run;
   refresh: () => void;
   toggleDetails: () => void;
+  /** The goods of a place are ready for their buyer to come. The panel of that place then leads, and the rest folds. */
+  isAtPickup: boolean;
   /** What waits for the buyer, the most pressing first. */
   turns: readonly Turn[];
   /** For whom the order waits otherwise. */

@@ -26,18 +26,23 @@ export function BuyerOrderSummaryFold({ compact, language, title, holds, childre
   const [isOpen, setOpen] = useState(false);
   useAimed(
     (place) => holds?.(place) === true,
-    () => setOpen(true),
+    () => compact && setOpen(true),
   );
-  if (!compact) return children;
+  const isHidden = compact && !isOpen;
+  // One shape for both: a form inside outlives the moment in which the fold closes.
   return (
-    <View style={styles.fold}>
-      <Button
-        compact
-        secondary
-        title={title ?? orderCopy(language, isOpen ? 26 : 25)}
-        onPress={() => setOpen(!isOpen)}
-      />
-      <Shown when={isOpen}>{children}</Shown>
+    <View style={compact && styles.fold}>
+      {compact && (
+        <Button
+          compact
+          secondary
+          title={title ?? orderCopy(language, isOpen ? 26 : 25)}
+          onPress={() => setOpen(!isOpen)}
+        />
+      )}
+      <View style={isHidden && os.hidden} aria-hidden={isHidden}>
+        {children}
+      </View>
     </View>
   );
 }

@@ -6,6 +6,7 @@ import { os } from '../../../buyer/order/summary/order_styles';
 import { FreeWait } from '../../../buyer/tracking/free_wait';
 import { Button } from '../../../ui_kit/controls/button';
 import { Notice } from '../../../ui_kit/controls/notice';
+import { dotted } from '../../../ui_kit/format/dotted';
 import { type OrderView, scopeOf } from '../order_view';
 import type { Turn } from './buyer_turns';
 
@@ -16,9 +17,9 @@ export function WhoseTurn({ view }: { view: OrderView }) {
   return (
     <View style={styles.turns}>
       <FirstTurn view={view} turn={first} />
-      {later.map(({ kind, place, title }) => (
+      {later.map(({ kind, place, title, about }) => (
         <OrvaText key={JSON.stringify([kind, place, title])} style={os.muted}>
-          {title}
+          {dotted(title, about)}
         </OrvaText>
       ))}
     </View>
