@@ -62,13 +62,15 @@ function RecoveryCaseCard({ context, t, caseId, source, parentStatusVisible = fa
   const locked = isLocked(context, state);
   const opensFrom = state.caseId ? undefined : source;
   const currency = held?.binding?.currency;
-  const status = held ? stateTextOf(held.state) : state.caseId ? null : 'checkSent';
+  const isReturn = held?.family === 'PARTICIPANT_RETURN' || Boolean(source?.source_kind);
+  // Of money that is to come back nobody asks whether it was sent.
+  const status = held ? stateTextOf(held.state) : state.caseId || isReturn ? null : 'checkSent';
   const say = (key: CaseTextKey) => caseText(language, key);
   const money = (title: string, value: string | null | undefined, unit = currency) =>
     value ? <Value title={title} value={buyerAmount(value, unit, language)} /> : null;
 
   return (
-    <Card title={say(held?.family === 'PARTICIPANT_RETURN' || source?.source_kind ? 'returnTitle' : 'question')}>
+    <Card title={say(isReturn ? 'returnTitle' : 'question')}>
       {status !== null && !state.readFailed && !parentStatusVisible && <Notice text={say(status)} />}
       {money(say('refundAmount'), opensFrom?.display_amount, opensFrom?.currency)}
       {money(t('kelvo.amount'), held?.binding?.amount)}

@@ -19,17 +19,16 @@ import { recoverySourceKey } from './recovery_case';
 import { COPY_KINDS, type CopyKind, isReportable, type TransferCard, type TransferWorkspace } from './transfers';
 
 type Names = Readonly<Record<string, string>>;
+/** Behind the ids of the sellers, venues and lines. */
+export type PaymentNames = { sellerNames?: Names; venueNames?: Names; lineNames?: Names };
 
-type Props = {
+type Props = PaymentNames & {
   workspace: TransferWorkspace;
   t: Translate;
   /** Nothing is to be paid any more; what was paid shows on. */
   isCancelled?: boolean;
   /** Absent where somebody else pays. */
   onSent?: (card: TransferCard) => void;
-  sellerNames?: Names;
-  venueNames?: Names;
-  lineNames?: Names;
   recovery?: CaseContext;
 };
 

@@ -7,7 +7,7 @@ import { ProcurementLists } from '../../buyer/lists/procurement_lists';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { orderNames } from '../order/order_names';
-import { isBusy, isUnsettled, readOf, recoveryOf } from '../store/buyer_state';
+import { isBlocked, isBusy, readOf, recoveryOf } from '../store/buyer_state';
 import { openOrder, openTab } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { ExpenseHistoryView } from './expense_history_view';
@@ -16,7 +16,7 @@ export function OrdersPage() {
   const { workspace, language, t } = useWorkspace();
   const { actor, generation, active } = useBuyerState((state) => state.session);
   const { orders = [], historyMore = false } = useBuyerState(readOf);
-  const disabled = useBuyerState(isUnsettled);
+  const disabled = useBuyerState(isBlocked);
   const page = useBuyerState((state) => ({
     filter: state.historyFilter,
     offset: state.offset,
@@ -80,7 +80,7 @@ export function OrderExpensesPage() {
 
 export function SettlementButton() {
   const { workspace, language } = useWorkspace();
-  const disabled = useBuyerState((state) => isUnsettled(state) || !readOf(state).orderFamily);
+  const disabled = useBuyerState((state) => isBlocked(state) || !readOf(state).orderFamily);
   return (
     <Button
       presentation="primary"

@@ -60,6 +60,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
         <Landmark place="recipient">
           <RecipientWorkspace
             {...shared}
+            names={names}
             projection={view.recipient}
             quotes={view.quotes}
             plan={plan?.plan}
@@ -93,6 +94,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
             profile={view.personProfile}
             destination={view.destination}
             setDestination={view.setDestination}
+            onProfile={view.openProfile}
           />
         </Landmark>
       )}

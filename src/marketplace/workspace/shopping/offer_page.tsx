@@ -15,7 +15,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { buyerAmount } from '../../ui_kit/format/amounts';
 import { businessDate } from '../../ui_kit/format/business_dates';
-import { isUnsettled } from '../store/buyer_state';
+import { isBlocked } from '../store/buyer_state';
 import { addSelectedProduct, chooseOffer, findCurrency, isAddDisabled } from '../store/shopping_actions';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { useBrowsingProps } from './browsing_pages';
@@ -30,7 +30,7 @@ export function OfferPage() {
     description,
   }));
   const currency = useBuyerState(findCurrency);
-  const unsettled = useBuyerState(isUnsettled);
+  const unsettled = useBuyerState(isBlocked);
   const place = useBuyerState((state) => venueName(state.market, language));
   if (!source) return null;
   const type = sourceTypeOf(source);

@@ -165,5 +165,5 @@ export const recoveryOf = (state: BuyerState) => (state.recovery?.view === viewO
 export const isBusy = (state: BuyerState): boolean => state.loading || state.writing;
 
 /** No write would be let through now. */
-export const isUnsettled = (state: BuyerState): boolean =>
+export const isBlocked = (state: BuyerState): boolean =>
   isBusy(state) || state.pending || state.stale || !state.session.active;

@@ -7,7 +7,7 @@ import { quoteDraftMatches } from '../../../ui_kit/format/bindings';
 import { Landmark } from '../../../ui_kit/frame/landmark';
 import { BuyerAddressChoice } from '../../checkout/address_choice';
 import { type CheckoutProfile, type DestinationEntry, selectedAddressCurrent } from '../../checkout/destination';
-import { DestinationForm } from '../../checkout/destination_form';
+import { DestinationForm, isAccessPossible } from '../../checkout/destination_form';
 import { QuoteSummary } from '../../checkout/quote_summary';
 import { acceptQuoteBody, isAcceptable, quoteBody, withQuotedDestination } from '../order_decisions';
 import type { FollowedOrder, RunWrite, ServiceQuote } from '../order_reads';
@@ -19,21 +19,27 @@ type Props = {
   profile: CheckoutProfile | null | undefined;
   destination: DestinationEntry;
   setDestination: (change: (before: DestinationEntry) => DestinationEntry) => void;
+  /** Where a phone whose proof has run out is proved again. */
+  onProfile: () => void;
   t: Translate;
   run: RunWrite;
 };
 
 export function DeliveryQuoteCard(props: Props) {
   const { api, order, quotes, profile, destination, setDestination, t, run } = props;
-  const isProved = profile?.phone?.verified === true && selectedAddressCurrent(profile, destination);
+  const needsProof = order.data.och_protocol_revision === 2;
+  const hasPhone = !needsProof || profile?.phone?.verified === true;
+  const hasAddress = !needsProof || selectedAddressCurrent(profile, destination);
   return (
     <Card title={t('kelvo.deliveryQuote')}>
       <BuyerAddressChoice profile={profile} value={destination} set={(entry) => setDestination(() => entry)} t={t} />
       <DestinationForm lockedAddress value={destination} set={setDestination} t={t} />
       <Button
         title={t('kelvo.requestQuote')}
-        disabled={order.data.och_protocol_revision === 2 && !isProved}
-        onPress={() => run(() => api.quote(order.id, quoteBody(order, quotes, destination)))}
+        disabled={hasPhone && !(hasAddress && isAccessPossible(destination))}
+        onPress={() =>
+          hasPhone ? run(() => api.quote(order.id, quoteBody(order, quotes, destination))) : props.onProfile()
+        }
       />
       {quotes.map((quote) => (
         <Landmark key={quote.id} place={`quote:${quote.id}`}>

@@ -103,6 +103,7 @@ function TrustedList(props: Props) {
   const candidate = feedback?.qualified && !feedback.active ? feedback.driver_id : null;
   const search = order.courier_search;
   const chosen = relations.find(({ driver_id }) => driver_id === search?.selected_courier_id)?.public_name;
+  const isEmpty = relations.length === 0 && !candidate && search?.state !== 'SEARCHING';
   const say = (key: Parameters<typeof executorOfferText>[1]) => executorOfferText(language, key);
 
   const request = (trusted_driver_id: string) =>
@@ -131,6 +132,7 @@ function TrustedList(props: Props) {
   return (
     <Card>
       {failure !== null && <Failure error={failure} language={language} t={t} onRead={readAgain} />}
+      {failure === null && isEmpty && <Notice text={t(list ? 'kelvo.empty' : 'kelvo.loading')} />}
       {list?.available === false && <Notice text={say('unavailable')} />}
       {relations.length > 0 && (
         <Toggle title={say('fallback')} value={fallback} onChange={setFallback} disabled={disabled || !canRequest} />

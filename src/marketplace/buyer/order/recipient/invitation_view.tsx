@@ -10,7 +10,7 @@ import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { codeText } from '../../../ui_kit/format/status_text';
 import { PageWindow } from '../../checkout/page_window';
-import { PaymentWorkspace } from '../../payment/payment_workspace';
+import { type PaymentNames, PaymentWorkspace } from '../../payment/payment_workspace';
 import { isCashInstruction } from '../../recipient/recipient_bindings';
 import type { RecipientInbox } from '../../recipient/recipient_records';
 import { BuyerRecipientConsent } from './consent_sheet';
@@ -20,6 +20,7 @@ import { RecipientDisclosure } from './recipient_disclosure';
 
 type Props = {
   order: unknown;
+  names: PaymentNames;
   inbox: RecipientInbox;
   consent: boolean;
   disabled: boolean;
@@ -31,7 +32,7 @@ type Props = {
 };
 
 export function InvitationView(props: Props) {
-  const { order, inbox, trouble, t, onDecide, onClose } = props;
+  const { order, names, inbox, trouble, t, onDecide, onClose } = props;
   const language = useShoppingLanguage();
   const title = codeText(t, 'kelvo.recipient.purpose.', inbox.purpose, 'kelvo.details');
   const isSheet = language !== null && inbox.purpose === 'PAYER_CONSENT';
@@ -40,7 +41,7 @@ export function InvitationView(props: Props) {
       <Notice text={t('kelvo.recipient.devInbox')} />
       <RecipientDisclosure disclosure={inbox.disclosure} t={t} />
       <Deadline at={inbox.deadline} order={order} t={t} />
-      {inbox.transfer_workspace && <PaymentWorkspace workspace={inbox.transfer_workspace} t={t} />}
+      {inbox.transfer_workspace && <PaymentWorkspace {...names} workspace={inbox.transfer_workspace} t={t} />}
       {!isSheet && <Answers {...props} />}
       <Button secondary title={t('kelvo.recipient.closeInbox')} onPress={onClose} />
     </>

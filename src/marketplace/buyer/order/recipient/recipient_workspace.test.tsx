@@ -45,6 +45,7 @@ function draw(isPayer: boolean, change: object = {}) {
         pending={false}
         trouble={null}
         t={(key) => key}
+        names={{}}
         run={(write) => write()}
       />
     </BuyerShoppingContext>,

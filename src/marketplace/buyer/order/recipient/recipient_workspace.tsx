@@ -9,6 +9,7 @@ import { Value } from '../../../ui_kit/controls/value';
 import { required } from '../../../ui_kit/format/bindings';
 import { codeText } from '../../../ui_kit/format/status_text';
 import { Landmark } from '../../../ui_kit/frame/landmark';
+import type { PaymentNames } from '../../payment/payment_workspace';
 import { recipientIssueBinding } from '../../recipient/recipient_bindings';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
 import type { RunWrite } from '../order_reads';
@@ -26,6 +27,7 @@ type Props = PayerFacts & {
   run: RunWrite;
   /** What the page says of a failed request, for the windows that cover it. */
   trouble: ReactNode;
+  names: PaymentNames;
 };
 
 export function RecipientWorkspace(props: Props) {
@@ -60,7 +62,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
   return (
     <Card title={t('kelvo.recipient.workspace')}>
       <Notice text={t('kelvo.recipient.noAccount')} />
-      <Notice text={t('kelvo.recipient.beforePreparation')} />
+      {roles.willingness === 'PENDING' && <Notice text={t('kelvo.recipient.beforePreparation')} />}
       <Status value={roles.willingness} t={t} />
       <Value title={t('kelvo.recipient.payer')} value={codeText(t, 'kelvo.recipient.', roles.payer_kind)} />
       <Blockers values={projection?.preparation_blockers ?? roles.blockers} t={t} />
@@ -97,6 +99,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       {seen.inbox && (
         <InvitationView
           order={order}
+          names={props.names}
           inbox={seen.inbox}
           consent={seen.consent}
           disabled={disabled}
