@@ -75,7 +75,7 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     personProfile,
     destination,
     setDestination,
-    openProfile: openBuyerProfile,
+    openProfile: () => openBuyerProfile('contact'),
     details,
     run,
     refresh: workspace.refresh,
