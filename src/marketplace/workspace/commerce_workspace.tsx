@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { useCommerceRegion } from '../../localisation/commerce_region';
 import { MapBootstrapBoundary } from '../../map_packs/gate/map_bootstrap_boundary';
 import { isMapPackGateEnabled } from '../../map_packs/map_readiness';
@@ -65,6 +65,12 @@ function Page() {
   );
 }
 
+function MapFound({ onFound }: { onFound: () => void }) {
+  const tell = useEffectEvent(onFound);
+  useEffect(() => tell(), []);
+  return null;
+}
+
 /** The choice of a city never waits for a map. */
 function MapBoundary({ children }: { children: ReactNode }) {
   const { workspace, language } = useWorkspace();
@@ -72,7 +78,10 @@ function MapBoundary({ children }: { children: ReactNode }) {
     country: state.country_code,
     city: state.session.actor && !(state.tab === 'markets' && state.choosingCity) ? state.city_id : null,
   }));
-  if (!city || !isMapPackGateEnabled()) return children;
+  const place = JSON.stringify([country, city]);
+  // Asked once: a look into the profile unmounts the shop, and the check takes seconds on a slow network.
+  const [placeWithMap] = useState(() => workspace.get().placeWithMap);
+  if (!city || !isMapPackGateEnabled() || place === placeWithMap) return children;
   return (
     <MapBootstrapBoundary
       country={country}
@@ -86,6 +95,7 @@ function MapBoundary({ children }: { children: ReactNode }) {
         )
       }
     >
+      <MapFound onFound={() => workspace.set({ placeWithMap: place })} />
       {children}
     </MapBootstrapBoundary>
   );

@@ -16,6 +16,7 @@ import { WorkHeader } from '../looks/work/work_header';
 import { AutomaticRead, AutomaticReadProvider } from './automatic_read';
 import { ErrorCard } from './error_card';
 import { FrameViewport } from './frame_viewport';
+import { InactiveNotice } from './inactive_notice';
 import { PendingActions, type PendingHandlers } from './pending_actions';
 import { RecoveryCard, type RecoveryIssue } from './recovery_card';
 import { FrameWaysOut, TakeOverPending } from './unsettled_write';
@@ -108,7 +109,7 @@ export function Frame({
         <SafeAreaView style={s.page}>
           {inactive ? (
             <View style={s.content}>
-              <Notice text={t('kelvo.sessionPaused')} />
+              <InactiveNotice t={t} />
             </View>
           ) : (
             header

@@ -67,6 +67,8 @@ export type BuyerState = EngineState<BuyerRead> &
     restored: boolean;
     /** And the server has been asked about it. */
     browsingReady: boolean;
+    /** Where the map was last found on the phone. */
+    placeWithMap: string | null;
     choosingCity: boolean;
     changingCity: boolean;
     /** Counts the buyer's own choices of a place, which win over the stored one. */
@@ -115,6 +117,7 @@ export function initialBuyerState(): BuyerState {
     catalogueViews: [],
     restored: false,
     browsingReady: false,
+    placeWithMap: null,
     choosingCity: true,
     changingCity: false,
     manualEpoch: 0,
