@@ -71,5 +71,6 @@ marketplaceTest('a newcomer abroad fills the profile over a bad network, and sig
   await expect(button('Бехатарӣ')).toBeVisible();
   await expectAccessible(page);
   await button('Баромадан').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Баромадан', exact: true }).click();
   await expect(button(buyerAuthText('tg', 'existing'))).toBeVisible();
 });

@@ -22,7 +22,7 @@ type List = { id: string; buyerId: string; name: string; town: TownCountry; line
 
 const decimal = (typed: unknown) => textOf(typed).trim().replace(',', '.');
 
-const listRecord = ({ id, buyerId, name, lines }: List) => ({
+const listRecord = ({ id, buyerId, name, lines }: List, language: string) => ({
   id,
   actor_user_id: buyerId,
   revision: REVISION,
@@ -31,7 +31,7 @@ const listRecord = ({ id, buyerId, name, lines }: List) => ({
     intents: lines.map((line) => ({
       line_id: line.id,
       requested_quantity: line.quantity,
-      preferred_name: line.source.terms.name,
+      preferred_name: textOf(fieldsOf(line.source.terms.names)[language]) || line.source.terms.name,
       unit: line.source.terms.unit,
       source_type: sourceTypeOf(line),
     })),
@@ -80,7 +80,7 @@ export function registerPurchaseLists(app: FastifyInstance, world: World): void 
       next_after: rest.length > PAGE ? rest[PAGE - 1]?.id : null,
     };
   });
-  app.get(`${LISTS}/:list`, async (request) => listRecord(own(request)));
+  app.get(`${LISTS}/:list`, async (request) => listRecord(own(request), passengerOf(world, request).language));
   app.post(LISTS, async (request) => {
     const body = fieldsOf(request.body);
     const order = ownOrder(world, request, body.order_id ?? null);
@@ -91,7 +91,7 @@ export function registerPurchaseLists(app: FastifyInstance, world: World): void 
     const preferences = fieldsOf(body.preferences);
     const list = { id: world.random.uuid(), buyerId, name, town, lines: currentLines(order), preferences };
     lists.unshift(list);
-    return listRecord(list);
+    return listRecord(list, passengerOf(world, request).language);
   });
   app.post(`${LISTS}/:list/preview`, async (request) => {
     const list = own(request);
