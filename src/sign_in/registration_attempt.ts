@@ -1,12 +1,11 @@
 import { z } from 'zod';
 import { isDefiniteRefusal } from '../core_api/api_failure';
-import { fixtureAccountStorageKey } from '../core_api/build_guards';
 import { authAPI } from '../core_api/endpoints/auth_api';
+import { registrationAttemptKey } from '../core_api/session/credential_store';
 import { phoneCrypto } from '../platform/crypto';
 import { secureStore } from '../platform/secure_store';
 import { readJson } from '../toolkit/lenient_values';
 
-const attemptKey = fixtureAccountStorageKey('passenger_registration_attempt');
 const storedAttempt = z.object({
   key: z.string().min(1),
   body: z.looseObject({ full_name: z.string(), phone: z.string() }),
@@ -14,15 +13,15 @@ const storedAttempt = z.object({
 type Attempt = z.infer<typeof storedAttempt>;
 
 async function openAttempt(body: Attempt['body']): Promise<Attempt> {
-  const earlier = storedAttempt.safeParse(readJson((await secureStore.getItem(attemptKey)) ?? '')).data;
+  const earlier = storedAttempt.safeParse(readJson((await secureStore.getItem(registrationAttemptKey)) ?? '')).data;
   if (earlier?.body.full_name === body.full_name && earlier.body.phone === body.phone) return earlier;
   const attempt = { key: phoneCrypto.uuidv4(), body };
   // A name of many hundred letters doesn't fit in. It registers all the same.
-  await secureStore.setItem(attemptKey, JSON.stringify(attempt)).catch(() => undefined);
+  await secureStore.setItem(registrationAttemptKey, JSON.stringify(attempt)).catch(() => undefined);
   return attempt;
 }
 
-const closeAttempt = () => secureStore.deleteItem(attemptKey).catch(() => undefined);
+const closeAttempt = () => secureStore.deleteItem(registrationAttemptKey).catch(() => undefined);
 
 /**
  * Registers a name and number once, however often the answer is lost, also over a restart. With a new key the server

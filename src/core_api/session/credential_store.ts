@@ -7,6 +7,8 @@ const earlierAccessTokenKey = fixtureAccountStorageKey('access_token');
 const resumeTokenKey = fixtureAccountStorageKey('passenger_mobile_session_resume_token');
 const pendingTokenKey = fixtureAccountStorageKey('passenger_mobile_session_pending_token');
 const personKey = fixtureAccountStorageKey('passenger_session_person');
+/** The name and number of a registration whose answer hasn't come. */
+export const registrationAttemptKey = fixtureAccountStorageKey('passenger_registration_attempt');
 const lastPhoneKey = fixtureAccountStorageKey('passenger_last_phone');
 const lastFullNameKey = fixtureAccountStorageKey('passenger_last_full_name');
 
@@ -62,7 +64,15 @@ export const credentialRecords = {
   readPerson: () => secureStore.getItem(personKey),
   writePerson: (person: string) => secureStore.setItem(personKey, person),
 
-  deleteAll: () => deleteEach(accessTokenKey, earlierAccessTokenKey, resumeTokenKey, pendingTokenKey, personKey),
+  deleteAll: () =>
+    deleteEach(
+      accessTokenKey,
+      earlierAccessTokenKey,
+      resumeTokenKey,
+      pendingTokenKey,
+      personKey,
+      registrationAttemptKey,
+    ),
 };
 
 /** Forgets the phone number and name that earlier versions kept of a registration. Never fails. */

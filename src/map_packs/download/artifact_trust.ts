@@ -37,7 +37,7 @@ function hasContent(provenance: unknown): boolean {
   return isRecord && Object.keys(provenance).length > 0;
 }
 
-/** Reads the whole file each time: nothing on the phone is trusted for having been trusted before. */
+/** Asks for the file's digest each time: nothing on the phone is trusted for having been trusted before. */
 export async function verifyDownloadedArtifact(
   path: string,
   manifest: MapPackManifest,

@@ -64,6 +64,16 @@ describe('a password', () => {
     expect(held()).toBe(password);
   });
 
+  test('that was chosen and not saved does not stand in the sign-in after the way back', () => {
+    const access = new AccountAccess(false);
+    access.forgot();
+    access.state.setState({ phone, enteredCode: 'ABCD' });
+    access.leaveRecover();
+    access.state.setState({ password: 'harbour' });
+    expect([access.back(), access.back()]).toEqual([true, true]);
+    expect(access.state.getState()).toMatchObject({ step: 'login', password: '', enteredCode: '' });
+  });
+
   test('is changed although the access token ran out while it was typed', async () => {
     const access = await readyToChange('rivers');
     service.world.switches.add({ match: '/api/*', expireTokens: true });
