@@ -40,8 +40,8 @@ test('a new passenger comes home through the gates, and back after a lost connec
   await expect(page.getByText('Не удалось загрузить настройки поездок')).toBeVisible();
   await expectAccessible(page);
   await page.evaluate(() => (window as unknown as PhoneWindow).phone.network.on());
-  await page.getByRole('button', { name: 'Повторить' }).click();
-  await expect(home(page)).toBeVisible();
+  // Without a press: the country is read again by itself.
+  await expect(home(page)).toBeVisible({ timeout: 30_000 });
 });
 
 test('a download that the end of the app cut short goes on where it stopped', async ({ page }) => {
