@@ -37,6 +37,7 @@ test('a ride from the order to the rating, with a restart in each phase and the 
   await button(page, 'Request').click();
   await seeAlsoAfterRestart(page, /^[23]:\d\d$/);
   await expect(rideSheet(page)).toBeHidden();
+  await expect(button(page, 'Cancel ride')).toBeEnabled();
 
   run('ride_next');
   // A standing car spares a busy machine the drawing of the map.

@@ -196,7 +196,7 @@ test('an unverified passenger sends an SOS and takes part in the ride check', as
 
   const panel = page.getByTestId('ride-check');
   await expect(panel).toContainText('I am monitoring this ride check');
-  await expect(page.getByText('Ride Check agent')).toBeInViewport({ ratio: 1 });
+  await expect(page.getByText('Ride Check agent')).toBeHidden();
   await page.getByLabel('Reply to operations...').fill('He is driving too fast');
   await expectAboveKeyboard(page, 'Reply to operations...');
   await button(page, 'Send emergency reply').click();
