@@ -12,6 +12,7 @@ import { conflict, missing, paramOf, requireSame } from '../../order_life/reques
 import { membershipWire } from '../business_routes';
 import { accessTo, businesses } from '../businesses';
 import { portionAccessOf, portionDescribers } from '../fulfilment/portions';
+import { decideExecutorOffer, executorOffersWire, registerExecutorOffers } from './executor_offers';
 import {
   awaitsWork,
   currentOffer,
@@ -37,6 +38,8 @@ function ownOffer(world: World, request: FastifyRequest): WorkOffer {
 }
 
 function decide(world: World, request: FastifyRequest, state: 'ACCEPTED' | 'DECLINED') {
+  const ofExecutor = decideExecutorOffer(world, request, 'PERSONAL', state);
+  if (ofExecutor) return ofExecutor;
   const offer = ownOffer(world, request);
   const { life, portion } = offer;
   accessTo(world, request, portion.point.businessId, 'fulfillment_manage', portion.point.id);
@@ -73,13 +76,15 @@ function offerAnew(world: World, request: FastifyRequest, family: Family) {
 }
 
 export function registerWorkOffers(app: FastifyInstance, world: World): void {
+  registerExecutorOffers(app, world);
   followOrders(world);
   portionDescribers(world).push((_life, portion) => portionOffersWire(world, portion));
 
   app.get('/api/kelvo/work-offers', async (request) => {
     const { id } = passengerOf(world, request);
     const own = workOffers(world).filter(({ personId }) => personId === id);
-    return own.reverse().map((offer) => offerWire(world, offer));
+    const ofExecutor = executorOffersWire(world, request, 'PERSONAL');
+    return [...ofExecutor, ...own.reverse().map((offer) => offerWire(world, offer))];
   });
 
   app.post(`${OFFER}/visibility`, async (request) => {

@@ -3,6 +3,28 @@ import { workbenchPerson } from '../../../../src/test_kit/seller';
 import { startTestService } from '../../../../src/test_kit/service';
 import { BAHOR } from '../businesses';
 
+test('a courier and a market shopper decide once about the work that they are offered', async () => {
+  const service = await startTestService();
+  try {
+    for (const kind of ['COURIER', 'PERSONAL', 'COMPETING']) service.world.operations.run('executor_offer', { kind });
+    const [courier, shopper] = [await workbenchPerson(service, 'courier'), await workbenchPerson(service, 'shopper')];
+    for (const [person, path] of [
+      [courier, '/courier/offers'],
+      [shopper, '/work-offers'],
+      [shopper, '/zemra/competing-offers'],
+    ] as const) {
+      const [{ id, generation }] = (await person.call(path)).body;
+      const accept = async (by = person, context_generation = 1) =>
+        (await by.call(`${path}/${id}/accept`, { generation, context_generation })).status;
+      expect([await accept(person === courier ? shopper : courier), await accept(), await accept()]).toEqual([
+        404, 200, 409,
+      ]);
+    }
+  } finally {
+    await service.close();
+  }
+});
+
 test('work goes from an expired offer to the owner and on to an employee, who is then revoked', async () => {
   const service = await startTestService();
   try {
