@@ -105,7 +105,7 @@ export const uzActionTexts: ActionTexts = {
   'kelvo.recipient.zemraConsent': 'Agent haqiga rozilik',
   'kelvo.recipient.paymentClaim': 'To‘lov tafsilotlari',
   'kelvo.recipient.handoffIssue': 'Kodni olish',
-  'kelvo.recipient.openInbox': 'Taklif',
+  'kelvo.recipient.openInbox': 'Taklifnoma',
   'kelvo.recipient.closeInbox': 'Yopish',
   'kelvo.recipient.affirm': 'Men qabul qilaman',
   'kelvo.recipient.decline': 'Qabul qila olmayman',

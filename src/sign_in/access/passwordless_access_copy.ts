@@ -69,7 +69,7 @@ export const passwordlessAccessCopy: Readonly<Record<AppLanguage, PasswordlessAc
     confirmed: 'Дастрасӣ тасдиқ шуд',
     signIn: 'Ворид шудан',
     cancel: 'Бекор кардани дархост',
-    expired: 'Мӯҳлати дархост гузашт',
+    expired: 'Муҳлати дархост гузашт',
     refused: 'Дастрасӣ тасдиқ нашуд',
     newRequest: 'Дархости нав',
     failed: 'Давом додан нашуд. Рақами телефон ва пайвастро санҷед.',

@@ -405,10 +405,10 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.cash.workspace': 'Courier bilan naqd hisob-kitob',
   'kelvo.cash.route': 'Topshirishda naqd pul · Courier ixtiyoriy avansi',
   'kelvo.cash.onceOnly':
-    'Bular yuqoridagi buyurtma xarajatlarining qismi, qo‘shimcha to‘lov emas. Qoplamani joriy Courier bir marta oladi.',
+    'Bular yuqoridagi buyurtma xarajatlarining qismi, qo‘shimcha to‘lov emas. Kompensatsiyani joriy Courier bir marta oladi.',
   'kelvo.cash.claimNotReceipt':
     'Payer pul berganini aytishi hali Courier tasdig‘i emas. Hisob-kitob tovar topshirilishidan oldin tugashi kerak.',
-  'kelvo.cash.goodsOnce': 'Courier xaridi uchun qoplama',
+  'kelvo.cash.goodsOnce': 'Courier xaridi uchun kompensatsiya',
   'kelvo.cash.zemraGoods': 'ZEMRA tovarini Courier to‘lagan · bir marta qoplang',
   'kelvo.cash.zemraOnce': 'Topshirishdagi aniq ZEMRA avansi',
   'kelvo.cash.total': 'Joriy naqd pul majburiyatlari',
@@ -434,7 +434,7 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.courierUI.pickupOnly': 'FAQAT OLISH · TOVAR UCHUN QAYTA TO‘LAMANG',
   'kelvo.courierUI.mustPay': 'Tovar uchun to‘lash kerak',
   'kelvo.courierUI.earningsSeparate':
-    'Tovar va ZEMRA qoplamasi Courier daromadi emas. Yetkazish, ko‘tarish va tasdiqlangan qo‘shimcha ish alohida.',
+    'Tovar va ZEMRA kompensatsiyasi Courier daromadi emas. Yetkazish, ko‘tarish va tasdiqlangan qo‘shimcha ish alohida.',
   'kelvo.courierUI.historicalPayment': 'Avvalgi to‘lov shartlari o‘zgarmaydi.',
   'kelvo.courierUI.zemraMoney': 'Topshirishda Kelvo Boy uchun naqd pul',
   'kelvo.courierUI.zemraMoneySeparate':
@@ -473,7 +473,7 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.courierUI.component.weight': 'Hisobga olingan vazn uchun',
   'kelvo.courierUI.component.stops': 'To‘xtashlar uchun',
   'kelvo.courierUI.compensationRule':
-    'Core qabul qilingan model va eng kam haqni bir marta qo‘llaydi. Qismlar har doim qo‘shilmaydi. Tovar qoplamasi, ZEMRA, mukofot, Reserve va obuna Courier uchun daromad yoki ustunlik emas.',
+    'Core qabul qilingan model va eng kam haqni bir marta qo‘llaydi. Qismlar har doim qo‘shilmaydi. Tovar kompensatsiyasi, ZEMRA, mukofot, Reserve va obuna Courier uchun daromad yoki ustunlik emas.',
   'kelvo.courierUI.policy': 'Qoidalar tahriri',
   'kelvo.courierUI.period': 'Obuna davri',
   'kelvo.courierUI.paidThrough': 'To‘langan muddat',

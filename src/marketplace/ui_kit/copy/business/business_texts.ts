@@ -173,7 +173,7 @@ export const BUSINESS_TEXTS = {
   ACTIVE: ['Active', 'Активно', 'Фаъол', 'Activo', 'Faol'],
   INVITED: ['Invited', 'Приглашён', 'Даъват шуд', 'Invitado', 'Taklif qilingan'],
   REVOKED: ['Revoked', 'Отозвано', 'Бекор шуд', 'Revocado', 'Bekor qilingan'],
-  EXPIRED: ['Expired', 'Срок истёк', 'Мӯҳлат гузашт', 'Vencido', 'Muddati tugagan'],
+  EXPIRED: ['Expired', 'Срок истёк', 'Муҳлат гузашт', 'Vencido', 'Muddati tugagan'],
   UNKNOWN: ['Not specified', 'Не указано', 'Нишон дода нашудааст', 'Sin especificar', 'Ko‘rsatilmagan'],
   NONE: ['None', 'Нет', 'Нест', 'Ninguno', 'Yo‘q'],
   USABLE: ['Usable', 'Годно', 'Коршоям', 'Utilizable', 'Yaroqli'],

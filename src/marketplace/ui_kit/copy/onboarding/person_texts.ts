@@ -139,7 +139,7 @@ export const PERSON_TEXTS = {
   'phoneState.EXPIRED': [
     'Phone verification has expired',
     'Срок подтверждения номера истёк',
-    'Мӯҳлати тасдиқи рақам гузашт',
+    'Муҳлати тасдиқи рақам гузашт',
     'La verificación del teléfono venció',
     'Raqam tasdig‘i muddati tugagan',
   ],
@@ -159,7 +159,7 @@ export const PERSON_TEXTS = {
     'Ingresa el código del canal privado de prueba. No se envía ningún SMS.',
     'Yopiq sinov kanalidan kelgan kodni kiriting. SMS yuborilmaydi.',
   ],
-  deadline: ['Code expires', 'Код действует до', 'Мӯҳлати рамз', 'El código vence', 'Kod muddati'],
+  deadline: ['Code expires', 'Код действует до', 'Муҳлати рамз', 'El código vence', 'Kod muddati'],
   phoneHelp: [
     'Changing this contact requires a new verification. It does not recover an account or change its login credentials.',
     'Новый номер нужно подтвердить заново. Это не восстанавливает аккаунт и не меняет данные для входа.',
@@ -313,7 +313,7 @@ export const PERSON_TEXTS = {
   'state.EXPIRED': [
     'Approval expired',
     'Срок одобрения истёк',
-    'Мӯҳлати тасдиқ гузашт',
+    'Муҳлати тасдиқ гузашт',
     'Aprobación vencida',
     'Tasdiq muddati tugagan',
   ],

@@ -126,7 +126,7 @@ export const VEHICLE_TEXTS = {
   capabilityExpiry: [
     'Capability expiry (date/time with timezone)',
     'Срок действия (дата и время с часовым поясом)',
-    'Мӯҳлати эътибор (сана ва вақт бо минтақаи вақт)',
+    'Муҳлати эътибор (сана ва вақт бо минтақаи вақт)',
     'Vencimiento de la capacidad (fecha y hora con zona horaria)',
     'Amal muddati (sana, vaqt va vaqt mintaqasi)',
   ],
@@ -140,7 +140,7 @@ export const VEHICLE_TEXTS = {
   licenseExpiry: [
     'Licence expiry (YYYY-MM-DD)',
     'Права действуют до (ГГГГ-ММ-ДД)',
-    'Мӯҳлати шаҳодатнома (YYYY-MM-DD)',
+    'Муҳлати шаҳодатнома (YYYY-MM-DD)',
     'Vencimiento de la licencia (AAAA-MM-DD)',
     'Guvohnoma muddati (YYYY-MM-DD)',
   ],

@@ -4,7 +4,7 @@ export const workCorrectionText = copyTable({
   physicalClosed: [
     'Physical obligations are closed. Settlement is checked separately.',
     'Обязательства по товару закрыты. Расчёты проверяются отдельно.',
-    'Ӯҳдадориҳо оид ба мол баста шуданд. Ҳисоббаробаркунӣ алоҳида санҷида мешавад.',
+    'Уҳдадориҳо оид ба мол баста шуданд. Ҳисоббаробаркунӣ алоҳида санҷида мешавад.',
     'Las obligaciones físicas están cerradas. La liquidación se revisa por separado.',
     'Tovar bo‘yicha majburiyatlar yopildi. Hisob-kitob alohida tekshiriladi.',
   ],
@@ -88,7 +88,7 @@ export const workCorrectionText = copyTable({
   ],
   where: ['Where', 'Где', 'Дар куҷо', 'Dónde', 'Qayerda'],
   what: ['Products', 'Товары', 'Молҳо', 'Productos', 'Tovarlar'],
-  when: ['Due', 'Срок', 'Мӯҳлат', 'Plazo', 'Muddat'],
+  when: ['Due', 'Срок', 'Муҳлат', 'Plazo', 'Muddat'],
   next: ['Next step', 'Следующий шаг', 'Қадами навбатӣ', 'Siguiente paso', 'Keyingi qadam'],
   photo: ['Profile photo', 'Фото профиля', 'Акси профил', 'Foto de perfil', 'Profil rasmi'],
   task: ['Task', 'Задание', 'Супориш', 'Tarea', 'Topshiriq'],
@@ -98,7 +98,7 @@ export const workCorrectionText = copyTable({
   expiredOffer: [
     'The offer has expired',
     'Срок предложения истёк',
-    'Мӯҳлати пешниҳод гузашт',
+    'Муҳлати пешниҳод гузашт',
     'La oferta venció',
     'Taklif muddati tugadi',
   ],

@@ -30,7 +30,7 @@ export const STATUS_LABELS: TupleTable = {
   OVERDUE_RECONCILIATION: [
     'Overdue · review required',
     'Просрочено · нужна проверка',
-    'Мӯҳлат гузашт · баррасӣ лозим',
+    'Муҳлат гузашт · баррасӣ лозим',
     'Vencido · requiere revisión',
     'Muddati o‘tgan · tekshiruv kerak',
   ],
@@ -85,21 +85,21 @@ export const OVERRIDES: TupleTable = {
   'kelvo.zemraUI.etaHelp': [
     'The time estimate does not change the deadline.',
     'Оценка времени не меняет срок.',
-    'Вақти тахминӣ мӯҳлатро тағйир намедиҳад.',
+    'Вақти тахминӣ муҳлатро тағйир намедиҳад.',
     'El tiempo estimado no cambia el plazo.',
     'Taxminiy vaqt muddatni o‘zgartirmaydi.',
   ],
   'kelvo.zemraUI.deadlineHelp': [
     'Overdue work needs review. Fines and reserve debits are not automatic.',
     'Просроченная работа требует проверки. Штрафы и списания из резерва не происходят автоматически.',
-    'Кори мӯҳлаташ гузашта баррасӣ мешавад. Ҷарима ва гирифтани маблағ аз захира худкор нест.',
+    'Кори муҳлаташ гузашта баррасӣ мешавад. Ҷарима ва гирифтани маблағ аз захира худкор нест.',
     'El trabajo vencido requiere revisión. Las multas y los cargos a la reserva no son automáticos.',
     'Muddati o‘tgan ish tekshiriladi. Jarima va zaxiradan yechish avtomatik bo‘lmaydi.',
   ],
   'kelvo.work.acceptedDuty': [
     'Task accepted. Offer expiry does not cancel the work.',
     'Задание принято. Истечение срока предложения не отменяет работу.',
-    'Супориш қабул шуд. Гузаштани мӯҳлати пешниҳод корро бекор намекунад.',
+    'Супориш қабул шуд. Гузаштани муҳлати пешниҳод корро бекор намекунад.',
     'Tarea aceptada. El vencimiento de la oferta no cancela el trabajo.',
     'Topshiriq qabul qilindi. Taklif muddati tugashi ishni bekor qilmaydi.',
   ],
@@ -172,7 +172,7 @@ export const OVERRIDES: TupleTable = {
   'kelvo.courierUI.subscriptionSeparate': [
     'The subscription applies to new tasks. Accepted obligations remain.',
     'Подписка относится к новым заданиям. Принятые обязательства сохраняются.',
-    'Обуна ба супоришҳои нав дахл дорад. Ӯҳдадориҳои қабулшуда боқӣ мемонанд.',
+    'Обуна ба супоришҳои нав дахл дорад. Уҳдадориҳои қабулшуда боқӣ мемонанд.',
     'La suscripción se aplica a las tareas nuevas. Las obligaciones aceptadas se mantienen.',
     'Obuna yangi topshiriqlarga taalluqli. Qabul qilingan majburiyatlar saqlanadi.',
   ],

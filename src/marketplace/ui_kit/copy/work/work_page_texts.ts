@@ -136,7 +136,7 @@ export const workPresentationText = copyTable({
   subscriptionHelp: [
     'This market’s period and terms',
     'Срок и условия этого рынка',
-    'Мӯҳлат ва шартҳои ин бозор',
+    'Муҳлат ва шартҳои ин бозор',
     'Periodo y condiciones de este mercado',
     'Ushbu bozorning muddati va shartlari',
   ],

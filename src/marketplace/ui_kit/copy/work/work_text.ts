@@ -54,7 +54,7 @@ const WORK_TEXTS = {
     'El acceso se comprueba al abrir',
     'Ruxsat ochilganda tekshiriladi',
   ],
-  obligations: ['Obligations', 'Обязательства', 'Ӯҳдадориҳо', 'Obligaciones', 'Majburiyatlar'],
+  obligations: ['Obligations', 'Обязательства', 'Уҳдадориҳо', 'Obligaciones', 'Majburiyatlar'],
   current: ['Current work', 'Текущая работа', 'Кори ҷорӣ', 'Trabajo actual', 'Joriy ish'],
   subscription: ['Subscription', 'Подписка', 'Обуна', 'Suscripción', 'Obuna'],
   reserve: ['Reserve', 'Резерв', 'Захира', 'Reserva', 'Zaxira'],
@@ -106,7 +106,7 @@ const WORK_TEXTS = {
   expired: [
     'Offer time expired',
     'Время предложения истекло',
-    'Мӯҳлати пешниҳод гузашт',
+    'Муҳлати пешниҳод гузашт',
     'La oferta venció',
     'Taklif muddati tugadi',
   ],
