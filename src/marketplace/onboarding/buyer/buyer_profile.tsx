@@ -2,6 +2,8 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { onBackButton } from '../../../platform/back_button';
 import { buyerText } from '../../../sign_in/buyer_text';
+import { completionText } from '../../ui_kit/copy/completion_text';
+import { ShoppingHeader } from '../../ui_kit/frame/shopping_header';
 import type { OnboardingPage } from '../page/onboarding_page';
 import { isBusy, type OnboardingState, type ProfileSection } from '../page/onboarding_state';
 import { PhotoPanel } from '../panels/evidence_panels';
@@ -12,7 +14,6 @@ import type { BuyerLocation } from '../records/saved_address';
 import { type AddressMapPicker, AddressSection } from './address_section';
 import { ContactSection, PersonalSection } from './person_sections';
 import { ProfileFooter } from './profile_footer';
-import { ProfileHeader } from './profile_header';
 import { BuyerProfileIndex, type ProfileIndexExtras } from './profile_index';
 
 export type BuyerProfileInputs = ProfileIndexExtras & {
@@ -26,9 +27,12 @@ export type BuyerProfileInputs = ProfileIndexExtras & {
   onBack: () => void;
 };
 
-function titleOf({ section, editedAddress }: OnboardingState, language: AppLanguage): string {
-  if (section === 'addresses')
-    return editedAddress === null ? buyerAddressListTitle(language) : buyerAddressHeading(language, 'form');
+function titleOf({ section, editedAddress, projection }: OnboardingState, language: AppLanguage): string {
+  if (section === 'addresses') {
+    if (editedAddress === null) return buyerAddressListTitle(language);
+    const isSaved = projection?.profile?.data.saved_addresses.some(({ id }) => id === editedAddress);
+    return isSaved ? completionText(language, 'addressEdit') : buyerAddressHeading(language, 'form');
+  }
   return section ? buyerText(language, section) : buyerProfileHeading(language);
 }
 
@@ -36,8 +40,9 @@ function titleOf({ section, editedAddress }: OnboardingState, language: AppLangu
 function stepUp(page: OnboardingPage): boolean {
   const { section, editedAddress, pending, stale, notice } = page.get();
   if (section === null) return false;
-  // A refusal belongs to the section in which it happened.
-  if (!pending && !stale) page.set({ error: null, notice: notice === 'codeRefused' ? null : notice });
+  // What is wrong with a section stays in it.
+  if (!pending && !stale) page.set({ error: null });
+  page.set({ notice: notice === 'saved' || notice === 'storage' ? notice : null });
   page.set(
     section === 'addresses' && editedAddress !== null ? { editedAddress: null } : { section: null, preview: null },
   );
@@ -58,7 +63,7 @@ function useWantedSection({ page, state }: ProfileView, wanted: ProfileSection |
 
 /** An index of four sections, one of them open at a time. */
 export function BuyerProfile({ view, ...inputs }: BuyerProfileInputs & { view: ProfileView }) {
-  const { page, state, t, language, identity } = view;
+  const { page, state, language, identity } = view;
   const { section } = state;
   useWantedSection(view, inputs.wantedSection);
   const back = () => stepUp(page) || inputs.onBack();
@@ -76,7 +81,7 @@ export function BuyerProfile({ view, ...inputs }: BuyerProfileInputs & { view: P
       view={view}
       shoppingLanguage={language}
       pageKey={`${identity}:${section}:${state.editedAddress}`}
-      header={<ProfileHeader title={titleOf(state, language)} backLabel={t('kelvo.back')} onBack={back} />}
+      header={<ShoppingHeader language={language} title={titleOf(state, language)} hideLocation compact back={back} />}
       lead={
         section === null && (
           <BuyerProfileIndex

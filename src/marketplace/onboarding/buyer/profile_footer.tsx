@@ -4,7 +4,7 @@ import { Button } from '../../ui_kit/controls/button';
 import type { ButtonProps } from '../../ui_kit/looks/control_props';
 import { addAddress } from '../page/address_edits';
 import { requestCapture } from '../page/evidence_writes';
-import { isBusy, isReady, isSettling, isWriteBarred } from '../page/onboarding_state';
+import { isBusy, isReady, isSettling, isWriteBarred, needsPersonSave } from '../page/onboarding_state';
 import { confirmPhone, issue, mayConfirmPhone, retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
 import { buyerFormText } from '../panels/profile_copy';
 import type { ProfileView } from '../panels/profile_view';
@@ -16,7 +16,7 @@ type Props = ProfileView & { buyerLocation?: BuyerLocation | null };
 function sectionAction(props: Props, shopCountry: string | null): ButtonProps | null {
   const { page, state, t, language } = props;
   const { unresolved, projection, dirty } = state;
-  const save = (text: 'save' | 'start' | 'saveAddress') => ({
+  const save = (text: 'save' | 'start' | 'saveAddress' = projection?.profile ? 'save' : 'start') => ({
     title: buyerFormText(language, text),
     disabled: isWriteBarred(state),
     onPress: () => saveProfile(page),
@@ -31,9 +31,9 @@ function sectionAction(props: Props, shopCountry: string | null): ButtonProps | 
   }
   switch (state.section) {
     case 'personal':
-      return save(projection?.profile ? 'save' : 'start');
+      return save();
     case 'contact':
-      if (projection?.phone?.required === false || dirty) return save('save');
+      if (projection?.phone?.required === false || needsPersonSave(state)) return save();
       return state.challenge
         ? {
             title: t('och.confirmCode'),
@@ -49,6 +49,7 @@ function sectionAction(props: Props, shopCountry: string | null): ButtonProps | 
         onPress: () => page.get().editedAddress === null && addAddress(page, props.buyerLocation, shopCountry),
       };
     case 'photo':
+      if (needsPersonSave(state)) return save();
       return { title: t('och.capture'), disabled: !isReady(state), onPress: () => requestCapture(page, PORTRAIT) };
     default:
       return null;

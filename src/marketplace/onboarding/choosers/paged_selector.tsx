@@ -18,6 +18,8 @@ import { useChooserLook } from './chooser_look';
 import { SelectorRow } from './selector_row';
 
 const LAST_OFFSET = 10_000;
+/** How far the name of a saved choice is looked for. */
+const MOST_NAMED_PAGES = 25;
 
 type Window = { search: string; cursor?: string; offset: number };
 
@@ -38,18 +40,28 @@ type Props = {
   businessTitle?: string;
 };
 
+const joined = (seen: ListedItem[], items: ListedItem[]) => [
+  ...seen.filter(({ id }) => !items.some((item) => item.id === id)),
+  ...items,
+];
+
 /** An automatic read leaves the page on show, also when it fails. */
-function useListPage(scope: string, { search, cursor, offset }: Window, load: Props['load']) {
+function useListPage({ scope, selected, load }: Props, { search, cursor, offset }: Window) {
   const key = JSON.stringify([scope, search, cursor, offset]);
   const [read, setRead] = useState<{ key: string; page?: ListPage; failure?: string }>();
   const [wakes, setWakes] = useState(0);
+  const [seen, setSeen] = useState<ListedItem[]>([]);
   const ask = useEffectEvent(async () => readListPage(await load(search, cursor, offset)));
   // biome-ignore lint/correctness/useExhaustiveDependencies: each wake reads the same page again.
   useEffect(() => {
     if (!scope) return;
     let isWanted = true;
     ask().then(
-      (page) => isWanted && setRead({ key, page }),
+      (page) => {
+        if (!isWanted) return;
+        setSeen((before) => joined(before, page.items));
+        setRead({ key, page });
+      },
       (failure) =>
         isWanted && setRead((last) => ({ ...(last?.key === key && last), key, failure: errorCode(failure) })),
     );
@@ -57,16 +69,47 @@ function useListPage(scope: string, { search, cursor, offset }: Window, load: Pr
       isWanted = false;
     };
   }, [scope, key, wakes]);
-  return { ...(read?.key === key && read), wake: () => setWakes((count) => count + 1) };
+
+  // A saved choice is known by its id only, and may stand on a later page.
+  const missing = read && selected.find((id) => id && !seen.some((item) => item.id === id));
+  const nextPage = useEffectEvent(async (after: string | undefined, from: number) =>
+    readListPage(await load('', after, from)),
+  );
+  useEffect(() => {
+    if (!scope || !missing) return;
+    let isWanted = true;
+    async function find() {
+      let after: string | undefined;
+      for (let count = 0; count < MOST_NAMED_PAGES; count += 1) {
+        const page = await nextPage(after, count * PAGE_SIZE);
+        if (!isWanted) return;
+        const isFound = page.items.some(({ id }) => id === missing);
+        if (isFound) setSeen((before) => joined(before, page.items));
+        if (isFound || !page.hasMore) return;
+        after = page.nextAfter;
+      }
+    }
+    // Without its name the choice stands all the same.
+    find().catch(() => {});
+    return () => {
+      isWanted = false;
+    };
+  }, [scope, missing]);
+
+  return {
+    ...(read?.key === key && read),
+    chosen: seen.filter(({ id }) => selected.includes(id)),
+    wake: () => setWakes((count) => count + 1),
+  };
 }
 
 function ClosedSelector({
   look,
   names,
-  isRead,
+  isEmpty,
   onOpen,
   ...props
-}: Props & { look: 'business' | 'work'; names: string; isRead: boolean; onOpen: () => void }) {
+}: Props & { look: 'business' | 'work'; names: string; isEmpty: boolean; onOpen: () => void }) {
   const { title, t, workSubtitle, workIcon = 'map-pin', businessTitle = title } = props;
   const row = { disabled: !props.scope && !props.workLeading, onPress: onOpen };
   if (look === 'work') {
@@ -75,7 +118,7 @@ function ClosedSelector({
       <SelectorRow {...row} icon={workIcon} label={label} text={names || title} subtitle={workSubtitle || title} />
     );
   }
-  const nothing = isRead ? t('och.nothing') : title;
+  const nothing = isEmpty ? t('och.nothing') : title;
   const text = dotted(workSubtitle, names) || nothing;
   return (
     <>
@@ -87,14 +130,15 @@ function ClosedSelector({
 
 /** Chooses out of a list of the server, twenty items at a time. */
 export function PagedSelector(props: Props) {
-  const { title, searchTitle, scope, selected, load, onSelect, nameOf = itemName, t } = props;
+  const { title, searchTitle, scope, selected, onSelect, nameOf = itemName, t } = props;
   const look = useChooserLook();
   const hasRow = look === 'business' || look === 'work';
   const [expanded, setExpanded] = useState(false);
   const [typed, setTyped] = useState('');
   const [shown, show] = useState<Window>({ search: '', offset: 0 });
-  const { page, failure, wake } = useListPage(scope, shown, load);
-  const options = (page?.items ?? []).map((item) => ({ value: item.id, label: nameOf(item) || t('kelvo.unknown') }));
+  const { page, failure, chosen, wake } = useListPage(props, shown);
+  const optionOf = (item: ListedItem) => ({ value: item.id, label: nameOf(item) || t('kelvo.unknown') });
+  const options = (page?.items ?? []).map(optionOf);
   const standing = (
     <>
       {failure ? <Failure error={failure} t={t} onRead={wake} /> : null}
@@ -103,14 +147,14 @@ export function PagedSelector(props: Props) {
   );
 
   if (!expanded && hasRow) {
-    const names = options.filter(({ value }) => selected.includes(value)).map(({ label }) => label);
+    const names = chosen.map((item) => optionOf(item).label);
     return (
       <>
         <ClosedSelector
           {...props}
           look={look}
           names={names.join(' · ')}
-          isRead={page !== undefined}
+          isEmpty={page?.items.length === 0}
           onOpen={() => setExpanded(true)}
         />
         {standing}
@@ -118,13 +162,14 @@ export function PagedSelector(props: Props) {
     );
   }
   if (!expanded && look === 'buyer') {
+    const further = chosen.filter(({ id }) => !page?.items.some((item) => item.id === id)).map(optionOf);
     return (
       <>
         <CompactSelect
           title={title}
           placeholder={title}
           value={selected[0]}
-          options={options}
+          options={[...further, ...options]}
           enabled={scope !== ''}
           onChange={onSelect}
           style={styles.select}
@@ -135,15 +180,20 @@ export function PagedSelector(props: Props) {
     );
   }
   const { search, offset } = shown;
+  function select(id: string) {
+    onSelect(id);
+    // A buyer chooses one.
+    if (look === 'buyer') setExpanded(false);
+  }
   return (
     <Card title={title}>
-      {hasRow && <Button title={t('kelvo.back')} secondary onPress={() => setExpanded(false)} />}
+      {look !== 'plain' && <Button title={t('kelvo.back')} secondary onPress={() => setExpanded(false)} />}
       {hasRow && props.workLeading}
       <Field title={searchTitle} value={typed} onChange={setTyped} />
       <Button title={t('kelvo.search')} onPress={() => show({ search: typed, offset: 0 })} />
       {standing}
       {options.map(({ value, label }) => (
-        <Button key={value} title={label} literal checked={selected.includes(value)} onPress={() => onSelect(value)} />
+        <Button key={value} title={label} literal checked={selected.includes(value)} onPress={() => select(value)} />
       ))}
       {page?.items.length === 0 && <Notice text={t('och.nothing')} />}
       <Button

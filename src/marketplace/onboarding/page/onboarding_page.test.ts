@@ -7,6 +7,7 @@ import { buyerProfileProblem, type PersonProfile, settleBuyerProfileDraft } from
 import { addressStart, atPoint, newAddress } from '../records/saved_address';
 import { requestCapture, showEvidence, upload } from './evidence_writes';
 import { OnboardingPage } from './onboarding_page';
+import { isReady } from './onboarding_state';
 import { confirmPhone, retryBuyerProfileSave, saveProfile } from './profile_writes';
 
 const NOW = '2026-01-01T10:00:00Z';
@@ -262,12 +263,50 @@ test("a role form outlasts reads while it is edited, and a vehicle's photo needs
   await photograph('VEHICLE_FRONT');
   await photograph('PERSON_DOCUMENT');
 
+  page.selectRole('BUSINESS_REPRESENTATIVE');
   page.selectRole('COURIER');
   await photograph('VEHICLE_FRONT');
   expect(server.photos).toEqual([
     expect.not.objectContaining({ subject_id: idOf(3) }),
     expect.objectContaining({ purpose: 'VEHICLE_FRONT', subject_id: idOf(3), subject_revision: 4 }),
   ]);
+});
+
+test('the role, country or city that is chosen already can be chosen again, and nothing typed goes', async () => {
+  const { page } = await openPage(backEnd(), new Map(), 'COURIER');
+  page.selectRole('COURIER');
+  page.moveWork({ city_id: idOf(2) });
+  page.editRole({ market_ids: [idOf(3)], handling_notes: 'No ice' });
+  const { roleForm } = page.get();
+  page.selectRole('COURIER');
+  page.moveWork({ country_code: 'TJ' });
+  page.moveWork({ city_id: idOf(2) });
+  expect(page.get().roleForm).toEqual(roleForm);
+  page.moveWork({ country_code: 'UZ' });
+  expect(page.get().roleForm).toMatchObject({ country_code: 'UZ', city_id: '', market_ids: [] });
+});
+
+test('an unfinished address bars neither the phone check nor the photo; another name does until it is saved', async () => {
+  const { page } = await openPage();
+  page.edit('saved_addresses', [newAddress(idOf(1), 'TJ', '')]);
+  expect(isReady(page.get())).toBe(true);
+  page.set({ section: 'contact' });
+  page.edit('phone', '+992900000156');
+  expect(isReady(page.get())).toBe(false);
+  await saveProfile(page);
+  expect([isReady(page.get()), page.get().form.saved_addresses.length]).toEqual([true, 1]);
+});
+
+test.each([
+  ['phone', 'contact'],
+  ['phone_country_code', 'contact'],
+  ['person_country_code', 'personal'],
+] as const)('an emptied %s opens the section %s, which has its field', async (field, section) => {
+  const { page, server } = await openPage();
+  page.set({ section: 'addresses' });
+  page.edit(field, '');
+  await saveProfile(page);
+  expect([page.get().section, server.saves]).toEqual([section, 0]);
 });
 
 test.each([

@@ -1,4 +1,3 @@
-import { steadyAppState } from '../../../platform/system_dialogs';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
@@ -10,6 +9,7 @@ import { validityMs } from '../records/person_onboarding';
 import type { PersonProfile, ProfileDraft } from '../records/person_profile';
 import { type RoleForm, roleFormOf } from '../records/role_form';
 import { hasEdits, INITIAL_STATE, isBusy, type OnboardingState } from './onboarding_state';
+import { isInFront, isOwnSession } from './own_session';
 import { isProfileSave, readPage } from './page_read';
 import { type ProfileKeeping, profileKeeping } from './profile_keeping';
 
@@ -49,7 +49,7 @@ export class OnboardingPage {
   open(): () => void {
     const drafts = startDraftWriter<OnboardingState>(
       async ({ baseRevision, form, section, editedAddress }) => {
-        if (!this.isSamePerson()) return;
+        if (!isOwnSession(this.owner, this.session)) return;
         const draft = { base_revision: baseRevision, profile: form, section, edit_address: editedAddress };
         await this.keeping.saveDraft(draft);
       },
@@ -83,10 +83,7 @@ export class OnboardingPage {
     return this.session.actor ?? '';
   }
 
-  private isSamePerson = () => this.session.actor !== null && this.owner.authGeneration() === this.session.generation;
-
-  isLive = (): boolean =>
-    this.drafts !== null && this.session.active && this.isSamePerson() && steadyAppState.current() === 'active';
+  isLive = (): boolean => this.drafts !== null && isInFront(this.owner, this.session);
 
   /** While a write runs or the camera is open a read is only owed. */
   async read(keepsError = false): Promise<void> {
@@ -164,8 +161,17 @@ export class OnboardingPage {
     this.set({ roleForm: { ...this.get().roleForm, ...fields }, roleDirty: true, savedOnServer: false, notice: null });
   }
 
+  /** Each choice empties those after it. */
+  moveWork(place: { country_code: string } | { city_id: string }): void {
+    const { roleForm } = this.get();
+    const isSame =
+      'city_id' in place ? place.city_id === roleForm.city_id : place.country_code === roleForm.country_code;
+    if (!isSame) this.editRole({ city_id: '', ...place, market_ids: [], category_ids: [] });
+  }
+
   selectRole(role: string): void {
-    const { projection, form } = this.get();
+    const { projection, form, role: chosen } = this.get();
+    if (role === chosen) return;
     this.set({ role, roleForm: roleFormOf(projection, role, form.person_country_code), roleDirty: false });
   }
 

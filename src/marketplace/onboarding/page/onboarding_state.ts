@@ -1,7 +1,7 @@
 import type { BuyerProfileDraft } from '../../runtime/records/draft_forms';
 import type { OnboardingCountry } from '../records/list_page';
 import { type PersonOnboarding, type PhoneChallenge, profileRevision } from '../records/person_onboarding';
-import { BLANK_PROFILE, type PersonProfile, type ProfileProblem } from '../records/person_profile';
+import { BLANK_PROFILE, type PersonProfile, type ProfileProblem, personFactsMatch } from '../records/person_profile';
 import { blankRole, type RoleForm } from '../records/role_form';
 
 export type ProfileSection = NonNullable<BuyerProfileDraft['section']>;
@@ -89,5 +89,8 @@ export const isOutdated = ({ dirty, projection, baseRevision }: OnboardingState)
 
 export const isWriteBarred = (state: OnboardingState): boolean => isBusy(state) || state.pending || state.stale;
 
-export const isReady = (state: OnboardingState): boolean =>
-  Boolean(state.projection?.profile) && !state.dirty && !isWriteBarred(state);
+/** The server doesn't know yet who the phone and the photo belong to. Unsaved addresses don't matter for that. */
+export const needsPersonSave = ({ projection, dirty, form }: OnboardingState): boolean =>
+  !projection?.profile || (dirty && !personFactsMatch(form, projection.profile.data));
+
+export const isReady = (state: OnboardingState): boolean => !needsPersonSave(state) && !isWriteBarred(state);

@@ -5,11 +5,12 @@ import {
   buyerProfileProblem,
   namesPerson,
   type PersonProfile,
+  type ProfileProblem,
   settleBuyerProfileDraft,
 } from '../records/person_profile';
 import { confirmedAtSave } from '../records/saved_address';
 import type { OnboardingPage } from './onboarding_page';
-import { isReady, type OnboardingState } from './onboarding_state';
+import { isReady, needsPersonSave, type OnboardingState } from './onboarding_state';
 
 /** Edits made while the save was on its way, and addresses that it didn't carry, stay a draft on the new revision. */
 function settleSave(page: OnboardingPage, body: unknown, receipt: unknown): void {
@@ -22,12 +23,20 @@ function settleSave(page: OnboardingPage, body: unknown, receipt: unknown): void
   });
 }
 
+/** Where the buyer can mend it; null when that is an address. */
+function sectionOf(problem: ProfileProblem, { person_country_code }: PersonProfile, hasProfile: boolean) {
+  if (problem === 'city' || problem === 'address' || problem === 'point') return null;
+  const isOfPhone = problem === 'phone' || (problem === 'country' && person_country_code !== '');
+  return isOfPhone && hasProfile ? 'contact' : 'personal';
+}
+
 /** False, and the page says why, when a buyer's profile can't be sent. */
 function passesBuyerCheck(page: OnboardingPage, profile: PersonProfile, withAddresses: boolean): boolean {
   const problem = buyerProfileProblem(profile, withAddresses, page.owner.runtime.serverNow());
   if (!problem) return true;
-  const isPersonal = ['name', 'phone', 'country', 'birth'].includes(problem);
-  page.set({ notice: problem, refusals: page.get().refusals + 1, ...(isPersonal && { section: 'personal' }) });
+  const { refusals, section, projection } = page.get();
+  const mends = sectionOf(problem, profile, Boolean(projection?.profile));
+  page.set({ notice: problem, refusals: refusals + 1, section: mends ?? section });
   return false;
 }
 
@@ -94,7 +103,7 @@ export async function issue(page: OnboardingPage): Promise<void> {
   await page.run(
     async () => {
       const reply = await page.owner.api.issuePhoneChallenge({ profile_revision, reason: page.reason });
-      if (!page.isLive() || page.get().dirty) return;
+      if (!page.isLive() || needsPersonSave(page.get())) return;
       page.set({ challenge: { ...issuedChallengeSchema.parse(reply), profile_revision }, code: '', notice: null });
     },
     { readsAfter: false },

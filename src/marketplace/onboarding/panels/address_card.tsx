@@ -45,8 +45,8 @@ export function AddressCard({ view, value }: { view: ProfileView; value: SavedAd
         view={view}
         value={value}
         cityTitle={t('och.city')}
-        onCountry={(country_code) => move({ country_code, city_id: '' })}
-        onCity={(city_id) => move({ city_id })}
+        onCountry={(country_code) => country_code !== value.country_code && move({ country_code, city_id: '' })}
+        onCity={(city_id) => city_id !== value.city_id && move({ city_id })}
       />
       {field('street_or_area', 'street')}
       {field('house_or_building', 'house')}

@@ -1,3 +1,4 @@
+import { Image, StyleSheet } from 'react-native';
 import { buyerText } from '../../../sign_in/buyer_text';
 import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { Button } from '../../ui_kit/controls/button';
@@ -18,7 +19,7 @@ import type { ProfileView } from './profile_view';
 
 type ListProps = { view: ProfileView; evidence: readonly EvidenceRecord[]; titleOverride?: string };
 
-function EvidenceList({ view: { page, t, language }, evidence, titleOverride }: ListProps) {
+function EvidenceList({ view: { page, state, t, language }, evidence, titleOverride }: ListProps) {
   return evidence.map(({ id, purpose, decision, reason, valid_until }) => (
     <Card key={id} title={titleOverride ?? codeText(t, 'och.evidence.', purpose, 'och.evidence')}>
       {/* Whole sentences, which don't fit beside their titles as the buyer's look has it. */}
@@ -31,6 +32,15 @@ function EvidenceList({ view: { page, t, language }, evidence, titleOverride }: 
       </BuyerShoppingContext>
       <Instant title={t('och.validUntil')} at={valid_until} language={language} />
       <Button title={t('och.photoPreview')} secondary onPress={() => showEvidence(page, id)} />
+      {state.preview?.id === id && state.preview.address ? (
+        <Image
+          accessible
+          accessibilityLabel={t('och.photoPreview')}
+          source={{ uri: state.preview.address }}
+          resizeMode="contain"
+          style={styles.preview}
+        />
+      ) : null}
     </Card>
   ));
 }
@@ -82,3 +92,5 @@ export function RoleEvidence(view: ProfileView) {
     </Card>
   );
 }
+
+const styles = StyleSheet.create({ preview: { width: '100%', height: 160, marginTop: 6 } });

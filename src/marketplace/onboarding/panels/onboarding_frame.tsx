@@ -1,5 +1,4 @@
 import { type ReactNode, useContext, useEffect, useEffectEvent } from 'react';
-import { Image, StyleSheet } from 'react-native';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -18,7 +17,7 @@ type Props = Pick<FrameProps, 'title' | 'back' | 'header' | 'footer' | 'pageKey'
   children: ReactNode;
 };
 
-/** What the page has in every context: its notices, the ways out of a lost write, the preview and the camera. */
+/** What the page has in every context: its notices, the ways out of a lost write and the camera. */
 export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
   const { page, state, t, language, enabled, identity, sessionError } = view;
   const { api } = page.owner;
@@ -53,15 +52,6 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
           {lead}
           {state.notice && <Notice text={buyerFormText(language, state.notice)} />}
           {children}
-          {state.preview?.address ? (
-            <Image
-              accessible
-              accessibilityLabel={t('och.photoPreview')}
-              source={{ uri: state.preview.address }}
-              resizeMode="contain"
-              style={styles.preview}
-            />
-          ) : null}
         </>
       )}
       <CameraCapture
@@ -83,5 +73,3 @@ export function ScrollToRefusal({ count }: { count: number }) {
   }, [count]);
   return null;
 }
-
-const styles = StyleSheet.create({ preview: { width: '100%', height: 160, marginTop: 6 } });

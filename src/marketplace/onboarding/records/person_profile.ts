@@ -62,6 +62,10 @@ function factsText(profile: unknown): string {
 
 export const buyerProfileFactsMatch = (one: unknown, other: unknown): boolean => factsText(one) === factsText(other);
 
+/** Apart from the addresses. */
+export const personFactsMatch = (one: PersonProfile, other: PersonProfile | undefined): boolean =>
+  buyerProfileFactsMatch({ ...one, saved_addresses: [] }, { ...other, saved_addresses: [] });
+
 /** What is left of a draft once a save is proved: nothing, or the edits that the save didn't carry. */
 export function settleBuyerProfileDraft(
   draft: ProfileDraft | null,

@@ -11,15 +11,13 @@ import { businessPersonText } from './business_person_copy';
 import { PersonFold } from './person_fold';
 import type { PersonProps } from './person_look';
 
-/** Where the person wants to work: country, city, markets and categories. Each choice empties those after it. */
+/** Where the person wants to work: country, city, markets and categories. */
 export function WorkPlace({ view: { page, state, t, language, enabled }, look }: PersonProps) {
   const { api } = page.owner;
   const { country_code, city_id, market_ids, category_ids } = state.roleForm;
   const isServed = serviceCountryAvailable(country_code);
   const countryName = territoryCountryName(country_code, language);
   const countryLeads = look === 'business' || (look === 'work' && state.role !== 'COURIER');
-  const move = (place: { country_code?: string; city_id: string }) =>
-    page.editRole({ ...place, market_ids: [], category_ids: [] });
   const inCity = (q: string, offset: number) => ({ country_code, city_id, q, limit: PAGE_SIZE, offset });
   const country = (
     <CountryPicker
@@ -28,7 +26,7 @@ export function WorkPlace({ view: { page, state, t, language, enabled }, look }:
       value={country_code}
       t={t}
       language={language}
-      onChange={(code) => move({ country_code: code, city_id: '' })}
+      onChange={(code) => page.moveWork({ country_code: code })}
     />
   );
   return (
@@ -50,7 +48,7 @@ export function WorkPlace({ view: { page, state, t, language, enabled }, look }:
         scope={enabled && isServed ? country_code : ''}
         selected={[city_id]}
         load={(q, after) => api.onboardingCities({ country_code, q, after, limit: PAGE_SIZE })}
-        onSelect={(id) => move({ city_id: id })}
+        onSelect={(id) => page.moveWork({ city_id: id })}
         t={t}
       />
       {isServed && city_id !== '' && (

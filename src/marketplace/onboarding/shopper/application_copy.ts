@@ -28,6 +28,13 @@ export const applicationText = copyTable({
     'Documento de identidad',
     'Shaxsni tasdiqlovchi hujjat',
   ],
+  photosGo: [
+    'If you change your name, phone or date of birth, both photos have to be taken again.',
+    'Если изменить имя, телефон или дату рождения, оба фото придётся сделать заново.',
+    'Агар ном, телефон ё санаи таваллудро иваз кунед, ҳар ду аксро аз нав гирифтан лозим мешавад.',
+    'Si cambias tu nombre, teléfono o fecha de nacimiento, tendrás que volver a tomar las dos fotos.',
+    'Ism, telefon yoki tug‘ilgan sanani o‘zgartirsangiz, ikkala suratni qaytadan olish kerak bo‘ladi.',
+  ],
   photoAdded: ['Photo added', 'Фото добавлено', 'Акс илова шуд', 'Foto agregada', 'Surat qo‘shildi'],
   submit: ['Submit application', 'Отправить заявку', 'Фиристодани дархост', 'Enviar solicitud', 'Arizani yuborish'],
   underReview: [

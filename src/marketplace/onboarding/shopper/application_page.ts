@@ -1,4 +1,3 @@
-import { steadyAppState } from '../../../platform/system_dialogs';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoOwner } from '../../runtime/owner';
@@ -6,6 +5,7 @@ import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { errorCode } from '../../ui_kit/format/error_code';
+import { isInFront, isOwnSession } from '../page/own_session';
 import { PAGE_SIZE } from '../records/list_page';
 import { type PersonOnboarding, readPersonOnboarding } from '../records/person_onboarding';
 import { BLANK_PROFILE, personProfileSchema } from '../records/person_profile';
@@ -75,7 +75,7 @@ export class ApplicationPage {
   open(): () => void {
     const drafts = startDraftWriter<ApplicationForm>(
       async (form) => {
-        if (!this.isSamePerson()) return;
+        if (!isOwnSession(this.owner, this.session)) return;
         await this.owner.runtime.saveWorkApplicationDraft(form);
         if (this.get().error === STORAGE_FAILED) this.set({ error: null });
       },
@@ -94,10 +94,7 @@ export class ApplicationPage {
     void this.load();
   }
 
-  private isSamePerson = () => this.session.actor !== null && this.owner.authGeneration() === this.session.generation;
-
-  private isLive = () =>
-    this.drafts !== null && this.session.active && this.isSamePerson() && steadyAppState.current() === 'active';
+  private isLive = () => this.drafts !== null && isInFront(this.owner, this.session);
 
   private async readProjection(): Promise<PersonOnboarding> {
     return readPersonOnboarding(await this.owner.api.personOnboarding(), this.session.actor ?? '');

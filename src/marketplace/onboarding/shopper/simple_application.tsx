@@ -113,8 +113,10 @@ function Review({ application, language, t, onBack }: Texts & { application: Rol
 function Form({ page, state, language }: { page: ApplicationPage; state: ApplicationState; language: AppLanguage }) {
   const { projection, form, busy, pending } = state;
   const text = (key: Parameters<typeof applicationText>[1]) => applicationText(language, key);
+  const hasPhotos = projection !== null && PHOTO_PURPOSES.some((purpose) => hasPhoto(projection, form, purpose));
   return (
     <>
+      {hasPhotos && <Notice text={text('photosGo')} />}
       {(['full_name', 'phone', 'birth_date'] as const).map((name) => (
         <Field key={name} title={text(name)} value={form.profile[name]} onChange={(typed) => page.edit(name, typed)} />
       ))}

@@ -9,6 +9,9 @@ export const shoppingCopy = copyTable({
   profile: ['Profile', 'Профиль', 'Профил', 'Perfil', 'Profil'],
   city: ['Shopping city', 'Город покупок', 'Шаҳри харид', 'Ciudad de compras', 'Xarid shahri'],
   chooseCity: ['Choose a city', 'Выбрать город', 'Интихоби шаҳр', 'Elegir ciudad', 'Shaharni tanlash'],
+  back: ['Back', 'Назад', 'Бозгашт', 'Atrás', 'Orqaga'],
+  changeCity: ['Change city', 'Сменить город', 'Ивази шаҳр', 'Cambiar ciudad', 'Shaharni o‘zgartirish'],
+  more: ['Additional actions', 'Дополнительные действия', 'Амалҳои иловагӣ', 'Más acciones', 'Qo‘shimcha amallar'],
   search: ['Find products', 'Найти товары', 'Ҷустуҷӯи мол', 'Buscar productos', 'Tovar qidirish'],
   hero: [
     'Your market, close at hand',

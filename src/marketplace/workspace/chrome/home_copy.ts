@@ -18,9 +18,6 @@ export const buyerHomeText = copyTable({
     'Seguir comprando',
     'Xaridni davom ettirish',
   ],
-  back: ['Back', 'Назад', 'Бозгашт', 'Atrás', 'Orqaga'],
-  changeCity: ['Change city', 'Сменить город', 'Ивази шаҳр', 'Cambiar ciudad', 'Shaharni o‘zgartirish'],
-  more: ['Additional actions', 'Дополнительные действия', 'Амалҳои иловагӣ', 'Más acciones', 'Qo‘shimcha amallar'],
   arrivals: ['New arrivals', 'Новые поступления', 'Молҳои нав', 'Novedades', 'Yangi kelganlar'],
   observed: ['Market collection', 'Сборка на рынке', 'Ҷамъоварӣ дар бозор', 'Compra en el mercado', 'Bozorda yig‘ish'],
 });

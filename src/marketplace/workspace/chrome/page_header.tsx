@@ -1,7 +1,7 @@
+import { ShoppingHeader } from '../../ui_kit/frame/shopping_header';
 import { changeCity, rootBack } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { pageHeading } from './page_heading';
-import { ShoppingHeader } from './shopping_header';
 
 const COMPACT_TABS = ['basket', 'order', 'orders', 'expenses', 'orderExpenses', 'resolution', 'replace', 'zemraBrowse'];
 

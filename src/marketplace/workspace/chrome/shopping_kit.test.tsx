@@ -1,9 +1,9 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import { Text } from 'react-native';
+import { ShoppingHeader } from '../../ui_kit/frame/shopping_header';
 import { BuyerCountryCitySelection, BuyerShoppingLocationChoice } from '../shopping/city_choice';
 import { ShoppingFooter } from './shopping_footer';
-import { ShoppingHeader } from './shopping_header';
 
 const open = () => {};
 

@@ -4,9 +4,8 @@ import type { AppLanguage } from '../../../localisation/languages';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { OrvaBrand } from '../../../visual_kit/shop/orva_brand';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { IconButton } from '../../ui_kit/controls/icon_button';
-import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
-import { buyerHomeText } from './home_copy';
+import { IconButton } from '../controls/icon_button';
+import { shoppingCopy } from '../copy/shopping_copy';
 
 type Props = {
   language: AppLanguage;
@@ -55,7 +54,7 @@ export function ShoppingHeader({
       )}
       {!hideLocation && (
         <OrvaText numberOfLines={3} style={s.muted}>
-          {locationPress ? `${place} · ${buyerHomeText(language, 'changeCity')}` : place}
+          {locationPress ? `${place} · ${shoppingCopy(language, 'changeCity')}` : place}
         </OrvaText>
       )}
     </>
@@ -69,7 +68,7 @@ export function ShoppingHeader({
   return (
     <View style={[styles.header, !back && styles.home, (compact || dense) && styles.tight]}>
       <View style={styles.row}>
-        {back && <IconButton icon="arrow-left" label={buyerHomeText(language, 'back')} onPress={back} />}
+        {back && <IconButton icon="arrow-left" label={shoppingCopy(language, 'back')} onPress={back} />}
         {locationPress ? (
           <Pressable
             role="button"
@@ -86,7 +85,7 @@ export function ShoppingHeader({
         {titleFirst && actions && (
           <IconButton
             icon="ellipsis"
-            label={buyerHomeText(language, 'more')}
+            label={shoppingCopy(language, 'more')}
             expanded={expanded}
             onPress={() => setExpanded(!expanded)}
           />
