@@ -8,7 +8,7 @@ import { b } from '../../ui_kit/looks/business/business_styles';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { partnerPresentationText } from './partner_copy';
-import { PARTNER_STEPS } from './partner_record';
+import { awaitsSubmission, PARTNER_STEPS } from './partner_record';
 import { hasConcurrentEdit, isLocked } from './partner_state';
 import type { StepView } from './steps/step_view';
 
@@ -65,7 +65,7 @@ export function StepNavigation({ wizard, state, record, language, t }: StepView)
           )}
         </VisibleActions>
       </BusinessAdvanced>
-      {look && (
+      {look && (next || !awaitsSubmission(record)) && (
         <BusinessPrimaryAction
           heading={partnerPresentationText(language, next ? 'application' : 'status')}
           intent={JSON.stringify([step, record.revision, baseRevision, edits, unresolved])}

@@ -66,6 +66,12 @@ export const partnerRecord = z.object({
 });
 export type PartnerOnboardingRecord = z.infer<typeof partnerRecord>;
 
+/** Nothing is missing, and some of it has yet to be sent for review. */
+export function awaitsSubmission({ steps }: PartnerOnboardingRecord): boolean {
+  const standings = FIELD_STEPS.map((step) => steps[step]);
+  return standings.every((one) => one?.missing.length === 0) && standings.some((one) => one?.status === 'COMPLETE');
+}
+
 export const receivingInstruction = z.object({
   id: z.string(),
   current_revision: z.int(),

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
 import { businessColors } from '../../../visual_kit/shop/looks';
@@ -5,10 +6,17 @@ import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { b } from '../../ui_kit/looks/business/business_styles';
 
-type Props = { icon: OrvaIconName; title: string; subtitle?: string | null; onPress?: () => unknown };
+type Props = {
+  icon: OrvaIconName;
+  title: string;
+  subtitle?: string | null;
+  onPress?: () => unknown;
+  /** Stands under the words. */
+  children?: ReactNode;
+};
 
 /** Without `onPress` it only informs. */
-export function SectionRow({ icon, title, subtitle, onPress }: Props) {
+export function SectionRow({ icon, title, subtitle, onPress, children }: Props) {
   const content = (
     <>
       <View style={styles.icon}>
@@ -22,10 +30,13 @@ export function SectionRow({ icon, title, subtitle, onPress }: Props) {
   );
   if (!onPress) return <View style={styles.row}>{content}</View>;
   return (
-    <Pressable role="button" aria-label={title} onPress={() => onPress()} style={[styles.row, styles.ruled]}>
-      {content}
-      <OrvaIcon name="chevron-right" size={20} />
-    </Pressable>
+    <View style={styles.ruled}>
+      <Pressable role="button" aria-label={title} onPress={() => onPress()} style={styles.row}>
+        {content}
+        <OrvaIcon name="chevron-right" size={20} />
+      </Pressable>
+      {children && <View style={styles.below}>{children}</View>}
+    </View>
   );
 }
 
@@ -34,4 +45,5 @@ const styles = StyleSheet.create({
   ruled: { borderBottomWidth: 1, borderColor: businessColors.border },
   icon: { ...b.icon, borderRadius: 12, backgroundColor: businessColors.soft },
   title: { fontWeight: '600' },
+  below: { marginTop: -8, marginLeft: 56, paddingBottom: 8 },
 });

@@ -44,7 +44,8 @@ function Members() {
 
 function Invitee() {
   const { page, t } = useStaff();
-  const { reference, isNew, busy, pending } = useStaffState((state) => ({
+  const { reference, isNew, unsaved, busy, pending } = useStaffState((state) => ({
+    unsaved: state.unsaved,
     reference: state.editor.reference,
     isNew: state.open === null,
     busy: isBusy(state),
@@ -52,8 +53,15 @@ function Invitee() {
   }));
   return (
     <>
-      <Button secondary title={t('kelvo.business.invite')} disabled={busy || pending} onPress={page.beginInvitation} />
-      <Button secondary title={t('kelvo.store.discard')} disabled={busy} onPress={page.discard} />
+      {!isNew && (
+        <Button
+          secondary
+          title={t('kelvo.business.invite')}
+          disabled={busy || pending}
+          onPress={page.beginInvitation}
+        />
+      )}
+      {unsaved && <Button secondary title={t('kelvo.store.discard')} disabled={busy} onPress={page.discard} />}
       {isNew && (
         <>
           <Field
@@ -101,10 +109,8 @@ function Page({ business, language }: BusinessPageProps) {
         {pending && <Notice text={t('kelvo.pendingIntent')} />}
         <AutomaticRead onRead={page.refresh} blocked={holdsReads} />
         {isEmpty && !error && <Notice text={staffCopy(language, 'nobody')} />}
-        <BusinessAdvanced>
-          <Members />
-          <Invitee />
-        </BusinessAdvanced>
+        <Members />
+        <Invitee />
         <GrantForm />
         <BusinessAdvanced>
           <History />

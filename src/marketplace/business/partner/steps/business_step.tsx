@@ -12,6 +12,8 @@ export function BusinessStep(view: StepView) {
   const { wizard, state, record, fields, t } = view;
   const { governed_fields: governed, responsible_user_ids: responsible } = fields;
   const asked = record.requirements?.fields.filter(({ kind }) => kind === 'TEXT') ?? [];
+  const nameOf = (person: string) =>
+    state.members?.find(({ user_id }) => user_id === person)?.display_name || t('kelvo.unknown');
   return (
     <>
       <StepText view={view} name="legal_name" textKey="kelvo.partner.legalName" />
@@ -31,12 +33,12 @@ export function BusinessStep(view: StepView) {
         />
       ))}
       <BusinessAdvanced>
-        <Value title={t('kelvo.partner.responsible')} value={responsible?.join(', ')} />
+        <Value title={t('kelvo.partner.responsible')} value={responsible?.map(nameOf).join(', ')} />
         {state.members?.map(({ id, user_id, status }) =>
           status === 'ACTIVE' && user_id ? (
             <Toggle
               key={id}
-              title={`${t('kelvo.partner.responsible')} · ${user_id}`}
+              title={`${t('kelvo.partner.responsible')} · ${nameOf(user_id)}`}
               value={responsible?.includes(user_id)}
               onChange={(isOn) => wizard.change({ responsible_user_ids: switched(responsible, user_id, isOn) })}
             />

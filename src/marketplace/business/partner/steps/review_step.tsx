@@ -5,51 +5,64 @@ import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
+import { statusText } from '../../../ui_kit/format/status_text';
+import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
 import { SectionRow } from '../../point_page/section_row';
-import { FIELD_STEPS, type FieldStep } from '../partner_record';
+import { partnerPresentationText } from '../partner_copy';
+import { awaitsSubmission, FIELD_STEPS, type FieldStep } from '../partner_record';
 import { isLocked } from '../partner_state';
-import { StepStanding } from './step_controls';
+import { StepGaps, StepStanding } from './step_controls';
 import type { StepView } from './step_view';
 
-const ROWS: [FieldStep, OrvaIconName][] = [
-  ['BUSINESS', 'file-text'],
-  ['VENUE', 'clock'],
-  ['STAFF', 'users-round'],
-  ['PAYMENT', 'wallet'],
-  ['FULFILLMENT', 'package'],
-];
+const ICONS: Record<FieldStep, OrvaIconName> = {
+  BUSINESS: 'file-text',
+  VENUE: 'store',
+  PICKUP_HOURS: 'clock',
+  STAFF: 'users-round',
+  PAYMENT: 'wallet',
+  FULFILLMENT: 'package',
+};
 
-export function ReviewStep({ wizard, state, record, t }: StepView) {
+export function ReviewStep({ wizard, state, record, language, t }: StepView) {
   const look = useBusinessVisual();
   const nameOf = (step: FieldStep) => t(`kelvo.partner.step.${step}`);
   return (
     <>
-      {look &&
-        ROWS.map(([step, icon]) => (
+      {FIELD_STEPS.map((step) => {
+        const standing = record.steps[step];
+        return look ? (
           <SectionRow
             key={step}
-            icon={icon}
+            icon={ICONS[step]}
             title={nameOf(step)}
-            subtitle={nameOf(step)}
+            subtitle={standing && statusText(standing.status, t)}
             onPress={() => wizard.move(step)}
-          />
-        ))}
-      <BusinessAdvanced>
-        {FIELD_STEPS.map((step) => (
+          >
+            <StepGaps standing={standing} t={t} />
+          </SectionRow>
+        ) : (
           <Card key={step} title={nameOf(step)}>
-            <StepStanding standing={record.steps[step]} t={t} />
+            <StepStanding standing={standing} t={t} />
           </Card>
-        ))}
+        );
+      })}
+      <BusinessAdvanced>
         <Status value={record.activation?.status} t={t} />
         <Blockers values={record.activation?.blockers} t={t} />
-        <Notice text={t('kelvo.partner.activationBoundary')} />
+      </BusinessAdvanced>
+      <Notice text={t('kelvo.partner.activationBoundary')} />
+      <BusinessPrimaryAction
+        active={awaitsSubmission(record)}
+        heading={partnerPresentationText(language, 'status')}
+        intent={JSON.stringify([record.revision, state.unresolved])}
+      >
         <Button
           title={t('kelvo.partner.submit')}
           disabled={isLocked(state) || record.revision === 0}
           onPress={wizard.submit}
         />
-      </BusinessAdvanced>
+      </BusinessPrimaryAction>
     </>
   );
 }

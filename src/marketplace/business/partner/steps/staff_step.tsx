@@ -14,7 +14,7 @@ function Employee({ view: { wizard, fields, t }, member }: { view: StepView; mem
   const hold = (list: string[]) =>
     wizard.change({ internal_responsibilities: { ...fields.internal_responsibilities, [member.id]: list } });
   return (
-    <Card title={`${t('kelvo.partner.employee')} · ${member.user_id}`}>
+    <Card title={`${t('kelvo.partner.employee')} · ${member.display_name || member.user_id}`}>
       <Toggle
         title={t('kelvo.partner.authorizeHere')}
         value={isAuthorized}

@@ -36,11 +36,20 @@ export function StepSwitch({ view, name, textKey }: Bound<boolean>) {
   );
 }
 
-export function StepStanding({ standing, t }: { standing: StepState | undefined; t: Translate }) {
+type Standing = { standing: StepState | undefined; t: Translate };
+
+export const StepStanding = ({ standing, t }: Standing) => (
+  <>
+    <Status value={standing?.status} t={t} />
+    <StepGaps standing={standing} t={t} />
+  </>
+);
+
+/** What the step lacks, and what its review said. */
+export function StepGaps({ standing, t }: Standing) {
   const reason = standing?.review?.reason;
   return (
     <>
-      <Status value={standing?.status} t={t} />
       <Blockers values={standing?.missing} t={t} />
       {reason ? <Value title={t('kelvo.partner.reviewReason')} value={reason} userText /> : null}
     </>
