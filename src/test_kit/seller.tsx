@@ -3,7 +3,7 @@ import { WORKBENCH_PASSWORD, WORKBENCH_PEOPLE, type WorkbenchPerson } from '../.
 import { workbenchPersonId } from '../../local_service/marketplace/ground/workbench_people';
 import type { LocalService } from '../../local_service/server';
 import { callService } from '../../local_service/test_client';
-import { setAccessToken, uuidv4 } from '../core_api/core_client';
+import { raiseSignInGeneration, setAccessToken, uuidv4 } from '../core_api/core_client';
 import type { AppLanguage } from '../localisation/languages';
 import type { KelvoContext } from '../marketplace/runtime/core/scope';
 import { customerKelvo } from '../marketplace/runtime/owner';
@@ -41,6 +41,8 @@ type Seat = SellerStart & {
 export async function drawSeller(service: LocalService, seat: Seat = {}): Promise<void> {
   const { as = 'owner', look = 'business', language = 'en', onBack = () => {}, ...start } = seat;
   setAccessToken((await workbenchPerson(service, as)).token);
+  // Else the user of the last test's read is still at hand.
+  raiseSignInGeneration();
   const t = onboardingTranslate(language, await loadMarketplaceTexts(language));
   const page: ReactElement = (
     <SellerWorkspace owner={customerKelvo()} language={language} t={t} onBack={onBack} {...start} />

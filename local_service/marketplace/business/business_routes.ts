@@ -64,9 +64,15 @@ export function registerBusinesses(app: FastifyInstance, world: World): void {
     return businessWire(all.add({ id: world.random.uuid(), ownerId, name, description, town, verified: false }));
   });
 
-  app.get('/api/kelvo/businesses/:business', async (request) =>
-    businessWire(accessOf(world, request, 'business_view').business),
-  );
+  // Whoever is invited may see by whom.
+  app.get('/api/kelvo/businesses/:business', async (request) => {
+    const business = all.all.get(paramOf(request, 'business'));
+    const { id } = passengerOf(world, request);
+    const isInvited = [...all.memberships.values()].some(
+      ({ personId, businessId, status }) => personId === id && businessId === business?.id && status === 'INVITED',
+    );
+    return businessWire(business && isInvited ? business : accessOf(world, request, 'business_view').business);
+  });
 
   app.get('/api/kelvo/businesses/:business/trading-points', async (request) => {
     const { business, grant } = accessOf(world, request, 'points_view');

@@ -22,6 +22,8 @@ export type BusinessPageProps = {
   /** Rises with each read of the workspace. */
   refreshVersion: number;
   registerLeaveGuard: (guard: LeaveGuard | null) => void;
+  /** While the page has an editor open, what closes it: the way back leads out of the editor first. */
+  registerEditor: (close: (() => unknown) | null) => void;
 };
 
 export type PointPageProps = BusinessPageProps & { point: TradingPoint };

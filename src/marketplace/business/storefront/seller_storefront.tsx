@@ -8,7 +8,7 @@ import { businessCopy } from '../../ui_kit/copy/business_copy';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { displayName, type TradingPoint } from '../business_records';
 import { type BusinessPageProps, useLeaveGuard } from '../seller_page';
-import { type EditorPage, start } from './store/listing_editor';
+import { closeEditor, type EditorPage, start } from './store/listing_editor';
 import { linkScan, type ScanSession } from './store/scan_session';
 import { runScan } from './store/scan_setup';
 import { type PlaceInputs, placeOf } from './store/storefront_place';
@@ -23,6 +23,7 @@ import { StorefrontContext } from './view/storefront_context';
 
 export type StorefrontProps = Pick<BusinessPageProps, 'api' | 'actor' | 't' | 'language' | 'registerLeaveGuard'> &
   PlaceInputs & {
+    registerEditor?: BusinessPageProps['registerEditor'];
     refreshVersion?: number;
     initialCreate?: boolean;
     /** Whether the page's main button takes the frame's place for one. */
@@ -78,6 +79,12 @@ function Storefront({ scopeKey, ...props }: StorefrontProps & { scopeKey: string
     title: presentationTitle(state, hasBusinessLook),
   }));
   useLeaveGuard(props.registerLeaveGuard, page.mayLeave);
+  const { registerEditor } = props;
+  useEffect(() => {
+    if (!registerEditor || !editorOpen) return;
+    registerEditor(() => closeEditor(page));
+    return () => registerEditor(null);
+  }, [registerEditor, editorOpen, page]);
   const tell = useEffectEvent((key: StorefrontPage) => props.onPresentationTitle?.(key));
   // biome-ignore lint/correctness/useExhaustiveDependencies: the host keeps a title for one tab, and `initialCreate` follows the tab.
   useEffect(() => tell(title), [title, initialCreate]);

@@ -73,6 +73,13 @@ export const sellerActionText = copyTable({
 });
 
 export const unplacedText = copyTable({
+  noPlace: [
+    'You have no approved place at this market yet. Ask for one first, then choose it here.',
+    'У вас пока нет одобренного места на этом рынке. Сначала запросите его, потом выберите здесь.',
+    'Шумо ҳоло дар ин бозор ҷойи тасдиқшуда надоред. Аввал онро дархост кунед, баъд дар ин ҷо интихоб кунед.',
+    'Aún no tienes un puesto aprobado en este mercado. Primero solicítalo y luego elígelo aquí.',
+    'Bu bozorda hali tasdiqlangan joyingiz yo‘q. Avval uni so‘rang, keyin shu yerda tanlang.',
+  ],
   withoutPlace: [
     'Without a trading place',
     'Без торгового места',

@@ -37,6 +37,8 @@ export type SellerPickupInputs = PickupScope & {
   watchProtocol?: ProtocolWatch;
   /** The page already says that it couldn't read. */
   parentStatusVisible?: boolean;
+  /** The page already explains these blockers. */
+  parentFreshnessCodes?: readonly string[];
   /** Sends the physical handover. Somebody who only takes the money has none. */
   onHandOver?(packages: PickupPackage[]): Promise<unknown>;
 };

@@ -27,6 +27,7 @@ function PickupBody(props: PickupPartProps) {
   const { language, t } = pickup;
   const summary = pickup.isSeller ? pickupPackageSummary(language, view.packages) : null;
   const wrong = handoffText(language, 'wrong');
+  const isExplained = (code: string) => code === CLAIM_BLOCKER || pickup.parentFreshnessCodes?.includes(code);
   return (
     <>
       <WorkDisclosure title={t('kelvo.details')}>
@@ -38,7 +39,7 @@ function PickupBody(props: PickupPartProps) {
           value={view.server_as_of && businessDate(view.server_as_of, language)}
         />
       </WorkDisclosure>
-      <Blockers values={view.blockers.filter((code) => code !== CLAIM_BLOCKER)} t={t} />
+      <Blockers values={view.blockers.filter((code) => !isExplained(code))} t={t} />
       <ReleaseClaim {...props} />
       <PickupPeople {...props} />
       <PickupAuthorization {...props} />

@@ -281,8 +281,11 @@ export function createPageEngine<Read>(page: Page<Read>) {
     noteLostWrite,
     /** Resolves when the read under way has ended. */
     readEnded: async () => running?.done,
-    /** The wake socket closed with this code. */
-    lose: (code?: number) => fail(code === 4401 ? 'auth' : code === 4403 || code === 1008 ? 'privacy' : 'connection'),
+    /** The wake socket closed with this code. Only a read tells that the page itself is closed to this person. */
+    lose(code?: number): void {
+      const kind = code === 4401 ? 'auth' : code === 4403 || code === 1008 ? 'privacy' : 'connection';
+      set({ ...(isRefusal(kind) && { projection: null, cameraRequest: null }), recovery: { kind, view: page.view() } });
+    },
   };
 }
 

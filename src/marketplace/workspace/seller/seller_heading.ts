@@ -1,7 +1,9 @@
 import type { AppLanguage } from '../../../localisation/languages';
+import { isInPreparation } from '../../business/portions/portion_records';
 import { businessPageTitle } from '../../ui_kit/copy/business/business_page_copy';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { dotted } from '../../ui_kit/format/dotted';
+import { statusText } from '../../ui_kit/format/status_text';
 import { portionOf } from './portion/portion_state';
 import { openEditor, type SellerState, type SellerTab } from './store/seller_state';
 
@@ -32,7 +34,11 @@ const PORTION_TITLES: Partial<Record<string, Titles>> = {
 };
 
 export function sellerTitle(state: SellerState, hasBusinessLook: boolean, language: AppLanguage, t: Translate): string {
-  const [plain, own] = PORTION_TITLES[portionOf(state)?.status ?? ''] ?? TITLES[state.tab];
+  const portion = portionOf(state);
+  const titles = portion && PORTION_TITLES[portion.status];
+  // What has ended otherwise, as by a rejection.
+  if (hasBusinessLook && portion && !titles && !isInPreparation(portion)) return statusText(portion.status, t);
+  const [plain, own] = titles ?? TITLES[state.tab];
   const key = hasBusinessLook && (openEditor(state) ?? own);
   return key ? businessPageTitle(language, key) : t(plain);
 }

@@ -11,11 +11,15 @@ import { SellerStorefront } from '../../business/storefront/seller_storefront';
 import { UnplacedOffers } from '../../business/storefront/unplaced_offers';
 import { SellerVenueWorkspace } from '../../business/venue/seller_venue_workspace';
 import type { VenueProps } from '../../business/venue/venue_parts';
+import { Button } from '../../ui_kit/controls/button';
+import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
+import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import { PortionList } from './portion/portion_list';
 import { PortionPage } from './portion/portion_page';
-import { useSeller, useSellerState } from './seller_context';
+import { isHeld, useSeller, useSellerState } from './seller_context';
 import { helperGrant, type SellerGates } from './store/seller_access';
 import { gatesOf, pageIdentity, projectionOf, type SellerTab, standingOf } from './store/seller_state';
 import type { SellerWorkspaceStore } from './store/seller_store';
@@ -45,8 +49,8 @@ const STOREFRONT: Page = {
 const PAGES: Partial<Record<SellerTab, Page>> = {
   seller: STOREFRONT,
   offerForm: STOREFRONT,
-  portions: { ofBusiness: () => <PortionList /> },
-  portion: { ofBusiness: () => <PortionPage /> },
+  portions: { gate: 'orders', ofBusiness: () => <PortionList /> },
+  portion: { gate: 'orders', ofBusiness: () => <PortionPage /> },
   unplacedOffers: {
     gate: 'offers',
     followsGrant: true,
@@ -83,6 +87,7 @@ const PAGES: Partial<Record<SellerTab, Page>> = {
     ),
   },
   partnerOnboarding: {
+    gate: 'business',
     ofPoint: (page, { workspace }) => (
       <>
         <BusinessAdvanced>
@@ -96,26 +101,55 @@ const PAGES: Partial<Record<SellerTab, Page>> = {
   },
 };
 
+/** An employee sees only a part of the business. */
+function NotOpen({ gates, tab }: Pick<Host, 'gates' | 'tab'>) {
+  const { workspace, language, t } = useSeller();
+  const disabled = useSellerState(isHeld);
+  return (
+    <Card>
+      <Notice text={recoveryMessage('privacy', language)} />
+      {gates.orders && tab !== 'portions' && (
+        <Button title={t('ops.orders')} disabled={disabled} onPress={() => workspace.sellerTab('portions')} />
+      )}
+    </Card>
+  );
+}
+
 /** The page that the tab opens, where the person may see it. */
 export function SellerPage({ MapComponent }: Pick<Host, 'MapComponent'>) {
   const { workspace, language, t } = useSeller();
   const gates = useSellerState(gatesOf);
-  const { tab, business, point, actor, grant, ...session } = useSellerState((state) => ({
+  const { tab, business, point, actor, grant, knowsAccess, ...session } = useSellerState((state) => ({
     tab: state.tab,
     business: state.business,
     point: state.point,
     actor: state.session.actor,
     grant: helperGrant(standingOf(state)),
+    knowsAccess: state.memberships !== null,
     generation: state.session.generation,
     enabled: state.session.active,
     refreshVersion: projectionOf(state)?.readEpoch ?? 0,
   }));
   const page = PAGES[tab];
-  if (!page || !business || !actor || (page.gate && !gates[page.gate])) return null;
+  if (!page || !business || !actor) return null;
+  if (page.gate && !gates[page.gate]) {
+    const waitsForPoint = page === STOREFRONT && !point && gates.listings;
+    return knowsAccess && !waitsForPoint && <NotOpen gates={gates} tab={tab} />;
+  }
 
-  const { owner, registerLeaveGuard } = workspace;
+  const { owner, registerLeaveGuard, registerEditor } = workspace;
   const grantScope = grant?.grant_scope ?? null;
-  const inputs = { ...session, api: owner.api, business, actor, t, language, grantScope, registerLeaveGuard };
+  const inputs = {
+    ...session,
+    api: owner.api,
+    business,
+    actor,
+    t,
+    language,
+    grantScope,
+    registerLeaveGuard,
+    registerEditor,
+  };
   const host = { workspace, gates, tab, MapComponent };
   const identity = [
     business.id,

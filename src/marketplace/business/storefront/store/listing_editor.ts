@@ -11,7 +11,7 @@ import {
   productRecord,
 } from '../offer_records';
 import type { ScanLink } from './scan_session';
-import { blankEditor, isDisabled, PAGE_SIZE } from './storefront_state';
+import { blankEditor, editorClosed, isDisabled, PAGE_SIZE } from './storefront_state';
 import type { Storefront } from './storefront_store';
 
 export type EditorPage = Storefront & { scan: ScanLink | null };
@@ -113,13 +113,13 @@ export function discard(page: EditorPage): void {
   const { offer } = page.get();
   page.set({ error: null });
   if (offer) page.install(offer);
-  else page.set({ ...blankEditor(), editorOpen: false });
+  else page.set(editorClosed(page.get()));
   // The edits may have been refused because the offer has moved on.
   void page.wake();
 }
 
 export function closeEditor(page: Storefront): Promise<void> {
-  page.set({ ...blankEditor(), editorOpen: false, places: [] });
+  page.set(editorClosed(page.get()));
   return page.load();
 }
 

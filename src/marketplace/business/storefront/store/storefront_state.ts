@@ -40,7 +40,8 @@ export const nothingRead = () => ({
   /** Null until the catalogue has been read. */
   products: null as CatalogueProduct[] | null,
   categories: [] as CatalogueCategory[],
-  places: [] as TradingPoint[],
+  /** Where an unplaced offer may go; null until that was asked. */
+  places: null as TradingPoint[] | null,
   editorOpen: false,
   cameraOpen: false,
 });
@@ -64,6 +65,14 @@ export const initialStorefront = (scanReady: boolean) => ({
   refusals: 0,
 });
 export type StorefrontState = ReturnType<typeof initialStorefront>;
+
+/** The field was also that of the catalogue's search. */
+export const editorClosed = ({ listQuery }: StorefrontState) => ({
+  ...blankEditor(),
+  editorOpen: false,
+  places: null,
+  searchText: listQuery,
+});
 
 export const isBusy = (state: StorefrontState): boolean => state.reading > 0 || state.commandInFlight;
 

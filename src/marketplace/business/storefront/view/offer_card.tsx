@@ -11,7 +11,7 @@ import { displayName, type TradingPoint } from '../../business_records';
 import { moderationOf, type SellerOffer } from '../offer_records';
 import { offerCommands, offeredStatuses } from '../store/offer_commands';
 import { isHeld, isWaiting } from '../store/storefront_state';
-import { sellerActionText, sellerEditorText } from '../storefront_copy';
+import { sellerActionText, sellerEditorText, unplacedText } from '../storefront_copy';
 import { BuyerPreview } from './buyer_preview';
 import { OfferChecklist } from './offer_checklist';
 import { useStorefront, useStorefrontState } from './storefront_context';
@@ -32,7 +32,8 @@ function PlaceBinding({ offer, onInitialPlace }: Props) {
       {!page.place.assisted && (
         <Button title={t('kelvo.unplaced.choosePlace')} secondary disabled={held} onPress={commands.places} />
       )}
-      {places.map((point) => (
+      {places?.length === 0 && <Notice text={unplacedText(language, 'noPlace')} />}
+      {places?.map((point) => (
         <Button
           key={point.id}
           title={dotted(t('kelvo.unplaced.bind'), displayName(point, language, t))}

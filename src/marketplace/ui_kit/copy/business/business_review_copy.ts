@@ -156,6 +156,20 @@ export const businessRefinementText = copyTable({
     'Selecciona uno de tus puntos disponibles. Sus productos aparecerán aquí.',
     'Mavjud nuqtalaringizdan birini tanlang. Uning tovarlari shu yerda paydo bo‘ladi.',
   ],
+  noPoint: [
+    'You don’t have a point yet',
+    'У вас пока нет точки',
+    'Шумо ҳоло нуқта надоред',
+    'Aún no tienes un punto',
+    'Sizda hali nuqta yo‘q',
+  ],
+  noPointHelp: [
+    'Ask for a place at a market. Once it is approved, you can add products here.',
+    'Запросите место на рынке. Когда его одобрят, здесь можно будет добавить товары.',
+    'Дар бозор ҷой дархост кунед. Пас аз тасдиқ дар ин ҷо мол илова карда метавонед.',
+    'Solicita un puesto en un mercado. Cuando lo aprueben, podrás agregar productos aquí.',
+    'Bozordan joy so‘rang. Tasdiqlangach, shu yerda tovar qo‘shishingiz mumkin.',
+  ],
   choosePointAction: ['Choose point', 'Выбрать точку', 'Интихоби нуқта', 'Elegir punto', 'Nuqtani tanlash'],
   resultHelp: [
     'Read the saved result before doing anything again.',

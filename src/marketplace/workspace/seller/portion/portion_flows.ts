@@ -1,5 +1,5 @@
 import type { PreparationInput, SellerPortion } from '../../../business/portions/portion_records';
-import { preparationLines } from '../../../business/portions/preparation';
+import { type PreparationDraft, preparationLines } from '../../../business/portions/preparation';
 import type { PaymentAttempt } from '../../../buyer/order/order_reads';
 import { actualReceiptBinding } from '../../../buyer/payment/attempt_rules';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
@@ -13,9 +13,16 @@ import { isBlocked, portionIdentity } from './portion_state';
 export const openPortion = (workspace: Workspace, portionID: string): void =>
   workspace.set({ tab: 'portion', portionID, draft: {}, unavailableFor: null });
 
-export const fulfill = ({ run, owner }: Workspace, portion: SellerPortion, action: string, body: object = {}) =>
-  run(async () =>
-    owner.api.fulfill(portion.business_id, portion.id, action, { ...fulfillmentBinding(portion), ...body }),
+export const fulfill = (
+  { run, owner }: Workspace,
+  portion: SellerPortion,
+  action: string,
+  body: object = {},
+  onWritten?: () => void,
+) =>
+  run(
+    async () => owner.api.fulfill(portion.business_id, portion.id, action, { ...fulfillmentBinding(portion), ...body }),
+    onWritten,
   );
 
 export const askWhatIsUnavailable = ({ get, set }: Workspace): void => set({ unavailableFor: portionIdentity(get()) });
@@ -30,11 +37,23 @@ export async function reject(workspace: Workspace, portion: SellerPortion, reaso
 export const editLine = ({ get, set }: Workspace, lineId: string, input: PreparationInput): void =>
   set({ draft: { ...get().draft, [lineId]: input } });
 
+/**
+ * Kept, a saved draft would hide what a colleague saves later, and overwrite it at the next save. Dropped before the next
+ * read has come, it would show the facts from before, and save those.
+ */
+function dropWhenRead({ store, get, set }: Workspace, draft: PreparationDraft): void {
+  const { projection } = get();
+  const stop = store.subscribe((now) => {
+    if (now.draft === draft && (now.projection === projection || !now.projection)) return;
+    stop();
+    if (now.draft === draft) set({ draft: {} });
+  });
+}
+
 export async function savePreparation(workspace: Workspace, portion: SellerPortion): Promise<void> {
   const { draft } = workspace.get();
-  const isSaved = await fulfill(workspace, portion, 'preparation', { lines: preparationLines(portion, draft) });
-  // Kept, it would hide what a colleague saves later, and overwrite it at the next save.
-  if (isSaved && workspace.get().draft === draft) workspace.set({ draft: {} });
+  const lines = preparationLines(portion, draft);
+  await fulfill(workspace, portion, 'preparation', { lines }, () => dropWhenRead(workspace, draft));
 }
 
 export const offerAgain = ({ run, owner }: Workspace, { business_id, id, work_offer }: SellerPortion) =>

@@ -1,7 +1,9 @@
 import { View } from 'react-native';
 import { AttemptCard } from '../../../buyer/payment/attempt_card';
+import { awaitsSeller } from '../../../buyer/payment/attempt_rules';
 import { sellerPickupText } from '../../../protocol/codes/seller_pickup_text';
 import type { SellerPickupInputs } from '../../../protocol/seller_pickup/pickup_controls';
+import { currentSellerFreshness } from '../../../protocol/seller_pickup/pickup_freshness';
 import { SellerPickupWorkspace } from '../../../protocol/seller_pickup/seller_pickup_workspace';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
@@ -15,7 +17,7 @@ import { useSeller, useSellerState } from '../seller_context';
 import { usePanelInputs } from './panel_inputs';
 import { confirmReceipt, handOverToCourier, handOverToShopper, photographPackage } from './portion_flows';
 import type { OpenPortion } from './portion_read';
-import { isBusy, showsRecovery } from './portion_state';
+import { isBusy, portionProjection, portionScope, showsRecovery } from './portion_state';
 
 type Props = { open: OpenPortion };
 
@@ -64,7 +66,11 @@ function Pickup({
   onHandOver,
   ...collector
 }: Props & Pick<SellerPickupInputs, 'role' | 'work' | 'onHandOver'>) {
+  const { hasBusinessLook } = useSeller().workspace;
   const panel = usePanelInputs();
+  const parentFreshnessCodes = useSellerState((state) =>
+    hasBusinessLook ? currentSellerFreshness(portionScope(state), portionProjection(state)) : [],
+  );
   const page = useSellerState((state) => ({
     enabled: state.session.active && !state.stale,
     // Not off while a write is unsettled: it may be the panel's own, whose ways out stand there.
@@ -76,6 +82,7 @@ function Pickup({
       {...panel}
       {...page}
       {...collector}
+      parentFreshnessCodes={parentFreshnessCodes}
       portion={portion.id}
       business={portion.business_id}
       onHandOver={portion.cashier_only ? undefined : onHandOver}
@@ -117,18 +124,23 @@ export function PortionHandoff({ open }: Props) {
   const { portion, participant } = open;
   const assignment = courierWork(open);
   const tasks = [...new Set(portion.source_handoffs.map(({ task_id }) => task_id))];
+  const payments = (waiting: boolean) =>
+    participant?.attempts
+      .filter(({ attempt }) => awaitsSeller(attempt) === waiting)
+      .map(({ attempt }) => (
+        <AttemptCard
+          key={attempt.attempt_id}
+          attempt={attempt}
+          t={t}
+          onReceived={() => confirmReceipt(workspace, portion, attempt)}
+        />
+      ));
   return (
     <>
+      {payments(true)}
       <BusinessAdvanced>
         {portion.status === 'READY' && <Notice text={t('kelvo.readyImmutable')} />}
-        {participant?.attempts.map(({ attempt }) => (
-          <AttemptCard
-            key={attempt.attempt_id}
-            attempt={attempt}
-            t={t}
-            onReceived={() => confirmReceipt(workspace, portion, attempt)}
-          />
-        ))}
+        {payments(false)}
         <CourierPackages open={open} />
       </BusinessAdvanced>
       <RecipientPending open={open} />

@@ -1,6 +1,5 @@
 import { z } from 'zod';
-import type { TradingPoint } from '../../../business/business_records';
-import { historyEntry, isInPreparation, portionRecord } from '../../../business/portions/portion_records';
+import { historyEntry, portionRecord } from '../../../business/portions/portion_records';
 import { participantSchema } from '../../../buyer/order/order_reads';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import { optional } from '../../../ui_kit/format/optional_read';
@@ -20,21 +19,17 @@ export type CourierPackage = z.infer<typeof pickupPackage>;
 /** Loose: `pickupBinding` reads the rest. */
 const courierPickup = z.looseObject({ packages: manyOf(pickupPackage) });
 
-export async function readPortion(api: KelvoAPI, business_id: string, portion_id: string, points: TradingPoint[]) {
+export async function readPortion(api: KelvoAPI, business_id: string, portion_id: string) {
   const portion = portionRecord.parse(await api.fulfillment(business_id, portion_id));
   if (portion.id !== portion_id || portion.business_id !== business_id)
     throw new Error('KELVO_CURRENT_BINDING_REQUIRED');
   const history = historyEntry.array().parse(rows(await api.fulfillmentHistory(business_id, portion_id)));
 
-  const point = points.find(({ id, source_point_id }) => (source_point_id ?? id) === portion.trading_point_id);
-  const venue = portion.venue_group_id && isInPreparation(portion) && point?.market_id;
-  const partner = venue ? await optional(z.unknown(), api.onboarding(business_id, venue)) : null;
-
   const assignment = !portion.cashier_only && portion.assignment_reference?.id;
   const ids = { business_id, portion_id };
   const participant = assignment ? await optional(participantSchema, api.participant(assignment, ids)) : null;
   const pickup = assignment ? await optional(courierPickup, api.pickup(assignment, ids)) : null;
-  return { portion, history, partner, participant, pickup };
+  return { portion, history, participant, pickup };
 }
 
 /** The open portion with all that its page shows beside it. */

@@ -58,11 +58,20 @@ function People({ portion }: Props) {
   );
 }
 
+/** Those that wait for an answer, or the others. */
+function WorkOffers({ portion, waiting }: Props & { waiting: boolean }) {
+  return useSellerState(readOf)
+    .workOffers?.filter(
+      ({ binding, is_current_generation, state }) =>
+        binding?.portion_id === portion.id && is_current_generation && (state === 'OFFERED') === waiting,
+    )
+    .map((offer) => <SellerWorkOffer key={offer.id} offer={offer} />);
+}
+
 function Offers({ portion }: Props) {
   const { workspace, t } = useSeller();
   const isOwner = useIsOwner();
-  const { workOffers, businessName, active, disabled } = useSellerState((state) => ({
-    workOffers: readOf(state).workOffers,
+  const { businessName, active, disabled } = useSellerState((state) => ({
     businessName: state.business?.name,
     active: state.session.active,
     disabled: isUnsettled(state),
@@ -71,11 +80,7 @@ function Offers({ portion }: Props) {
   const isWithEmployee = ['OFFERED', 'ACCEPTED'].includes(merchant_staff_offer?.state ?? '');
   return (
     <>
-      {workOffers
-        ?.filter((offer) => offer.binding?.portion_id === portion.id && offer.is_current_generation)
-        .map((offer) => (
-          <SellerWorkOffer key={offer.id} offer={offer} />
-        ))}
+      <WorkOffers portion={portion} waiting={false} />
       {work_offer && (
         <>
           <Value userText title={t('kelvo.work.business')} value={businessName} />
@@ -102,6 +107,7 @@ export function PortionWork({ portion }: Props) {
   return (
     <>
       <OfferAgain portion={portion} />
+      {portion.venue_group_id ? <WorkOffers portion={portion} waiting /> : null}
       <BusinessAdvanced>
         <People portion={portion} />
         {portion.venue_group_id ? <Offers portion={portion} /> : null}

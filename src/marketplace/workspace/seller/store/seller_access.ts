@@ -45,6 +45,9 @@ export function mayRead(standing: Standing, domain: string): boolean {
   return isOwner(standing) || (first !== undefined && holds(first, domain));
 }
 
+export const mayReadPortions = (standing: Standing): boolean =>
+  mayRead(standing, 'fulfillment_manage') || mayRead(standing, 'payments_manage');
+
 export const helperGrant = (standing: Standing): BusinessMembership | null =>
   ownMemberships(standing).find((one) => one.grant_scope?.mode === 'ASSISTED_ONBOARDING') ?? null;
 
@@ -56,6 +59,9 @@ export function sellerGates(standing: Standing, now: number) {
     members: can('members_manage'),
     business: can('business_manage'),
     offers: can('offers_manage'),
+    /** Perhaps only at another point than the chosen one. */
+    listings: mayRead(standing, 'offers_manage'),
+    orders: mayReadPortions(standing),
     fulfillment: can('fulfillment_manage'),
     payments: can('payments_manage'),
     placeRequests: can('business_manage') || helps('PLACE_DRAFT'),

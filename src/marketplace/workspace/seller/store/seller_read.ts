@@ -1,13 +1,20 @@
 import { fieldsOf } from '../../../../toolkit/lenient_values';
 import type { ScreenStore } from '../../../../toolkit/screen/screen_store';
-import { type Business, businessRecord, membershipRecord, pointRecord } from '../../../business/business_records';
+import {
+  type Business,
+  type BusinessMembership,
+  businessRecord,
+  membershipRecord,
+  pointRecord,
+} from '../../../business/business_records';
 import { portionRow } from '../../../business/portions/portion_records';
 import { workOffersOf } from '../../../collection/work_offers/work_offer';
+import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import type { KelvoOwner } from '../../../runtime/owner';
 import { rows } from '../../../ui_kit/format/reads';
 import type { Reading } from '../../engine/page_engine';
 import { readPortion } from '../portion/portion_read';
-import { mayRead, soleActiveNavigationChoice } from './seller_access';
+import { mayReadPortions, soleActiveNavigationChoice } from './seller_access';
 import { type SellerRead, type SellerStart, type SellerState, showsProducts } from './seller_state';
 
 export type SellerStore = ScreenStore<SellerState> & SellerStart & { owner: KelvoOwner; hasBusinessLook: boolean };
@@ -24,6 +31,13 @@ async function chooseInitialBusiness(store: SellerStore, id: string, listed: Bus
     if (isCurrent()) store.set({ initialBusinessId: null });
     throw failure;
   }
+}
+
+/** Those that the person isn't in yet. One that the server keeps from them stays without a name. */
+async function readInviting(api: KelvoAPI, memberships: BusinessMembership[]): Promise<Business[]> {
+  const ids = memberships.filter(({ status }) => status === 'INVITED').map(({ business_id }) => business_id ?? '');
+  const replies = await Promise.all(ids.filter(Boolean).map((id) => api.business(id).catch(() => null)));
+  return replies.flatMap((reply) => businessRecord.safeParse(reply).data ?? []);
 }
 
 /** `business` is the chosen one as just read. */
@@ -47,6 +61,8 @@ export async function readSeller(store: SellerStore, reading: Reading): Promise<
   const businesses = businessRecord.array().parse(rows(await api.businesses()));
   const memberships = membershipRecord.array().parse(rows(await api.memberships()));
   const read: SellerRead = { businesses, memberships };
+  if (reading.isCurrent()) store.set({ memberships });
+  read.inviting = await readInviting(api, memberships);
   if (!chosen && initialBusinessId) await chooseInitialBusiness(store, initialBusinessId, businesses, reading);
   if (tab === 'workOffers' || tab === 'portion') {
     read.workOffers = workOffersOf(await api.workOffers()).filter(
@@ -63,10 +79,9 @@ export async function readSeller(store: SellerStore, reading: Reading): Promise<
   if (JSON.stringify(business) !== JSON.stringify(chosen)) store.set({ business });
   read.points = await readPoints(store, business, reading);
   const standing = { actor: reading.actor, business, point: null, memberships };
-  const seesPortions = mayRead(standing, 'fulfillment_manage') || mayRead(standing, 'payments_manage');
-  if (seesPortions && ['seller', 'portions', 'portion'].includes(tab)) {
+  if (mayReadPortions(standing) && ['seller', 'portions', 'portion'].includes(tab)) {
     read.portions = portionRow.array().parse(rows(await api.portions(business.id)));
   }
-  if (tab === 'portion' && portionID) read.open = await readPortion(api, business.id, portionID, read.points);
+  if (tab === 'portion' && portionID) read.open = await readPortion(api, business.id, portionID);
   return read;
 }

@@ -9,7 +9,7 @@ import { serviceCountryChoices } from '../../../discovery/places/service_countri
 import { AT_REST, type EngineState } from '../../engine/page_engine';
 import type { SellerPortionEntry } from '../portion/portion_entry';
 import type { OpenPortion } from '../portion/portion_read';
-import { type Standing, sellerGates } from './seller_access';
+import { mayRead, type Standing, sellerGates } from './seller_access';
 
 export type SellerTab =
   | 'seller'
@@ -31,6 +31,8 @@ export type SellerTab =
 export type SellerRead = {
   businesses?: Business[];
   memberships?: BusinessMembership[];
+  /** The businesses of the open invitations. */
+  inviting?: Business[];
   workOffers?: WorkOffer[];
   markets?: Fields[];
   points?: TradingPoint[];
@@ -48,6 +50,8 @@ export type SellerState = EngineState<SellerRead> & {
   unavailableFor: string | null;
   /** The host's wish, until it has failed once. */
   initialBusinessId: string | null;
+  /** The person's own, as last read: a page that they open must not close for as long as the next view is being read. */
+  memberships: BusinessMembership[] | null;
   newBusiness: { country: string; market: Fields | null; name: string; description: string };
   /** What the storefront last said that it shows, and for which `pageIdentity`. */
   storefront: { identity: string; key: StorefrontPage } | null;
@@ -74,6 +78,7 @@ export function initialSellerState(start: SellerStart): SellerState {
     draft: {},
     unavailableFor: null,
     initialBusinessId,
+    memberships: null,
     newBusiness: { country, market: null, name: '', description: '' },
     storefront: null,
   };
@@ -83,7 +88,7 @@ export const pageIdentity = ({ session, business, point, tab }: SellerState): st
   JSON.stringify([session.actor, session.generation, business?.id, point?.id, tab]);
 
 export const sellerView = (state: SellerState): string =>
-  JSON.stringify([pageIdentity(state), state.portionID, state.newBusiness.country, state.newBusiness.market?.id]);
+  JSON.stringify([pageIdentity(state), state.portionID, state.newBusiness.country]);
 
 const NOTHING_READ: SellerRead = {};
 
@@ -95,10 +100,24 @@ export const standingOf = (state: SellerState): Standing => ({
   actor: state.session.actor,
   business: state.business,
   point: state.point,
-  memberships: readOf(state).memberships ?? [],
+  memberships: state.memberships ?? [],
 });
 
 export const gatesOf = (state: SellerState) => sellerGates(standingOf(state), serverNow());
+
+/** What a seller has to do before there are products to show. */
+export function firstStep(state: SellerState): 'business' | 'point' | 'place' | null {
+  const { tab, business, point } = state;
+  if (tab !== 'seller' || point) return null;
+  const { businesses, memberships = [], points } = readOf(state);
+  if (!business) {
+    if (businesses?.length) return 'point';
+    // Whoever is invited into a business sees the invitation here.
+    return businesses && !memberships.some(({ status }) => status === 'INVITED') ? 'business' : null;
+  }
+  if (!points || !mayRead(standingOf(state), 'offers_manage')) return null;
+  return points.length > 0 ? 'point' : 'place';
+}
 
 export const showsProducts = ({ tab }: SellerState): boolean => tab === 'seller' || tab === 'offerForm';
 

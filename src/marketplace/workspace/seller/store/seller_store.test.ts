@@ -1,6 +1,8 @@
 import { ACTOR, refusal, runtimeBench } from '../../../../test_kit/marketplace';
 import { membershipRecord } from '../../../business/business_records';
+import { portionRecord } from '../../../business/portions/portion_records';
 import { startWorkspace } from '../../engine/workspace_session';
+import { openPortion, savePreparation } from '../portion/portion_flows';
 import { sellerCan, sellerGates, soleActiveNavigationChoice } from './seller_access';
 import type { SellerStart } from './seller_state';
 import { createSellerWorkspace } from './seller_store';
@@ -115,9 +117,7 @@ describe('the workspace', () => {
   });
 
   test('a portion that is closed to this person says so for as long as nothing else is opened', async () => {
-    const workspace = await open({ initialSellerTab: 'portions' });
-    workspace.choose({ business });
-    await settled();
+    const workspace = await open({ initialSellerTab: 'portions', initialBusinessId: 'shop' });
     answers.fulfillment = refusal(403);
     workspace.set({ tab: 'portion', portionID: 'p' });
     await settled();
@@ -127,6 +127,57 @@ describe('the workspace', () => {
     await workspace.sellerTab('seller');
     await settled();
     expect(workspace.get()).toMatchObject({ stale: false, recovery: null });
+  });
+
+  test('a socket that is closed to this person takes away what was read, and nothing that was chosen', async () => {
+    const workspace = await open({ initialBusinessId: 'shop' });
+    workspace.lose(4403);
+    expect(workspace.get()).toMatchObject({ business, point, projection: null, recovery: { kind: 'privacy' } });
+  });
+
+  test('the way back leads out of an editor first, and from an order to the orders', async () => {
+    const workspace = await open({ initialBusinessId: 'shop', initialSellerTab: 'offerForm' });
+    const leave = jest.fn();
+    const closeEditor = jest.fn(() => workspace.registerEditor(null));
+    workspace.registerEditor(closeEditor);
+    await workspace.back(leave);
+    expect([workspace.get().tab, closeEditor.mock.calls.length, leave.mock.calls.length]).toEqual(['seller', 1, 0]);
+    workspace.set({ tab: 'portion', portionID: 'p' });
+    const tabs = [];
+    for (let steps = 0; steps < 2; steps += 1) {
+      await workspace.back(leave);
+      tabs.push(workspace.get().tab);
+    }
+    expect([tabs, leave.mock.calls.length]).toEqual([['portions', 'seller'], 0]);
+  });
+
+  test('saved preparation facts stay typed until a read shows them', async () => {
+    const workspace = await open({ initialBusinessId: 'shop', initialSellerTab: 'portions' });
+    const portion = portionRecord.parse({
+      ...{ id: 'p', business_id: 'shop', order_id: 'o', status: 'PREPARING', current_revision: 1, order_revision: 1 },
+      ...{ fulfillment: { current_revision: 1 }, lines: [], ready_blockers: [], source_handoffs: [] },
+    });
+    answers.fulfillment = portion;
+    openPortion(workspace, 'p');
+    await settled();
+    const draft = { line: { actual_quantity: '2' } };
+    workspace.set({ draft });
+    answers.fulfillment = refusal(503);
+    await savePreparation(workspace, portion);
+    expect(workspace.get()).toMatchObject({ draft, stale: true });
+    answers.fulfillment = portion;
+    await workspace.refresh();
+    expect(workspace.get()).toMatchObject({ draft: {}, stale: false });
+  });
+
+  test('the choice of a market for a new business reads nothing, and the same person keeps the form', async () => {
+    const workspace = await open({ initialSellerTab: 'businessForm' });
+    const newBusiness = { country: 'TJ', market: { id: 'bazaar' }, name: 'Bahor', description: '' };
+    workspace.set({ newBusiness });
+    expect(workspace.get().loading).toBe(false);
+    workspace.follow();
+    workspace.follow({ actor: ACTOR, generation: 2, error: null, active: true, revision: 1 });
+    expect(workspace.get().newBusiness).toEqual(newBusiness);
   });
 
   test('the host that denies a business takes it away and says why', async () => {

@@ -16,13 +16,15 @@ import {
 
 const NOTHING_CHOSEN = { business: null, point: null, portionID: null, draft: {}, unavailableFor: null };
 
-/** What is left of the workspace when its person has gone. */
-const forNextPerson = ({ tab, newBusiness }: SellerState): Partial<SellerState> => ({
+/** What is left of the workspace when its sign-in has ended. */
+const forNextSignIn = ({ tab }: SellerState): Partial<SellerState> => ({
   ...AT_REST,
   ...NOTHING_CHOSEN,
+  memberships: null,
   tab: tab === 'portion' ? 'portions' : tab,
-  newBusiness: { ...newBusiness, market: null, name: '', description: '' },
 });
+
+export const emptied = (form: SellerState['newBusiness']) => ({ ...form, market: null, name: '', description: '' });
 
 export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolean, start: SellerStart) {
   const store: SellerStore = { ...createScreenStore(initialSellerState(start)), ...start, owner, hasBusinessLook };
@@ -33,10 +35,13 @@ export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolea
     react: () => workspace.react(),
     view: () => sellerView(get()),
     read: (reading) => readSeller(store, reading),
-    onDenied: () => set(NOTHING_CHOSEN),
+    // With the host's business chosen again, the reason would go, and the page stay empty.
+    onDenied: () => set({ ...NOTHING_CHOSEN, initialBusinessId: null }),
     keepsRefusal: (read) => get().tab === 'portion' && !read.open,
   });
   let leaveGuard: LeaveGuard | null = null;
+  let closeEditor: (() => unknown) | null = null;
+  let person: string | null = null;
 
   async function guarded(leave: () => void): Promise<void> {
     const isOwned = engine.ownership();
@@ -53,7 +58,11 @@ export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolea
 
   function follow(session?: KelvoSessionState): void {
     const { actor, generation } = get().session;
-    if (actor !== null && (session?.actor !== actor || session.generation !== generation)) set(forNextPerson(get()));
+    if (actor !== null && (session?.actor !== actor || session.generation !== generation)) set(forNextSignIn(get()));
+    if (session?.actor && session.actor !== person) {
+      if (person) set({ newBusiness: emptied(get().newBusiness) });
+      person = session.actor;
+    }
     engine.follow(session);
   }
 
@@ -65,11 +74,26 @@ export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolea
     registerLeaveGuard(guard: LeaveGuard | null): void {
       leaveGuard = guard;
     },
-    sellerTab: (tab: SellerTab) => guarded(() => set({ tab })),
+    registerEditor(close: (() => unknown) | null): void {
+      closeEditor = close;
+    },
+    sellerTab: (tab: SellerTab) =>
+      guarded(() => {
+        if (tab === 'seller') closeEditor?.();
+        set({ tab });
+      }),
     chooseBusiness: (business: Business) => guarded(() => choose({ ...NOTHING_CHOSEN, business, tab: 'seller' })),
     choosePoint: (point: TradingPoint) => guarded(() => choose({ point })),
     leave: guarded,
-    back: (close: () => void) => guarded(() => (get().tab === 'seller' ? close() : set({ tab: 'seller' }))),
+    back: (close: () => void) =>
+      guarded(() => {
+        const { tab, business } = get();
+        if (closeEditor) {
+          closeEditor();
+          if (tab === 'offerForm') set({ tab: 'seller' });
+        } else if (tab === 'seller') close();
+        else set({ tab: tab === 'portion' && business ? 'portions' : 'seller' });
+      }),
     deny(): void {
       engine.dropReads();
       set({ ...NOTHING_CHOSEN, projection: null, tab: 'seller', initialBusinessId: null });

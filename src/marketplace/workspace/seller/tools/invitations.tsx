@@ -1,4 +1,4 @@
-import type { BusinessMembership, GrantScope } from '../../../business/business_records';
+import { type BusinessMembership, displayName, type GrantScope } from '../../../business/business_records';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
@@ -28,13 +28,14 @@ function Scope({ scope }: { scope: GrantScope }) {
 }
 
 function Invitation({ membership }: { membership: BusinessMembership }) {
-  const { workspace, t } = useSeller();
-  const { id, status, business_id, grant_scope, permissions, current_revision } = membership;
+  const { workspace, language, t } = useSeller();
+  const business = useSellerState(readOf).inviting?.find((one) => one.id === membership.business_id);
+  const { id, status, grant_scope, permissions, current_revision } = membership;
   const accept = () => workspace.owner.api.acceptMembership(id, { reason, expected_revision: current_revision });
   return (
     <Card title={t('kelvo.membership')}>
       <Status value={status} t={t} />
-      <Value title={t('kelvo.staffScope.STAFF')} value={business_id} />
+      {business && <Value userText title={t('kelvo.staffScope.STAFF')} value={displayName(business, language, t)} />}
       <Notice text={t('kelvo.staffScope.help')} />
       {grant_scope && <Scope scope={grant_scope} />}
       {permissions.map((domain) => (

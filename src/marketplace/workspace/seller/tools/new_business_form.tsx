@@ -11,9 +11,16 @@ import { territoryCountryName } from '../../../ui_kit/copy/territory_names';
 import { reason } from '../../../ui_kit/format/bindings';
 import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form';
-import { useSeller, useSellerState } from '../seller_context';
+import { isHeld, useSeller, useSellerState } from '../seller_context';
 import { readOf, type SellerState } from '../store/seller_state';
-import type { SellerWorkspaceStore } from '../store/seller_store';
+import { emptied, type SellerWorkspaceStore } from '../store/seller_store';
+
+/** Also where the person has left the form: the next press on it would create the business again. */
+const emptyForm = ({ get, set }: SellerWorkspaceStore) => set({ newBusiness: emptied(get().newBusiness) });
+
+/** The point chosen before belongs to another business. */
+const openCreated = (workspace: SellerWorkspaceStore, reply: unknown) =>
+  workspace.set({ business: businessRecord.parse(reply), point: null, portionID: null, tab: 'seller' });
 
 type NewBusiness = SellerState['newBusiness'];
 
@@ -24,10 +31,14 @@ async function createBusiness(workspace: SellerWorkspaceStore): Promise<void> {
   if (!isComplete(form)) return;
   const { name, description, market } = form;
   const body = { reason, name, description: description || null, country_code: form.country, city_id: market?.city_id };
+  const isOwned = workspace.ownership();
   await workspace.run(
-    () => workspace.owner.api.createBusiness(body),
-    // The point chosen before belongs to another business.
-    (reply) => workspace.set({ business: businessRecord.parse(reply), point: null, portionID: null, tab: 'seller' }),
+    async () => {
+      const reply = await workspace.owner.api.createBusiness(body);
+      if (isOwned()) emptyForm(workspace);
+      return reply;
+    },
+    (reply) => openCreated(workspace, reply),
   );
 }
 
@@ -35,6 +46,7 @@ export function NewBusinessForm() {
   const { workspace, language, t } = useSeller();
   const form = useSellerState((state) => state.newBusiness);
   const { markets = [] } = useSellerState(readOf);
+  const disabled = useSellerState(isHeld);
   const edit = (change: Partial<NewBusiness>) => workspace.set({ newBusiness: { ...form, ...change } });
   const titled = (key: 'country' | 'market') => ({
     title: businessFormCopy(language, key),
@@ -69,7 +81,7 @@ export function NewBusinessForm() {
       <BusinessPrimaryAction>
         <Button
           title={t('kelvo.createBusiness')}
-          disabled={!isComplete(form)}
+          disabled={disabled || !isComplete(form)}
           onPress={() => createBusiness(workspace)}
         />
       </BusinessPrimaryAction>

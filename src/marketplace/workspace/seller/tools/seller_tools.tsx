@@ -27,7 +27,7 @@ function ToolsMenu() {
     ['unplacedOffers', t('kelvo.unplaced.title'), gates.offers],
     ['preferredZemra', sellerPreferenceCopy(language, 'title'), hasPoint && gates.fulfillment],
     ['marketLocation', t('kelvo.location.title'), hasPoint && gates.business],
-    ['partnerOnboarding', t('kelvo.partner.title'), hasPoint],
+    ['partnerOnboarding', t('kelvo.partner.title'), hasPoint && gates.business],
   ];
   return (
     <BusinessChoices title={t('ops.tools')} summary={t('ops.tools')} identity={identity}>
@@ -88,18 +88,18 @@ function BusinessAndPoint() {
 
 function Menu() {
   const { workspace, t } = useSeller();
-  const { hasPoint, mayOffer, offersCreation } = useSellerState((state) => ({
+  const { offers, listings, orders } = useSellerState(gatesOf);
+  const { hasPoint, offersCreation } = useSellerState((state) => ({
     hasPoint: state.point !== null,
-    mayOffer: gatesOf(state).offers,
     offersCreation: !(workspace.hasBusinessLook && showsProducts(state)),
   }));
   const opens = (tab: SellerTab) => () => workspace.sellerTab(tab);
   return (
     <BusinessMenu>
-      <Button secondary title={t('kelvo.offers')} onPress={opens('seller')} />
-      <Button secondary title={t('kelvo.incomingOrders')} onPress={opens('portions')} />
-      {offersCreation && (
-        <Button title={t('kelvo.newOffer')} disabled={!hasPoint || !mayOffer} onPress={opens('offerForm')} />
+      {listings && <Button secondary title={t('kelvo.offers')} onPress={opens('seller')} />}
+      {orders && <Button secondary title={t('kelvo.incomingOrders')} onPress={opens('portions')} />}
+      {offersCreation && listings && (
+        <Button title={t('kelvo.newOffer')} disabled={!hasPoint || !offers} onPress={opens('offerForm')} />
       )}
       <Button secondary title={t('kelvo.store.myVenue')} disabled={!hasPoint} onPress={opens('myVenue')} />
     </BusinessMenu>
