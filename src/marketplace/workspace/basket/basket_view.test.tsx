@@ -157,6 +157,16 @@ test('a changed price is named, and the way to the order leads over checking it'
   expect(button('Confirm goods')).toBeEnabled();
 });
 
+test('a search that is still to be agreed to is named as such, not as changed goods', async () => {
+  const find = { source_type: 'FIND_FOR_ME', product_id: 'figs', maximum_unit_price: '20' };
+  await buyer.add(buyer.sell('figs', '9'), '1', find);
+  await openTab();
+  await whenReady();
+  fireEvent.press(button('Continue checkout'));
+  fireEvent.press(screen.getByLabelText('Personal pickup'));
+  expect(screen.getAllByText('I agree to the search and its maximum cost')).toHaveLength(2);
+});
+
 test('the goods are cleared only after a question, and then the cart shows', async () => {
   await openTab();
   await whenReady();

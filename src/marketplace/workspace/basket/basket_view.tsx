@@ -5,6 +5,7 @@ import { ItemChanges } from '../../buyer/basket/item_changes';
 import { BuyerCheckout } from '../../buyer/checkout/buyer_checkout';
 import { type CheckoutChoices, checkoutState, withReceiptMethod } from '../../buyer/checkout/checkout_choices';
 import { orderCopy } from '../../buyer/checkout/order_copy';
+import { procurementCopy } from '../../buyer/lists/list_copy';
 import { ProcurementAgreement } from '../../buyer/lists/procurement_agreement';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -64,11 +65,19 @@ function CartStep({ tab, scope }: { tab: BasketTab; scope: string }) {
   );
 }
 
+/** What is still to be done before the goods can be confirmed. */
+function obstacleText({ tab: { language, t }, state }: CheckoutStepProps): string | undefined {
+  const { checkoutBlockerCode: code, procurementPreview } = state;
+  if (code === null) return procurementCopy(language, procurementPreview?.blockers.length ? 10 : 9);
+  return code === 35 ? t('kelvo.map.findConsent') : orderCopy(language, code);
+}
+
 function CheckoutStep(step: CheckoutStepProps) {
   const { tab, state, basket } = step;
   const { choices, language, t } = tab;
   const choose = (change: Partial<CheckoutChoices>) => tab.setChoices((previous) => ({ ...previous, ...change }));
   const reward = basket.validation?.find_reward;
+  const obstacle = obstacleText(step);
   const needsCheck = state.checkoutBlockerCode === 35 && !basket.validation?.can_confirm_goods;
   const agreements = (
     <>
@@ -120,7 +129,7 @@ function CheckoutStep(step: CheckoutStepProps) {
       </BuyerCheckout>
       {basket.status !== 'CONFIRMED' &&
         state.method &&
-        state.checkoutBlockerCode !== null &&
+        !state.canConfirm &&
         (needsCheck ? (
           <ItemChanges
             {...{ basket, language, t }}
@@ -129,7 +138,7 @@ function CheckoutStep(step: CheckoutStepProps) {
             onEdit={tab.leaveCheckout}
           />
         ) : (
-          <Notice text={orderCopy(language, state.checkoutBlockerCode)} />
+          <Notice text={obstacle} />
         ))}
     </>
   );
