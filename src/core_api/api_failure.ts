@@ -49,11 +49,12 @@ const KEY_CONFLICTS: readonly unknown[] = [
   'cannot_replay_response',
 ];
 
-/** Whether a write that was sent under a key has surely changed nothing. */
+/** Whether a write that was sent under a key has surely changed nothing. The server may put its code in any of these places. */
 export function isDefiniteRefusal(error: unknown): boolean {
   const data = fieldsOf(field(field(error, 'response'), 'data'));
-  const said = data.detail ?? fieldsOf(data.error).code ?? data.code;
-  return isRefusal(error) && !KEY_CONFLICTS.includes(fieldsOf(said).code ?? said);
+  const records = [data, fieldsOf(data.detail), fieldsOf(data.error)];
+  const said = [data.detail, data.error, ...records.flatMap(({ code, error_code }) => [code, error_code])];
+  return isRefusal(error) && !said.some((code) => KEY_CONFLICTS.includes(code));
 }
 
 /** The `detail` of the reply body: a text, or a record with a code. */

@@ -1,4 +1,4 @@
-import { failureDetail, failureStatus, isDefiniteStatus } from '../../../core_api/api_failure';
+import { failureDetail, isDefiniteRefusal } from '../../../core_api/api_failure';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import { issuedChallengeSchema, profileRevision, validPhoneCode } from '../records/person_onboarding';
 import {
@@ -76,7 +76,7 @@ export async function saveProfile(page: OnboardingPage, { businessLook = false }
  * once more, the server knows of it after all, or it is given up.
  */
 async function afterRefusal(page: OnboardingPage, key: string, refusal: unknown): Promise<unknown> {
-  if (!isDefiniteStatus(failureStatus(refusal))) throw refusal;
+  if (!isDefiniteRefusal(refusal)) throw refusal;
   const { api, runtime } = page.owner;
   const receipt = await page.keeping.resumeSave(key).catch(() => null);
   if (receipt) return receipt;

@@ -5,6 +5,7 @@ import { KelvoRuntime } from '../kelvo_runtime';
 const CONFIRM = `/baskets/${idOf(1)}/confirm`;
 const JOURNAL = `test_${ACTOR}_pending`;
 const never = () => new Promise(() => {});
+const saying = (status: number, data: object) => Object.assign(new Error('Refused'), { response: { status, data } });
 const turn = () => new Promise((next) => setTimeout(next));
 
 test('a write is on disk before it is sent, and a second tap joins it', async () => {
@@ -23,7 +24,13 @@ test('a write is on disk before it is sent, and a second tap joins it', async ()
 test.each([
   ['an old revision', refusal(409, 'revision_conflict'), false],
   ['a refused body', refusal(422), false],
-  ['a key with a past', refusal(409, { code: 'idempotency_in_progress' }), true],
+  ...[
+    { detail: 'idempotency_in_progress' },
+    { detail: { code: 'idempotency_in_progress' } },
+    { detail: { error_code: 'idempotency_in_progress', code: 'conflict' } },
+    { detail: 'Conflict', error_code: 'idempotency_in_progress' },
+    { error: { code: 'idempotency_in_progress' } },
+  ].map((data): [string, unknown, boolean] => ['a key with a past', saying(409, data), true]),
   ['a time-out', refusal(408), true],
   ['a limit', refusal(429), true],
   ['a fault of the server', refusal(502), true],

@@ -1,8 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { failureStatus, isDefiniteStatus } from '../../../core_api/api_failure';
-import { fieldsOf } from '../../../toolkit/lenient_values';
+import { isDefiniteRefusal } from '../../../core_api/api_failure';
 import type { KelvoAPI } from '../api/kelvo_api';
 
 export type ProtocolCallbacks = {
@@ -19,11 +18,6 @@ export type ProtocolCallbacks = {
 };
 
 type Page = { enabled: boolean; callbacks: ProtocolCallbacks };
-
-function isRejection(failure: unknown): boolean {
-  const status = failureStatus(failure) ?? fieldsOf(failure).status;
-  return typeof status === 'number' && isDefiniteStatus(status);
-}
 
 const IDLE = { busy: false, unknown: false, isOwnWrite: false };
 
@@ -61,7 +55,7 @@ function createProtocolRuns(first: Page) {
       }
       return result;
     } catch (failure) {
-      const mayBeHeld = isRecovery || !isRejection(failure);
+      const mayBeHeld = isRecovery || !isDefiniteRefusal(failure);
       const isUnknown = isOutcomeKnown ? state.getState().unknown : mayBeHeld && (await isHeld());
       if (own === turn) {
         note(isUnknown, !isRecovery || undefined);
