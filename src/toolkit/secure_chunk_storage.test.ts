@@ -71,6 +71,13 @@ describe('secure chunk storage', () => {
     expect(items.size).toBe(1);
   });
 
+  test('a short record doesn’t wait for the parts of a long one', async () => {
+    const storage = open(new Map(), { killedAtWrite: 1 });
+    void storage.setItem('search', 'a'.repeat(5000));
+    await storage.setItem('journal', 'write');
+    expect(await storage.getItem('journal')).toBe('write');
+  });
+
   test('tells of each value that it splits', async () => {
     const observe = jest.fn();
     const storage = secureChunkStorage(memoryStore(new Map()), () => 'generation', observe);

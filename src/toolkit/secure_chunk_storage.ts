@@ -1,5 +1,5 @@
 import type { SecureStore } from '../platform/secure_store.types';
-import { createQueue } from './turns';
+import { createTurns } from './turns';
 
 const PART_BYTES = 1800;
 const MAX_PARTS = 2048;
@@ -25,7 +25,8 @@ export function secureChunkStorage(
   /** Told of every value that has to be split, before anything is written. */
   observeWrite?: (write: SecureChunkWrite) => void,
 ): SecureStore {
-  const inTurn = createQueue();
+  // By record: a short one that a press waits for must not stand behind the parts of a long one.
+  const inTurn = createTurns();
 
   const deleteIfPossible = (key: string) => store.deleteItem(key).catch(() => undefined);
 
@@ -80,9 +81,9 @@ export function secureChunkStorage(
   }
 
   return {
-    getItem: (key) => inTurn(() => read(key)),
-    setItem: (key, value) => inTurn(() => write(key, value)),
-    deleteItem: (key) => inTurn(() => remove(key)),
+    getItem: (key) => inTurn(key, () => read(key)),
+    setItem: (key, value) => inTurn(key, () => write(key, value)),
+    deleteItem: (key) => inTurn(key, () => remove(key)),
   };
 }
 

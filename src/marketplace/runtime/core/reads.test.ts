@@ -59,6 +59,16 @@ test('the last known map is served only for the same question, and only while th
   await expect(ask('one')).rejects.toThrow('Network Error');
 });
 
+test("a search's answer waits for no copy of it, nor does its copy's failure take it away", async () => {
+  const { runtime, answer, storage } = runtimeBench();
+  const ask = () => runtime.queryLastKnown('/commerce-map/query', {}, 'BUYER_PUBLIC');
+  const writing = jest.spyOn(storage, 'setItem').mockRejectedValueOnce(new Error('disk_full'));
+  answer.mockResolvedValue({ projection: 'BUYER_PUBLIC', items: [1] });
+  expect(await ask()).toMatchObject({ items: [1] });
+  writing.mockImplementationOnce(() => new Promise(() => {}));
+  expect(await ask()).toMatchObject({ items: [1] });
+});
+
 test("the map's observer tells of a new generation, and ends at an answer for somebody else", async () => {
   jest.useFakeTimers();
   const { runtime, answer } = runtimeBench();

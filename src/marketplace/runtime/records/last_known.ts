@@ -54,23 +54,28 @@ export async function queryLastKnown(
   }
   if (cursor) return ask();
 
+  // Behind the answer: a copy has up to 75 parts, and a store that is full takes nothing from the page.
+  const keep = (text: string) =>
+    runtime
+      .cacheWrite(async () => {
+        runtime.currentEpoch(snapshot.epoch);
+        await (text.length <= LONGEST_RECORD ? storage.setItem(key, text) : storage.deleteItem(key));
+      })
+      .catch(() => undefined);
+
   try {
     const value = await ask();
-    const text = JSON.stringify({ signature, value });
-    const keeping = runtime.cacheWrite(async () => {
-      runtime.currentEpoch(snapshot.epoch);
-      await (text.length <= LONGEST_RECORD ? storage.setItem(key, text) : storage.deleteItem(key));
-    });
-    await runtime.proved(snapshot, keeping);
+    void keep(JSON.stringify({ signature, value }));
     return value;
   } catch (failure) {
     runtime.currentEpoch(snapshot.epoch);
     if (failureStatus(failure) !== null || failureMessage(failure) === WRONG_PROJECTION) {
-      await runtime.cacheWrite(() => storage.deleteItem(key));
+      await runtime.cacheWrite(() => storage.deleteItem(key)).catch(() => undefined);
       throw failure;
     }
     if (!isTransportFailure(failure)) throw failure;
-    const text = (await runtime.proved(snapshot, readRecordText(storage, key))) ?? '';
+    const reading = runtime.cacheWrite(() => readRecordText(storage, key));
+    const text = (await runtime.proved(snapshot, reading)) ?? '';
     const kept = fieldsOf(text.length <= LONGEST_RECORD ? readJson(text) : null);
     const value = fieldsOf(kept.value);
     if (kept.signature !== signature || value.projection !== projection) throw failure;
