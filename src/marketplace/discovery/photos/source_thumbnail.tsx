@@ -1,6 +1,5 @@
 import { Image, Pressable, StyleSheet, View } from 'react-native';
 import { showAlert } from '../../../platform/dialogs';
-import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { s } from '../../../visual_kit/shop/kit_styles';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
@@ -12,6 +11,8 @@ import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import { shoppingLabel } from '../../ui_kit/format/labels';
+import { publicProductName } from '../../ui_kit/format/product_name';
 import { AutomaticRead, useAutomaticReadOwner } from '../../ui_kit/frame/automatic_read';
 import { VisibleMedia } from '../../ui_kit/frame/visible_media';
 import { type ThumbnailBinding, thumbnailBinding } from './thumbnail';
@@ -40,8 +41,8 @@ export function SourceThumbnail({
   visible,
   ...shown
 }: Presentation & { source: unknown; kind?: string | null; visible?: boolean }) {
-  const { name, product_name } = fieldsOf(source);
-  const alt = textOf(name) || textOf(product_name) || shown.t('kelvo.product');
+  const language = useShoppingLanguage() ?? languageFromT(shown.t);
+  const alt = shoppingLabel(publicProductName(source, language), language, shown.t('kelvo.product'), 'product');
   const binding = thumbnailBinding(kind, source);
   return (
     <VisibleMedia enabled={shown.enabled} style={shown.tileFrame && styles.frame}>
@@ -84,6 +85,9 @@ function ThumbnailImage(props: Presentation & { binding: ThumbnailBinding | null
           onError={fail}
           style={{ width: '100%', height }}
         />
+      ) : binding && !failed ? (
+        // On its way, or off the screen. The name stands beside it.
+        <View style={{ height }} />
       ) : (
         <View accessible role="img" aria-label={missing} style={[styles.placeholder, { height }]}>
           <OrvaIcon name="image-off" size={20} color={orvaColors.muted} />

@@ -75,8 +75,7 @@ export function BuyerObservedCard({
         </OrvaText>
         <Pressable
           role="button"
-          aria-label={t('kelvo.details')}
-          accessibilityHint={name}
+          aria-label={dotted(t('kelvo.details'), name)}
           disabled={!canOpen}
           onPress={() => onOpen()}
           style={[bs.add, !canOpen && bs.faded]}

@@ -1,4 +1,5 @@
-import { type ComponentType, useMemo } from 'react';
+import { type ComponentType, useContext, useMemo, useRef } from 'react';
+import { View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { textOf } from '../../../../toolkit/lenient_values';
 import { Button } from '../../../ui_kit/controls/button';
@@ -8,6 +9,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
 import { VisibleActions } from '../../../ui_kit/controls/visible_actions';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { FrameRevealContext } from '../../../ui_kit/frame/frame_scroll';
 import type { CommerceMapProps } from '../commerce_map_props';
 import type { MarketMapFeature } from './map_pack';
 import type { MarketMapPackResult } from './map_pack_cache';
@@ -47,6 +49,13 @@ export function MarketPlaces({
   const layer = useMemo(() => content.features.filter((feature) => !kind || feature.kind === kind), [content, kind]);
   const places = layer.filter((feature) => mentions(feature, search));
   const kinds = MARKET_MAP_KINDS.filter((each) => content.features.some((feature) => feature.kind === each));
+  const map = useRef<View>(null);
+  const reveal = useContext(FrameRevealContext);
+  /** The map may lie many places above. */
+  function show(id: string) {
+    set({ selected: id });
+    reveal(map.current);
+  }
   return (
     <>
       <Field
@@ -69,15 +78,17 @@ export function MarketPlaces({
         ))}
       </VisibleActions>
       {MapComponent && (
-        <MapComponent
-          country={wire.market?.country_code ?? country}
-          venues={[]}
-          t={t}
-          marketFeatures={layer}
-          selectedFeature={selected}
-          onSelectFeature={(id) => set({ selected: id })}
-          marketRoute={confirmed ? route : null}
-        />
+        <View ref={map} collapsable={false}>
+          <MapComponent
+            country={wire.market?.country_code ?? country}
+            venues={[]}
+            t={t}
+            marketFeatures={layer}
+            selectedFeature={selected}
+            onSelectFeature={(id) => set({ selected: id })}
+            marketRoute={confirmed ? route : null}
+          />
+        </View>
       )}
       <Heading text={text('objects')} />
       {pageOf(places, placePage).map((place) => (
@@ -86,7 +97,7 @@ export function MarketPlaces({
           <Notice text={text(ACCESS[(confirmed && wire.feature_states?.[place.id]?.state) || 'UNKNOWN'])} />
           {!place.source?.field_verified && <Notice text={text('unverified')} />}
           <Value title={text('source')} value={place.source?.attribution || text('unverified')} />
-          <Button title={text('show')} secondary={place.id !== selected} onPress={() => set({ selected: place.id })} />
+          <Button title={text('show')} secondary={place.id !== selected} onPress={() => show(place.id)} />
         </Card>
       ))}
       <Pager language={language} count={places.length} page={placePage} onPage={(page) => set({ placePage: page })} />
