@@ -17,12 +17,19 @@ export type LabelKind = Parameters<typeof testName>[1];
 
 const IDENTIFIERS = new RegExp(CANONICAL_ID, 'gi');
 const BARE_IDENTIFIER = /^[0-9a-f]{8}-[0-9a-f-]{27,}$/i;
-// Capitals only: "och" is an everyday Uzbek word, and synthetic oil is real goods.
-const TEST_MARKER = /SYNTHETIC|NOT[_ ]OPERATIONAL|\bOCH\b|\bD\d+\s+DEV\b/;
+const TEST_MARKER = /NOT[_ ]OPERATIONAL|\bD\d+\s+DEV\b/i;
+/** Capitals only: "och" is an everyday Uzbek word. */
+const WEAK_MARKERS = [/SYNTHETIC/, /\bOCH\b/];
 
 function guessKind(name: string): LabelKind {
   if (/market|рынок/i.test(name)) return 'market';
   return /business|seller|shop|магазин/i.test(name) ? 'seller' : 'product';
+}
+
+/** Of goods one weak marker says nothing: sellers type "SYNTHETIC OIL" and "OCH NON" too. */
+function isTestName(name: string, kind: LabelKind): boolean {
+  const enough = kind === 'product' || kind === 'category' ? 2 : 1;
+  return TEST_MARKER.test(name) || WEAK_MARKERS.filter((marker) => marker.test(name)).length >= enough;
 }
 
 /** Shortens every identifier to "#" and its last eight characters. */
@@ -34,10 +41,11 @@ export function shoppingLabel(
   name: unknown,
   language: AppLanguage,
   fallback?: string | null,
-  kind?: LabelKind,
+  givenKind?: LabelKind,
 ): string {
   const text = textOf(name);
-  if (TEST_MARKER.test(text)) return testName(language, kind ?? guessKind(text));
+  const kind = givenKind ?? guessKind(text);
+  if (isTestName(text, kind)) return testName(language, kind);
   return (!BARE_IDENTIFIER.test(text) && text.replace(IDENTIFIERS, '').trim()) || fallback || MISSING;
 }
 
