@@ -16,20 +16,25 @@ export type CommerceRegionHint = {
 type CommerceCity = { country_code?: string | null; city_code?: string | null };
 
 /** The first language is the country's default. */
-const coverage = new Map<unknown, { languages: readonly [AppLanguage, ...AppLanguage[]]; cityCode: string }>([
-  ['RU', { languages: ['ru'], cityCode: 'moscow' }],
+const coverage = new Map<string, { languages: readonly [AppLanguage, ...AppLanguage[]]; cityCode: string }>([
   ['TJ', { languages: ['tg', 'ru', 'en'], cityCode: 'dushanbe' }],
+  ['RU', { languages: ['ru'], cityCode: 'moscow' }],
 ]);
+
+export const COMMERCE_COUNTRIES = [...coverage.keys()];
+
+/** The one city that the marketplace serves in a country. */
+export const commerceCityCode = (country: string): string | undefined => coverage.get(country)?.cityCode;
 
 const noLanguages: readonly AppLanguage[] = [];
 
 export function commerceLanguages(country: unknown): readonly AppLanguage[] {
-  return coverage.get(country)?.languages ?? noLanguages;
+  return coverage.get(String(country))?.languages ?? noLanguages;
 }
 
 /** @public */
 export function commerceDefaultLanguage(country: unknown): AppLanguage | null {
-  return coverage.get(country)?.languages[0] ?? null;
+  return coverage.get(String(country))?.languages[0] ?? null;
 }
 
 export function commerceCityAvailable(city: CommerceCity, country: string): boolean {

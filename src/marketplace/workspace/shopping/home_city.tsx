@@ -1,4 +1,7 @@
+import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { COMMERCE_COUNTRIES } from '../../../localisation/commerce_coverage';
+import { readUntilAnswered } from '../../../toolkit/once_online';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { buyerLocationText } from '../../discovery/places/location_text';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
@@ -6,14 +9,31 @@ import { territoryCityName, territoryCountryName } from '../../ui_kit/copy/terri
 import { cityNameOf } from '../chrome/place_names';
 import { choosePlace } from '../store/browsing';
 import { readOf } from '../store/buyer_state';
-import { SHOPPING_COUNTRIES } from '../store/cities';
+import { type City, isShoppingCountry, readCities } from '../store/cities';
 import { continueFromHome } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
 import { BuyerCountryCitySelection, BuyerShoppingLocationChoice } from './city_choice';
 
+/** The city where the phone is, if it can be shopped in. Its country may not be the one whose cities are listed. */
+function useCityHere(): City | null {
+  const { workspace, shoppingLocation } = useWorkspace();
+  const isBound = useBuyerState(({ session }) => session.active && session.actor !== null);
+  const [cities, setCities] = useState<readonly City[]>([]);
+  const country = shoppingLocation?.country_code;
+  useEffect(() => {
+    if (!isBound || !isShoppingCountry(country)) return;
+    return readUntilAnswered(async () => {
+      setCities(await readCities(workspace.owner.api, country));
+      return true;
+    });
+  }, [workspace, isBound, country]);
+  return cities.find(({ id }) => id === shoppingLocation?.city_id) ?? null;
+}
+
 /** The home while the buyer says where to shop. */
 export function HomeCityChoice() {
-  const { workspace, language, t, shoppingLocation } = useWorkspace();
+  const { workspace, language, t } = useWorkspace();
+  const here = useCityHere();
   const { code, city, changing, read, isRead, active, cityName } = useBuyerState((state) => ({
     code: state.country_code,
     city: state.city_id,
@@ -24,12 +44,10 @@ export function HomeCityChoice() {
     cityName: cityNameOf(state, language),
   }));
   const found = (read ?? []).filter((one) => one.country_code === code);
-  const cityOf = (id: string | null | undefined) => found.find((one) => one.id === id) ?? null;
-  const here = cityOf(shoppingLocation?.city_id);
-  const countries = SHOPPING_COUNTRIES.map((value) => ({ value, label: territoryCountryName(value, language) }));
+  const countries = COMMERCE_COUNTRIES.map((value) => ({ value, label: territoryCountryName(value, language) }));
   const cities = found.map((one) => ({ value: one.id, label: territoryCityName(one, code, language) }));
   const onCountry = (value: string) => choosePlace(workspace, value, null);
-  const onCity = (id: string) => choosePlace(workspace, code, cityOf(id));
+  const onCity = (id: string) => choosePlace(workspace, code, found.find((one) => one.id === id) ?? null);
   return (
     <BuyerShoppingLocationChoice
       footerManaged
@@ -37,7 +55,7 @@ export function HomeCityChoice() {
       changing={changing}
       selectedCityName={cityName}
       canUseLocation={here !== null}
-      onUseLocation={() => here && onCity(here.id)}
+      onUseLocation={() => here?.country_code && choosePlace(workspace, here.country_code, here)}
       canContinue={city !== null}
       onContinue={() => continueFromHome(workspace)}
       selectors={
