@@ -5,6 +5,7 @@ import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { businessFormCopy } from '../../ui_kit/copy/business/business_page_copy';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { b } from '../../ui_kit/looks/business/business_styles';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
@@ -46,7 +47,7 @@ function Summary(view: VenueView) {
         title={point.label || venueName(venue, language)}
         subtitle={venueName(venue, language)}
       />
-      <Fact label={text('address')} value={venue.address} fallback={text('noAddress')} />
+      <Fact label={shoppingCopy(language, 'address')} value={venue.address} fallback={text('noAddress')} />
       <Fact label={text('collection')} value={pickup?.instructions} fallback={text('noInstructions')} />
       <SectionRow
         icon="clock"

@@ -19,7 +19,6 @@ export const venueText = copyTable({
     'Opciones declaradas del punto',
     'Nuqtaning ko‘rsatilgan imkoniyatlari',
   ],
-  address: ['Address', 'Адрес', 'Суроға', 'Dirección', 'Manzil'],
   noAddress: [
     'Not specified yet',
     'Пока не указан',

@@ -16,6 +16,8 @@ export type CatalogueView = OffersOptions & {
   cursor: string | null;
   pageGeneration: string | null;
   sourceView: MarketSourcesView | null;
+  /** The sources are on screen, not the sellers' offers. */
+  showsSources: boolean;
   arrival: Arrival;
 };
 
@@ -48,8 +50,8 @@ export const NEW_SELECTION = { ...NO_COMPARISON, facetAfter: null, comparisonAft
 
 export function startingView({ scope, actor, generation, initialView }: CatalogueProps): CatalogueView {
   const scopeKey = catalogueViewKey(scope, actor, generation);
-  if (initialView?.scopeKey === scopeKey) return initialView;
-  const place = { cursor: null, pageGeneration: null, sourceView: null };
+  if (initialView?.scopeKey === scopeKey) return { ...initialView, showsSources: false };
+  const place = { cursor: null, pageGeneration: null, sourceView: null, showsSources: false };
   return {
     ...NEW_SELECTION,
     ...place,

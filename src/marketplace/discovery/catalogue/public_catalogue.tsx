@@ -61,6 +61,7 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
     collection: 'OFFERS',
     cursor: null,
     pageGeneration: null,
+    showsSources: true,
   }));
   const change: ChangeView = (changed) => setView((before) => ({ ...before, ...changed }));
   const [mode, setMode] = useState<'unified' | 'registered' | 'centre'>('unified');

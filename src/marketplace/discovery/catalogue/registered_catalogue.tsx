@@ -185,11 +185,13 @@ function About({
         <PillGroup label={shoppingCopy(language, 'about')}>
           {listPill('OFFERS', t('kelvo.market.products'))}
           {listPill('SELLERS', t('kelvo.market.sellers'))}
-          <BuyerCategoryPill
-            title={shoppingCopy(language, 'about')}
-            selected={panel === 'information'}
-            onPress={() => open('information')}
-          />
+          {scope.venue && (
+            <BuyerCategoryPill
+              title={shoppingCopy(language, 'about')}
+              selected={panel === 'information'}
+              onPress={() => open('information')}
+            />
+          )}
           <BuyerCategoryPill
             title={shoppingCopy(language, 'reviews')}
             selected={panel === 'reviews'}
@@ -211,6 +213,7 @@ export function RegisteredCatalogue(props: CatalogueProps) {
   const scrollToTop = useContext(FrameScrollContext);
   function open(wanted: Panel) {
     setPanel(wanted);
+    change({ showsSources: wanted === 'sources' });
     scrollToTop();
   }
   const inScope = itemsInScope(page?.items ?? [], scope, view.collection);
@@ -228,7 +231,10 @@ export function RegisteredCatalogue(props: CatalogueProps) {
       {panel === 'information' && (
         <>
           <Card title={shoppingCopy(language, 'about')}>
-            <Value title={t('kelvo.address')} value={venue?.address || venue?.description || t('kelvo.unknown')} />
+            <Value
+              title={shoppingCopy(language, 'address')}
+              value={venue?.address || venue?.description || t('kelvo.unknown')}
+            />
           </Card>
           {scope.venue && !replacement ? (
             <MarketInfrastructure
@@ -250,7 +256,7 @@ export function RegisteredCatalogue(props: CatalogueProps) {
               title={presentationText(language, 'comparePrices')}
               onPress={() => open('comparison')}
             />
-            {!replacement && (
+            {!replacement && scope.kind === 'VENUE' && (
               <Button
                 compact
                 secondary
@@ -309,7 +315,9 @@ export function RegisteredCatalogue(props: CatalogueProps) {
       {panel !== 'catalogue' && <Button secondary title={t('kelvo.back')} onPress={() => open('catalogue')} />}
       {panel === 'catalogue' && <PageTurns {...offers.paging} t={t} disabled={loading || !enabled} endsHere={stale} />}
       {scope.kind === 'STOREFRONT' && <Button secondary title={t('kelvo.market.products')} onPress={props.onMarket} />}
-      {!replacement && <Button secondary title={t('kelvo.scope.otherPoints')} onPress={props.onGlobal} />}
+      {!replacement && scope.venue && (
+        <Button secondary title={t('kelvo.scope.otherPoints')} onPress={props.onGlobal} />
+      )}
     </View>
   );
 }

@@ -135,7 +135,10 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
                 <BuyerCategoryPill
                   title={shoppingCopy(language, 'list')}
                   selected={!isMap}
-                  onPress={() => setMap(false)}
+                  onPress={() => {
+                    setMap(false);
+                    setSearched(null);
+                  }}
                 />
                 <BuyerCategoryPill
                   title={shoppingCopy(language, 'map')}

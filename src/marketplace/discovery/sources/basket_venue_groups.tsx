@@ -7,6 +7,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
+import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { codeText } from '../../ui_kit/format/status_text';
 import { venueName } from '../places/commerce_search';
 import { groupedBy } from '../shopping/grouped';
@@ -52,6 +53,7 @@ export function BasketVenueGroups<Row extends Line>({
   renderLine: (line: Row) => ReactNode;
 }) {
   if (!basket) return null;
+  const language = languageFromT(t);
   const { venue_limit, blockers, venue_groups } = fieldsOf(basket.validation);
   const groups = listOf(venue_groups).map(fieldsOf);
 
@@ -75,8 +77,8 @@ export function BasketVenueGroups<Row extends Line>({
       {isRecord(venue_limit) && <VenueLimit limit={venue_limit} t={t} />}
       <Blockers values={listOf(blockers)} t={t} />
       {groups.map(({ venue_id, venue, line_ids }) => (
-        <Card key={textOf(venue_id)} title={venueName(venue, languageFromT(t)) || t('kelvo.map.shoppingLocation')}>
-          <Value title={t('kelvo.address')} value={fieldsOf(venue).address} />
+        <Card key={textOf(venue_id)} title={venueName(venue, language) || t('kelvo.map.shoppingLocation')}>
+          <Value title={shoppingCopy(language, 'address')} value={fieldsOf(venue).address} />
           {groupedBy(
             basket.data.lines.filter(({ id }) => listOf(line_ids).includes(id)),
             sellerSourceKey,

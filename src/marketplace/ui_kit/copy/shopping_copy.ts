@@ -132,4 +132,5 @@ export const shoppingCopy = copyTable({
     'Las categorías aparecerán cuando haya productos en esta selección',
     'Bu yerda tovarlar bo‘lganda turkumlar paydo bo‘ladi',
   ],
+  address: ['Address', 'Адрес', 'Суроға', 'Dirección', 'Manzil'],
 });

@@ -42,8 +42,18 @@ function catalogueTitle(state: BuyerState, language: AppLanguage): string {
     const chosen = shopping.city === state.city_id && cityNameOf(state, language);
     return buyerCatalogueCityTitle(language, chosen || shopping.cityName || cityNameOf(state, language) || '');
   }
-  if (view?.sourceView?.kind === 'ZEMRA_OBSERVED') return buyerHomeText(language, 'observed');
+  if (view?.showsSources && view.sourceView?.kind === 'ZEMRA_OBSERVED') return buyerHomeText(language, 'observed');
+  if (shopping?.kind === 'STOREFRONT' && shopping.sellerName)
+    return shoppingLabel(shopping.sellerName, language, null, 'seller');
   return shoppingVenueName(state, language);
+}
+
+function catalogueLocation(state: BuyerState, language: AppLanguage, city: string): string | undefined {
+  const { shopping } = state;
+  if (shopping?.kind === 'CITY') return undefined;
+  if (shopping?.kind !== 'STOREFRONT') return city;
+  const point = shopping.pointName && shoppingLabel(shopping.pointName, language, null, 'point');
+  return dotted(point, shoppingVenueName(state, language));
 }
 
 function offerTitle(state: BuyerState, language: AppLanguage, t: Translate): string {
@@ -83,7 +93,7 @@ export function pageHeading(
       return { title: buyerPlacesHeading(language, city) };
     case 'browse':
     case 'storefront':
-      return { title: catalogueTitle(state, language), location: state.shopping?.kind === 'CITY' ? undefined : place };
+      return { title: catalogueTitle(state, language), location: catalogueLocation(state, language, place) };
     case 'zemraBrowse':
       return {
         title: state.collectorTitle ?? buyerCollectorText(language, 'title'),

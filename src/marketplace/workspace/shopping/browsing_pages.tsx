@@ -57,8 +57,9 @@ export function CataloguePage({ onReplacement }: { onReplacement?: (offer: Sourc
   const scope = useBuyerState((state) => state.shopping);
   // Asked for once a place: what the catalogue reports of itself afterwards would only draw it again.
   const keptView = useMemo(() => catalogueViewOf({ ...workspace.get(), shopping: scope }), [workspace, scope]);
-  const openCollectors =
-    useBuyerState((state) => state.market) && !onReplacement ? () => openTab(workspace, 'zemraBrowse') : undefined;
+  // The market that was opened last may be another one, or that of an offer from the whole city's catalogue.
+  const isInMarket = useBuyerState(({ market, shopping }) => market !== null && market.venue_id === shopping?.venue);
+  const openCollectors = isInMarket && !onReplacement ? () => openTab(workspace, 'zemraBrowse') : undefined;
   const onViewChange = useCallback((view: CatalogueView) => keepCatalogueView(workspace, view), [workspace]);
   if (!scope) return <Notice text={t('kelvo.sellerScopeRequired')} />;
   const { country, city, cityName, venue, venueName } = scope;

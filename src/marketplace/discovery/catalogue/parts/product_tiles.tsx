@@ -165,10 +165,11 @@ export function SellerRow({
   t: Translate;
 }) {
   const seller = shoppingLabel(item.seller_name, language, null, 'seller');
+  const point = item.point_label && shoppingLabel(item.point_label, language, null, 'point');
   return (
     <Pressable
       role="button"
-      aria-label={dotted(t('kelvo.scope.openStorefront'), seller)}
+      aria-label={dotted(t('kelvo.scope.openStorefront'), seller, point)}
       disabled={disabled}
       onPress={onOpen}
       style={[bs.listRow, bs.wide]}
@@ -178,6 +179,7 @@ export function SellerRow({
       </View>
       <View style={bs.fill}>
         <OrvaText style={bs.name}>{seller}</OrvaText>
+        {point && <OrvaText style={s.muted}>{point}</OrvaText>}
         <OrvaText style={s.muted}>{cataloguePresentationText(language, 'separateSeller')}</OrvaText>
         {!item.position && !item.geometry && (
           <OrvaText style={s.muted}>{catalogueUnknownText(language, 'geometry')}</OrvaText>
