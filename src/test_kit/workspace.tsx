@@ -20,7 +20,8 @@ export async function drawWorkspace(place: Partial<BuyerState>, language: AppLan
   const t = await loadMarketplaceTexts(language);
   const workspace = createWorkspace(customerKelvo());
   workspace.set({ restored: true, ...place });
-  heedBusyStore(() => isBusy(workspace.get()));
+  // A press during a read that brings something new isn't sent.
+  heedBusyStore(() => isBusy(workspace.get()) || workspace.isReading());
   await drawInApp(
     <WorkspaceContext value={{ workspace, language, t, languageControl: null, openBuyerProfile() {}, openAbout() {} }}>
       <CommerceWorkspace onBrowsingReady={() => {}} />

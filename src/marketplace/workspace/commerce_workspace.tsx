@@ -5,7 +5,6 @@ import { isMapPackGateEnabled } from '../../map_packs/map_readiness';
 import { onBackButton } from '../../platform/back_button';
 import { fieldsOf } from '../../toolkit/lenient_values';
 import { kelvoMapBootstrap } from '../discovery/map/buyer_map_bootstrap';
-import { pathForm } from '../runtime/core/path_forms';
 import { Button } from '../ui_kit/controls/button';
 import { shoppingCopy } from '../ui_kit/copy/shopping_copy';
 import { PageFooter } from './chrome/page_footer';
@@ -15,10 +14,9 @@ import { useWorkspaceSession } from './engine/workspace_session';
 import { showsReceipt } from './order/order_tab_read';
 import { PAGES } from './pages';
 import { restoreBrowsing } from './store/browsing';
+import { isAddition } from './store/shopping_actions';
 import { changeCity, openOrder, openTab, rootBack } from './store/tabs';
 import { useBuyerState, useWorkspace } from './workspace_context';
-
-const addPath = pathForm('/baskets/{basket}/(sourced-)?lines');
 
 function Page() {
   const { workspace, language, t } = useWorkspace();
@@ -44,7 +42,7 @@ function Page() {
     const { id, portions } = fieldsOf(reply);
     if (typeof id === 'string' && portions) openOrder(workspace, id);
     // The offer's page looks the same whether or not its product was added, and a second press would double it.
-    else if (addPath(path)) openTab(workspace, 'basket', { addedNotice: true });
+    else if (isAddition(path)) openTab(workspace, 'basket', { addedNotice: true });
   }
 
   return (

@@ -274,6 +274,8 @@ export const enMarketplaceTexts = {
   'kelvo.blocker.KELVO_DISCOVERY_CONTEXT_CHANGED':
     'This selection is stale. Refresh the shopping location before adding it.',
   'kelvo.blocker.KELVO_MAP_GENERATION_CHANGED': 'Search results changed. Refresh the map and list together.',
+  'kelvo.blocker.KELVO_PAGE_CHANGED_MEANWHILE':
+    'The details have just changed, so nothing was sent. Check them and press again.',
   'kelvo.blocker.VENUE_CURRENTLY_UNAVAILABLE': 'This shopping location is currently unavailable.',
   'kelvo.blocker.VENUE_CLOSING_BEFORE_SAFE_PICKUP_WINDOW':
     'The location closes before a safe pickup window. Choose another plan.',

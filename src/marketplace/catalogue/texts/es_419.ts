@@ -281,6 +281,8 @@ export const esMarketplaceTexts: MarketplaceTexts = {
   'kelvo.blocker.KELVO_DISCOVERY_CONTEXT_CHANGED':
     'Esta selección está desactualizada. Actualiza el lugar de compra antes de agregarla.',
   'kelvo.blocker.KELVO_MAP_GENERATION_CHANGED': 'Los resultados cambiaron. Actualiza el mapa y la lista.',
+  'kelvo.blocker.KELVO_PAGE_CHANGED_MEANWHILE':
+    'Los datos acaban de cambiar, así que no se envió nada. Revísalos y vuelve a presionar.',
   'kelvo.blocker.VENUE_CURRENTLY_UNAVAILABLE': 'Este lugar de compra no está disponible ahora.',
   'kelvo.blocker.VENUE_CLOSING_BEFORE_SAFE_PICKUP_WINDOW':
     'El lugar cierra antes de poder recoger a tiempo. Elige otra opción.',

@@ -275,6 +275,8 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
     'Прежняя корзина сохранена. Оформите или очистите её, прежде чем начинать новые покупки.',
   'kelvo.blocker.KELVO_DISCOVERY_CONTEXT_CHANGED': 'Этот выбор устарел. Обновите место покупки перед добавлением.',
   'kelvo.blocker.KELVO_MAP_GENERATION_CHANGED': 'Результаты поиска изменились. Обновите карту и список.',
+  'kelvo.blocker.KELVO_PAGE_CHANGED_MEANWHILE':
+    'Данные только что изменились, поэтому ничего не отправлено. Проверьте их и нажмите ещё раз.',
   'kelvo.blocker.VENUE_CURRENTLY_UNAVAILABLE': 'Это место покупки сейчас недоступно.',
   'kelvo.blocker.VENUE_CLOSING_BEFORE_SAFE_PICKUP_WINDOW':
     'Место закроется раньше, чем заказ успеют забрать. Выберите другой вариант.',

@@ -274,6 +274,8 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
     'Сабади пешина мондааст. Пеш аз хариди нав онро анҷом диҳед ё тоза кунед.',
   'kelvo.blocker.KELVO_DISCOVERY_CONTEXT_CHANGED': 'Ин интихоб кӯҳна шуд. Пеш аз илова ҷойи харидро нав кунед.',
   'kelvo.blocker.KELVO_MAP_GENERATION_CHANGED': 'Натиҷаи ҷустуҷӯ тағйир ёфт. Харита ва рӯйхатро нав кунед.',
+  'kelvo.blocker.KELVO_PAGE_CHANGED_MEANWHILE':
+    'Маълумот ҳозир тағйир ёфт, бинобар ин чизе фиристода нашуд. Онро санҷед ва боз пахш кунед.',
   'kelvo.blocker.VENUE_CURRENTLY_UNAVAILABLE': 'Ин ҷойи харид ҳоло дастнорас аст.',
   'kelvo.blocker.VENUE_CLOSING_BEFORE_SAFE_PICKUP_WINDOW':
     'Ҷой пеш аз гирифтани фармоиш баста мешавад. Роҳи дигар интихоб кунед.',

@@ -275,6 +275,8 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
     'Avvalgi savatingiz saqlangan. Yangi xariddan oldin uni yakunlang yoki tozalang.',
   'kelvo.blocker.KELVO_DISCOVERY_CONTEXT_CHANGED': 'Bu tanlov eskirgan. Qo‘shishdan oldin xarid joyini yangilang.',
   'kelvo.blocker.KELVO_MAP_GENERATION_CHANGED': 'Qidiruv natijalari o‘zgardi. Xarita va ro‘yxatni yangilang.',
+  'kelvo.blocker.KELVO_PAGE_CHANGED_MEANWHILE':
+    'Ma’lumotlar hozirgina o‘zgardi, shuning uchun hech narsa yuborilmadi. Ularni tekshirib, yana bosing.',
   'kelvo.blocker.VENUE_CURRENTLY_UNAVAILABLE': 'Bu xarid joyi hozir ishlamayapti.',
   'kelvo.blocker.VENUE_CLOSING_BEFORE_SAFE_PICKUP_WINDOW':
     'Joy buyurtma olib ulgurilmasdan yopiladi. Boshqa reja tanlang.',

@@ -154,6 +154,8 @@ export class ReadTrace {
       this.event(stage, 'READ_OK');
       return result;
     } catch (failure) {
+      // Others may have begun beside it.
+      this.stage = stage;
       this.event(stage, 'FAILED', failure);
       throw failure;
     }

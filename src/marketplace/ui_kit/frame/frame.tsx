@@ -114,7 +114,13 @@ export function Frame({
           ) : (
             header
           )}
-          <FrameViewport pageKey={pageKey} inactive={inactive}>
+          <FrameViewport
+            pageKey={pageKey}
+            inactive={inactive}
+            overlay={
+              busy && <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} style={styles.busy} />
+            }
+          >
             {!header && (
               <View style={[s.row, styles.titleRow]}>
                 {back && <Button title={t('kelvo.back')} secondary onPress={back} />}
@@ -126,7 +132,6 @@ export function Frame({
                 {toolbar}
               </View>
             )}
-            {busy && <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} style={styles.busy} />}
             {onRefresh && <AutomaticRead onRead={onRefresh} blocked={locked || readBlocked} />}
             {recovery && <RecoveryCard issue={recovery} language={language} lastReadAt={lastReadAt} />}
             {waysOut}
@@ -169,15 +174,15 @@ function useLookHeader(header: HeaderProps): ReactNode {
 const styles = StyleSheet.create({
   titleRow: { columnGap: 12, marginBottom: 6 },
   title: { flexGrow: 1, flexBasis: 160 },
-  // On a disc of its own: it lies over the first lines of the content.
+  // On a disc of its own, in sight wherever the page is scrolled, and off its headline.
   busy: {
     position: 'absolute',
-    top: 0,
+    bottom: 8,
     alignSelf: 'center',
-    zIndex: 1,
     padding: 4,
     borderRadius: 14,
     backgroundColor: colors.surface,
+    pointerEvents: 'none',
   },
   untouchable: { pointerEvents: 'none' },
 });

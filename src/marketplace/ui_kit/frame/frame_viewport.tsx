@@ -16,10 +16,13 @@ const STAYS_REVEALED_MS = 8000;
 export function FrameViewport({
   pageKey,
   inactive,
+  overlay,
   children,
 }: {
   pageKey: string | undefined;
   inactive: boolean;
+  /** Stays where it is while the content scrolls. */
+  overlay?: ReactNode;
   children: ReactNode;
 }) {
   const isBusiness = useBusinessVisual() !== null;
@@ -101,6 +104,7 @@ export function FrameViewport({
           </FrameRevealContext>
         </FrameScrollContext>
       </ScrollView>
+      {overlay}
     </View>
   );
 }

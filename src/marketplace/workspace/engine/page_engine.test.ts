@@ -1,6 +1,7 @@
 import { ACTOR, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoOwner } from '../../runtime/owner';
+import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { AT_REST, createPageEngine, type EngineState } from './page_engine';
 
@@ -14,7 +15,7 @@ function later<Value>() {
 }
 
 /** Nothing of the buyer's: a seller's store with one read. */
-async function sellerPage() {
+async function sellerPage(first: unknown = 'first') {
   const bench = runtimeBench('SELLER');
   const diagnosed = jest.fn();
   const { runtime, api, signIns } = bench;
@@ -24,13 +25,13 @@ async function sellerPage() {
     authGeneration: () => signIns.count,
     readDiagnostic: diagnosed,
   } as unknown as KelvoOwner;
-  const store = createScreenStore<EngineState<string>>({ ...AT_REST, session });
-  const read = jest.fn(async () => 'first');
-  const onDenied = jest.fn();
-  const engine = createPageEngine({ ...store, owner, context: 'SELLER', view: () => 'stall', read, onDenied });
+  const store = createScreenStore<EngineState<unknown>>({ ...AT_REST, session });
+  const read = jest.fn(async () => first);
+  const [onDenied, onFound] = [jest.fn(), jest.fn()];
+  const engine = createPageEngine({ ...store, owner, context: 'SELLER', view: () => 'stall', read, onDenied, onFound });
   await engine.refresh();
   const write = () => runtime.mutate('/businesses', {});
-  return { ...bench, ...store, ...engine, read, write, onDenied, diagnosed };
+  return { ...bench, ...store, ...engine, read, write, onDenied, onFound, diagnosed };
 }
 type SellerPage = Awaited<ReturnType<typeof sellerPage>>;
 
@@ -156,15 +157,71 @@ test.each<[string, (page: SellerPage) => unknown]>([
   expect(page.get().cameraRequest).toBeNull();
 });
 
-test('a press on a page that shows older data is counted as refused, one during a read isn’t', async () => {
-  const { run, write, read, refresh, get } = await sellerPage();
-  const press = async () => [await run(write), get().refusals];
-  read.mockRejectedValueOnce(noConnection());
-  await refresh();
-  expect(await press()).toEqual([false, 1]);
+describe('a press during a read that nobody asked for', () => {
+  async function pressed(read: () => Promise<unknown>) {
+    const page = await sellerPage({ order: { id: 'order', current_revision: 1 }, seen_at: 1 });
+    const arrival = later<void>();
+    page.read.mockImplementationOnce(() => arrival.promise.then(read));
+    const reading = page.refresh();
+    expect(page.get().loading).toBe(false);
+    const press = page.run(page.write);
+    await Promise.resolve();
+    expect(page.answer).not.toHaveBeenCalled();
+    arrival.arrive();
+    await reading;
+    return { ...page, isSent: await press };
+  }
 
-  const again = refresh();
-  expect(await press()).toEqual([false, 1]);
-  await again;
-  expect(await press()).toEqual([true, 1]);
+  test('is sent once the read has brought the same revisions', async () => {
+    const { isSent, answer } = await pressed(async () => ({ order: { id: 'order', current_revision: 1 }, seen_at: 2 }));
+    expect([isSent, answer.mock.calls.length]).toEqual([true, 1]);
+  });
+
+  test('sends nothing when they have changed, and the page still says so after its next read', async () => {
+    const page = await pressed(async () => ({ order: { id: 'order', current_revision: 2 }, seen_at: 2 }));
+    expect([page.isSent, page.answer.mock.calls]).toEqual([false, []]);
+    await page.refresh();
+    expect(page.get().failure).toBe('KELVO_PAGE_CHANGED_MEANWHILE');
+    expect(await page.run(page.write)).toBe(true);
+    expect(page.get().failure).toBeNull();
+  });
+
+  test('sends nothing when the read fails, and leads to the reason', async () => {
+    const { isSent, answer, get } = await pressed(() => Promise.reject(noConnection()));
+    expect([isSent, answer.mock.calls, get().refusals]).toEqual([false, [], 1]);
+  });
+
+  test('is sent from a page that the read brings up to date', async () => {
+    const { read, refresh, run, write, get } = await sellerPage();
+    read.mockRejectedValueOnce(noConnection());
+    await refresh();
+    expect([await run(write), get().refusals]).toEqual([false, 1]);
+    void refresh();
+    expect([await run(write), get().refusals]).toEqual([true, 1]);
+  });
+});
+
+describe('what became of a lost write is asked without the person', () => {
+  const lost = { key: 'key-1', operation_path: '/basket/context', method: 'POST' };
+  const echo = { actor_user_id: ACTOR, operation_key: lost.key, operation_path: lost.operation_path };
+  const done = { ...echo, state: 'COMPLETED', mutation_replayed: false, original_request_hash_verified: true };
+  const absent = { ...echo, state: 'UNKNOWN_NOT_FOUND', mutation_replayed: false };
+  const retry = { original_absence_verified: true, original_retry_authorized: true };
+
+  test.each([
+    ['done', { ...done, result: {} }, { pending: false, failure: null }, [lost.operation_path]],
+    ['absent', { ...absent, ...retry }, { pending: true, failure: LIFECYCLE_RETRY_AVAILABLE }, []],
+  ])('%s', async (_, reply, state, found) => {
+    const { loseReply, refresh, readEnded, askAfterLostWrite, answer, get, onFound, sent } = await sellerPage();
+    await loseReply(lost.operation_path);
+    await refresh();
+    answer.mockRejectedValueOnce(noConnection());
+    expect(await askAfterLostWrite()).toBe(false);
+    answer.mockResolvedValueOnce(reply);
+    expect(await askAfterLostWrite()).toBe(true);
+    await readEnded();
+    expect(get()).toMatchObject(state);
+    expect(onFound.mock.calls.flat()).toEqual(found);
+    expect(sent()).toEqual(Array(2).fill('POST /kelvo/work-offers/operations/readback'));
+  });
 });

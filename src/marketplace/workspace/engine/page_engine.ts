@@ -1,3 +1,4 @@
+import { mayWorkLater } from '../../../core_api/api_failure';
 import { clock } from '../../../platform/clock';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
 import { ReadTrace } from '../../runtime/core/read_trace';
@@ -20,6 +21,7 @@ export type EngineState<Read> = {
   session: KelvoSessionState;
   /** The last accepted read. It shows only under the view that it was made for. */
   projection: { view: string; read: Read; readEpoch: number; lastReadAt: number } | null;
+  /** There is nothing of this view on screen yet. A read of what is shown already leaves the page usable. */
   loading: boolean;
   writing: boolean;
   failure: string | null;
@@ -66,7 +68,8 @@ export type Run = <Reply>(
   onWritten?: (reply: Reply) => unknown,
   allowUnsettled?: boolean,
   traceStage?: 'selection',
-  precheck?: () => Promise<boolean>,
+  /** Asked after a read that the write has waited for, in place of whether it brought what was on screen. */
+  isStillMeant?: () => boolean,
 ) => Promise<boolean>;
 
 type Page<Read> = Pick<ScreenStore<EngineState<Read>>, 'get' | 'set' | 'react'> & {
@@ -79,9 +82,23 @@ type Page<Read> = Pick<ScreenStore<EngineState<Read>>, 'get' | 'set' | 'react'> 
   onDenied: () => void;
   /** A read that leaves the page empty: why it was closed to this person before is still the thing to say. */
   keepsRefusal?: (read: Read) => boolean;
+  /** A lost write was found to have been done, without the person asking. */
+  onFound?: (path: string) => unknown;
 };
 
 const isRefusal = (kind: RecoveryKind | undefined): boolean => kind === 'auth' || kind === 'privacy';
+
+const CHANGED_MEANWHILE = 'KELVO_PAGE_CHANGED_MEANWHILE';
+
+/** The ids and revisions in what was read: whatever a write may be about. */
+function bindingsOf(read: unknown): string {
+  const found: unknown[] = [];
+  JSON.stringify(read, (name, value) => {
+    if (/(^|_)(id|revision|generation)$/.test(name)) found.push(value);
+    return value;
+  });
+  return JSON.stringify(found);
+}
 
 /** The one read and the one write slot of a workspace, whatever its pages are. */
 export function createPageEngine<Read>(page: Page<Read>) {
@@ -89,6 +106,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
   let readCounter = 0;
   let running: { view: string; again: boolean; done?: Promise<void> } | null = null;
   let retryOriginalKey: string | null = null;
+  /** Why a press was dropped after the read that it had waited for. Another read mustn't take that away unread. */
+  let droppedFor: string | null = null;
   let isSending = false;
 
   /** A test that holds for as long as the person of this moment is bound. */
@@ -124,7 +143,9 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const isCurrent = () => running === own && isOwned() && page.view() === own.view;
     const trace = traceOf();
     const stamped = (read: Read) => ({ view: own.view, read, readEpoch, lastReadAt: clock.now() });
-    set({ loading: true, ...(get().failure !== LIFECYCLE_RETRY_AVAILABLE && { failure: null }) });
+    const isShown = get().projection?.view === own.view;
+    const keepsFailure = [LIFECYCLE_RETRY_AVAILABLE, isShown && droppedFor].includes(get().failure ?? '');
+    set({ loading: !isShown, ...(!keepsFailure && { failure: null }) });
     try {
       const read = await page.read({ actor, trace, isCurrent });
       const intent = await trace.read('pending', owner.api.unsettled);
@@ -185,10 +206,28 @@ export function createPageEngine<Read>(page: Page<Read>) {
     if (intent && isOwned() && !get().writing) set({ pending: true });
   }
 
-  /** Why no write is let through now. */
-  function obstacle(waitsForRead: boolean, allowUnsettled: boolean): string | null {
-    const { session, loading, writing, pending, stale } = get();
-    if (writing || isOnItsWay() || (loading && !waitsForRead)) return 'BUSY';
+  /** Asks once what became of a lost write. False as long as no answer can be had. */
+  async function askAfterLostWrite(): Promise<boolean> {
+    if (get().writing || isOnItsWay() || !isBound()) return false;
+    const isOwned = ownership();
+    try {
+      const intent = await owner.api.unsettled();
+      if (intent && intent.scope?.context !== context) return true;
+      if (intent) await owner.api.reconcile();
+      if (!isOwned()) return true;
+      set({ pending: false });
+      if (intent) page.onFound?.(intent.path);
+      void refresh();
+    } catch (error) {
+      if (mayWorkLater(error)) return false;
+      await noteFailure(error, isOwned);
+    }
+    return true;
+  }
+
+  /** Why no write may be sent from this page. */
+  function obstacle(allowUnsettled: boolean): string | null {
+    const { session, pending, stale } = get();
     if (!session.active) return 'INACTIVE';
     if (!session.actor) return 'NO_ACTOR';
     if (session.generation !== owner.authGeneration()) return 'AUTH_CHANGED';
@@ -213,22 +252,47 @@ export function createPageEngine<Read>(page: Page<Read>) {
     await (running?.done ?? refresh());
   }
 
-  const run: Run = async (write, onWritten, allowUnsettled = false, traceStage = undefined, precheck = undefined) => {
+  /** What the page has read since the press. A write that was meant for something else isn't sent. */
+  function isUnchanged(shown: string): boolean {
+    const isSame = bindingsOf(get().projection?.read) === shown;
+    if (!isSame) set({ failure: CHANGED_MEANWHILE });
+    return isSame;
+  }
+
+  const run: Run = async (
+    write,
+    onWritten,
+    allowUnsettled = false,
+    traceStage = undefined,
+    isStillMeant = undefined,
+  ) => {
     const trace = traceStage && traceOf();
     const reject = (why: string) => {
+      if (why === 'STALE' || why === 'PENDING') set({ refusals: get().refusals + 1 });
       trace?.event('selection', 'GUARD_REJECTED', new Error(`KELVO_SELECTION_${why}`), 'REJECTED');
       return false;
     };
     trace?.event('selection', 'START');
-    const why = obstacle(precheck !== undefined, allowUnsettled);
-    if (why === 'STALE' || why === 'PENDING') set({ refusals: get().refusals + 1 });
-    if (why) return reject(why);
+    const reading = running?.done;
+    const why = get().loading || get().writing || isOnItsWay() ? 'BUSY' : obstacle(allowUnsettled);
+    // A read under way may be the one that brings the page up to date.
+    if (why && !(why === 'STALE' && reading)) return reject(why);
     trace?.event('selection', 'GUARD_ACCEPTED', undefined, 'ACCEPTED');
     const isOwned = ownership();
     const view = page.view();
+    const shown = bindingsOf(get().projection?.read);
+    droppedFor = null;
     set({ writing: true, failure: null });
     try {
-      if (precheck && !((await precheck()) && isOwned() && page.view() === view)) return false;
+      if (reading) {
+        await reading;
+        const whyNow = page.view() === view ? obstacle(allowUnsettled) : 'VIEW_CHANGED';
+        if (whyNow) return reject(whyNow);
+        if (!allowUnsettled && !(isStillMeant ? isStillMeant() : isUnchanged(shown))) {
+          droppedFor = get().failure;
+          return reject('CHANGED_MEANWHILE');
+        }
+      }
       const reply = await send(write);
       if (!isOwned()) return reject('OWNER_CHANGED');
       if (page.view() === view) onWritten?.(reply);
@@ -247,7 +311,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   /** Unlike `run` it rejects: the camera shows the failure and keeps the photo. */
   async function sendPhoto(photo: CameraPhotoPayload): Promise<void> {
     const request = get().cameraRequest;
-    if (!request || obstacle(true, false)) throw new Error('KELVO_CURRENT_BINDING_REQUIRED');
+    if (!request || get().writing || isOnItsWay() || obstacle(false)) throw new Error('KELVO_CURRENT_BINDING_REQUIRED');
     const isOwned = ownership();
     set({ writing: true, failure: null });
     try {
@@ -279,6 +343,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
     ownership,
     isBound,
     noteLostWrite,
+    askAfterLostWrite,
+    isReading: () => running !== null,
     /** Resolves when the read under way has ended. */
     readEnded: async () => running?.done,
     /** The wake socket closed with this code. Only a read tells that the page itself is closed to this person. */

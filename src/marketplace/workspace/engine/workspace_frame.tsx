@@ -1,11 +1,15 @@
-import { type ReactNode, useContext, useEffect } from 'react';
+import { type ReactNode, useContext, useEffect, useEffectEvent } from 'react';
 import { useStore } from 'zustand';
 import type { AppLanguage } from '../../../localisation/languages';
+import { showAlert } from '../../../platform/dialogs';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
+import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
 import { Notice } from '../../ui_kit/controls/notice';
+import { kitText } from '../../ui_kit/copy/kit_text';
 import { Frame, type FrameProps } from '../../ui_kit/frame/frame';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+import { FrameWaysOut } from '../../ui_kit/frame/unsettled_write';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import type { EngineState } from './page_engine';
 import type { Driven } from './workspace_session';
@@ -24,13 +28,31 @@ type Props<State> = Pick<
   draw?: (frame: FrameProps) => ReactNode;
 };
 
-/** Why a press came to nothing is told at the top of the page, and its button may lie far below. */
-function ScrollToReason<State extends EngineState<unknown>>({ store }: Pick<Driven<State>, 'store'>) {
+type WayOut = { text: string; onPress: () => void };
+
+/**
+ * Why a press came to nothing is told at the top of the page, and its button may lie far below. An open question comes to
+ * the finger instead: whoever looks through a long catalogue would lose their place, and each press ends there.
+ */
+function TellWhyNot<State extends EngineState<unknown>>({
+  store,
+  t,
+  language,
+  wayOut,
+}: Pick<Driven<State>, 'store'> & Pick<FrameProps, 't'> & { language: AppLanguage; wayOut: WayOut }) {
   const scrollToTop = useContext(FrameScrollContext);
+  const isOffered = useContext(FrameWaysOut) !== null;
+  const tellOpenQuestion = useEffectEvent(() =>
+    showAlert(recoveryMessage('unknown', language), undefined, [
+      { text: t('kelvo.cancel'), style: 'cancel' },
+      ...(isOffered ? [wayOut] : []),
+    ]),
+  );
   useEffect(
     () =>
       store.subscribe((now, before) => {
-        if ((now.failure && !before.failure) || now.refusals > before.refusals) scrollToTop();
+        if (now.refusals > before.refusals && now.pending) tellOpenQuestion();
+        else if (now.refusals > before.refusals || (now.writing && now.failure && !before.failure)) scrollToTop();
       }),
     [store, scrollToTop],
   );
@@ -69,9 +91,12 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
       ({ reply, path }) => onSettled?.(reply, path),
       true,
     );
-  // A read may have begun behind the confirming dialog.
-  const afterRead = () => workspace.readEnded().then(() => true);
-  const abandon = () => workspace.run(api.abandonUnsettledOriginal, undefined, true, undefined, afterRead);
+  const onReconcile = settle(api.reconcile);
+  const onRetryOriginal = settle(api.retryLifecycleOriginal);
+  const wayOut =
+    engine.error === LIFECYCLE_RETRY_AVAILABLE
+      ? { text: kitText(language, 'retryOriginal'), onPress: onRetryOriginal }
+      : { text: page.t('kelvo.reconcile'), onPress: onReconcile };
   return draw({
     ...page,
     ...engine,
@@ -81,12 +106,12 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
     readIdentity: JSON.stringify([actor, generation]),
     watchProtocol: actor && active ? watchProtocol : undefined,
     onRefresh: workspace.refresh,
-    onReconcile: settle(api.reconcile),
-    onRetryOriginal: settle(api.retryLifecycleOriginal),
-    onAbandon: mayAbandon ? abandon : undefined,
+    onReconcile,
+    onRetryOriginal,
+    onAbandon: mayAbandon ? () => workspace.run(api.abandonUnsettledOriginal, undefined, true) : undefined,
     children: (
       <>
-        <ScrollToReason store={workspace.store} />
+        <TellWhyNot store={workspace.store} t={page.t} language={language} wayOut={wayOut} />
         {error && <Notice text={error === 'kelvo.denied' ? page.t(error) : recoveryMessage('connection', language)} />}
         {isReady && children}
         {camera && (

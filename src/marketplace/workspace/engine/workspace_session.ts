@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect } from 'react';
+import { readAgain } from '../../../toolkit/once_online';
 import { reactionsOf, startReactions } from '../../../toolkit/screen/reactions';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoOwner } from '../../runtime/owner';
@@ -9,7 +10,10 @@ import type { EngineState, PageEngine } from './page_engine';
 /** A workspace of any context: its own store, with the engine over it. */
 export type Driven<State> = ScreenStore<State> & PageEngine & { owner: KelvoOwner };
 
-/** Reads each view as it opens, and again at each return to the app. Returns its end. */
+/**
+ * Reads each view as it opens, and again at each return to the app. What became of a lost write it asks by itself, once
+ * there is a connection; only the person has it sent again. Returns its end.
+ */
 export function startWorkspace<State extends EngineState<unknown>>(workspace: Driven<State>): () => void {
   const readTheView = reactionsOf<Driven<State>, State>()(
     ({ session }) => [workspace.view(), session.active, session.revision],
@@ -18,7 +22,11 @@ export function startWorkspace<State extends EngineState<unknown>>(workspace: Dr
       return workspace.dropReads;
     },
   );
-  const endReactions = startReactions(workspace, [readTheView]);
+  const askAfterTheLostWrite = reactionsOf<Driven<State>, State>()(
+    ({ pending, session }) => [pending && session.active],
+    ({ get, askAfterLostWrite }) => (get().pending && get().session.active ? readAgain(askAfterLostWrite) : undefined),
+  );
+  const endReactions = startReactions(workspace, [readTheView, askAfterTheLostWrite]);
   const endListening = workspace.owner.api.sending.subscribe(({ isSending }) => {
     if (!isSending) void workspace.noteLostWrite();
   });

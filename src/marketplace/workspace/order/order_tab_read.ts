@@ -18,20 +18,22 @@ import type { BuyerStore } from '../store/buyer_store';
 import type { OrderView } from './order_view';
 import { orderAlone, readOrder, readOrderFamily } from './read_order_family';
 
-/** After these the order can be shown without the rest. The reads of its assignment count as "plan". */
-const LATE_STAGES: readonly ReadStage[] = ['expenses', 'quotes', 'plan'];
+/** Where one of these fails, the order is shown without all but itself. */
+const SUPPORTING: readonly ReadStage[] = ['expenses', 'quotes', 'plan', 'participant', 'refusal', 'delivery', 'other'];
 
 export async function readOrderTab({ owner: { api }, get }: BuyerStore, reading: Reading): Promise<BuyerRead> {
   const { actor, trace } = reading;
   const id = required(get().orderID);
-  const personProfile = readCheckoutProfile(await trace.read('profile', api.personOnboarding), actor);
-  const order = await readOrder(api, id, reading);
+  const [personProfile, order] = await Promise.all([
+    trace.read('profile', async () => readCheckoutProfile(await api.personOnboarding(), actor)),
+    readOrder(api, id, reading),
+  ]);
   try {
     return { personProfile, orderFamily: await readOrderFamily(api, order, reading) };
   } catch (error) {
     const shown = readOf(get()).orderFamily;
     const isShownWhole = shown?.partial === false && shown.order.current_revision === order.current_revision;
-    const isLost = LATE_STAGES.includes(trace.currentStage()) && ['connection', 'read'].includes(recoveryKind(error));
+    const isLost = SUPPORTING.includes(trace.currentStage()) && ['connection', 'read'].includes(recoveryKind(error));
     throw isLost && !isShownWhole ? new PartialRead({ personProfile, orderFamily: orderAlone(order) }, error) : error;
   }
 }

@@ -12,6 +12,7 @@ import { recoveryCaseSchema } from '../../buyer/payment/recovery_case';
 import { refusalResolutionSchema } from '../../buyer/problems/refusal_records';
 import { recipientProjectionSchema } from '../../buyer/recipient/recipient_records';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import type { ReadStage } from '../../runtime/core/read_trace';
 import { optional } from '../../ui_kit/format/optional_read';
 import { rows } from '../../ui_kit/format/reads';
 import type { Reading } from '../engine/page_engine';
@@ -23,30 +24,41 @@ export async function readOrder(api: KelvoAPI, id: string, { actor, trace }: Rea
   return order;
 }
 
-/** The order's supporting records, one after another. It fails when they don't tell of the same revision. */
+/** The order's supporting records, side by side. It fails when they don't tell of the same revision. */
 export async function readOrderFamily(api: KelvoAPI, order: FollowedOrder, { trace }: Reading): Promise<OrderFamily> {
   const { id } = order;
-  const isOfOrder = (record: { order_id?: string | null; order_revision?: number | null } | null) =>
-    !record?.order_id || (record.order_id === id && record.order_revision === order.current_revision);
-
-  const recipient = await trace.read('recipient', () => optional(recipientProjectionSchema, api.recipient(id)));
-  trace.guard('recipient', isOfOrder(recipient), 'KELVO_RECIPIENT_REVISION_CHANGED');
-  const expenses = await trace.read('expenses', () => optional(orderExpenseSchema, api.expenses(id)));
-  trace.guard('expenses', isOfOrder(expenses), 'KELVO_EXPENSE_REVISION_CHANGED');
-
   const query = { context_generation: order.context_generation };
   const assignment = order.assignment_reference?.id;
+  const ofAssignment = <Read>(
+    stage: ReadStage,
+    schema: z.ZodType<Read>,
+    ask: (assignment: string) => Promise<unknown>,
+  ) => (assignment ? trace.read(stage, () => optional(schema, ask(assignment))) : null);
+  const [recipient, expenses, quotes, plan, participant, refusal, delivery, paymentCases] = await Promise.all([
+    trace.read('recipient', () => optional(recipientProjectionSchema, api.recipient(id))),
+    trace.read('expenses', () => optional(orderExpenseSchema, api.expenses(id))),
+    trace.read('quotes', async () => z.array(serviceQuoteSchema).parse(rows(await api.quotes(id, query)))),
+    trace.read('plan', () => optional(planReadSchema, api.plan(id, query))),
+    ofAssignment('participant', participantSchema, (work) => api.participant(work, query)),
+    ofAssignment('refusal', refusalResolutionSchema, () => api.refusal(id, query)),
+    ofAssignment('delivery', deliverySchema, (work) => api.delivery(work, query)),
+    trace.read('other', () => readPaymentCases(api, order)),
+  ]);
+  const isOfOrder = (record: { order_id?: string | null; order_revision?: number | null } | null) =>
+    !record?.order_id || (record.order_id === id && record.order_revision === order.current_revision);
+  trace.guard('recipient', isOfOrder(recipient), 'KELVO_RECIPIENT_REVISION_CHANGED');
+  trace.guard('expenses', isOfOrder(expenses), 'KELVO_EXPENSE_REVISION_CHANGED');
   return {
     order,
     partial: false,
     recipient,
     expenses,
-    quotes: z.array(serviceQuoteSchema).parse(rows(await trace.read('quotes', () => api.quotes(id, query)))),
-    plan: await trace.read('plan', () => optional(planReadSchema, api.plan(id, query))),
-    participant: assignment ? await optional(participantSchema, api.participant(assignment, query)) : null,
-    refusal: assignment ? await optional(refusalResolutionSchema, api.refusal(id, query)) : null,
-    delivery: assignment ? await optional(deliverySchema, api.delivery(assignment, query)) : null,
-    paymentCases: await readPaymentCases(api, order),
+    quotes,
+    plan,
+    participant,
+    refusal,
+    delivery,
+    paymentCases,
   };
 }
 

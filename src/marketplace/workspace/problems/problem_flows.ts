@@ -71,12 +71,8 @@ export const acceptAsIs = (workspace: Workspace, shown: CaseInView) =>
 export const removeLine = (workspace: Workspace, shown: CaseInView) =>
   resolve(workspace, shown, 'remove', refusalCaseBinding(shown));
 
-/** The payer's dialog may be confirmed in the middle of a read. That read is waited for; a failed one says so itself. */
-export function decideWork({ owner, run, readEnded, get }: Workspace, shown: CaseInView, action: string, body: object) {
-  const afterRead = () => readEnded().then(() => !get().stale);
-  const write = () => owner.api.extraWork(shown.order.id, shown.problem.case_id, action, body);
-  return run(write, undefined, false, undefined, afterRead);
-}
+export const decideWork = ({ owner, run }: Workspace, shown: CaseInView, action: string, body: object) =>
+  run(() => owner.api.extraWork(shown.order.id, shown.problem.case_id, action, body));
 
 export function searchReplacement(store: BuyerStore, order: OrderFamily['order'], { problem }: CaseInView): void {
   const { country_code, city_id } = order.data.delivery ?? {};

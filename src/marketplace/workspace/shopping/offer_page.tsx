@@ -1,4 +1,5 @@
 import { listOf, textOf } from '../../../toolkit/lenient_values';
+import { cartCopy } from '../../buyer/basket/cart_copy';
 import { estimateCartMoney } from '../../buyer/basket/quantities';
 import { BuyerFindProductPresentation } from '../../buyer/offer/find_presentation';
 import { buyerFindText } from '../../buyer/offer/offer_copy';
@@ -81,7 +82,11 @@ export function AddButton() {
     const add = placeRefineText(language, 'add');
     return estimate === null ? add : `${add} · ${buyerAmount(estimate, selected.currency_code, language)}`;
   });
+  const wasAdded = useBuyerState((state) => state.addedNotice);
   return title ? (
-    <Button presentation="primary" title={title} disabled={disabled} onPress={() => addSelectedProduct(workspace)} />
+    <>
+      {wasAdded && <Notice text={cartCopy(language, 'added')} />}
+      <Button presentation="primary" title={title} disabled={disabled} onPress={() => addSelectedProduct(workspace)} />
+    </>
   ) : null;
 }

@@ -11,12 +11,16 @@ import {
   sourceAdd,
   sourceTypeOf,
 } from '../../discovery/sources/source_binding';
+import { pathForm } from '../../runtime/core/path_forms';
 import { reason } from '../../ui_kit/format/bindings';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { orderTotals } from '../../ui_kit/format/order_presentation';
 import { type BuyerState, basketOf, type Tab, viewOf } from './buyer_state';
 import type { Workspace } from './buyer_store';
 import { openTab } from './tabs';
+
+/** A write that puts a product into the basket. */
+export const isAddition = pathForm('/baskets/{basket}/(sourced-)?lines');
 
 const CONTEXT_CHANGED = 'KELVO_DISCOVERY_CONTEXT_CHANGED';
 const KEPT_VIEWS = 8;
@@ -178,11 +182,9 @@ export async function addSelectedProduct(workspace: Workspace): Promise<void> {
   const basket = basketOf(state);
   if (!selected || !basket || isAddDisabled(state)) return;
 
-  async function isStillMeant(): Promise<boolean> {
-    await workspace.readEnded();
+  function isStillMeant(): boolean {
     const now = get();
     if (now.selected !== selected || typedOf(now) !== typedOf(state)) return false;
-    if (now.stale || now.pending || !now.session.active) return false;
     const isSame = revisionOf(basketOf(now)) === revisionOf(basket) && basketOf(now)?.status === 'EDITABLE';
     if (!isSame) set({ failure: 'BASKET_REVISION_STALE' });
     return isSame;
@@ -195,6 +197,6 @@ export async function addSelectedProduct(workspace: Workspace): Promise<void> {
     () => openTab(workspace, 'basket', { addedNotice: true }),
     false,
     undefined,
-    state.loading ? isStillMeant : undefined,
+    isStillMeant,
   );
 }

@@ -74,9 +74,9 @@ function Freshness() {
   const { workspace, language } = useSeller();
   const scope = useSellerState(portionScope);
   const projection = useSellerState(portionProjection);
-  return (
-    <SellerFreshnessRecovery owner={scope} projection={projection} language={language} onRefresh={workspace.refresh} />
-  );
+  // Through the write slot, so that the page shows that it reads.
+  const readNow = () => workspace.run(async () => undefined, undefined, true);
+  return <SellerFreshnessRecovery owner={scope} projection={projection} language={language} onRefresh={readNow} />;
 }
 
 /** Where the portion stands, what holds it back, and the seller's yes or no. */
