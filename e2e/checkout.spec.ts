@@ -2,6 +2,7 @@ import { orders } from '../local_service/marketplace/orders/orders';
 import { cartCopy } from '../src/marketplace/buyer/basket/cart_copy';
 import { checkoutText, orderCopy } from '../src/marketplace/buyer/checkout/order_copy';
 import { pickupText } from '../src/marketplace/ui_kit/copy/pickup_copy';
+import { buyerHomeText } from '../src/marketplace/workspace/chrome/home_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 import { buyerText } from '../src/sign_in/buyer_text';
 import { expectAccessible } from './accessibility';
@@ -36,9 +37,12 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
     await button('Боргирии харита ва масирҳо').click();
     await button(/Фаровон/).click();
     await button(/^Интихоб · /).click();
+    // The app finds out by itself that the product was added, and leaves the buyer where they are.
     await loseReply('**/baskets/*/lines');
-    await pressUntil(button(/^Ба сабад/), check);
-    await pressUntil(check, page.getByText(cartCopy('tg', 'added')));
+    await button(/^Ба сабад/).click();
+    await expect(page.getByText(cartCopy('tg', 'added'))).toBeVisible();
+    await button(buyerHomeText('tg', 'back')).click();
+    await page.getByRole('tab', { name: 'Сабад' }).click();
     await expect(page.locator('img[src^="data:image/jpeg"]')).toHaveCount(1);
     await page.getByRole('textbox').fill('2,5');
     await page.keyboard.press('Enter');
