@@ -1,6 +1,6 @@
 import { orders } from '../local_service/marketplace/orders/orders';
 import { cartCopy } from '../src/marketplace/buyer/basket/cart_copy';
-import { checkoutText, orderCopy } from '../src/marketplace/buyer/checkout/order_copy';
+import { checkoutText, orderCopy, refineCopy } from '../src/marketplace/buyer/checkout/order_copy';
 import { pickupText } from '../src/marketplace/ui_kit/copy/pickup_copy';
 import { buyerHomeText } from '../src/marketplace/workspace/chrome/home_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
@@ -18,7 +18,6 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
   const profile = profileSteps(page);
   const consent = page.getByRole('checkbox');
   const confirm = button(orderCopy('tg', 31));
-  const check = button(t('reconcile'));
   // Not the service's switch: Chromium sends a request again by itself when its connection closes.
   const loseReply = (path: string) =>
     page.route(path, async (route) => {
@@ -93,8 +92,7 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
   await marketplaceTest.step('gets one order though the reply to its confirmation is lost', async () => {
     await loseReply('**/baskets/*/confirm');
     await confirm.click();
-    await expect(check).toBeInViewport();
-    await pressUntil(check, page.getByRole('heading', { name: orderCopy('tg', 30) }));
+    await pressUntil(button(refineCopy('tg', 1)), page.getByRole('heading', { name: orderCopy('tg', 30) }));
     expect(orders(world).all).toMatchObject([
       {
         lines: [{ quantity: '2.5' }],
