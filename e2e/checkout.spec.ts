@@ -2,7 +2,7 @@ import { orders } from '../local_service/marketplace/orders/orders';
 import { cartCopy } from '../src/marketplace/buyer/basket/cart_copy';
 import { checkoutText, orderCopy, refineCopy } from '../src/marketplace/buyer/checkout/order_copy';
 import { pickupText } from '../src/marketplace/ui_kit/copy/pickup_copy';
-import { buyerHomeText } from '../src/marketplace/workspace/chrome/home_copy';
+import { shoppingCopy } from '../src/marketplace/ui_kit/copy/shopping_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 import { buyerText } from '../src/sign_in/buyer_text';
 import { expectAccessible } from './accessibility';
@@ -40,7 +40,7 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
     await loseReply('**/baskets/*/lines');
     await button(/^Ба сабад/).click();
     await expect(page.getByText(cartCopy('tg', 'added'))).toBeVisible();
-    await button(buyerHomeText('tg', 'back')).click();
+    await button(shoppingCopy('tg', 'back')).click();
     await page.getByRole('tab', { name: 'Сабад' }).click();
     await expect(page.locator('img[src^="data:image/jpeg"]')).toHaveCount(1);
     await page.getByRole('textbox').fill('2,5');
