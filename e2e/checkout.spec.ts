@@ -17,7 +17,7 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
   const radio = (name: string) => page.getByRole('radio', { name, exact: true });
   const profile = profileSteps(page);
   const consent = page.getByRole('checkbox');
-  const confirm = button(orderCopy('tg', 31));
+  const confirm = button(orderCopy('tg', 'confirmGoods'));
   // Not the service's switch: Chromium sends a request again by itself when its connection closes.
   const loseReply = (path: string) =>
     page.route(path, async (route) => {
@@ -53,7 +53,7 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
 
   await marketplaceTest.step('is led to the profile, and back into the checkout', async () => {
     await expect(confirm).toBeDisabled();
-    await button(orderCopy('tg', 33)).click();
+    await button(orderCopy('tg', 'verifyPhone')).click();
     await profile.saveFirstProfile();
     await profile.provePhone(service, phone, true);
     await profile.back();
@@ -69,13 +69,13 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
   });
 
   await marketplaceTest.step('keeps all that is typed and ticked over a renewed token', async () => {
-    await button(orderCopy('tg', 25)).click();
+    await button(orderCopy('tg', 'details')).click();
     await radio(t('recipient.third')).click();
-    await page.getByPlaceholder(checkoutText('tg', 13)).fill('Нигина');
-    await page.getByPlaceholder(checkoutText('tg', 14)).fill('+992900000001');
-    await page.getByPlaceholder(checkoutText('tg', 15)).fill('18:00');
+    await page.getByPlaceholder(checkoutText('tg', 'name')).fill('Нигина');
+    await page.getByPlaceholder(checkoutText('tg', 'phone')).fill('+992900000001');
+    await page.getByPlaceholder(checkoutText('tg', 'time')).fill('18:00');
     await consent.click();
-    await page.getByLabel(orderCopy('tg', 29)).fill('Дарвозаи сабз');
+    await page.getByLabel(orderCopy('tg', 'comment')).fill('Дарвозаи сабз');
     await expect(consent).not.toBeChecked();
     await consent.click();
 
@@ -84,7 +84,7 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
     await button(t('map.previewRoute')).click();
     await renewed;
     await expect(page.getByText(t('map.routeEstimateOnly'))).toBeVisible();
-    await expect(page.getByLabel(orderCopy('tg', 29))).toHaveValue('Дарвозаи сабз');
+    await expect(page.getByLabel(orderCopy('tg', 'comment'))).toHaveValue('Дарвозаи сабз');
     await expect(consent).toBeChecked();
     await expectAccessible(page);
   });
@@ -92,7 +92,10 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
   await marketplaceTest.step('gets one order though the reply to its confirmation is lost', async () => {
     await loseReply('**/baskets/*/confirm');
     await confirm.click();
-    await pressUntil(button(refineCopy('tg', 1)), page.getByRole('heading', { name: orderCopy('tg', 30) }));
+    await pressUntil(
+      button(refineCopy('tg', 'goToOrder')),
+      page.getByRole('heading', { name: orderCopy('tg', 'yourOrder') }),
+    );
     expect(orders(world).all).toMatchObject([
       {
         lines: [{ quantity: '2.5' }],

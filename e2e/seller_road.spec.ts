@@ -49,7 +49,10 @@ marketplaceTest(
       await pressUntil(buys(cartCopy('tg', 'change')), home);
       await home.click();
       await consent.click();
-      await pressUntil(buys(orderCopy('tg', 31)), page.getByRole('heading', { name: orderCopy('tg', 30) }));
+      await pressUntil(
+        buys(orderCopy('tg', 'confirmGoods')),
+        page.getByRole('heading', { name: orderCopy('tg', 'yourOrder') }),
+      );
       operate('order_pause');
     });
 

@@ -26,7 +26,7 @@ import { type Walk, walks } from './walks';
 const phone = '+992900000158';
 const texts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
 const t = (key: string) => texts[`kelvo.${key}`] ?? key;
-const DETAILS = orderSurfaceText('tg', 15);
+const DETAILS = orderSurfaceText('tg', 'details');
 const SEARCHING = executorOfferText('tg', 'searching');
 const SHOP = /Фаровон/;
 const READ_INTERVAL_MS = 30_000;
@@ -143,7 +143,7 @@ async function fillBasket(day: Walk): Promise<void> {
     'basket',
     (screen) => screen.offers(cartCopy('tg', 'continue')),
     async (screen) => {
-      if (screen.shows(orderCopy('tg', 44))) {
+      if (screen.shows(orderCopy('tg', 'noGoods'))) {
         mayBeAdded = false;
         return screen.press(shoppingCopy('tg', 'home'));
       }
@@ -161,11 +161,11 @@ const order = (day: Walk) =>
   until(
     day,
     'order',
-    (screen) => screen.shows(orderSurfaceText('tg', 0)) && screen.offers(DETAILS),
+    (screen) => screen.shows(orderSurfaceText('tg', 'yourOrder')) && screen.offers(DETAILS),
     (screen) =>
       screen.press(
-        refineCopy('tg', 1),
-        orderCopy('tg', 31),
+        refineCopy('tg', 'goToOrder'),
+        orderCopy('tg', 'confirmGoods'),
         pickupText('tg', 'delivery'),
         /Rudaki/,
         ...(screen.shows('Rudaki') ? ['checkbox'] : [cartCopy('tg', 'change')]),
@@ -185,13 +185,14 @@ function inDetails(day: Walk, name: string, goal: string, ...presses: string[]) 
       let hasMoved = false;
       while (life && stepOrder(day.service.world, life)) hasMoved = true;
       if (hasMoved) return true;
-      if (!screen.shows(t('transfer.how')) && (await screen.press(DETAILS, orderSurfaceText('tg', 14)))) return true;
+      if (!screen.shows(t('transfer.how')) && (await screen.press(DETAILS, orderSurfaceText('tg', 'howToReceive'))))
+        return true;
       return !screen.shows(SEARCHING) && screen.press(...presses, ...TO_THE_ORDER);
     },
   );
 }
 
-const TO_THE_ORDER = [new RegExp(`^${orderCopy('tg', 6)} · `)];
+const TO_THE_ORDER = [new RegExp(`^${orderCopy('tg', 'order')} · `)];
 
 const receive = (day: Walk) =>
   until(

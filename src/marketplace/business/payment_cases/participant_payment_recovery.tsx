@@ -89,7 +89,7 @@ export function ParticipantPaymentRecoveryWorkspace(props: Props) {
       <AutomaticRead onRead={list.refresh} blocked={isOff || list.loading} />
       {(selected !== undefined || hasPrevious || list.hasMore || unknown) && (
         <Card title={items.length === 1 ? undefined : paymentRecoveryTitle(language)}>
-          {readFailed && !unknown && <Notice text={recoveryText(language, 0)} />}
+          {readFailed && !unknown && <Notice text={recoveryText(language, 'notUpdated')} />}
           {unknown && (
             <UnsettledWrite
               {...list.wayOut}

@@ -113,7 +113,7 @@ export function BusinessPortionQueue(props: Props) {
         </BusinessPrimaryAction>
       ) : (
         <View style={b.card}>
-          <OrvaText style={b.notice}>{known ? t('kelvo.empty') : recoveryText(language, 16)}</OrvaText>
+          <OrvaText style={b.notice}>{known ? t('kelvo.empty') : recoveryText(language, 'noDetails')}</OrvaText>
           <AutomaticRead onRead={onRefresh} blocked={disabled} />
         </View>
       )}

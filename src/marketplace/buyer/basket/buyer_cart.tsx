@@ -74,7 +74,7 @@ export function BuyerCart(props: Props) {
   const { writes, hasEdits, committing } = useLineWrites(props);
   const isReady = Boolean(basket?.data.lines.length) && !hasEdits;
   useEffect(() => onContinueReady(scope, isReady), [onContinueReady, scope, isReady]);
-  if (!basket) return <Notice text={orderCopy(language, 44)} />;
+  if (!basket) return <Notice text={orderCopy(language, 'noGoods')} />;
 
   const readOnly = basket.status === 'CONFIRMED';
   const groups = cartGroups(basket.data.lines);
@@ -84,7 +84,13 @@ export function BuyerCart(props: Props) {
   const shared = { api, scope, language, t, readOnly, mediaEnabled, writes, disabled };
   return (
     <View style={cp.summary}>
-      {readOnly && <NoticeBox icon="circle-check" title={checkoutText(language, 8)} text={checkoutText(language, 9)} />}
+      {readOnly && (
+        <NoticeBox
+          icon="circle-check"
+          title={checkoutText(language, 'created')}
+          text={checkoutText(language, 'saved')}
+        />
+      )}
       {troubled.length > 0 && <ItemChanges {...{ basket, language, t, disabled }} onCheck={props.onCheck} />}
       {groups.map((group) => (
         <View key={group.key}>
@@ -101,14 +107,14 @@ export function BuyerCart(props: Props) {
             </>
           )}
           {!details && group.lines.some(({ id }) => blockers.get(id)?.length) && (
-            <Notice text={recoveryText(language, 17)} />
+            <Notice text={recoveryText(language, 'someUnavailable')} />
           )}
           {group.lines.map((line) => (
             <CartLine key={line.id} {...shared} line={line} blockers={details ? blockers.get(line.id) : undefined} />
           ))}
         </View>
       ))}
-      {groups.length === 0 && <Notice text={orderCopy(language, 44)} />}
+      {groups.length === 0 && <Notice text={orderCopy(language, 'noGoods')} />}
       <Blockers values={basket.validation?.blockers} t={t} />
       <BuyerCartTotals basket={basket} language={language} />
       <View>
@@ -129,21 +135,21 @@ export function BuyerCart(props: Props) {
 export function BuyerCartTotals({ basket, language }: { basket: BuyerBasket; language: AppLanguage }) {
   const { goods_subtotal, maximum_goods_exposure, currency_code } = orderTotals(basket);
   const isAgreed = basket.status === 'CONFIRMED';
-  const pending = [refineCopy(language, 2), refineCopy(language, 5)].join(' · ');
+  const pending = [refineCopy(language, 'servicesPending'), refineCopy(language, 'totalPending')].join(' · ');
   return (
     <View style={cp.summary}>
       <MoneyRow
         strong
-        title={isAgreed ? checkoutText(language, 10) : orderCopy(language, 49)}
+        title={isAgreed ? checkoutText(language, 'agreedGoods') : orderCopy(language, 'goods')}
         value={buyerAmount(goods_subtotal, currency_code, language)}
       />
       {!isAgreed && (
         <MoneyRow
-          title={refineCopy(language, 7)}
+          title={refineCopy(language, 'goodsLimit')}
           value={buyerAmount(maximum_goods_exposure, currency_code, language)}
         />
       )}
-      <OrvaText style={cp.muted}>{isAgreed ? checkoutText(language, 11) : pending}</OrvaText>
+      <OrvaText style={cp.muted}>{isAgreed ? checkoutText(language, 'seeDelivery') : pending}</OrvaText>
     </View>
   );
 }
@@ -160,7 +166,7 @@ function CartDetails({ basket, language, t }: { basket: BuyerBasket; language: A
         />
       ))}
       <Notice text={t('kelvo.basketNotReservation')} />
-      <Notice text={orderCopy(language, 52)} />
+      <Notice text={orderCopy(language, 'deliveryAndTax')} />
       {limit && (
         <Notice text={fillText(t('kelvo.map.locations'), { used: limit.used_venues, limit: limit.effective_limit })} />
       )}

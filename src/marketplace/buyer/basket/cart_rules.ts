@@ -92,5 +92,5 @@ export function buyerCartHeader(basket: BuyerBasket | null | undefined, language
   const { lines } = basket.data;
   const count = new Set(lines.map((line) => JSON.stringify([...originOf(line), line.snapshot.observer_id]))).size;
   const sellers = `${count} ${countWord(count, lines.some(isObserved), language)}`;
-  return [...venues, basket.status === 'CONFIRMED' ? checkoutText(language, 10) : sellers].join(' · ');
+  return [...venues, basket.status === 'CONFIRMED' ? checkoutText(language, 'agreedGoods') : sellers].join(' · ');
 }

@@ -26,7 +26,7 @@ export function ItemChanges({ basket, language, t, disabled, onCheck, onEdit }: 
   const troubled = troubledLines(basket);
   return (
     <View aria-live="polite" style={cp.changes}>
-      <OrvaText style={cp.heading}>{orderCopy(language, 35)}</OrvaText>
+      <OrvaText style={cp.heading}>{orderCopy(language, 'reviewChanges')}</OrvaText>
       {troubled.map(({ line, blockers }) => (
         <OrvaText key={line.id} style={cp.body}>
           {[

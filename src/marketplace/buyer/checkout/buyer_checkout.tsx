@@ -54,9 +54,15 @@ export type CheckoutProps = {
 
 type PageProps = CheckoutProps & { editable: boolean; isPickup: boolean };
 
+const FAMILY_NAMES = new Map<unknown, Parameters<typeof orderCopy>[1]>([
+  ['A', 'preFunding'],
+  ['B', 'courierAdvance'],
+  ['C', 'payDirectly'],
+]);
+
 function familyName(family: string | null | undefined, language: AppLanguage): string {
-  const position = (SETTLEMENT_FAMILIES as readonly unknown[]).indexOf(family);
-  return position < 0 ? refineCopy(language, 13) : orderCopy(language, 54 + position);
+  const name = FAMILY_NAMES.get(family);
+  return name ? orderCopy(language, name) : refineCopy(language, 'paymentPending');
 }
 
 const contact = (name?: string | null, detail?: string | null) => `${name || MISSING} · ${detail || MISSING}`;
@@ -77,7 +83,7 @@ export function BuyerCheckout(props: CheckoutProps) {
     <View style={cp.page}>
       {showHeading && (
         <OrvaText role="heading" style={s.title}>
-          {orderCopy(language, 1)}
+          {orderCopy(language, 'checkout')}
         </OrvaText>
       )}
       {editable && <MethodRow {...props} />}
@@ -91,10 +97,10 @@ export function BuyerCheckout(props: CheckoutProps) {
 }
 
 function MethodRow({ language, receiptMethod, onReceiptMethod }: CheckoutProps) {
-  const pill = (method: ReceiptMethod, label: number, spoken: 'delivery' | 'pickup') => (
+  const pill = (method: ReceiptMethod, way: 'delivery' | 'pickup') => (
     <CheckoutPill
-      label={checkoutText(language, label)}
-      accessibilityLabel={pickupText(language, spoken)}
+      label={checkoutText(language, way)}
+      accessibilityLabel={pickupText(language, way)}
       selected={receiptMethod === method}
       onPress={() => onReceiptMethod(method)}
     />
@@ -102,8 +108,8 @@ function MethodRow({ language, receiptMethod, onReceiptMethod }: CheckoutProps) 
   return (
     <View style={cp.summary}>
       <View style={cp.row}>
-        {pill('COURIER_DELIVERY', 0, 'delivery')}
-        {pill('BUYER_PICKUP', 1, 'pickup')}
+        {pill('COURIER_DELIVERY', 'delivery')}
+        {pill('BUYER_PICKUP', 'pickup')}
       </View>
       {!receiptMethod && <Notice text={pickupText(language, 'choose')} />}
     </View>
@@ -115,7 +121,7 @@ function FullPage(props: PageProps) {
   const totals = orderTotals(basket);
   const money = (value: unknown) => buyerAmount(value, totals.currency_code, language);
   const delivery = orderServices(basket)?.delivery ?? totals.delivery_fee;
-  const services = delivery == null ? checkoutText(language, 4) : money(delivery);
+  const services = delivery == null ? checkoutText(language, 'pending') : money(delivery);
   return (
     <>
       {isPickup && (
@@ -125,32 +131,44 @@ function FullPage(props: PageProps) {
           text={`${pickupText(language, 'help')} ${pickupText(language, 'allGroups')}`}
         />
       )}
-      {!editable && <Notice text={orderCopy(language, 37)} />}
+      {!editable && <Notice text={orderCopy(language, 'alreadyOrdered')} />}
       <View>
         {!isPickup && <AddressRow {...props} />}
         <RecipientRow {...props} />
       </View>
       <View style={cp.summary}>
         <OrvaText role="heading" style={cp.heading}>
-          {checkoutText(language, 2)}
+          {checkoutText(language, 'confirmingGoods')}
         </OrvaText>
-        <MoneyRow title={orderCopy(language, 49)} value={money(totals.goods_subtotal)} />
-        <MoneyRow title={checkoutText(language, 3)} value={money(totals.maximum_goods_exposure)} />
-        <MoneyRow title={orderCopy(language, 50)} value={isPickup ? pickupText(language, 'noDelivery') : services} />
+        <MoneyRow title={orderCopy(language, 'goods')} value={money(totals.goods_subtotal)} />
+        <MoneyRow title={checkoutText(language, 'goodsLimit')} value={money(totals.maximum_goods_exposure)} />
+        <MoneyRow
+          title={orderCopy(language, 'servicesPending')}
+          value={isPickup ? pickupText(language, 'noDelivery') : services}
+        />
       </View>
       <PaymentCard {...props} />
-      <NoticeBox icon="package-check" title={checkoutText(language, 5)} text={checkoutText(language, 6)} />
+      <NoticeBox
+        icon="package-check"
+        title={checkoutText(language, 'goodsFirst')}
+        text={checkoutText(language, 'servicesApart')}
+      />
       {editable && (
         <View style={os.stack}>
           {props.agreements}
           <ConsentBox
-            label={orderCopy(language, 36)}
-            text={fillText(checkoutText(language, 7), { amount: money(totals.maximum_goods_exposure) })}
+            label={orderCopy(language, 'agreeToGoods')}
+            text={fillText(checkoutText(language, 'consent'), { amount: money(totals.maximum_goods_exposure) })}
             checked={props.consent}
             onChange={props.setConsent}
           />
           {!profile?.phone?.verified && (
-            <Button compact secondary title={orderCopy(language, 33)} onPress={() => props.onProfile('contact')} />
+            <Button
+              compact
+              secondary
+              title={orderCopy(language, 'verifyPhone')}
+              onPress={() => props.onProfile('contact')}
+            />
           )}
         </View>
       )}
@@ -171,8 +189,8 @@ function AddressRow(props: PageProps) {
   return (
     <CheckoutAction
       icon="map-pin"
-      title={orderCopy(language, 27)}
-      detail={address || orderCopy(language, 32)}
+      title={orderCopy(language, 'deliveryAddress')}
+      detail={address || orderCopy(language, 'chooseAddress')}
       actionLabel={cartCopy(language, 'change')}
       onPress={editable ? () => setChoosing(!choosing) : undefined}
     >
@@ -193,14 +211,14 @@ function RecipientRow(props: PageProps) {
   const [editing, setEditing] = useState(false);
   const entered =
     recipient.kind === 'SELF'
-      ? contact(ownName(props), checkoutText(language, 17))
-      : contact(recipient.name || orderCopy(language, 34), recipient.phone);
+      ? contact(ownName(props), checkoutText(language, 'fromProfile'))
+      : contact(recipient.name || orderCopy(language, 'reviewRecipient'), recipient.phone);
   return (
     <CheckoutAction
       icon="user-round"
-      title={orderCopy(language, 28)}
+      title={orderCopy(language, 'recipient')}
       detail={(!editable && orderRecipient(props.readOnlyOrder)) || entered}
-      actionLabel={orderCopy(language, 28)}
+      actionLabel={orderCopy(language, 'recipient')}
       onPress={editable && !isPickup ? () => setEditing(true) : undefined}
     >
       {editing && (
@@ -216,7 +234,7 @@ function PaymentCard({ family, setFamily, readOnlyOrder, editable, isPickup, lan
   return (
     <View style={os.card}>
       <OrvaText role="heading" style={cp.heading}>
-        {orderCopy(language, 22)}
+        {orderCopy(language, 'paymentConditions')}
       </OrvaText>
       {editable ? (
         <View style={cp.row}>
@@ -232,8 +250,8 @@ function PaymentCard({ family, setFamily, readOnlyOrder, editable, isPickup, lan
       ) : (
         <OrvaText style={cp.body}>{familyName(readOnlyOrder?.data.settlement?.family ?? family, language)}</OrvaText>
       )}
-      <OrvaText style={cp.muted}>{orderCopy(language, editable ? 23 : 47)}</OrvaText>
-      <OrvaText style={cp.muted}>{orderCopy(language, 53)}</OrvaText>
+      <OrvaText style={cp.muted}>{orderCopy(language, editable ? 'paymentUnconfirmed' : 'paymentReceived')}</OrvaText>
+      <OrvaText style={cp.muted}>{orderCopy(language, 'confirmationIsNoPayment')}</OrvaText>
     </View>
   );
 }
@@ -253,23 +271,27 @@ function DetailsFold(props: PageProps) {
   const comment = editable ? (
     <Field
       multiline
-      title={orderCopy(language, 29)}
+      title={orderCopy(language, 'comment')}
       value={destination.instructions}
       onChange={(instructions) => setDestination({ ...destination, instructions })}
     />
   ) : (
-    <Card title={orderCopy(language, 29)}>
+    <Card title={orderCopy(language, 'comment')}>
       <OrvaText style={cp.body}>{readOnlyOrder?.data.delivery?.instructions || MISSING}</OrvaText>
     </Card>
   );
   return (
     <View>
-      <TextLink text={orderCopy(language, open ? 26 : 25)} expanded={open} onPress={() => setOpen(!open)} />
+      <TextLink
+        text={orderCopy(language, open ? 'hideDetails' : 'details')}
+        expanded={open}
+        onPress={() => setOpen(!open)}
+      />
       {open && (
         <View style={cp.summary}>
           {!isPickup && comment}
           <OrderMoney {...props} />
-          <OrvaText style={cp.muted}>{orderCopy(language, 24)}</OrvaText>
+          <OrvaText style={cp.muted}>{orderCopy(language, 'goodsApart')}</OrvaText>
           {children}
         </View>
       )}
@@ -282,22 +304,26 @@ function PlacedSummary(props: PageProps) {
   const { address, instructions } = order?.data.delivery ?? {};
   return (
     <>
-      <Notice text={refineCopy(language, 0)} />
+      <Notice text={refineCopy(language, 'alreadyPlaced')} />
       <View style={os.card}>
-        <OrvaText style={cp.heading}>{isPickup ? pickupText(language, 'pickup') : orderCopy(language, 27)}</OrvaText>
-        <OrvaText style={cp.body}>
-          {isPickup ? pickupText(language, 'help') : address || refineCopy(language, 3)}
+        <OrvaText style={cp.heading}>
+          {isPickup ? pickupText(language, 'pickup') : orderCopy(language, 'deliveryAddress')}
         </OrvaText>
-        <OrvaText style={cp.heading}>{orderCopy(language, 28)}</OrvaText>
+        <OrvaText style={cp.body}>
+          {isPickup ? pickupText(language, 'help') : address || refineCopy(language, 'noAddress')}
+        </OrvaText>
+        <OrvaText style={cp.heading}>{orderCopy(language, 'recipient')}</OrvaText>
         <OrvaText style={cp.body}>
           {orderRecipient(order) ?? contact(ownName(props), profile?.profile?.data?.phone)}
         </OrvaText>
-        {instructions ? <OrvaText style={cp.muted}>{contact(orderCopy(language, 29), instructions)}</OrvaText> : null}
+        {instructions ? (
+          <OrvaText style={cp.muted}>{contact(orderCopy(language, 'comment'), instructions)}</OrvaText>
+        ) : null}
       </View>
       <View style={os.card}>
-        <OrvaText style={cp.heading}>{orderCopy(language, 22)}</OrvaText>
+        <OrvaText style={cp.heading}>{orderCopy(language, 'paymentConditions')}</OrvaText>
         <OrvaText style={cp.body}>{familyName(order?.data.settlement?.family, language)}</OrvaText>
-        <OrvaText style={cp.muted}>{orderCopy(language, 47)}</OrvaText>
+        <OrvaText style={cp.muted}>{orderCopy(language, 'paymentReceived')}</OrvaText>
       </View>
       <OrderMoney {...props} />
     </>

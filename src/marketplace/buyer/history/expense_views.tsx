@@ -45,10 +45,10 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
     <View style={cp.summary}>
       <View style={cp.row}>
         <View style={[cp.pill, styles.chosen]}>
-          <OrvaText style={[cp.pillText, styles.chosenText]}>{expensePresentationText(language, 10)}</OrvaText>
+          <OrvaText style={[cp.pillText, styles.chosenText]}>{expensePresentationText(language, 'orders')}</OrvaText>
         </View>
         <View style={cp.pill}>
-          <OrvaText style={cp.pillText}>{expensePresentationText(language, 1)}</OrvaText>
+          <OrvaText style={cp.pillText}>{expensePresentationText(language, 'history')}</OrvaText>
         </View>
       </View>
       {orders.map((expense) => {
@@ -62,7 +62,7 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
         const title = dotted(...venues) || t('kelvo.order');
         const cost = buyerAmount(expenseTotal(expense), expense.currency, language);
         const notes = [
-          expensePresentationText(language, 3),
+          expensePresentationText(language, 'goodsAndServices'),
           ...(expense.complete_total ? [] : [t('kelvo.expense.notFinal')]),
         ];
         return (
@@ -79,7 +79,7 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
           </View>
         );
       })}
-      <OrvaText style={cp.muted}>{expensePresentationText(language, 2)}</OrvaText>
+      <OrvaText style={cp.muted}>{expensePresentationText(language, 'openOrder')}</OrvaText>
       <OrvaText style={cp.muted}>{t('kelvo.expense.currencySeparate')}</OrvaText>
     </View>
   );
@@ -113,13 +113,15 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
       <View style={styles.row}>
         <MoneyRow
           strong
-          title={expense.final_total == null ? t('kelvo.expense.estimate') : expensePresentationText(language, 5)}
+          title={
+            expense.final_total == null ? t('kelvo.expense.estimate') : expensePresentationText(language, 'orderCost')
+          }
           value={money(expenseTotal(expense))}
         />
       </View>
       {!expense.complete_total && <OrvaText style={cp.muted}>{t('kelvo.expense.notFinal')}</OrvaText>}
       <OrvaText role="heading" style={cp.heading}>
-        {expensePresentationText(language, 4)}
+        {expensePresentationText(language, 'goodsDetails')}
       </OrvaText>
       {expense.goods.map((goods) => {
         const line = order?.data.lines.find(({ id }) => id === goods.basket_line_id);
@@ -138,10 +140,10 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
       })}
       <NoticeBox
         icon="wallet"
-        title={expensePresentationText(language, 6)}
-        text={expensePresentationText(language, 7)}
+        title={expensePresentationText(language, 'settlementApart')}
+        text={expensePresentationText(language, 'receivingIsNoPayment')}
       />
-      <TextLink text={expensePresentationText(language, 9)} onPress={onDetails} />
+      <TextLink text={expensePresentationText(language, 'expenseDetails')} onPress={onDetails} />
     </View>
   );
 }

@@ -3,42 +3,66 @@ import { copyTable } from '../../ui_kit/copy/copy_table';
 import { orderCopy } from '../checkout/order_copy';
 
 export const expensePresentationText = copyTable({
-  0: ['Expenses', 'Расходы', 'Хароҷот', 'Gastos', 'Xarajatlar'],
-  1: ['History', 'История', 'Таърих', 'Historial', 'Tarix'],
-  2: [
+  expenses: ['Expenses', 'Расходы', 'Хароҷот', 'Gastos', 'Xarajatlar'],
+  history: ['History', 'История', 'Таърих', 'Historial', 'Tarix'],
+  openOrder: [
     'Open an order for its expense details and settlement state.',
     'Откройте заказ, чтобы увидеть расходы и состояние расчётов.',
     'Барои дидани хароҷот ва ҳолати ҳисоббаробаркунӣ фармоишро кушоед.',
     'Abre un pedido para ver sus gastos y el estado de los pagos.',
     'Xarajatlar va hisob-kitob holatini ko‘rish uchun buyurtmani oching.',
   ],
-  3: [
+  goodsAndServices: [
     'Goods and agreed services',
     'Товары и согласованные услуги',
     'Молҳо ва хизматҳои мувофиқашуда',
     'Productos y servicios acordados',
     'Tovarlar va kelishilgan xizmatlar',
   ],
-  4: ['Goods details', 'Подробно о товарах', 'Тафсилоти молҳо', 'Detalle de los productos', 'Tovar tafsilotlari'],
-  5: ['Order cost', 'Стоимость заказа', 'Арзиши фармоиш', 'Costo del pedido', 'Buyurtma narxi'],
-  6: [
+  goodsDetails: [
+    'Goods details',
+    'Подробно о товарах',
+    'Тафсилоти молҳо',
+    'Detalle de los productos',
+    'Tovar tafsilotlari',
+  ],
+  orderCost: ['Order cost', 'Стоимость заказа', 'Арзиши фармоиш', 'Costo del pedido', 'Buyurtma narxi'],
+  settlementApart: [
     'Settlement is separate',
     'Расчёты ведутся отдельно',
     'Ҳисоббаробаркунӣ ҷудогона аст',
     'El pago va por separado',
     'Hisob-kitob alohida',
   ],
-  7: [
+  receivingIsNoPayment: [
     'Receiving goods does not confirm payment.',
     'Получение товаров не подтверждает оплату.',
     'Қабули молҳо пардохтро тасдиқ намекунад.',
     'Recibir los productos no confirma el pago.',
     'Tovarni olish to‘lovni tasdiqlamaydi.',
   ],
-  8: ['Open settlement', 'Открыть расчёты', 'Кушодани ҳисоббаробаркунӣ', 'Abrir pagos', 'Hisob-kitobni ochish'],
-  9: ['Expense details', 'Подробно о расходах', 'Тафсилоти хароҷот', 'Detalle de gastos', 'Xarajat tafsilotlari'],
-  10: ['Orders', 'Заказы', 'Фармоишҳо', 'Pedidos', 'Buyurtmalar'],
-  11: ['Order expenses', 'Расходы по заказу', 'Хароҷоти фармоиш', 'Gastos del pedido', 'Buyurtma xarajatlari'],
+  openSettlement: [
+    'Open settlement',
+    'Открыть расчёты',
+    'Кушодани ҳисоббаробаркунӣ',
+    'Abrir pagos',
+    'Hisob-kitobni ochish',
+  ],
+  expenseDetails: [
+    'Expense details',
+    'Подробно о расходах',
+    'Тафсилоти хароҷот',
+    'Detalle de gastos',
+    'Xarajat tafsilotlari',
+  ],
+  orders: ['Orders', 'Заказы', 'Фармоишҳо', 'Pedidos', 'Buyurtmalar'],
+  orderExpenses: [
+    'Order expenses',
+    'Расходы по заказу',
+    'Хароҷоти фармоиш',
+    'Gastos del pedido',
+    'Buyurtma xarajatlari',
+  ],
 });
 
 export const historyText = copyTable({
@@ -95,4 +119,4 @@ export const historyText = copyTable({
 });
 
 export const buyerSavedOrderText = (language: AppLanguage, key: 'open' | 'title'): string =>
-  key === 'open' ? historyText(language, 'open') : orderCopy(language, 22);
+  key === 'open' ? historyText(language, 'open') : orderCopy(language, 'paymentConditions');

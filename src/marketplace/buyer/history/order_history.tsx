@@ -69,14 +69,14 @@ export function BuyerOrderHistory({
   const { language, t } = row;
   const shown = orders.filter((order) => orderBucket(order) === filter);
   const isPaged = offset > 0 || hasMore;
-  const nothing = isPaged ? recoveryText(language, 9) : orderCopy(language, 40);
+  const nothing = isPaged ? recoveryText(language, 'nothingOnPage') : orderCopy(language, 'noOrders');
   return (
     <View style={cp.summary}>
       <View style={cp.row}>
-        {BUCKETS.map((bucket, position) => (
+        {BUCKETS.map((bucket) => (
           <CheckoutPill
             key={bucket}
-            label={orderCopy(language, 3 + position)}
+            label={orderCopy(language, bucket)}
             selected={bucket === filter}
             onPress={() => onFilter(bucket)}
           />
@@ -85,7 +85,7 @@ export function BuyerOrderHistory({
       {shown.map((order) => (
         <BuyerHistoryRow key={order.id} order={order} {...row} />
       ))}
-      {shown.length === 0 && !unavailable && <Notice text={loading ? orderCopy(language, 51) : nothing} />}
+      {shown.length === 0 && !unavailable && <Notice text={loading ? orderCopy(language, 'refreshing') : nothing} />}
       {isPaged && (
         <View style={styles.pager}>
           <View style={cp.fill}>
@@ -93,7 +93,7 @@ export function BuyerOrderHistory({
               compact
               secondary
               literal
-              title={`‹ ${orderCopy(language, 41)}`}
+              title={`‹ ${orderCopy(language, 'previousPage')}`}
               disabled={loading || offset === 0}
               onPress={() => onPage(Math.max(0, offset - ORDERS_PAGE))}
             />
@@ -103,7 +103,7 @@ export function BuyerOrderHistory({
               compact
               secondary
               literal
-              title={`${orderCopy(language, 42)} ›`}
+              title={`${orderCopy(language, 'nextPage')} ›`}
               disabled={loading || !hasMore}
               onPress={() => onPage(offset + ORDERS_PAGE)}
             />
@@ -145,21 +145,23 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
   const total = expense && expenseTotal(expense);
   const services = orderServices(order);
   const money = (value: unknown) => buyerAmount(value, totals?.currency_code, language);
-  const title = `${historyVenueName(order, language) || orderCopy(language, 6)} #${reference}`;
-  const standing = `${isPickup ? pickupText(language, 'pickup') : orderSurfaceText(language, 1)} · ${badge(order, language)}`;
+  const title = `${historyVenueName(order, language) || orderCopy(language, 'order')} #${reference}`;
+  const standing = `${isPickup ? pickupText(language, 'pickup') : orderSurfaceText(language, 'delivery')} · ${badge(order, language)}`;
   const cost = money(total ?? totals?.goods_subtotal);
-  const coverage = isPickup ? historyText(language, 'collected') : expensePresentationText(language, 3);
+  const coverage = isPickup
+    ? historyText(language, 'collected')
+    : expensePresentationText(language, 'goodsAndServices');
   const facts = [
-    lines.length > 0 ? `${orderCopy(language, 19)} · ${lines.length}` : orderCopy(language, 46),
-    ...(services?.delivery ? [`${orderCopy(language, 50)} · ${money(services.delivery)}`] : []),
-    ...(services?.stairs ? [`${orderCopy(language, 57)} · ${money(services.stairs)}`] : []),
+    lines.length > 0 ? `${orderCopy(language, 'items')} · ${lines.length}` : orderCopy(language, 'detailsWaiting'),
+    ...(services?.delivery ? [`${orderCopy(language, 'servicesPending')} · ${money(services.delivery)}`] : []),
+    ...(services?.stairs ? [`${orderCopy(language, 'stairs')} · ${money(services.stairs)}`] : []),
   ];
   return (
     <View style={styles.order}>
       <OrvaText style={cp.muted}>{orderDate(order.created_at, language, orderTimezone(order))}</OrvaText>
       <Pressable
         role="button"
-        aria-label={`${orderCopy(language, 6)} · ${reference}`}
+        aria-label={`${orderCopy(language, 'order')} · ${reference}`}
         accessibilityHint={[title, standing, cost].join(', ')}
         onPress={() => onOpen(order.id)}
         style={styles.main}
@@ -174,11 +176,11 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
         <OrvaText style={[cp.body, styles.cost]}>{cost}</OrvaText>
       </Pressable>
       <OrvaText style={[cp.muted, total !== null && styles.covered]}>
-        {total === null ? orderCopy(language, 49) : coverage}
+        {total === null ? orderCopy(language, 'goods') : coverage}
       </OrvaText>
       <TextLink
-        text={orderCopy(language, open ? 26 : 25)}
-        label={`${orderCopy(language, 25)} · ${reference}`}
+        text={orderCopy(language, open ? 'hideDetails' : 'details')}
+        label={`${orderCopy(language, 'details')} · ${reference}`}
         expanded={open}
         onPress={() => setOpen(!open)}
       />

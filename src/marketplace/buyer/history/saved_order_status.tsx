@@ -43,7 +43,7 @@ export function BuyerSavedOrderStatus({ order, expense, language, t, onOpen, sho
         {[historyText(language, 'changed'), historyText(language, 'saved')].join('\n')}
       </OrvaText>
       <View style={styles.money}>
-        <MoneyRow title={orderCopy(language, 49)} value={money(goods_subtotal)} />
+        <MoneyRow title={orderCopy(language, 'goods')} value={money(goods_subtotal)} />
         {shopperWork?.map((work) => (
           <MoneyRow key={work.id} title={t('kelvo.expense.component.ZEMRA_WORK')} value={money(work.amount)} />
         ))}

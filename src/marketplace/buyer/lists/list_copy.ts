@@ -1,66 +1,72 @@
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
 export const procurementCopy = copyTable({
-  0: [
+  preferences: [
     'Purchase preferences',
     'Пожелания к закупке',
     'Хоҳишҳо оид ба харид',
     'Preferencias de compra',
     'Xarid bo‘yicha istaklar',
   ],
-  1: ['Goods budget', 'Бюджет на товары', 'Буҷет барои молҳо', 'Presupuesto de productos', 'Tovarlar byudjeti'],
-  2: ['Quality requirements', 'Требования к качеству', 'Талабот ба сифат', 'Requisitos de calidad', 'Sifat talablari'],
-  3: ['Packaging', 'Упаковка', 'Бастабандӣ', 'Empaque', 'Qadoqlash'],
-  4: [
+  budget: ['Goods budget', 'Бюджет на товары', 'Буҷет барои молҳо', 'Presupuesto de productos', 'Tovarlar byudjeti'],
+  quality: [
+    'Quality requirements',
+    'Требования к качеству',
+    'Талабот ба сифат',
+    'Requisitos de calidad',
+    'Sifat talablari',
+  ],
+  packaging: ['Packaging', 'Упаковка', 'Бастабандӣ', 'Empaque', 'Qadoqlash'],
+  window: [
     'Preferred delivery window',
     'Желаемое время доставки',
     'Вақти дилхоҳи расонидан',
     'Horario de entrega preferido',
     'Yetkazishning qulay vaqti',
   ],
-  5: [
+  windowNote: [
     'This window is a preference, not a guaranteed slot.',
     'Это пожелание, а не гарантированное время.',
     'Ин хоҳиш аст, на вақти кафолатдодашуда.',
     'Este horario es una preferencia, no un turno garantizado.',
     'Bu istak, kafolatlangan vaqt emas.',
   ],
-  6: [
+  servicesApart: [
     'Assembly, delivery and other services need separate pricing and payer consent. The goods budget is not the total order price.',
     'Сборка, доставка и другие услуги оцениваются отдельно и требуют согласия плательщика. Бюджет на товары — не полная стоимость заказа.',
     'Ҷамъоварӣ, расонидан ва дигар хизматҳо нархи ҷудогона ва розигии пардохткунандаро талаб мекунанд. Буҷети молҳо нархи пурраи фармоиш нест.',
     'El armado, la entrega y otros servicios se cotizan aparte y requieren el consentimiento de quien paga. El presupuesto de productos no es el precio total del pedido.',
     'Yig‘ish, yetkazish va boshqa xizmatlar alohida narxlanadi va to‘lovchining roziligini talab qiladi. Tovarlar byudjeti buyurtmaning to‘liq narxi emas.',
   ],
-  7: [
+  yourCurrency: [
     'Purchase in your own name. Organization authority and tax documents are unavailable.',
     'Покупка от вашего имени. Полномочия организации и налоговые документы недоступны.',
     'Харид аз номи худи шумо. Ваколати ташкилот ва ҳуҷҷатҳои андоз дастрас нестанд.',
     'Compra a tu nombre. No se admiten poderes de una organización ni documentos fiscales.',
     'Xarid o‘z nomingizdan. Tashkilot vakolati va soliq hujjatlari mavjud emas.',
   ],
-  8: [
+  substitutions: [
     'Substitutions require your separate approval.',
     'Замены требуют вашего отдельного согласия.',
     'Ивазкунӣ розигии ҷудогонаи шуморо талаб мекунад.',
     'Las sustituciones requieren tu aprobación por separado.',
     'Almashtirish uchun alohida roziligingiz kerak.',
   ],
-  9: [
+  accept: [
     'I accept these current goods requirements and budget.',
     'Принимаю эти требования к товарам и бюджет.',
     'Ин талабот ба молҳо ва буҷетро қабул мекунам.',
     'Acepto estos requisitos de los productos y el presupuesto.',
     'Tovarlarga qo‘yilgan ushbu talablar va byudjetni qabul qilaman.',
   ],
-  10: [
+  refresh: [
     'Refresh the basket and check the budget, address and delivery preference before confirming.',
     'Перед подтверждением обновите корзину и проверьте бюджет, адрес и время доставки.',
     'Пеш аз тасдиқ сабадро нав кунед ва буҷет, суроға ва вақти расониданро санҷед.',
     'Antes de confirmar, actualiza la canasta y revisa el presupuesto, la dirección y el horario de entrega.',
     'Tasdiqlashdan oldin savatni yangilang hamda byudjet, manzil va yetkazish vaqtini tekshiring.',
   ],
-  11: [
+  payerApproval: [
     'Payer approval follows the existing order process; payment is not confirmed here.',
     'Плательщик даёт согласие в обычном порядке; оплата здесь не подтверждается.',
     'Пардохткунанда бо тартиби муқаррарӣ розигӣ медиҳад; пардохт дар ин ҷо тасдиқ намешавад.',

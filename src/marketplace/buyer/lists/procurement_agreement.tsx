@@ -35,23 +35,23 @@ export function ProcurementAgreement({
   const isBlocked = Boolean(projection?.blockers.length);
   const times = [delivery_from, delivery_until].map((time) => businessDate(time, language, timeZone));
   return (
-    <Card title={procurementCopy(language, 0)}>
-      <Value title={procurementCopy(language, 1)} value={amount(terms.goods_budget, terms.currency)} />
-      {quality ? <Value title={procurementCopy(language, 2)} value={quality} literal /> : null}
-      {packaging ? <Value title={procurementCopy(language, 3)} value={packaging} literal /> : null}
+    <Card title={procurementCopy(language, 'preferences')}>
+      <Value title={procurementCopy(language, 'budget')} value={amount(terms.goods_budget, terms.currency)} />
+      {quality ? <Value title={procurementCopy(language, 'quality')} value={quality} literal /> : null}
+      {packaging ? <Value title={procurementCopy(language, 'packaging')} value={packaging} literal /> : null}
       {delivery_from && terms.receipt_method !== 'BUYER_PICKUP' ? (
         <>
-          <Value title={procurementCopy(language, 4)} value={times.join(' — ')} />
-          <Notice text={procurementCopy(language, 5)} />
+          <Value title={procurementCopy(language, 'window')} value={times.join(' — ')} />
+          <Notice text={procurementCopy(language, 'windowNote')} />
         </>
       ) : null}
-      {([6, 7, 8, 11] as const).map((note) => (
+      {(['servicesApart', 'yourCurrency', 'substitutions', 'payerApproval'] as const).map((note) => (
         <Notice key={note} text={procurementCopy(language, note)} />
       ))}
-      {isBlocked && <Notice text={procurementCopy(language, 10)} />}
+      {isBlocked && <Notice text={procurementCopy(language, 'refresh')} />}
       {onConsent && (
         <Toggle
-          title={procurementCopy(language, 9)}
+          title={procurementCopy(language, 'accept')}
           value={consent}
           onChange={onConsent}
           disabled={disabled || isBlocked}

@@ -115,7 +115,7 @@ function RecoveryCaseCard({ context, t, caseId, source, parentStatusVisible = fa
       {state.caseId !== null && (
         <AutomaticRead onRead={view.read} blocked={context.disabled || state.writing || !context.enabled} />
       )}
-      {state.readFailed && !parentStatusVisible && <Notice text={recoveryText(language, 0)} />}
+      {state.readFailed && !parentStatusVisible && <Notice text={recoveryText(language, 'notUpdated')} />}
     </Card>
   );
 }

@@ -47,7 +47,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   const openCode = () => (isShopping ? pickup.setWindow(true) : void pickup.show('goods'));
   const pageHasButton = useBuyerOrderPresentation(
     `pickup:${inputs.task}`,
-    orderSurfaceText(language, 2),
+    orderSurfaceText(language, 'pickup'),
     isShopping && mayReceive(task)
       ? {
           title: text(isIssued ? 'showGoods' : 'issueGoods'),
@@ -81,7 +81,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   const isUnfolded = isOpen || (hasStep && inlineCode === null);
   const isFolded = isShopping ? !isUnfolded : inlineCode !== null;
 
-  const readFailure = read.failed && <Notice text={recoveryText(language, 0)} />;
+  const readFailure = read.failed && <Notice text={recoveryText(language, 'notUpdated')} />;
   return (
     <PickupContainer title={isShopping ? null : text('pickup')}>
       {read.loading && !task && <Notice text={t('kelvo.loading')} />}

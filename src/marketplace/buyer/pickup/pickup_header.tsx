@@ -35,15 +35,15 @@ export function PickupHeader({ pickup, task, scope, isSummary }: StepProps & { i
       <OrvaText role="heading" style={s.title}>
         {text(isReceived ? 'received' : 'ready')}
       </OrvaText>
-      <OrvaText style={s.muted}>{orderSurfaceText(language, 16)}</OrvaText>
+      <OrvaText style={s.muted}>{orderSurfaceText(language, 'goodsCollected')}</OrvaText>
       {isSummary && (
         <>
           <PickupFact icon="map-pin" title={text('place')} value={pickup.place} />
           {!isReceived && (
             <PickupFact
               icon="user-round"
-              title={orderSurfaceText(language, 17)}
-              value={orderSurfaceText(language, 18)}
+              title={orderSurfaceText(language, 'recipient')}
+              value={orderSurfaceText(language, 'youWithCode')}
             />
           )}
           <MoneyRow
@@ -51,8 +51,8 @@ export function PickupHeader({ pickup, task, scope, isSummary }: StepProps & { i
             value={buyerAmount(actual_zemra_goods_reimbursement, currency, language)}
           />
           <MoneyRow title={text('fee')} value={buyerAmount(zemra_service_fee, currency, language)} />
-          <MoneyRow strong title={orderSurfaceText(language, 20)} value={buyerAmount(total, currency, language)} />
-          {!isReceived && <Notice text={orderSurfaceText(language, 19)} />}
+          <MoneyRow strong title={orderSurfaceText(language, 'total')} value={buyerAmount(total, currency, language)} />
+          {!isReceived && <Notice text={orderSurfaceText(language, 'showCode')} />}
           {mayReceive(task) && !isAwaiting(task.challenges?.goods) && (
             <Tick pickup={pickup} statement="goods" title="issueGoods" />
           )}

@@ -47,14 +47,14 @@ const hasPhoneHint = ({ phone }: RecipientEntry) => phone !== '' && !isInternati
 
 export function BuyerRecipientForm({ value, set, t, successor, language }: Props & { language: AppLanguage }) {
   const [explained, setExplained] = useState(false);
-  const input = (name: 'name' | 'phone' | 'timing', title: string, placeholder: number) => (
+  const input = (name: 'name' | 'phone' | 'timing', title: string) => (
     <View style={s.field}>
       <OrvaText style={cp.muted}>{title}</OrvaText>
       <OrvaTextInput
         aria-label={t(`kelvo.recipient.${name}`)}
         value={value[name]}
         onChangeText={(text) => set({ ...value, [name]: text })}
-        placeholder={checkoutText(language, placeholder)}
+        placeholder={checkoutText(language, name === 'timing' ? 'time' : name)}
         placeholderTextColor={buyerColors.muted}
         keyboardType={name === 'phone' ? 'phone-pad' : 'default'}
         multiline={name === 'timing'}
@@ -89,18 +89,18 @@ export function BuyerRecipientForm({ value, set, t, successor, language }: Props
       </View>
       {value.kind === 'THIRD_PARTY' && (
         <>
-          {input('name', t('kelvo.recipient.name'), 13)}
-          {input('phone', formText(language, 'phone'), 14)}
+          {input('name', t('kelvo.recipient.name'))}
+          {input('phone', formText(language, 'phone'))}
           {hasPhoneHint(value) && <Notice text={t('kelvo.recipient.phoneFormat')} />}
-          {input('timing', formText(language, 'timing'), 15)}
+          {input('timing', formText(language, 'timing'))}
           <OrvaText role="heading" style={cp.heading}>
-            {checkoutText(language, 16)}
+            {checkoutText(language, 'whoPays')}
           </OrvaText>
           <View style={cp.row}>
             {payerPill('ORDERER', formText(language, 'me'))}
             {payerPill('RECIPIENT', formText(language, 'recipient'))}
           </View>
-          <OrvaText style={cp.muted}>{checkoutText(language, 12)}</OrvaText>
+          <OrvaText style={cp.muted}>{checkoutText(language, 'recipientConfirms')}</OrvaText>
           <IconButton
             icon="circle-help"
             label={t('kelvo.recipient.setup')}

@@ -67,7 +67,7 @@ function People(props: Props & { identity: string }) {
       {failure !== null ? (
         <Failure error={failure} language={language} t={t} onRead={people.read} />
       ) : (
-        !current && <Notice text={page ? recoveryText(language, 1) : pending} />
+        !current && <Notice text={page ? recoveryText(language, 'lastShown') : pending} />
       )}
       {page?.items.map((person) => (
         <Person

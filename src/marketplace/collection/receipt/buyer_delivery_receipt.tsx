@@ -76,7 +76,7 @@ function Sums({ receipt, order, expense: given, language, t }: Props) {
   if (!expense) return notFinal;
   const money = (amount: unknown) => buyerAmount(amount, expense.currency, language);
   const { complete_total: isComplete, awaiting_confirmation: awaiting } = expense;
-  const totalTitle = isDelivered(receipt.value) ? receiptText(language, 'cost') : orderSurfaceText(language, 20);
+  const totalTitle = isDelivered(receipt.value) ? receiptText(language, 'cost') : orderSurfaceText(language, 'total');
   return (
     <View style={styles.sums}>
       {expense.components.map(({ id, kind, amount }) => (
@@ -130,7 +130,11 @@ export function BuyerDeliveryReceipt(props: Props) {
         ]),
         onPress: hasCode ? () => void receipt.show() : issue,
       };
-  const isOnSurface = useBuyerOrderPresentation('receipt', orderSurfaceText(language, delivered ? 4 : 3), action);
+  const isOnSurface = useBuyerOrderPresentation(
+    'receipt',
+    orderSurfaceText(language, delivered ? 'received' : 'receiving'),
+    action,
+  );
 
   return (
     <View>

@@ -242,28 +242,28 @@ export const consolidatedLocaleCoverage = (): boolean =>
 
 /** Of an offer that goes to several market shoppers at once. */
 export const multiZemraText = copyTable({
-  0: [
+  taken: [
     'Another worker has already accepted this job',
     'Эту работу уже взял другой исполнитель',
     'Ин корро аллакай иҷрокунандаи дигар гирифт',
     'Otra persona ya aceptó este trabajo',
     'Bu ishni boshqa ijrochi qabul qilib bo‘lgan',
   ],
-  1: [
+  firstAvailable: [
     'First available worker',
     'Первый свободный исполнитель',
     'Аввалин иҷрокунандаи озод',
     'El primero disponible',
     'Birinchi bo‘sh ijrochi',
   ],
-  2: [
+  howItWorks: [
     'Eligible available Kelvo Boys receive the offer. Only one can take the job.',
     'Предложение получат подходящие свободные Kelvo Boy. Работу возьмёт только один.',
     'Пешниҳодро Kelvo Boy-ҳои мувофиқу озод мегиранд. Корро танҳо як нафар гирифта метавонад.',
     'Los Kelvo Boy aptos y disponibles reciben la oferta. Solo uno puede tomar el trabajo.',
     'Taklifni mos va bo‘sh Kelvo Boy’lar oladi. Ishni faqat bittasi olishi mumkin.',
   ],
-  3: [
+  waiting: [
     'Waiting for a worker',
     'Ждём исполнителя',
     'Иҷрокунандаро интизорем',

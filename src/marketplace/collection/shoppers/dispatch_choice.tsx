@@ -143,7 +143,7 @@ export function ZemraDispatchChoice({
             onPress={() => start(null, true)}
           />
           <Button
-            title={multiZemraText(language, 1)}
+            title={multiZemraText(language, 'firstAvailable')}
             secondary
             disabled={cannotSearch}
             onPress={() => start(null, true, true)}

@@ -1,74 +1,92 @@
 import { copyTable } from './copy_table';
 
 export const orderSurfaceText = copyTable({
-  0: ['Your order', 'Ваш заказ', 'Фармоиши шумо', 'Tu pedido', 'Buyurtmangiz'],
-  1: ['Delivery', 'Доставка', 'Расонидан', 'Entrega', 'Yetkazish'],
-  2: ['Personal pickup', 'Самовывоз', 'Худ гирифтан', 'Recogida en persona', 'Olib ketish'],
-  3: ['Receiving the order', 'Получение заказа', 'Қабули фармоиш', 'Recepción del pedido', 'Buyurtmani qabul qilish'],
-  4: ['Order received', 'Заказ получен', 'Фармоиш гирифта шуд', 'Pedido recibido', 'Buyurtma qabul qilindi'],
-  5: [
+  yourOrder: ['Your order', 'Ваш заказ', 'Фармоиши шумо', 'Tu pedido', 'Buyurtmangiz'],
+  delivery: ['Delivery', 'Доставка', 'Расонидан', 'Entrega', 'Yetkazish'],
+  pickup: ['Personal pickup', 'Самовывоз', 'Худ гирифтан', 'Recogida en persona', 'Olib ketish'],
+  receiving: [
+    'Receiving the order',
+    'Получение заказа',
+    'Қабули фармоиш',
+    'Recepción del pedido',
+    'Buyurtmani qabul qilish',
+  ],
+  received: ['Order received', 'Заказ получен', 'Фармоиш гирифта шуд', 'Pedido recibido', 'Buyurtma qabul qilindi'],
+  preparing: [
     'Goods are being prepared',
     'Товары готовятся',
     'Мол омода мешавад',
     'Se están preparando los productos',
     'Tovarlar tayyorlanmoqda',
   ],
-  6: [
+  sellersCollect: [
     'Sellers are collecting your goods.',
     'Продавцы собирают ваши товары.',
     'Фурӯшандагон молҳои шуморо ҷамъ мекунанд.',
     'Los vendedores están reuniendo tus productos.',
     'Sotuvchilar tovarlaringizni yig‘moqda.',
   ],
-  7: [
+  courierHasOrder: [
     'The courier has your order',
     'Заказ у курьера',
     'Фармоиш дар дасти курйер аст',
     'El repartidor tiene tu pedido',
     'Buyurtmangiz kuryerda',
   ],
-  8: [
+  toReceiver: [
     'To the receiving place',
     'К месту получения',
     'Ба ҷойи қабул',
     'Hacia el lugar de entrega',
     'Qabul qilish joyiga',
   ],
-  9: ['Courier', 'Курьер', 'Курйер', 'Repartidor', 'Kuryer'],
-  10: [
+  courier: ['Courier', 'Курьер', 'Курйер', 'Repartidor', 'Kuryer'],
+  assigned: [
     'Assigned participant',
     'Назначенный участник',
     'Иштирокчии таъиншуда',
     'Participante asignado',
     'Tayinlangan ishtirokchi',
   ],
-  11: ['Receiving place', 'Место получения', 'Ҷойи қабул', 'Lugar de entrega', 'Qabul qilish joyi'],
-  12: ['Arrival time', 'Время прибытия', 'Вақти расидан', 'Hora de llegada', 'Yetib kelish vaqti'],
-  13: ['Not yet determined', 'Пока не определено', 'Ҳанӯз муайян нест', 'Aún sin definir', 'Hali aniqlanmagan'],
-  14: [
+  place: ['Receiving place', 'Место получения', 'Ҷойи қабул', 'Lugar de entrega', 'Qabul qilish joyi'],
+  arrival: ['Arrival time', 'Время прибытия', 'Вақти расидан', 'Hora de llegada', 'Yetib kelish vaqti'],
+  notDetermined: [
+    'Not yet determined',
+    'Пока не определено',
+    'Ҳанӯз муайян нест',
+    'Aún sin definir',
+    'Hali aniqlanmagan',
+  ],
+  howToReceive: [
     'How to receive your order',
     'Как получить заказ',
     'Фармоишро чӣ тавр гиред',
     'Cómo recibir tu pedido',
     'Buyurtmani qanday olish mumkin',
   ],
-  15: ['Order details', 'Детали заказа', 'Тафсилоти фармоиш', 'Detalles del pedido', 'Buyurtma tafsilotlari'],
-  16: ['Goods collected', 'Товары собраны', 'Мол ҷамъ шуд', 'Productos reunidos', 'Tovarlar yig‘ildi'],
-  17: ['Recipient', 'Получатель', 'Гиранда', 'Destinatario', 'Oluvchi'],
-  18: [
+  details: ['Order details', 'Детали заказа', 'Тафсилоти фармоиш', 'Detalles del pedido', 'Buyurtma tafsilotlari'],
+  goodsCollected: ['Goods collected', 'Товары собраны', 'Мол ҷамъ шуд', 'Productos reunidos', 'Tovarlar yig‘ildi'],
+  recipient: ['Recipient', 'Получатель', 'Гиранда', 'Destinatario', 'Oluvchi'],
+  youWithCode: [
     'You · Receipt code required',
     'Вы · Нужен код получения',
     'Шумо · Рамзи қабул лозим',
     'Tú · Se requiere el código de recepción',
     'Siz · Qabul kodi kerak',
   ],
-  19: [
+  showCode: [
     'Show the code only when receiving your order.',
     'Показывайте код только при получении заказа.',
     'Рамзро танҳо ҳангоми гирифтани фармоиш нишон диҳед.',
     'Muestra el código solo al recibir tu pedido.',
     'Kodni faqat buyurtmani olayotganda ko‘rsating.',
   ],
-  20: ['Total', 'Итого', 'Ҳамагӣ', 'Total', 'Jami'],
-  21: ['Goods and history', 'Товары и история', 'Мол ва таърих', 'Productos e historial', 'Tovarlar va tarix'],
+  total: ['Total', 'Итого', 'Ҳамагӣ', 'Total', 'Jami'],
+  goodsAndHistory: [
+    'Goods and history',
+    'Товары и история',
+    'Мол ва таърих',
+    'Productos e historial',
+    'Tovarlar va tarix',
+  ],
 });

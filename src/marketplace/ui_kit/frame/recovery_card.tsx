@@ -23,7 +23,7 @@ export function RecoveryCard({
       <OrvaText style={s.text}>{recoveryMessage(kind, language)}</OrvaText>
       {showsOlderData && (
         <OrvaText style={s.muted}>
-          {[recoveryText(language, 2), formatTime(new Date(Number(lastReadAt)), language)].join(' · ')}
+          {[recoveryText(language, 'lastUpdate'), formatTime(new Date(Number(lastReadAt)), language)].join(' · ')}
         </OrvaText>
       )}
     </View>

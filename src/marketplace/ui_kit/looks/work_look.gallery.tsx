@@ -141,9 +141,9 @@ function Settings() {
   const { language, t } = useLanguagePreference();
   const [cash, setCash] = useState('250');
   const [on, setOn] = useState(true);
-  const named = (position: 0 | 1 | 2) => ({
-    title: workSettingsText(language, position),
-    label: workSettingsText(language, position),
+  const named = (key: Parameters<typeof workSettingsText>[1]) => ({
+    title: workSettingsText(language, key),
+    label: workSettingsText(language, key),
   });
   const text = (key: Parameters<typeof workPresentationText>[1]) => workPresentationText(language, key);
   return (
@@ -152,11 +152,11 @@ function Settings() {
       language={language}
       title={text('settings')}
       back={nothing}
-      primary={<Button title={workSettingsText(language, 7)} />}
+      primary={<Button title={workSettingsText(language, 'save')} />}
     >
-      <WorkPreferenceToggle {...named(0)} value={on} onChange={setOn} />
-      <WorkPreferenceToggle {...named(2)} value={!on} onChange={nothing} />
-      <WorkPreferenceField {...named(1)} number currency="TJS" value={cash} onChange={setCash} />
+      <WorkPreferenceToggle {...named('acceptTasks')} value={on} onChange={setOn} />
+      <WorkPreferenceToggle {...named('ownMoney')} value={!on} onChange={nothing} />
+      <WorkPreferenceField {...named('purchasingCash')} number currency="TJS" value={cash} onChange={setCash} />
       <WorkInfoPanel accent title={text('unknown')} detail={text('unknownHelp')} />
       <WorkMountedDisclosure required title={workTransportSettingsLabel(language)}>
         <WorkInfoPanel icon="truck" title={text('subscription')} detail={text('subscriptionHelp')} />

@@ -66,9 +66,10 @@ export function eligibilityMessages(
     const payment = paymentCodes.get(code);
     if (payment) return paymentText(language, payment);
     if (code === PHOTO_ALREADY_USED) return discoveryText(language, 'photoReuse');
-    if (code.includes('PHONE_REQUIRED')) return recoveryText(language, audience === 'SELLER' ? 12 : 13);
-    if (code === 'PRODUCT_EXPIRED') return recoveryText(language, 14);
-    if (code === 'INVENTORY_SOLD_OUT') return recoveryText(language, 15);
+    if (code.includes('PHONE_REQUIRED'))
+      return recoveryText(language, audience === 'SELLER' ? 'verifyPhone' : 'sellerClosed');
+    if (code === 'PRODUCT_EXPIRED') return recoveryText(language, 'expired');
+    if (code === 'INVENTORY_SOLD_OUT') return recoveryText(language, 'soldOut');
     return blockerText(t, code) ?? recoveryMessage('business', language);
   });
   return [...new Set(texts)];

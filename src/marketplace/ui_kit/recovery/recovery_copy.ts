@@ -4,110 +4,116 @@ import { kitText } from '../copy/kit_text';
 
 export type RecoveryKind = 'auth' | 'privacy' | 'business' | 'revision' | 'unknown' | 'read' | 'connection';
 
-/** By position. @public */
+/** @public */
 export const recoveryCopy = copyTable({
-  0: [
+  notUpdated: [
     'Could not update details.',
     'Не удалось обновить данные.',
     'Маълумот нав нашуд.',
     'No se pudieron actualizar los datos.',
     'Ma’lumotlarni yangilab bo‘lmadi.',
   ],
-  1: [
+  lastShown: [
     'Showing the last update.',
     'Показаны последние данные.',
     'Маълумоти охирин нишон дода шудааст.',
     'Se muestra la última actualización. Los cambios no están disponibles por ahora.',
     'Oxirgi ma’lumotlar ko‘rsatilmoqda. O‘zgartirishlar vaqtincha mavjud emas.',
   ],
-  2: ['Last update', 'Последнее обновление', 'Навсозии охирин', 'Última actualización', 'Oxirgi yangilanish'],
-  3: ['Retry', 'Повторить', 'Такрор', 'Reintentar', 'Qayta urinish'],
-  4: [
+  lastUpdate: ['Last update', 'Последнее обновление', 'Навсозии охирин', 'Última actualización', 'Oxirgi yangilanish'],
+  retry: ['Retry', 'Повторить', 'Такрор', 'Reintentar', 'Qayta urinish'],
+  signIn: [
     'Sign in again to see your data.',
     'Войдите снова, чтобы увидеть свои данные.',
     'Барои дидани маълумоти худ аз нав ворид шавед.',
     'Inicia sesión de nuevo para ver tus datos.',
     'Ma’lumotlaringizni ko‘rish uchun qayta kiring.',
   ],
-  5: [
+  noAccess: [
     'These details are not accessible.',
     'Эти данные недоступны.',
     'Ин маълумот дастрас нест.',
     'No tienes acceso a estos datos.',
     'Bu ma’lumotlarni ko‘rishga ruxsat yo‘q.',
   ],
-  6: [
+  changed: [
     'Details changed. Get current data before acting.',
     'Данные изменились. Обновите их, прежде чем продолжить.',
     'Маълумот тағйир ёфт. Пеш аз идома онро нав кунед.',
     'Los datos cambiaron. Actualízalos antes de continuar.',
     'Ma’lumotlar o‘zgardi. Davom etishdan oldin ularni yangilang.',
   ],
-  7: [
+  notAllowed: [
     'The conditions for this action are not met.',
     'Условия для этого действия не выполнены.',
     'Шартҳои ин амал иҷро нашудаанд.',
     'No se cumplen las condiciones para esta acción.',
     'Bu amal uchun shartlar bajarilmagan.',
   ],
-  8: [
+  unconfirmed: [
     'The action result is not confirmed yet. Check it before retrying.',
     'Результат действия ещё не подтверждён. Проверьте его перед повтором.',
     'Натиҷаи амал ҳанӯз тасдиқ нашудааст. Пеш аз такрор онро санҷед.',
     'El resultado de la acción aún no está confirmado. Revísalo antes de reintentar.',
     'Amal natijasi hali tasdiqlanmagan. Qayta urinishdan oldin uni tekshiring.',
   ],
-  9: [
+  nothingOnPage: [
     'No orders of this type on this page. Check other pages.',
     'На этой странице таких заказов нет. Посмотрите другие страницы.',
     'Дар ин саҳифа чунин фармоиш нест. Саҳифаҳои дигарро бинед.',
     'No hay pedidos de este tipo en esta página. Revisa otras páginas.',
     'Bu sahifada bunday buyurtmalar yo‘q. Boshqa sahifalarni ko‘ring.',
   ],
-  10: [
+  newPurchases: [
     'Availability for new purchases',
     'Доступность для новых покупок',
     'Дастрасӣ барои харидҳои нав',
     'Disponibilidad para nuevas compras',
     'Yangi xaridlar uchun mavjudlik',
   ],
-  11: [
+  agreedRemain: [
     'Agreed items remain in the order.',
     'Согласованные товары остаются в заказе.',
     'Молҳои мувофиқашуда дар фармоиш мемонанд.',
     'Los productos acordados siguen en el pedido.',
     'Kelishilgan tovarlar buyurtmada qoladi.',
   ],
-  12: [
+  verifyPhone: [
     'Verify the working phone in your profile.',
     'Подтвердите рабочий телефон в профиле.',
     'Телефони кориро дар профил тасдиқ кунед.',
     'Verifica el teléfono de trabajo en tu perfil.',
     'Profilda ish telefonini tasdiqlang.',
   ],
-  13: [
+  sellerClosed: [
     'The seller cannot accept new purchases yet.',
     'Продавец пока не может принимать новые покупки.',
     'Фурӯшанда ҳоло харидҳои навро қабул карда наметавонад.',
     'El vendedor aún no puede aceptar nuevas compras.',
     'Sotuvchi hozircha yangi xaridlarni qabul qila olmaydi.',
   ],
-  14: [
+  expired: [
     'The offer has expired.',
     'Срок предложения истёк.',
     'Муҳлати пешниҳод гузашт.',
     'La oferta venció.',
     'Taklif muddati tugagan.',
   ],
-  15: ['The item is sold out.', 'Товар закончился.', 'Мол тамом шуд.', 'El producto está agotado.', 'Tovar tugagan.'],
-  16: [
+  soldOut: [
+    'The item is sold out.',
+    'Товар закончился.',
+    'Мол тамом шуд.',
+    'El producto está agotado.',
+    'Tovar tugagan.',
+  ],
+  noDetails: [
     'Order details are not available yet.',
     'Данные заказа пока недоступны.',
     'Тафсилоти фармоиш ҳоло дастрас нест.',
     'Los detalles del pedido aún no están disponibles.',
     'Buyurtma tafsilotlari hozircha mavjud emas.',
   ],
-  17: [
+  someUnavailable: [
     'Some offers are currently unavailable for new purchases.',
     'Некоторые предложения сейчас недоступны для новых покупок.',
     'Баъзе пешниҳодҳо ҳоло барои хариди нав дастрас нестанд.',
@@ -116,7 +122,15 @@ export const recoveryCopy = copyTable({
   ],
 });
 
-const TEXT_OF_KIND = { connection: 0, read: 0, auth: 4, privacy: 5, revision: 6, business: 7, unknown: 8 } as const;
+const TEXT_OF_KIND = {
+  connection: 'notUpdated',
+  read: 'notUpdated',
+  auth: 'signIn',
+  privacy: 'noAccess',
+  revision: 'changed',
+  business: 'notAllowed',
+  unknown: 'unconfirmed',
+} as const;
 
 export const recoveryText = recoveryCopy;
 

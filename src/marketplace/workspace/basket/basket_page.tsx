@@ -59,7 +59,7 @@ export function BasketPage() {
     if (hasFailed) scrollToTop();
   }, [hasFailed, scrollToTop]);
   if (isRead) return <BasketView tab={tab} />;
-  return <Notice text={orderCopy(tab.language, tab.busy ? 51 : 46)} />;
+  return <Notice text={orderCopy(tab.language, tab.busy ? 'refreshing' : 'detailsWaiting')} />;
 }
 
 export const BasketButton = () => <BasketFooter tab={useBasketTab()} />;

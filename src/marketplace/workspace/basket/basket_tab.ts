@@ -74,7 +74,7 @@ export function basketButton(tab: BasketTab) {
     if (tab.checkout && !orderId) return null;
     const isFree = tab.checkout ? mayWrite(tab) : tab.active && !tab.busy;
     return {
-      title: refineCopy(language, 1),
+      title: refineCopy(language, 'goToOrder'),
       disabled: !orderId || !isFree,
       onPress: () => orderId && tab.openOrder(orderId),
     };
@@ -84,5 +84,9 @@ export function basketButton(tab: BasketTab) {
     return { title: cartCopy(language, 'continue'), disabled: !isReady || !mayWrite(tab), onPress: tab.openCheckout };
   }
   if (basket?.status !== 'EDITABLE') return null;
-  return { title: orderCopy(language, 31), disabled: !canConfirm || !mayWrite(tab), onPress: () => confirmGoods(tab) };
+  return {
+    title: orderCopy(language, 'confirmGoods'),
+    disabled: !canConfirm || !mayWrite(tab),
+    onPress: () => confirmGoods(tab),
+  };
 }

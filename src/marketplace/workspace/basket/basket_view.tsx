@@ -4,7 +4,7 @@ import { cartCopy } from '../../buyer/basket/cart_copy';
 import { ItemChanges } from '../../buyer/basket/item_changes';
 import { BuyerCheckout } from '../../buyer/checkout/buyer_checkout';
 import { type CheckoutChoices, checkoutState, withReceiptMethod } from '../../buyer/checkout/checkout_choices';
-import { orderCopy } from '../../buyer/checkout/order_copy';
+import { checkoutBlockerText, orderCopy } from '../../buyer/checkout/order_copy';
 import { procurementCopy } from '../../buyer/lists/list_copy';
 import { ProcurementAgreement } from '../../buyer/lists/procurement_agreement';
 import { Button } from '../../ui_kit/controls/button';
@@ -60,7 +60,7 @@ function CartStep({ tab, scope }: { tab: BasketTab; scope: string }) {
         onShopping={tab.onShopping}
         onCheck={() => checkAgain(tab)}
       />
-      {isOrderUnknown && !tab.busy && <Notice text={orderCopy(language, 46)} />}
+      {isOrderUnknown && !tab.busy && <Notice text={orderCopy(language, 'detailsWaiting')} />}
     </>
   );
 }
@@ -68,8 +68,8 @@ function CartStep({ tab, scope }: { tab: BasketTab; scope: string }) {
 /** What is still to be done before the goods can be confirmed. */
 function obstacleText({ tab: { language, t }, state }: CheckoutStepProps): string | undefined {
   const { checkoutBlockerCode: code, procurementPreview } = state;
-  if (code === null) return procurementCopy(language, procurementPreview?.blockers.length ? 10 : 9);
-  return code === 35 ? t('kelvo.map.findConsent') : orderCopy(language, code);
+  if (code === null) return procurementCopy(language, procurementPreview?.blockers.length ? 'refresh' : 'accept');
+  return code === 35 ? t('kelvo.map.findConsent') : checkoutBlockerText(language, code);
 }
 
 function CheckoutStep(step: CheckoutStepProps) {

@@ -102,13 +102,13 @@ export function pageHeading(
     case 'offer':
       return { title: offerTitle(state, language, t) };
     case 'basket':
-      if (state.checkout) return { title: orderCopy(language, 1) };
-      return { title: orderCopy(language, 0), location: basketLocation(state, language) };
+      if (state.checkout) return { title: orderCopy(language, 'checkout') };
+      return { title: orderCopy(language, 'cart'), location: basketLocation(state, language) };
     case 'orders':
-      return { title: orderCopy(language, 2), location: shoppingCopy(language, 'orders') };
+      return { title: orderCopy(language, 'myOrders'), location: shoppingCopy(language, 'orders') };
     case 'order':
       return {
-        title: state.orderPresentation?.title ?? orderCopy(language, 30),
+        title: state.orderPresentation?.title ?? orderCopy(language, 'yourOrder'),
         location: orderLocation(state, language),
       };
     case 'resolution': {
@@ -120,6 +120,6 @@ export function pageHeading(
     case 'expenses':
       return { title: completionText(language, 'expenses') };
     case 'orderExpenses':
-      return { title: expensePresentationText(language, 11) };
+      return { title: expensePresentationText(language, 'orderExpenses') };
   }
 }

@@ -84,7 +84,7 @@ export function SettlementButton() {
   return (
     <Button
       presentation="primary"
-      title={expensePresentationText(language, 8)}
+      title={expensePresentationText(language, 'openSettlement')}
       disabled={disabled}
       onPress={() => openTab(workspace, 'order', { details: true, aim: 'payments' })}
     />

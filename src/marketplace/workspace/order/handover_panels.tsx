@@ -55,7 +55,7 @@ export function Receipt({ view, asPage = false }: Props & { asPage?: boolean }) 
       expense={view.expenses}
       onOrders={() => view.open('orders')}
       onProblems={() => view.open('problems')}
-      settlement={{ title: expensePresentationText(view.language, 8), onOpen: view.openSettlement }}
+      settlement={{ title: expensePresentationText(view.language, 'openSettlement'), onOpen: view.openSettlement }}
     />
   );
 }

@@ -180,7 +180,7 @@ road('an advance is paid, what is left of it comes back, and more stairs are pai
 road('changed terms of payment pause the order until a route is chosen anew', async () => {
   await openOrder();
   await agreeAndAskForCourier();
-  await press(orderCopy('en', 26));
+  await press(orderCopy('en', 'hideDetails'));
   await screen.findByRole('tab', { name: 'Orders' });
   operate('payment_terms_change');
   await see('Payment conditions');

@@ -9,8 +9,6 @@ import { afterSettling, catalogPage, reconcileScan } from '../store/listing_edit
 import { isBusy } from '../store/storefront_state';
 import { useStorefront, useStorefrontState } from './storefront_context';
 
-const DETAILS_CHANGED = 6;
-
 export function PageNotices() {
   const { page, hasBusinessLook, language, t } = useStorefront();
   const { busy, error, unresolved, refusals, dirty, isNew } = useStorefrontState((state) => ({
@@ -32,7 +30,7 @@ export function PageNotices() {
         {busy && <Notice text={t('kelvo.loading')} />}
       </View>
       {error === 'kelvo_revision_conflict' ? (
-        <Notice text={recoveryText(language, DETAILS_CHANGED)} />
+        <Notice text={recoveryText(language, 'changed')} />
       ) : (
         error && (
           <Failure

@@ -70,13 +70,15 @@ export function BuyerCurrentOrder(props: Props) {
   const isPaused = !details && isPaymentPaused(blockers);
   const pageHasButton = useBuyerOrderPresentation(
     'order',
-    isPaused ? buyerSavedOrderText(language, 'title') : orderSurfaceText(language, stage >= 2 ? 1 : 0),
+    isPaused
+      ? buyerSavedOrderText(language, 'title')
+      : orderSurfaceText(language, stage >= 2 ? 'delivery' : 'yourOrder'),
     {
       title: isPaused
         ? buyerSavedOrderText(language, 'open')
         : details
-          ? orderCopy(language, 26)
-          : orderSurfaceText(language, stage >= 2 ? 14 : 15),
+          ? orderCopy(language, 'hideDetails')
+          : orderSurfaceText(language, stage >= 2 ? 'howToReceive' : 'details'),
       intent: JSON.stringify(['order-details', scope, order.id, order.current_revision, stage, isPaused]),
       onPress: onDetails,
     },
@@ -112,14 +114,16 @@ export function BuyerCurrentOrder(props: Props) {
       ) : (
         <DeliveryFacts {...props} />
       )}
-      {stage === 1 && isUnconfirmed === true && <OrvaText style={os.muted}>{orderCopy(language, 48)}</OrvaText>}
+      {stage === 1 && isUnconfirmed === true && (
+        <OrvaText style={os.muted}>{orderCopy(language, 'preparationUnconfirmed')}</OrvaText>
+      )}
       {(details || order.data.lines.length === 0) && (
-        <Button compact secondary title={orderCopy(language, 43)} onPress={onGoods} />
+        <Button compact secondary title={orderCopy(language, 'allGoods')} onPress={onGoods} />
       )}
       {showsGoods && (
         <View
           role="group"
-          aria-label={`${stageLabel(order, language, 2)} · ${refineCopy(language, stage > 2 ? 8 : stage === 2 ? 9 : 10)}`}
+          aria-label={`${stageLabel(order, language, 2)} · ${refineCopy(language, stage > 2 ? 'done' : stage === 2 ? 'current' : 'upcoming')}`}
         >
           {order.data.lines.map((one) => (
             <OrderLine key={one.id} {...props} line={one} />
@@ -129,7 +133,12 @@ export function BuyerCurrentOrder(props: Props) {
       <BuyerOrderMoney order={order} expense={expense} language={language} showMaximum={details} />
       {props.actions}
       {!pageHasButton && (
-        <Button compact secondary title={orderCopy(language, details ? 26 : 25)} onPress={onDetails} />
+        <Button
+          compact
+          secondary
+          title={orderCopy(language, details ? 'hideDetails' : 'details')}
+          onPress={onDetails}
+        />
       )}
       <Shown when={details}>
         {props.children}
@@ -145,7 +154,7 @@ export function BuyerCurrentOrder(props: Props) {
 }
 
 function OrderIdentity({ order, language }: Pick<Props, 'order' | 'language'>) {
-  const title = `${orderCopy(language, 6)} #${orderReference(order.id)}`;
+  const title = `${orderCopy(language, 'order')} #${orderReference(order.id)}`;
   return (
     <View>
       <View style={os.row}>
@@ -160,19 +169,27 @@ function OrderIdentity({ order, language }: Pick<Props, 'order' | 'language'>) {
 }
 
 function DeliveryFacts({ order, language, ...tracked }: Props) {
-  const say = (index: Parameters<typeof orderSurfaceText>[1]) => orderSurfaceText(language, index);
+  const say = (key: Parameters<typeof orderSurfaceText>[1]) => orderSurfaceText(language, key);
   const { state, nowMs } = useTracking({ ...tracked, order });
   const facts = state?.value && trackingFacts(state.value, state, nowMs);
   const minutes = facts?.etaMinutes ?? null;
   return (
     <>
-      <OrderFact icon="user-round" title={say(9)} value={order.assignment_reference?.display_name || say(10)} />
-      <OrderFact icon="map-pin" title={say(11)} value={deliveredTo(order) || refineCopy(language, 2)} />
+      <OrderFact
+        icon="user-round"
+        title={say('courier')}
+        value={order.assignment_reference?.display_name || say('assigned')}
+      />
+      <OrderFact
+        icon="map-pin"
+        title={say('place')}
+        value={deliveredTo(order) || refineCopy(language, 'servicesPending')}
+      />
       {!facts?.arrived && !hasArrived(order) && (
         <OrderFact
           icon="clock"
-          title={say(12)}
-          value={minutes === null ? say(13) : fillText(trackingText(language, 'eta'), { n: minutes })}
+          title={say('arrival')}
+          value={minutes === null ? say('notDetermined') : fillText(trackingText(language, 'eta'), { n: minutes })}
         />
       )}
     </>
@@ -203,7 +220,7 @@ function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: P
   return (
     <Pressable
       role="button"
-      aria-label={lineSourceName(line, language, orderCopy(language, 43))}
+      aria-label={lineSourceName(line, language, orderCopy(language, 'allGoods'))}
       onPress={onGoods}
       style={[os.row, styles.line]}
     >
@@ -220,10 +237,10 @@ function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: P
         />
       </View>
       <View style={os.grow}>
-        <OrvaText style={os.heading}>{lineSourceName(line, language, orderCopy(language, 19))}</OrvaText>
+        <OrvaText style={os.heading}>{lineSourceName(line, language, orderCopy(language, 'items'))}</OrvaText>
         {place !== '' && <OrvaText style={os.muted}>{place}</OrvaText>}
         <OrvaText style={os.muted}>
-          {[name, isBehind ? orderCopy(language, 8) : badge(order, language)].join(' · ')}
+          {[name, isBehind ? orderCopy(language, 'preparing') : badge(order, language)].join(' · ')}
         </OrvaText>
       </View>
       <OrvaText style={os.body}>{buyerAmount(quantity.goods_subtotal, snapshot.currency_code, language)}</OrvaText>

@@ -32,17 +32,17 @@ function Estimate({ order, language }: Props) {
   const money = (value: unknown) => buyerAmount(value, totals.currency_code, language);
   return (
     <>
-      <MoneyRow title={orderCopy(language, 49)} value={money(totals.goods_subtotal)} />
-      <MoneyRow strong title={refineCopy(language, 7)} value={money(totals.maximum_goods_exposure)} />
+      <MoneyRow title={orderCopy(language, 'goods')} value={money(totals.goods_subtotal)} />
+      <MoneyRow strong title={refineCopy(language, 'goodsLimit')} value={money(totals.maximum_goods_exposure)} />
       {isPickup(order) ? (
         <Note text={pickupText(language, 'noDelivery')} />
       ) : (
         <>
           <MoneyRow
             title={translate(language, 'kelvo.expense.component.COURIER_DELIVERY')}
-            value={delivery == null ? refineCopy(language, 2) : money(delivery)}
+            value={delivery == null ? refineCopy(language, 'servicesPending') : money(delivery)}
           />
-          {services?.stairs ? <MoneyRow title={orderCopy(language, 57)} value={money(services.stairs)} /> : null}
+          {services?.stairs ? <MoneyRow title={orderCopy(language, 'stairs')} value={money(services.stairs)} /> : null}
         </>
       )}
       <Note text={translate(language, 'kelvo.expense.notFinal')} />
@@ -61,18 +61,22 @@ function Breakdown({ order, expense, language, showMaximum = true }: Props & { e
       {expense.components.map(({ id, kind, amount, basis }) => (
         <MoneyRow
           key={id}
-          title={kind === 'GOODS' && isMaximum(basis) ? refineCopy(language, 7) : expenseCodeText(t, 'component', kind)}
+          title={
+            kind === 'GOODS' && isMaximum(basis)
+              ? refineCopy(language, 'goodsLimit')
+              : expenseCodeText(t, 'component', kind)
+          }
           value={money(amount)}
         />
       ))}
       {limits.map(({ id, maximum_amount }) => (
-        <MoneyRow key={id} title={refineCopy(language, 7)} value={money(maximum_amount)} />
+        <MoneyRow key={id} title={refineCopy(language, 'goodsLimit')} value={money(maximum_amount)} />
       ))}
       {total != null && (
         <MoneyRow strong title={t(isFinal ? 'kelvo.expense.final' : 'kelvo.expense.estimate')} value={money(total)} />
       )}
       {total == null && !isPickup(order) && (
-        <MoneyRow title={orderCopy(language, 50)} value={refineCopy(language, 2)} />
+        <MoneyRow title={orderCopy(language, 'servicesPending')} value={refineCopy(language, 'servicesPending')} />
       )}
       {!isFinal && <Note text={t('kelvo.expense.notFinal')} />}
       {isPickup(order) && <Note text={pickupText(language, 'noDelivery')} />}

@@ -56,14 +56,18 @@ export const sellersPrepared = (order: BuyerOrder, stage: OrderStage): boolean =
   orderBucket(order) === 'active' &&
   fieldsOf(order.fulfillment).all_current_active_registered_portions_ready === true;
 
+const STAGES = ['agreed', 'preparing', 'handover', 'onTheWay', 'received'] as const;
+
 export function stageLabel(order: BuyerOrder, language: AppLanguage, stage: OrderStage): string {
   if (sellersPrepared(order, stage)) return sellerReadyText(language, true);
-  if (!isPickup(order) || stage === 0 || stage === 4) return orderCopy(language, 7 + stage);
+  if (!isPickup(order) || stage === 0 || stage === 4) return orderCopy(language, STAGES[stage]);
   return pickupText(language, ({ 1: 'preparing', 2: 'ready', 3: 'handover' } as const)[stage]);
 }
 
 export const badge = (order: BuyerOrder, language: AppLanguage): string =>
-  orderBucket(order) === 'cancelled' ? orderCopy(language, 5) : stageLabel(order, language, orderStage(order));
+  orderBucket(order) === 'cancelled'
+    ? orderCopy(language, 'cancelled')
+    : stageLabel(order, language, orderStage(order));
 
 export const hasArrived = (order: FollowedOrder) =>
   order.delivery_summary?.physical_delivery_state === 'AT_DELIVERY_LOCATION';
@@ -87,22 +91,22 @@ export function orderHeading(
   turns: readonly string[] = [],
 ): [heading: string, line?: string] {
   const stage = orderStage(order);
-  if (orderBucket(order) === 'cancelled') return [orderCopy(language, 5), orderCopy(language, 5)];
+  if (orderBucket(order) === 'cancelled') return [orderCopy(language, 'cancelled'), orderCopy(language, 'cancelled')];
   if (isPickup(order)) {
     const heading = stageLabel(order, language, stage);
     return stage === 4
       ? [heading]
       : [heading, pickupText(language, (['help', 'help', 'inspection', 'allGroups'] as const)[stage])];
   }
-  if (stage === 4) return [orderCopy(language, 11), orderCopy(language, 16)];
+  if (stage === 4) return [orderCopy(language, 'received'), orderCopy(language, 'receiptConfirmed')];
   if (hasArrived(order)) return [standingText(language, 'arrived')];
   if (sellersPrepared(order, stage)) {
     const isUndecided = turns.some((kind) => GOODS_UNDECIDED.includes(kind));
-    return [isUndecided ? orderSurfaceText(language, 5) : sellerReadyText(language)];
+    return [isUndecided ? orderSurfaceText(language, 'preparing') : sellerReadyText(language)];
   }
-  if (stage === 1) return [orderSurfaceText(language, 5), orderSurfaceText(language, 6)];
-  if (stage >= 2) return [orderSurfaceText(language, 7), orderSurfaceText(language, 8)];
-  return [orderCopy(language, 7), orderCopy(language, 12)];
+  if (stage === 1) return [orderSurfaceText(language, 'preparing'), orderSurfaceText(language, 'sellersCollect')];
+  if (stage >= 2) return [orderSurfaceText(language, 'courierHasOrder'), orderSurfaceText(language, 'toReceiver')];
+  return [orderCopy(language, 'agreed'), orderCopy(language, 'awaitsPreparation')];
 }
 
 export type Segment = { label: string; place: 'done' | 'current' | 'upcoming' };
@@ -115,10 +119,10 @@ export function stageSegments(order: FollowedOrder, language: AppLanguage): Segm
   const middle = pickup
     ? [pickupText(language, 'preparing'), pickupText(language, 'ready')]
     : [
-        sellersPrepared(order, stage) ? sellerReadyText(language, true) : orderCopy(language, 8),
-        orderCopy(language, 10),
+        sellersPrepared(order, stage) ? sellerReadyText(language, true) : orderCopy(language, 'preparing'),
+        orderCopy(language, 'onTheWay'),
       ];
-  return [orderCopy(language, 7), ...middle, orderCopy(language, 11)].map((label, index) => ({
+  return [orderCopy(language, 'agreed'), ...middle, orderCopy(language, 'received')].map((label, index) => ({
     label,
     place: index < position ? 'done' : index === position ? 'current' : 'upcoming',
   }));

@@ -7,9 +7,9 @@ import type { FollowedOrder } from '../order_reads';
 import { badge, stageSegments } from './order_standing';
 
 const PLACES = {
-  done: { spoken: 8, bar: colors.success },
-  current: { spoken: 9, bar: colors.accent },
-  upcoming: { spoken: 10, bar: colors.border },
+  done: { spoken: 'done', bar: colors.success },
+  current: { spoken: 'current', bar: colors.accent },
+  upcoming: { spoken: 'upcoming', bar: colors.border },
 } as const;
 
 export function StageBar({ order, language }: { order: FollowedOrder; language: AppLanguage }) {

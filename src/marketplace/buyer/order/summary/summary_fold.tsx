@@ -36,7 +36,7 @@ export function BuyerOrderSummaryFold({ compact, language, title, holds, childre
         <Button
           compact
           secondary
-          title={title ?? orderCopy(language, isOpen ? 26 : 25)}
+          title={title ?? orderCopy(language, isOpen ? 'hideDetails' : 'details')}
           onPress={() => setOpen(!isOpen)}
         />
       )}

@@ -166,38 +166,56 @@ export const workPresentationText = copyTable({
 });
 
 export const workSettingsText = copyTable({
-  0: [
+  acceptTasks: [
     'Accept new tasks',
     'Принимать новые задания',
     'Қабули супоришҳои нав',
     'Aceptar tareas nuevas',
     'Yangi topshiriqlarni qabul qilish',
   ],
-  1: [
+  purchasingCash: [
     'Purchasing cash',
     'Наличные на закупку',
     'Пули нақд барои харид',
     'Efectivo para compras',
     'Xarid uchun naqd pul',
   ],
-  2: [
+  ownMoney: [
     'Use my own funds',
     'Использовать свои средства',
     'Истифодаи маблағи худам',
     'Usar mis propios fondos',
     'O‘z mablag‘imdan foydalanish',
   ],
-  3: ['Selected security', 'Выбранное обеспечение', 'Кафолати интихобшуда', 'Garantía elegida', 'Tanlangan ta’minot'],
-  4: [
+  security: [
+    'Selected security',
+    'Выбранное обеспечение',
+    'Кафолати интихобшуда',
+    'Garantía elegida',
+    'Tanlangan ta’minot',
+  ],
+  receivingDetails: [
     'Transfer receiving details',
     'Реквизиты для переводов',
     'Реквизит барои интиқол',
     'Datos para recibir transferencias',
     'O‘tkazma uchun rekvizitlar',
   ],
-  5: ['Accept deliveries', 'Принимать доставки', 'Қабули расонидан', 'Aceptar entregas', 'Yetkazishlarni qabul qilish'],
-  6: ['Receive transfers', 'Получать переводы', 'Гирифтани интиқолҳо', 'Recibir transferencias', 'O‘tkazmalarni olish'],
-  7: ['Save details', 'Сохранить данные', 'Сабти маълумот', 'Guardar los datos', 'Ma’lumotlarni saqlash'],
+  deliveries: [
+    'Accept deliveries',
+    'Принимать доставки',
+    'Қабули расонидан',
+    'Aceptar entregas',
+    'Yetkazishlarni qabul qilish',
+  ],
+  receiveTransfers: [
+    'Receive transfers',
+    'Получать переводы',
+    'Гирифтани интиқолҳо',
+    'Recibir transferencias',
+    'O‘tkazmalarni olish',
+  ],
+  save: ['Save details', 'Сохранить данные', 'Сабти маълумот', 'Guardar los datos', 'Ma’lumotlarni saqlash'],
 });
 
 export const workTransportSettingsLabel = (language: AppLanguage): string =>
