@@ -17,3 +17,14 @@ declare class TextDecoder {
   constructor(encoding?: 'utf-8', options?: { fatal?: boolean });
   decode(bytes?: Uint8Array | ArrayBuffer, options?: { stream?: boolean }): string;
 }
+
+// TypeScript's own declarations of these bring the parts of Intl along that Hermes lacks.
+interface BigInt {
+  toString(radix?: number): string;
+}
+// biome-ignore lint/suspicious/noShadowRestrictedNames: it is that global.
+declare function BigInt(value: bigint | boolean | number | string): bigint;
+
+interface String {
+  matchAll(pattern: RegExp): RegExpStringIterator<RegExpExecArray>;
+}

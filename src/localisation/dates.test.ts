@@ -28,6 +28,9 @@ test('a moment shows the wall clock of the named zone, also past midnight there'
   expect(() => wallTime(moment, 'Mars/Base')).toThrow(RangeError);
 });
 
-test.each(['soon', '', null, 5])('%p names no moment', (value) => {
-  expect(readMoment(value)).toBeNull();
-});
+test.each(['soon', '', null, 5, '2026-02-30T10:00:00Z', '2026-13-01', '2026-05-05 10:60'])(
+  '%p names no moment',
+  (value) => {
+    expect(readMoment(value)).toBeNull();
+  },
+);

@@ -65,11 +65,22 @@ const dateWords: Record<AppLanguage, DateWords> = {
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
+/** Engines disagree on a month 13 and a February 30: some make a real date of them. */
+function isInCalendar(text: string): boolean {
+  const fields = /^(\d{4})-(\d\d)-(\d\d)(?:[T ](\d\d):(\d\d)(?::(\d\d))?)?/i.exec(text);
+  if (!fields) return true;
+  const [year = 0, month = 0, day = 0, hour, minute, second] = fields.slice(1).map((field) => Number(field ?? 0));
+  const daysOfMonth = new Date(Date.UTC(year, month, 0)).getUTCDate();
+  const isDay = month >= 1 && month <= 12 && day >= 1 && day <= daysOfMonth;
+  return isDay && Number(hour) <= 24 && Number(minute) < 60 && Number(second) < 60;
+}
+
 /** The moment that a server's text names, or null. Fractions beyond milliseconds are cut: not every engine reads them. */
 export function readMoment(value: unknown): Date | null {
   if (typeof value !== 'string') return null;
-  const moment = new Date(value.trim().replace(/(\.\d{3})\d+/, '$1'));
-  return Number.isNaN(moment.getTime()) ? null : moment;
+  const text = value.trim();
+  const moment = new Date(text.replace(/(\.\d{3})\d+/, '$1'));
+  return Number.isNaN(moment.getTime()) || !isInCalendar(text) ? null : moment;
 }
 
 /** The same in milliseconds. Text that names no moment gives NaN, for which no comparison holds. */

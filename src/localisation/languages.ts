@@ -4,7 +4,7 @@ export type AppLanguage = 'en' | 'ru' | 'tg' | 'es-419' | 'uz';
 
 export type LanguageOption = Readonly<{ code: AppLanguage; locale: string; label: string; nativeLabel: string }>;
 
-/** For dates, times and numbers. */
+/** Not for `Intl`: Android's knows "uz" but not "uz-UZ", and takes the phone's own language instead. Give it the code. */
 export const LANGUAGE_LOCALES: Readonly<Record<AppLanguage, string>> = {
   en: 'en-US',
   ru: 'ru-RU',

@@ -1,7 +1,4 @@
+import { NetworkManager } from '@maplibre/maplibre-react-native';
 import type { TreatMapAsConnected } from './map_network.types';
 
-export const treatMapAsConnected: TreatMapAsConnected = () => {
-  const { NetworkManager } =
-    require('@maplibre/maplibre-react-native') as typeof import('@maplibre/maplibre-react-native');
-  NetworkManager.setConnected(true);
-};
+export const treatMapAsConnected: TreatMapAsConnected = () => NetworkManager.setConnected(true);

@@ -128,32 +128,31 @@ function partsNamedBy(stored: string | null): Manifest | null {
   }
 }
 
-function codePointBytes(character: string): number {
-  const code = character.codePointAt(0) ?? 0;
-  return code <= 0x7f ? 1 : code <= 0x7ff ? 2 : code <= 0xffff ? 3 : 4;
-}
+const encoder = new TextEncoder();
 
-function utf8Bytes(text: string): number {
-  let bytes = 0;
-  for (const character of text) bytes += codePointBytes(character);
-  return bytes;
+const utf8Bytes = (text: string): number => encoder.encode(text).length;
+
+/** How much of a text fits into a part, in whole characters. Steps through bytes only where a character needs several. */
+function fittingLength(text: string): number {
+  const bytes = encoder.encode(text);
+  if (bytes.length <= PART_BYTES) return text.length;
+  const continues = (index: number) => ((bytes[index] ?? 0) & 0xc0) === 0x80;
+  let end = PART_BYTES;
+  while (continues(end)) end -= 1;
+  let length = 0;
+  for (let index = 0; index < end; index += 1) {
+    // Four bytes are two places of a JavaScript text.
+    if (!continues(index)) length += (bytes[index] ?? 0) >= 0xf0 ? 2 : 1;
+  }
+  return length;
 }
 
 function splitByBytes(text: string): string[] {
   const parts: string[] = [];
-  let start = 0;
-  let end = 0;
-  let bytes = 0;
-  for (const character of text) {
-    const size = codePointBytes(character);
-    if (bytes + size > PART_BYTES) {
-      parts.push(text.slice(start, end));
-      start = end;
-      bytes = 0;
-    }
-    bytes += size;
-    end += character.length;
+  for (let start = 0; start < text.length; ) {
+    const end = start + fittingLength(text.slice(start, start + PART_BYTES));
+    parts.push(text.slice(start, end));
+    start = end;
   }
-  if (end > start) parts.push(text.slice(start, end));
   return parts;
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { type AppLanguage, getLanguageOption } from '../../localisation/languages';
+import type { AppLanguage } from '../../localisation/languages';
 import type { MapInstallActivity } from '../install_activity';
 import type { MapInstallReport } from './map_bootstrap';
 import { mapInstallCopy } from './map_install_copy';
@@ -64,10 +64,7 @@ export function MapInstallProgress({
 }
 
 const megabytes = (bytes = 0, language: AppLanguage) =>
-  new Intl.NumberFormat(getLanguageOption(language).locale, {
-    minimumFractionDigits: 1,
-    maximumFractionDigits: 1,
-  }).format(bytes / 1_000_000);
+  new Intl.NumberFormat(language, { minimumFractionDigits: 1, maximumFractionDigits: 1 }).format(bytes / 1_000_000);
 
 /** True once `news` hasn't changed for a while. */
 function useSilence(news: string): boolean {
