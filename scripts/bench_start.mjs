@@ -1,8 +1,11 @@
 // `npm run bench:start`: from opening the page to the sign-in form and, for a returning passenger, to the home map, at a
 // sixfold slowed processor; beside an empty app, in turns, so that the ratios hold anywhere. What counts on a phone is
-// printed too: modules evaluated there, bytecode, and requests that wait for each other.
+// printed too: the start in an engine without a compiler, modules evaluated there, bytecode, and requests that wait for
+// each other.
+import { execFile } from 'node:child_process';
 import { readFileSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
+import { promisify } from 'node:util';
 import { chromium } from '@playwright/test';
 import { comeHome } from '../e2e/passenger.ts';
 import { openEmptyApp, openPhone } from '../e2e/phone/open_phone.ts';
@@ -65,6 +68,24 @@ function bytecodeMb(folder) {
   return statSync(join(folder, bundle)).size / 1e6;
 }
 
+/** As `--jitless`, which would also take away what Node's own `fetch` needs. */
+const interpretOnly = ['--no-opt', '--no-sparkplug', '--no-maglev', '--regexp-interpret-all'];
+/** What has been compiled stays, as the phone has it in its package; garbage is collected within the measured thread. */
+const likeThePhone = [...interpretOnly, '--no-flush-bytecode', '--single-threaded', '--expose-gc'];
+
+/** The quickest start of each Android bundle: other work on this machine only adds to it. */
+async function startsOnPhone({ url, marketplaceUrl }, emptyFolder) {
+  const request = JSON.stringify({ url, marketplaceUrl, emptyFolder, rounds: 3 * ROUNDS });
+  const program = [...likeThePhone, '--import', 'tsx', 'scripts/lib/phone_start.mjs', request];
+  const { stdout } = await promisify(execFile)(process.execPath, program);
+  const quickest = (starts) => {
+    const least = (figure) => Math.min(...starts.map((start) => start[figure]));
+    return { ms: least('ms'), longest: least('longest') };
+  };
+  const { empty, signIn } = JSON.parse(stdout.trim().split('\n').at(-1));
+  return { empty: quickest(empty), signIn: quickest(signIn) };
+}
+
 /** How many modules the Android bundle has run when this text is drawn. */
 async function modulesUntil(text, phone) {
   await phone.see(text);
@@ -98,6 +119,7 @@ for (let round = 0; round <= ROUNDS; round += 1) {
     if (phone !== returning) await phone.close();
   }
 }
+const phone = await startsOnPhone(app, join(emptyFolder, 'phone'));
 app.world.switches.add({ match: '/api/*', times: 1000, delayMs: SLOW_ANSWER_MS });
 const { requests } = await start(returning, app.url, goals.home, 1);
 const newcomer = { language: 'en-US', place: { latitude: 30.332, longitude: -81.6557 } };
@@ -117,6 +139,11 @@ for (const [name, title] of [
     title.padEnd(24) + ['ms', 'modules'].map((figure) => beside(of(name, figure), of('empty', figure))).join(''),
   );
 }
+const { empty: least, signIn } = phone;
+console.log(`Without a compiler, ms  ${beside(signIn.ms, least.ms)} beside ${least.ms.toFixed()}, to the sign-in form`);
+console.log(
+  `  its longest stretch   ${beside(signIn.longest, least.longest)} beside ${least.longest.toFixed()}, after the bundle is read`,
+);
 const onPhone = beside(modulesOfApp, modulesOfEmpty);
 console.log(`Modules on the phone    ${onPhone} beside ${modulesOfEmpty}, to the sign-in form`);
 const emptyMb = bytecodeMb(emptyFolder);

@@ -1,7 +1,7 @@
 // Runs the Android bundle without Android: React Native's own JavaScript and the app's phone halves as they ship, over
 // stand-ins for what the phone's native code gives them.
 import { randomUUID } from 'node:crypto';
-import { createContext, runInContext } from 'node:vm';
+import { createContext, runInContext, type Script } from 'node:vm';
 import { createFabric, type NativeView } from './fabric';
 import { createTimers, type Task } from './timers';
 
@@ -11,6 +11,8 @@ export type NativeModules = (engine: Engine) => Record<string, NativeModule>;
 export interface Engine {
   /** What the app has drawn last. */
   views: () => NativeView[];
+  /** Hears of every drawing at once. */
+  onDraw: (listener: () => void) => void;
   /** What a developer would see in red. */
   errors: string[];
   /** The modules of the bundle that have run. */
@@ -81,23 +83,28 @@ const EXPO_CORE = `
     getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
   };`;
 
-export function runBundle(code: string, reactModules: NativeModules, expoModules: NativeModules): Engine {
+export function runBundle(code: Script, reactModules: NativeModules, expoModules: NativeModules): Engine {
   const globals: Record<string, unknown> = createContext({});
   const run = (text: string) => runInContext(text, globals);
   const fabric = createFabric();
   const timers = createTimers();
   const callable = new Map<string, () => Record<string, (...given: unknown[]) => void>>();
+  let isOpen = true;
   const OwnBytes: typeof Uint8Array = run('Uint8Array');
   const engine: Engine = {
     views: fabric.views,
+    onDraw: fabric.onDraw,
     errors: [],
     evaluated: [],
-    emit: (event, body) => callable.get('RCTDeviceEventEmitter')?.().emit?.(event, engine.give(body)),
+    emit: (event, body) => isOpen && callable.get('RCTDeviceEventEmitter')?.().emit?.(event, engine.give(body)),
     dispatch: (view, event, body) => fabric.dispatch(view, event, engine.give(body)),
     give: (value) => (value === undefined ? value : run(`(${JSON.stringify(value)})`)),
     bytes: (data) => new OwnBytes(data),
     every: timers.every,
-    close: timers.close,
+    close() {
+      isOpen = false;
+      timers.close();
+    },
   };
 
   Object.assign(globals, timers.globals, {
@@ -137,7 +144,7 @@ export function runBundle(code: string, reactModules: NativeModules, expoModules
   Object.assign(run('expo'), { modules, uuidv4: randomUUID });
 
   countModules(globals, engine.evaluated);
-  run(code);
+  code.runInContext(globals);
   callable.get('AppRegistry')?.().runApplication?.('main', { rootTag: 1, initialProps: {}, fabric: true });
   return engine;
 }

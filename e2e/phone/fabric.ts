@@ -18,6 +18,7 @@ const copy = (view: NativeView, children: NativeView[], props?: object): NativeV
 export function createFabric() {
   let [views, handleEvent]: [NativeView[], EventHandler] = [[], () => {}];
   const laidOut = new WeakSet<object>();
+  let tellDrawn = () => {};
 
   /** Nothing is really laid out: every view that asks is told that it fills the window. */
   function tellLayout(): void {
@@ -48,6 +49,7 @@ export function createFabric() {
     appendChildToSet: (set: NativeView[], child: NativeView) => void set.push(child),
     completeRoot(_root: number, drawn: NativeView[]) {
       views = drawn;
+      tellDrawn();
       queueMicrotask(tellLayout);
     },
     registerEventHandler(handler: EventHandler) {
@@ -62,6 +64,9 @@ export function createFabric() {
   return {
     manager: new Proxy(manager, { get: (target, name) => target[name as keyof typeof target] ?? (() => undefined) }),
     views: () => views,
+    onDraw(listener: () => void) {
+      tellDrawn = listener;
+    },
     dispatch: (view: NativeView, event: string, body: object) => handleEvent(view.handle, event, body),
   };
 }

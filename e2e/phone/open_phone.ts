@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { Script } from 'node:vm';
 import appConfig, { marketplaceProfile } from '../../app.config';
 import type { LocalService } from '../../local_service/server';
 import { runBundle } from './engine';
@@ -7,15 +8,22 @@ import { expoModules, type PhoneSettings } from './expo_modules';
 import { reactModules } from './react_modules';
 import { screenOf } from './screen';
 
-/** Reads what `expo export -p android --no-bytecode` has made. */
-function readBundle(folder: string): string {
+const bundles = new Map<string, Script>();
+
+/** Reads what `expo export -p android --no-bytecode` has made. A second start finds it compiled, as on the phone. */
+function readBundle(folder: string): Script {
   const scripts = join(folder, '_expo/static/js/android');
   const [name = ''] = readdirSync(scripts).filter((file) => file.endsWith('.js'));
-  return readFileSync(join(scripts, name), 'utf8');
+  const path = join(scripts, name);
+  const bundle = bundles.get(path) ?? new Script(readFileSync(path, 'utf8'), { filename: path });
+  bundles.set(path, bundle);
+  return bundle;
 }
 
+type Addresses = Pick<LocalService, 'url' | 'marketplaceUrl'>;
+
 /** Starts the app's Android bundle as on a new phone. One bundle is both editions, as its package says. */
-export function openPhone(service: LocalService, edition: 'passenger' | 'marketplace', settings: PhoneSettings) {
+export function openPhone(service: Addresses, edition: 'passenger' | 'marketplace', settings: PhoneSettings) {
   const coreApiBaseUrl = `${service.url}/api`;
   const profile = edition === 'marketplace' && { kelvoProductionProfile: { ...marketplaceProfile, coreApiBaseUrl } };
   const extra = { ...appConfig.extra, coreApiBaseUrl, marketplaceOrigin: service.marketplaceUrl, ...profile };

@@ -1,11 +1,12 @@
 import { NavigationContainer } from '@react-navigation/native';
-import { type ComponentProps, lazy, type ReactNode, Suspense, useEffect, useState, useSyncExternalStore } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { StatusBar } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
 import { getAccessToken, subscribeAuthGeneration } from '../core_api/core_client';
 import { isKelvoBuyer } from '../core_api/edition_profile';
+import { CountryCheckAhead } from '../gates/country_check_ahead';
 import { CommerceRegionProvider } from '../localisation/commerce_region';
 import { LanguagePreferenceProvider, useLanguagePreference } from '../localisation/language_preference';
 import { LocationPipelineProvider } from '../location/location_pipeline_provider';
@@ -17,16 +18,20 @@ import { splash } from '../platform/splash';
 import { StartupUpdateSuppressed, useStartupUpdateCheck } from '../startup_update/startup_update';
 import { AboveKeyboard } from '../visual_kit/above_keyboard';
 import { orvaNavigationTheme, orvaTheme } from '../visual_kit/theme';
+import { loadedLater } from './loaded_later';
 import { PassengerAndroidBackExitGuard } from './owners/back_exit_guard';
 import { PassengerStack } from './passenger_stack';
+import { loadScreens } from './route_screens';
 import type { BenefitsCheck } from './start/benefits_check';
 import { Shell } from './start/shell';
 
 splash.keep();
 
-const BackgroundOwners = lazy(async () => ({ default: (await import('./owners/background_owners')).BackgroundOwners }));
+const BackgroundOwners = loadedLater(async () => ({
+  default: (await import('./owners/background_owners')).BackgroundOwners,
+}));
 
-const OrvaFontsBoundary = lazy(async () => ({
+const OrvaFontsBoundary = loadedLater(async () => ({
   default: (await import('../visual_kit/shop/fonts_boundary')).OrvaFontsBoundary,
 }));
 
@@ -42,11 +47,7 @@ function leaveTopScreen(): boolean {
 function BuyerFontPresentation({ children }: { children: ReactNode }) {
   const { language } = useLanguagePreference();
   if (!isKelvoBuyer()) return children;
-  return (
-    <Suspense fallback={null}>
-      <OrvaFontsBoundary language={language}>{children}</OrvaFontsBoundary>
-    </Suspense>
-  );
+  return <OrvaFontsBoundary language={language}>{children}</OrvaFontsBoundary>;
 }
 
 const isSignedIn = () => getAccessToken() !== null;
@@ -56,26 +57,23 @@ function OwnersOfSession({ benefits }: { benefits: BenefitsCheck }) {
   const signedIn = useSyncExternalStore(subscribeAuthGeneration, isSignedIn);
   const [begun, setBegun] = useState(signedIn);
   if (signedIn && !begun) setBegun(true);
-  return (
-    begun && (
-      <Suspense fallback={null}>
-        <BackgroundOwners benefits={benefits} />
-      </Suspense>
-    )
-  );
+  return begun && <BackgroundOwners benefits={benefits} />;
 }
 
-/** Draws nothing before the first screen is known: the splash picture stays up. */
+/**
+ * Draws nothing before the first screen is known: the splash picture stays up. Country and maps are asked for meanwhile,
+ * as the home screen waits for them.
+ */
 export function App() {
-  const [shell] = useState(() => new Shell());
-  const { finished, initialState } = useStore(shell.start);
+  const [shell] = useState(() => new Shell(loadScreens));
+  const { begun, finished, initialState } = useStore(shell.start);
   const isBenefitsPopupOpen = useStore(shell.benefits.popup, ({ visible }) => visible);
   useStartupUpdateCheck('passenger');
   useEffect(() => shell.run(), [shell]);
   // The navigator listens to the phone's back button by itself, but not to the browser's.
   useEffect(() => onBackButton(leaveTopScreen), []);
 
-  if (!finished) return null;
+  if (!begun) return null;
   const isBuyer = isKelvoBuyer();
   return (
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
@@ -85,22 +83,30 @@ export function App() {
           <BuyerFontPresentation>
             <MobileAppContextProvider>
               <LocationPipelineProvider>
-                <PassengerAndroidBackExitGuard enabled />
-                <OwnersOfSession benefits={shell.benefits} />
-                <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
-                  <AboveKeyboard>
-                    <NavigationContainer
-                      ref={passengerNavigationRef}
-                      theme={orvaNavigationTheme}
-                      initialState={(initialState ?? undefined) as InitialState}
-                      onReady={() => shell.handleNavigationReady()}
-                      onStateChange={(state) => shell.handleNavigation(state as PassengerNavigationState | undefined)}
-                    >
-                      <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
-                    </NavigationContainer>
-                  </AboveKeyboard>
-                </StartupUpdateSuppressed>
-                <DialogHost />
+                {finished ? (
+                  <>
+                    <PassengerAndroidBackExitGuard enabled />
+                    <OwnersOfSession benefits={shell.benefits} />
+                    <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
+                      <AboveKeyboard>
+                        <NavigationContainer
+                          ref={passengerNavigationRef}
+                          theme={orvaNavigationTheme}
+                          initialState={(initialState ?? undefined) as InitialState}
+                          onReady={() => shell.handleNavigationReady()}
+                          onStateChange={(state) =>
+                            shell.handleNavigation(state as PassengerNavigationState | undefined)
+                          }
+                        >
+                          <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
+                        </NavigationContainer>
+                      </AboveKeyboard>
+                    </StartupUpdateSuppressed>
+                    <DialogHost />
+                  </>
+                ) : (
+                  !isBuyer && isSignedIn() && <CountryCheckAhead />
+                )}
               </LocationPipelineProvider>
             </MobileAppContextProvider>
           </BuyerFontPresentation>

@@ -1,7 +1,5 @@
 import { CardStyleInterpolators, createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
-import { type ReactElement, Suspense, useEffect } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useLanguagePreference } from '../localisation/language_preference';
+import { type ReactElement, useEffect } from 'react';
 import {
   type PassengerRouteName,
   type PassengerRoutes,
@@ -9,7 +7,6 @@ import {
   routeFacts,
 } from '../navigation/routes';
 import { splash } from '../platform/splash';
-import { orvaTheme } from '../visual_kit/theme';
 import { routeScreens } from './route_screens';
 import { ScreenGuard } from './screen_guard';
 
@@ -29,26 +26,17 @@ type LayoutProps = PassengerScreenProps<PassengerRouteName> & { children: ReactE
 
 function ScreenLayout({ children, ...place }: LayoutProps) {
   return (
-    <Suspense fallback={<ScreenLoading />}>
+    <>
       <ScreenGuard place={place}>{children}</ScreenGuard>
       <SplashEnd />
-    </Suspense>
+    </>
   );
 }
 
-/** Stands beside a screen, and so is drawn only once that has been loaded. */
+/** Stands beside a screen. The first one is loaded before the navigator is drawn. */
 function SplashEnd() {
   useEffect(splash.hide, []);
   return null;
-}
-
-function ScreenLoading() {
-  const { t } = useLanguagePreference();
-  return (
-    <View style={styles.loading}>
-      <ActivityIndicator color={orvaTheme.accent} aria-label={t('menu.loading')} />
-    </View>
-  );
 }
 
 /** The one stack that holds every screen. `canvas` is the colour behind them. */
@@ -76,7 +64,3 @@ export function PassengerStack({ canvas }: { canvas: string }) {
     </Stack.Navigator>
   );
 }
-
-const styles = StyleSheet.create({
-  loading: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-});

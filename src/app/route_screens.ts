@@ -1,14 +1,16 @@
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import type { PassengerRouteName } from '../navigation/routes';
 import { PassengerActiveRideRouteHost } from './active_ride_route_host';
+import { loadedLater } from './loaded_later';
+import { ScreenLoading } from './screen_loading';
 
-type Screen = ComponentType<object>;
+type Screen = ComponentType<object> & { load?: () => Promise<unknown> };
 type ScreenModule = { default: Screen };
 
 /** Loads a route's screen when it is first shown and keeps it for the process. */
 function screen(load: () => Promise<unknown>): Screen {
-  return lazy(load as () => Promise<ScreenModule>);
+  return loadedLater(load as () => Promise<ScreenModule>, ScreenLoading);
 }
 
 const home = screen(() => import('./screens/home'));
@@ -52,3 +54,8 @@ const screenOf = ([passenger, buyer = passenger]: [Screen, Screen?]) => (isKelvo
 export const routeScreens = Object.fromEntries(
   Object.entries(screens).map(([name, choice]) => [name, screenOf(choice)]),
 ) as Record<PassengerRouteName, Screen>;
+
+/** Never fails: a screen that couldn't be loaded tries again when it is drawn. */
+export async function loadScreens(routes: string[]): Promise<void> {
+  await Promise.allSettled(routes.map((name) => routeScreens[name as PassengerRouteName]?.load?.()));
+}

@@ -1,10 +1,11 @@
-import { initializeAuth } from '../core_api/core_client';
+import { initializeAuth, whileSamePerson } from '../core_api/core_client';
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import { ridesAPI } from '../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../core_api/endpoints/trusted_driver_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
 import type { ServerRecord } from '../core_api/reply';
 import { isTrustedDriverPendingState } from '../core_api/trusted_driver_states';
+import { clock } from '../platform/clock';
 import { trimmed } from '../toolkit/lenient_values';
 import { isPassengerActiveRideStatus, type PassengerNavigationState } from './navigation_state';
 import type { PassengerRoutes } from './routes';
@@ -19,9 +20,18 @@ export const readPassengerId = async (): Promise<string> =>
 
 export const rideIdOf = (ride: ServerRecord): string => trimmed(ride.id);
 
+/** The latest answer that there is no ride. */
+let rideless = { passengerId: '', isSamePerson: () => false, readAt: 0 };
+
+/** Whether the server has said so a moment ago. The first screen needn't ask again what the start has just asked. */
+export const hasJustHadNoRide = (passengerId: string): boolean =>
+  rideless.passengerId === passengerId && rideless.isSamePerson() && clock.monotonic() - rideless.readAt < 3000;
+
 /** The passenger's ride while it runs, else null. */
 export async function findRunningRide(passengerId: string): Promise<ServerRecord | null> {
+  const isSamePerson = whileSamePerson();
   const ride = await ridesAPI.getPassengerActiveRide(passengerId);
+  if (!ride) rideless = { passengerId, isSamePerson, readAt: clock.monotonic() };
   return ride && isPassengerActiveRideStatus(ride.status) && rideIdOf(ride) ? ride : null;
 }
 

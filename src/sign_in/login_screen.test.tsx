@@ -1,7 +1,9 @@
-import { act, waitFor } from '@testing-library/react-native';
+import { act, screen, waitFor } from '@testing-library/react-native';
 import type { LocalService } from '../../local_service/server';
 import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
 import { loginExistingMobileAccount, logout } from '../core_api/session/mobile_session';
+import { startSession } from '../core_api/session/start_session';
+import { resolvePassengerActiveRideInitialNavigationState } from '../navigation/active_ride_lookup';
 import { passengerNavigationRef } from '../navigation/passenger_navigation';
 import { resetPhone } from '../test_kit/phone';
 import { drawRoute, settleNavigator } from '../test_kit/render';
@@ -28,5 +30,26 @@ test('home comes under a screen that a tapped push has opened meanwhile', async 
 
   const names = () => passengerNavigationRef.getRootState()?.routes.map(({ name }) => name);
   await waitFor(() => expect(names()).toEqual(['RequestRide', 'PassengerInboxThreadScreen']));
+  await settleNavigator();
+});
+
+test('the first screen does not ask again what the start has just asked', async () => {
+  const times = (path: RegExp) => service.world.requests.filter((request) => path.test(request.path)).length;
+  await loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), '+12695550100', 'rivers');
+  service.world.requests.length = 0;
+  await startSession();
+  await resolvePassengerActiveRideInitialNavigationState();
+  const returning = await drawRoute('Login', LoginScreen);
+  await waitFor(() => expect(passengerNavigationRef.getCurrentRoute()?.name).toBe('RequestRide'));
+  expect([times(/users\/me$/), times(/rides\/passenger/)]).toEqual([1, 1]);
+  await settleNavigator();
+  returning.unmount();
+
+  await logout();
+  await startSession();
+  service.world.requests.length = 0;
+  await drawRoute('Login', LoginScreen);
+  await screen.findByText('I already have an account');
+  expect(times(/session\/resume/)).toBe(0);
   await settleNavigator();
 });

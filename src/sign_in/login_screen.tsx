@@ -24,8 +24,10 @@ type Screen = PassengerScreenProps<'Login'>;
 export function LoginScreen(screen: Screen) {
   const { navigation } = screen;
   const { language, t } = useLanguagePreference();
-  const { refresh } = useMobileAppContext();
-  const entry = useSessionEntry(language, refresh, (exit) => leaveTo(screen, exit));
+  const { status, refresh } = useMobileAppContext();
+  // The start has asked already, and the home screen waits for the answer by itself.
+  const mendContext = async () => status === 'blocked' && refresh();
+  const entry = useSessionEntry(language, mendContext, (exit) => leaveTo(screen, exit));
   const title = kelvoProfile() ? 'ORVA Kelvo' : t('auth.passenger.title');
   const openExistingAccount = () => navigation.navigate('AccountAccess', { mode: 'entry' });
 
@@ -101,21 +103,17 @@ function Registration({
     else if (result) leaveTo(screen, { kind: 'profile' });
   }
 
-  if (!open || !profile) {
-    return (
-      <LocationRecovery contextIncomplete={!profile}>
-        <OrvaSystemButton label={existingAccountText[language]} icon="login" onPress={onExistingAccount} />
-      </LocationRecovery>
-    );
-  }
+  // One scaffold for both: drawing its pictures anew takes a cheap phone a while.
   return (
-    <PassengerRegistration
-      title={title}
-      form={form}
-      profile={profile}
-      onSubmit={submit}
-      onExistingAccount={onExistingAccount}
-    />
+    <OrvaAuthScaffold title={title}>
+      {open && profile ? (
+        <PassengerRegistration form={form} profile={profile} onSubmit={submit} onExistingAccount={onExistingAccount} />
+      ) : (
+        <LocationRecovery embedded contextIncomplete={!profile}>
+          <OrvaSystemButton label={existingAccountText[language]} icon="login" onPress={onExistingAccount} />
+        </LocationRecovery>
+      )}
+    </OrvaAuthScaffold>
   );
 }
 

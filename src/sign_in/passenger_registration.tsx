@@ -4,7 +4,6 @@ import { useStore } from 'zustand';
 import { useLanguagePreference } from '../localisation/language_preference';
 import { showAlert } from '../platform/dialogs';
 import { StartupUpdatePrompt } from '../startup_update/startup_update';
-import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
 import { LanguageSelector } from '../visual_kit/entry/language_selector';
 import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../visual_kit/entry/system_controls';
 import { OrvaIconInput } from '../visual_kit/entry/system_inputs';
@@ -15,13 +14,11 @@ import { changePhone, type RegistrationForm, type RegistrationRefusal, refusalMe
 
 /** Where a new passenger creates an account, or goes on to the one they have. */
 export function PassengerRegistration({
-  title,
   form,
   profile,
   onSubmit,
   onExistingAccount,
 }: {
-  title: string;
   form: RegistrationForm;
   profile: PhoneIdentityProfile;
   onSubmit: () => void;
@@ -34,7 +31,7 @@ export function PassengerRegistration({
   const existing = existingAccountText[language];
 
   return (
-    <OrvaAuthScaffold title={title}>
+    <>
       {/* biome-ignore lint/a11y/useValidAriaRole: the app's role, not the element's. */}
       <StartupUpdatePrompt role="passenger" language={language} allowed={!submitting} />
       <OrvaSystemButton label={existing} icon="login" disabled={submitting} onPress={onExistingAccount} />
@@ -88,7 +85,7 @@ export function PassengerRegistration({
         disabled={submitting}
         onPress={onSubmit}
       />
-    </OrvaAuthScaffold>
+    </>
   );
 }
 

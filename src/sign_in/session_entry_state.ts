@@ -6,8 +6,13 @@ import { clearLegacyPassengerRegistrationIdentity } from '../core_api/session/cr
 import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
 import { restoreOrResumeMobileSession } from '../core_api/session/mobile_session';
 import { type PassengerSessionEntry, resolvePassengerSessionEntry } from '../core_api/session/session_entry';
+import { wasSignedOutAtStart } from '../core_api/session/start_session';
 import type { AppLanguage } from '../localisation/languages';
-import { type PassengerRideRoute, resolvePassengerActiveRideRoute } from '../navigation/active_ride_lookup';
+import {
+  hasJustHadNoRide,
+  type PassengerRideRoute,
+  resolvePassengerActiveRideRoute,
+} from '../navigation/active_ride_lookup';
 import { syncProfileLanguage } from './registration';
 
 /** An entry that leads to another screen. */
@@ -16,6 +21,9 @@ export type SessionExit =
 type SettledEntry = Exclude<PassengerSessionEntry, { kind: 'ride' }> | Extract<SessionExit, { kind: 'ride' }>;
 
 export type SessionEntryState = 'checking' | 'retryable' | 'unavailable' | 'registration' | 'left';
+
+/** The start has asked for the profile and then for the ride, perhaps over a slow network. */
+const PROFILE_OF_START_MS = 10_000;
 
 async function findRideRoute(entry: PassengerSessionEntry): Promise<SettledEntry> {
   if (entry.kind !== 'ride') return entry;
@@ -30,7 +38,7 @@ export function useSessionEntry(
   refreshContext: () => Promise<unknown>,
   onExit: (exit: SessionExit) => void,
 ): { state: SessionEntryState; retry: () => void } {
-  const [state, setState] = useState<SessionEntryState>('checking');
+  const [state, setState] = useState<SessionEntryState>(() => (wasSignedOutAtStart() ? 'registration' : 'checking'));
   const [attempt, setAttempt] = useState(0);
 
   const syncLanguage = useEffectEvent((profileLanguage: unknown) => {
@@ -57,11 +65,16 @@ export function useSessionEntry(
       }
     };
 
+    if (wasSignedOutAtStart()) {
+      settle({ kind: 'registration' });
+      return;
+    }
     resolvePassengerSessionEntry({
       productContext: isKelvoBuyer() ? 'BUYER' : 'PASSENGER',
       restoreSession: async () => restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding()),
-      getProfile: () => usersAPI.getMe(),
-      getActiveRide: (passengerId) => ridesAPI.getPassengerActiveRide(passengerId),
+      getProfile: () => usersAPI.getMe(PROFILE_OF_START_MS),
+      getActiveRide: async (passengerId) =>
+        hasJustHadNoRide(passengerId) ? null : ridesAPI.getPassengerActiveRide(passengerId),
       refreshContext: refresh,
       isCancelled: () => cancelled,
       onProfile: (profile) => syncLanguage(profile.language),

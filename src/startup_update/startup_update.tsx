@@ -5,6 +5,7 @@ import type { EditionRole } from '../core_api/build_settings';
 import { type AppLanguage, normalizeLanguage } from '../localisation/languages';
 import { appState } from '../platform/app_state';
 import { links } from '../platform/links';
+import { phoneSystem } from '../platform/system';
 import type { UpdateCandidate } from './release';
 import { updateCopy } from './update_copy';
 import { runningRelease, startupUpdateSession as session } from './update_session';
@@ -15,9 +16,8 @@ const SHOW_AFTER_MS = 1200;
 export const StartupUpdateSuppressed = createContext(false);
 
 export function useStartupUpdateCheck(role: EditionRole): void {
-  useEffect(() => {
-    void session.check(runningRelease(role));
-  }, [role]);
+  // The start has better things to do, and an offer waits a while anyway.
+  useEffect(() => phoneSystem.afterInteractions(() => void session.check(runningRelease(role))), [role]);
 }
 
 /** What a screen places to let a newer release be offered over it. */

@@ -1,10 +1,11 @@
-import { lazy } from 'react';
 import { RequestRideGateScreen } from '../../gates/request_ride_gate_screen';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { RequestRideScreen } from '../../ride_request/home/request_ride_screen';
+import { loadedLater } from '../loaded_later';
+import { ScreenLoading } from '../screen_loading';
 
 // The passenger's edition never evaluates the marketplace.
-const BuyerRoot = lazy(() => import('./buyer_root'));
+const BuyerRoot = loadedLater(() => import('./buyer_root'), ScreenLoading);
 
 /** Stands behind every route that leads home. */
 export default function HomeRoute({ route, navigation }: PassengerScreenProps<'Home'>) {

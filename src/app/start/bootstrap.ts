@@ -10,14 +10,20 @@ import { chooseFirstScreen, type FirstScreen, type StartFacts } from './first_sc
 const readMarketplaceTexts = async (language: AppLanguage) =>
   (await import('../../marketplace/catalogue/catalogue')).readCatalogue(language);
 
-/** Brings the session back and finds out what the passenger shall see first. Never fails. */
-export async function bootstrap(): Promise<FirstScreen & Pick<StartFacts, 'session'>> {
+/**
+ * Brings the session back and finds out what the passenger shall see first. Never fails. `onSession` hears when the
+ * session is settled, while the server is still asked for the rest.
+ */
+export async function bootstrap(
+  onSession: (session: StartFacts['session']) => void,
+): Promise<FirstScreen & Pick<StartFacts, 'session'>> {
   let session: StartFacts['session'] = 'failed';
   let runningRide: StartFacts['runningRide'] = null;
   let savedStack: StartFacts['savedStack'] = null;
   try {
     if (kelvoProfile()) setEditionTexts(readMarketplaceTexts);
     session = (await startSession()).kind;
+    onSession(session);
     if (session === 'signed_in') {
       runningRide = isKelvoBuyer() ? null : await resolvePassengerActiveRideInitialNavigationState();
       savedStack = runningRide ? null : await restorePassengerNavigationState();

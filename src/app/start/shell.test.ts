@@ -56,7 +56,7 @@ beforeEach(async () => {
 });
 
 async function start(): Promise<Shell> {
-  const shell = new Shell();
+  const shell = new Shell(async () => undefined);
   shell.run();
   await new Promise<void>((finished) => shell.start.subscribe((state) => state.finished && finished()));
   return shell;

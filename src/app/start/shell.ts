@@ -10,8 +10,10 @@ import { clearPassengerNavigationState, persistPassengerNavigationState } from '
 import { appState } from '../../platform/app_state';
 import { BenefitsCheck } from './benefits_check';
 import { bootstrap } from './bootstrap';
+import type { StartFacts } from './first_screen';
 
-type Start = { finished: boolean; initialState: PassengerNavigationState | null };
+/** `begun`: the session is settled, and the first screen is still sought. */
+type Start = { begun: boolean; finished: boolean; initialState: PassengerNavigationState | null };
 
 /** Loaded while the server is asked for the session. Without maps on the phone the app asks for them online. */
 async function startMaps(): Promise<() => void> {
@@ -26,20 +28,34 @@ async function startMaps(): Promise<() => void> {
 
 /** What the root owns: the start, the kept stack, and what happens when the session is over. */
 export class Shell {
-  readonly start = createStore<Start>(() => ({ finished: false, initialState: null }));
+  readonly start = createStore<Start>(() => ({ begun: false, finished: false, initialState: null }));
   readonly benefits = new BenefitsCheck();
   /** After a failed start "Login" stands in for the kept stack, and must not replace it on file. */
   private keepsEarlierStack = false;
+
+  /** `loadScreens`: loads the screens of these routes, so that each is drawn in one go. Never fails. */
+  constructor(private readonly loadScreens: (routes: string[]) => Promise<void>) {}
 
   /** Returns the function that ends it. */
   run(): () => void {
     let live = true;
     const maps = startMaps();
-    void Promise.all([bootstrap(), maps]).then(([{ state, session }]) => {
+    const begin = async (session: StartFacts['session']) => {
+      await maps;
+      if (!live) return;
+      this.start.setState({ begun: true });
+      if (session === 'signed_in') await this.loadScreens(['RequestRide']);
+    };
+    const chooseScreen = async () => {
+      const first = await bootstrap((session) => void begin(session));
+      await this.loadScreens(first.state?.routes.map(({ name }) => name) ?? ['Login']);
+      return first;
+    };
+    void Promise.all([chooseScreen(), maps]).then(([{ state, session }]) => {
       if (!live) return;
       this.keepsEarlierStack = session === 'failed';
       const isPostRide = this.benefits.notePostRideFlow(state);
-      this.start.setState({ finished: true, initialState: state });
+      this.start.setState({ begun: true, finished: true, initialState: state });
       if (session === 'signed_in' && !isPostRide) this.benefits.openVerificationBenefitsOnce('launch');
     });
     setAuthExpiredHandler(() => this.handleSessionEnd());

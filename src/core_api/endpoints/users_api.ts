@@ -20,12 +20,12 @@ const currentUser = z.looseObject({
 
 export type CurrentUser = z.infer<typeof currentUser>;
 
-const reuseMs = 2000;
+const REUSE_MS = 2000;
 /** One read of the current user; `readAt` is set once it has answered. */
 type Read = { user: Promise<CurrentUser>; isSamePerson: () => boolean; readAt: number | null };
 let latest: Read | null = null;
 
-function isReusable({ isSamePerson, readAt }: Read): boolean {
+function isReusable({ isSamePerson, readAt }: Read, reuseMs: number): boolean {
   return isSamePerson() && (readAt === null || clock.monotonic() - readAt <= reuseMs);
 }
 
@@ -45,9 +45,9 @@ async function change(path: string, fields: object): Promise<unknown> {
 }
 
 export const usersAPI = {
-  /** Callers share one read, and its answer for two seconds. */
-  async getMe(): Promise<CurrentUser> {
-    if (latest && isReusable(latest)) return latest.user;
+  /** Callers share one read, and its answer for two seconds or as long as they say. */
+  async getMe(reuseMs = REUSE_MS): Promise<CurrentUser> {
+    if (latest && isReusable(latest, reuseMs)) return latest.user;
     const read: Read = { user: readCurrentUser(), isSamePerson: whileSamePerson(), readAt: null };
     latest = read;
     try {

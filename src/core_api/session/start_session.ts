@@ -1,3 +1,4 @@
+import { whileSamePerson } from '../core_client';
 import { usersAPI } from '../endpoints/users_api';
 import { getPassengerMobileDeviceBinding } from './device_binding';
 import {
@@ -13,10 +14,18 @@ export type StartedSession =
   /** "retryable": nobody knows yet, for the server could not be asked. "unavailable": the server refused to resume. */
   | { kind: 'failed'; failure: PassengerSessionFailureKind };
 
+let isStillSignedOut = () => false;
+
+/** Whether the start found no session here and nobody has signed in since: the server would say the same again. */
+export const wasSignedOutAtStart = (): boolean => isStillSignedOut();
+
 /** Brings back the session that the phone keeps. The root calls it once, before it chooses the first screen. */
 export async function startSession(): Promise<StartedSession> {
   try {
-    if (!(await restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding()))) return { kind: 'signed_out' };
+    if (!(await restoreOrResumeMobileSession(await getPassengerMobileDeviceBinding()))) {
+      isStillSignedOut = whileSamePerson();
+      return { kind: 'signed_out' };
+    }
   } catch (error) {
     return { kind: 'failed', failure: passengerSessionFailureKind(error) };
   }
