@@ -14,6 +14,8 @@ declare module 'axios' {
   interface AxiosRequestConfig {
     /** The auth generation that the request's bearer belongs to. */
     __veskAuthGeneration?: number;
+    /** Whether the person whose bearer it is can't have become another since. */
+    __veskIsSamePerson?: () => boolean;
     __veskMobileSessionRetried?: boolean;
   }
 }
@@ -140,6 +142,7 @@ api.interceptors.request.use(async (config) => {
   if (!accessToken) await restoreAccessToken();
   // Without a wait between them: an old token must never carry a new stamp.
   config.__veskAuthGeneration = getAuthGeneration();
+  config.__veskIsSamePerson = whileSamePerson();
   if (accessToken) config.headers.set('Authorization', `Bearer ${accessToken}`);
   return config;
 });
@@ -159,7 +162,12 @@ api.interceptors.response.use(null, async (error: AxiosError) => {
   const request = error.config;
   const stamp = request?.__veskAuthGeneration ?? getAuthGeneration();
   // The token has changed since the request left; the failure says nothing about the present session.
-  if (stamp !== getAuthGeneration()) throw error;
+  if (stamp !== getAuthGeneration()) {
+    const isRenewed = request?.__veskIsSamePerson?.() && !request.__veskMobileSessionRetried;
+    if (!accessToken || !request || !isRenewed) throw error;
+    request.__veskMobileSessionRetried = true;
+    return replay(request, accessToken);
+  }
 
   if (request && recoverSession && !request.__veskMobileSessionRetried) {
     request.__veskMobileSessionRetried = true;

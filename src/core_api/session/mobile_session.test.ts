@@ -86,6 +86,17 @@ test('requests that meet an expired token share one resume and are each sent aga
   expect(sessionEnded).not.toHaveBeenCalled();
 });
 
+test('a refusal that comes after another request has renewed the token is no failure', async () => {
+  const read = hold({ match: 'GET /api/users/me', refuse: expired });
+  const late = readMe();
+  await read.arrived;
+  service.world.operations.run('expire_tokens', {});
+  await api.get('/passengers/me/summary');
+  read.release();
+  expect(await late).toBe(maya);
+  expect(answers(resumePath)).toEqual([200]);
+});
+
 test('a renewed token leaves the person the same; what a sign-in sets off belongs to the new one', async () => {
   const isSamePerson = whileSamePerson();
   const me = usersAPI.getMe();
