@@ -28,6 +28,8 @@ export function OrderDetails({ view }: { view: OrderView }) {
   const isCancelled = orderBucket(order) === 'cancelled';
   const isRefused = view.recipient?.roles?.willingness === 'DECLINED';
   const names = orderNames(order, language);
+  // The recipient's card has them already.
+  const toldOfRecipient = (isDelivered && view.recipient?.preparation_blockers) || [];
   const shared = { api, order, t, run };
   const reportSent = (card: TransferCard) =>
     void run(() => api.paymentSent(order.id, transferSentBinding(order, card)));
@@ -85,7 +87,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
           t={t}
         />
       )}
-      <Blockers values={order.fulfillment?.blockers} t={t} />
+      <Blockers values={order.fulfillment?.blockers.filter((code) => !toldOfRecipient.includes(code))} t={t} />
       {isDelivered && !isCancelled && !order.data.service_agreement && !isRefused && (
         <Landmark place="quote">
           <DeliveryQuoteCard

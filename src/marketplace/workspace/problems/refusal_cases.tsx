@@ -34,6 +34,9 @@ import {
 
 type CaseProps = { view: OrderView; shown: CaseInView };
 
+/** With the page's own runner, which leads on to what is next. */
+const useCaseWorkspace = ({ run }: OrderView): Workspace => ({ ...useWorkspace().workspace, run });
+
 const goodsOf = (
   { view: { api, session, language, t }, shown: { order, problem } }: CaseProps,
   ...more: unknown[]
@@ -69,7 +72,7 @@ function OpenCase(props: CaseProps) {
   const { view, shown } = props;
   const { t } = view;
   const { problem } = shown;
-  const { workspace } = useWorkspace();
+  const workspace = useCaseWorkspace(view);
   const { tab, replacement, photo } = useBuyerState(({ tab, replacement, evidence }) => ({
     tab,
     replacement: replacement?.offer && replacement.caseId === problem.case_id ? replacement : null,
@@ -129,7 +132,7 @@ function OpenCase(props: CaseProps) {
 
 /** The cases that wait for the buyer, and after them the extra work of any case. */
 export function RefusalCases({ view }: { view: OrderView }) {
-  const { workspace } = useWorkspace();
+  const workspace = useCaseWorkspace(view);
   const { api, order, refusal: resolution, run } = view;
   if (!resolution) return null;
   return (

@@ -59,13 +59,19 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       opened.close();
     });
 
+  const blockers = projection?.preparation_blockers ?? roles.blockers;
+
   return (
     <Card title={t('kelvo.recipient.workspace')}>
       <Notice text={t('kelvo.recipient.noAccount')} />
-      {roles.willingness === 'PENDING' && <Notice text={t('kelvo.recipient.beforePreparation')} />}
       <Status value={roles.willingness} t={t} />
       <Value title={t('kelvo.recipient.payer')} value={codeText(t, 'kelvo.recipient.', roles.payer_kind)} />
-      <Blockers values={projection?.preparation_blockers ?? roles.blockers} t={t} />
+      {/* They say themselves that the preparation waits for the recipient. */}
+      {roles.willingness === 'PENDING' && !blockers?.length ? (
+        <Notice text={t('kelvo.recipient.beforePreparation')} />
+      ) : (
+        <Blockers values={blockers} t={t} />
+      )}
       {roles.willingness === 'DECLINED' && <Notice text={t('kelvo.recipient.declined')} />}
       {roles.willingness === 'PENDING' && !isOpen('WILLINGNESS') && (
         <Button title={t('kelvo.recipient.invite')} disabled={disabled} onPress={() => invite('WILLINGNESS')} />
