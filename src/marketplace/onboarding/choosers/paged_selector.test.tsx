@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { BusinessVisualContext, WorkVisualContext } from '../../../visual_kit/shop/looks';
+import { BusinessVisualContext, BuyerShoppingContext, WorkVisualContext } from '../../../visual_kit/shop/looks';
 import { PagedSelector } from './paged_selector';
 
 let mockWake: () => void;
@@ -47,6 +47,20 @@ test('an automatic read keeps the page, also when it fails; a late answer to an 
   }
   await act(async () => answerLate(cities(90, 1)));
   expect([screen.queryByText('City 0') !== null, screen.queryByText('City 90')]).toEqual([true, null]);
+});
+
+test('a saved choice has its name also when it stands on a later page, and the long list closes once one is chosen', async () => {
+  const onSelect = jest.fn();
+  render(
+    <BuyerShoppingContext value="en">
+      <PagedSelector {...selector.props} selected={['id 21']} onSelect={onSelect} />
+    </BuyerShoppingContext>,
+  );
+  await screen.findByLabelText('City: City 21');
+  await press('Find');
+  await press('City 3');
+  expect(onSelect).toHaveBeenCalledWith('id 3');
+  expect(screen.getByLabelText('City: City 21')).toBeOnTheScreen();
 });
 
 test.each([
