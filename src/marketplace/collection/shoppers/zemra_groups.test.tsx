@@ -13,7 +13,7 @@ import { required } from '../../ui_kit/format/bindings';
 import { dispatchBinding, zemraSelectionBinding } from './collection_bindings';
 import { consolidatedLocaleCoverage } from './collection_copy';
 import { collectedOrderSchema, dispatchPreviewSchema, selectionPreviewSchema } from './collection_records';
-import { BuyerZemraGroups } from './zemra_groups';
+import { BuyerZemraFeedback, BuyerZemraGroups } from './zemra_groups';
 
 let service: LocalService;
 beforeAll(async () => {
@@ -38,7 +38,11 @@ async function orderOfFinds(known?: Shopper) {
 }
 
 /** The cards of an order over the local service; `after` lets time pass and reads as the page would. */
-async function drawGroups({ buyer, read }: Awaited<ReturnType<typeof orderOfFinds>>, broken = '') {
+async function drawGroups(
+  { buyer, read }: Awaited<ReturnType<typeof orderOfFinds>>,
+  broken = '',
+  Groups: typeof BuyerZemraGroups | typeof BuyerZemraFeedback = BuyerZemraGroups,
+) {
   const t = await loadMarketplaceTexts('en');
   const { api, answer } = runtimeBench();
   answer.mockImplementation(async ({ url = '', params = {}, data }) => {
@@ -53,7 +57,7 @@ async function drawGroups({ buyer, read }: Awaited<ReturnType<typeof orderOfFind
     written = write();
   };
   const page = (order: unknown) => (
-    <BuyerZemraGroups {...{ api, order, t, run, refreshVersion }} language="en" enabled disabled={false} />
+    <Groups {...{ api, order, t, run, refreshVersion }} language="en" enabled disabled={false} />
   );
   async function after(ms: number, meanwhile?: () => unknown) {
     await act(async () => {
@@ -100,6 +104,11 @@ test('a shopper is sent, buys a find only with consent, and is trusted and asked
   await screen.findByText('Saved');
   fireEvent.press(await ready('Add to trusted'));
   await after(0);
+  screen.unmount();
+  // What the page keeps of it after the delivery.
+  await drawGroups(first, '', BuyerZemraFeedback);
+  await screen.findByText('Feedback and trust');
+  expect(screen.queryByText(t('kelvo.zemra.groupChoice'))).toBeNull();
   screen.unmount();
 
   const second = await orderOfFinds(buyer);
