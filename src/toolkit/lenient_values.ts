@@ -43,6 +43,15 @@ export function firstPresent(fields: Fields, ...names: string[]): unknown {
     .find((value) => value != null && !(typeof value === 'string' && !value.trim()));
 }
 
+// The third is a dash whose bytes were read in the wrong code page.
+const PLACEHOLDERS = ['-', '—', 'вЂ”'.toLowerCase(), 'null', 'none', 'undefined'];
+
+/** The first value that says something, as text. Servers have many ways to write that there is none. */
+export const firstText = (values: readonly unknown[]): string | null =>
+  values
+    .map((value) => (typeof value === 'object' ? '' : trimmed(value)))
+    .find((text) => text !== '' && !PLACEHOLDERS.includes(text.toLowerCase())) ?? null;
+
 /** What a JSON text holds; absent when it is none. */
 export function readJson(text: string): unknown {
   try {

@@ -1,8 +1,9 @@
 import { z } from 'zod';
+import { readRide } from '../../core_api/endpoints/ride';
 import { clock } from '../../platform/clock';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 import { isOnEarth } from '../../toolkit/points';
-import { type PassengerRideRecord, readRideRecord } from '../record/ride_record';
+import type { PassengerRideRecord } from '../record/ride_record';
 import { rideFile } from './ride_files';
 
 const SCHEMA_VERSION = 'active_ride_snapshot.v2';
@@ -16,7 +17,7 @@ const snapshot = z.object({
   saved_at: time,
   last_server_verified_at: time,
   owner_passenger_id: z.string().trim(),
-  ride: z.unknown().transform(readRideRecord),
+  ride: z.unknown().transform(readRide),
 });
 
 const isPlace = (lat: unknown, lon: unknown) =>

@@ -1,10 +1,10 @@
+import { ridePlaces } from '../../core_api/endpoints/ride';
 import { instantOf } from '../../localisation/dates';
 import { locateOnRoute } from '../../route_guidance/geometry/line_ahead';
 import { getUpcomingNavigationRoadLabel } from '../../route_guidance/presentation/maneuver_presentation';
 import { selectFollowingNavigationManeuver } from '../../route_guidance/route_progress';
 import { routeSummaryFromRouteResult } from '../../route_guidance/stored_route';
 import { numberOrNull, textOf } from '../../toolkit/lenient_values';
-import { readDropoffText } from '../map/rules/record_texts';
 import { activePassengerStopStatus, navigationTarget, stopRendezvousActive } from '../places';
 import { formatTimerClock, formatWaitMoney } from '../record/formatters';
 import { phaseToCockpitStatus } from '../record/phases';
@@ -90,7 +90,7 @@ export function selectBannerContent(s: RideState, nowMs: number): BannerContent 
   if (selectDropoffArrival(s)) {
     return {
       nextManeuverType: DESTINATION_MANEUVER,
-      nextStreetName: readDropoffText(s.rideRecord ?? {}),
+      nextStreetName: ridePlaces(s.rideRecord ?? {}).dropoff,
       distanceText: formatDistance(s, 0),
     };
   }

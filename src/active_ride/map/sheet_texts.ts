@@ -1,3 +1,4 @@
+import { ridePlaces } from '../../core_api/endpoints/ride';
 import { projectPassengerActiveRouteLiveMetrics } from '../../route_guidance/geometry/line_ahead';
 import { routeResultHasUsableGeometry } from '../../route_guidance/route_result';
 import { type ActiveRide, whenever } from '../active_ride';
@@ -14,8 +15,6 @@ import { inProgressTargetKey } from './map_selectors';
 import type { MapState } from './map_state';
 import {
   readActiveRideDistanceMeters,
-  readDropoffText,
-  readPickupText,
   readTripPlan,
   resolveActiveRideEtaText,
   routeEventKey,
@@ -28,13 +27,14 @@ const recordTexts = derived(
   (record, phase, t) => {
     const ride = record ?? {};
     const plan = readTripPlan(ride);
+    const { pickup, dropoff } = ridePlaces(ride);
     return {
       etaText: resolveActiveRideEtaText(ride, phase, t),
       meters: readActiveRideDistanceMeters(ride, phase),
       planEtaText: formatEtaMinutes(plan.minutes, t),
       planMeters: plan.meters,
-      pickupText: readPickupText(ride),
-      dropoffText: readDropoffText(ride),
+      pickupText: pickup,
+      dropoffText: dropoff,
       routeEventKey: routeEventKey(ride),
     };
   },

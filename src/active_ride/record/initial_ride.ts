@@ -1,11 +1,12 @@
+import { readRide } from '../../core_api/endpoints/ride';
 import { passengerDispatchSearchPresentation } from '../../ride_request/cards/dispatch_search';
 import { normalizeRideType } from '../../ride_request/sheets/price_table';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
-import { type PassengerRideRecord, readRideRecord } from './ride_record';
+import type { PassengerRideRecord } from './ride_record';
 
 /** The record that the home screen handed over, when it is this ride's and its search has time left. */
 export function exactInitialSearchRide(rideId: string, candidate: unknown): PassengerRideRecord | null {
-  const ride = readRideRecord(candidate);
+  const ride = readRide(candidate);
   const rideVersion = numberOrNull(ride?.version);
   const rideType = normalizeRideType(ride?.ride_type);
   if (!ride || trimmed(ride.id) !== rideId || !Number.isInteger(rideVersion) || !rideType) return null;

@@ -4,7 +4,6 @@ import {
   getRideIdForComparison,
   mergePassengerActiveRidePayload,
   type PassengerRideRecord,
-  readRideRecord,
 } from './ride_record';
 
 /** The ride, enriched by the passenger's own view of it. Only the first of the two reads can make it fail. */
@@ -12,10 +11,9 @@ export async function getPassengerActiveRideForPassengerScreen(
   rideId: string,
   expectedPassengerId: string,
 ): Promise<PassengerRideRecord> {
-  const ride = readRideRecord(await ridesAPI.getRide(rideId));
-  if (!ride) throw new Error('ride_record_invalid');
+  const ride = await ridesAPI.getRide(rideId);
   const passengerId = getPassengerIdForActiveRide(ride, expectedPassengerId);
   if (!passengerId) return ride;
-  const active = readRideRecord(await ridesAPI.getPassengerActiveRide(passengerId).catch(() => null));
+  const active = await ridesAPI.getPassengerActiveRide(passengerId).catch(() => null);
   return active && getRideIdForComparison(active) === rideId ? mergePassengerActiveRidePayload(ride, active) : ride;
 }

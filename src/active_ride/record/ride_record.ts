@@ -1,46 +1,13 @@
 import { z } from 'zod';
-import { serverFigure, serverRecord, serverText } from '../../core_api/reply';
+import { normalizedRideStatus, type Ride, rideDriver, rideMoney } from '../../core_api/endpoints/ride';
+import { serverFigure, serverText } from '../../core_api/reply';
 import { resolveRecordCurrency } from '../../localisation/exact_money';
-import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
-
-const part = serverRecord.nullish().catch(null);
-
-/** Servers differ in what they fill and how they spell it, so every field may be absent and unknown ones come along. */
-const rideRecord = z.looseObject({
-  id: serverText,
-  version: serverFigure,
-  status: serverText,
-  ride_type: serverText,
-  country_code: serverText,
-  passenger_id: serverText,
-  effective_capabilities: part,
-  driver_id: serverText,
-  driver_snapshot: part,
-  driver: part,
-  vehicle_snapshot: part,
-  vehicle: part,
-  dispatch_source: serverText,
-  dispatch_type: serverText,
-  last_cancellation: part,
-  from_lat: serverFigure,
-  from_lon: serverFigure,
-  to_lat: serverFigure,
-  to_lon: serverFigure,
-  dropoff_completion: part,
-  early_complete_request_id: serverText,
-  early_complete_expires_at: serverText,
-  route: part,
-  passenger_route_mutation_limits: part,
-  pricing_snapshot: part,
-  payment_state: part,
-});
+import { isRecord, trimmed } from '../../toolkit/lenient_values';
 
 /** The server's ride as it arrived. It is replaced whole, never changed. */
-export type PassengerRideRecord = z.infer<typeof rideRecord>;
+export type PassengerRideRecord = Ride;
 
 type MaybeRide = PassengerRideRecord | null | undefined;
-
-export const readRideRecord = (value: unknown): PassengerRideRecord | null => rideRecord.safeParse(value).data ?? null;
 
 const rideStop = z.looseObject({
   id: serverText,
@@ -58,29 +25,25 @@ export type PassengerRideStop = z.infer<typeof rideStop>;
 export const readRideStops = (stops: readonly unknown[]): PassengerRideStop[] =>
   stops.filter(isRecord).map((stop) => rideStop.parse(stop));
 
-/** Trimmed and in lower case. */
-export const rideStatusOf = (ride: MaybeRide): string => trimmed(ride?.status).toLowerCase();
+export const rideStatusOf = (ride: MaybeRide): string => normalizedRideStatus(ride?.status);
 
-export const isCancelledStatus = (status: unknown): boolean =>
-  ['cancelled', 'canceled'].includes(trimmed(status).toLowerCase());
+export const isCancelledStatus = (status: unknown): boolean => normalizedRideStatus(status) === 'cancelled';
 
 export const isPassengerRideTerminal = (status: unknown): boolean =>
-  trimmed(status).toLowerCase() === 'completed' || isCancelledStatus(status);
+  ['completed', 'cancelled'].includes(normalizedRideStatus(status));
 
 export const SEARCHING_STATUSES: readonly string[] = ['requested', 'matching', 'matched'];
-
-const driverOf = (ride: PassengerRideRecord) => fieldsOf(ride.driver_snapshot ?? ride.driver);
 
 /** A driver who was only offered the ride may be named in the record already. */
 export function hasAcceptedDriverAssignment(ride: MaybeRide): boolean {
   if (!ride || SEARCHING_STATUSES.includes(rideStatusOf(ride))) return false;
-  const ids = [ride.driver_id, ride.driverId, ride.accepted_driver_id, driverOf(ride).id];
-  return [...ids, ride.accepted_at, ride.driver_accepted_at, ride.driver_full_name, ride.driver_name].some(Boolean);
+  return [rideDriver(ride).id, ride.accepted_at, ride.driver_accepted_at, ride.driver_full_name, ride.driver_name].some(
+    Boolean,
+  );
 }
 
 export function acceptedDriverIdFromRide(ride: MaybeRide): string | null {
-  if (!ride || !hasAcceptedDriverAssignment(ride)) return null;
-  return trimmed(ride.driver_id ?? ride.driverId ?? ride.accepted_driver_id ?? driverOf(ride).id) || null;
+  return ride && hasAcceptedDriverAssignment(ride) ? rideDriver(ride).id : null;
 }
 
 export const getRideIdForComparison = (ride: MaybeRide): string => trimmed(ride?.id ?? ride?.ride_id);
@@ -105,18 +68,11 @@ export const statedAssignmentGeneration = (ride: PassengerRideRecord): unknown =
   ride.trusted_assignment_generation ?? ride.assignment_generation ?? ride.offer_assignment_generation;
 
 export const getRideCurrencyCode = (ride: MaybeRide): string | null =>
-  resolveRecordCurrency(ride?.currency, ride?.pricing_snapshot?.currency, ride?.payment_state?.currency);
-
-const FARE_FIELDS = [
-  ...['price', 'fare', 'total_price', 'passenger_total'],
-  ...['total_ride_fare', 'fare_estimate', 'amount', 'cost'],
-];
+  resolveRecordCurrency(...rideMoney(ride ?? {}).currencies);
 
 /** The first fare field that is present, with its digits as sent; null when that one is no amount. */
 export function getRideFareValue(ride: MaybeRide): string | null {
-  const snapshot = ride?.pricing_snapshot;
-  const stated = [...FARE_FIELDS.map((name) => ride?.[name]), snapshot?.total, snapshot?.passenger_total];
-  const fare = stated.find((value) => value != null);
+  const { fare } = rideMoney(ride ?? {});
   if (typeof fare !== 'string' && typeof fare !== 'number') return null;
   return Number.isFinite(Number(fare)) && Number(fare) >= 0 ? trimmed(fare) || '0' : null;
 }

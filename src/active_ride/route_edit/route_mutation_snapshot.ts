@@ -1,3 +1,4 @@
+import { ridePlaces } from '../../core_api/endpoints/ride';
 import { firstPresent, numberOrNull, trimmed } from '../../toolkit/lenient_values';
 import {
   getRideCurrencyCode,
@@ -43,7 +44,7 @@ export function buildPassengerRouteMutationSnapshot(
 ): PassengerRouteMutationSnapshot | null {
   if (!ride?.id) return null;
   const point = [degrees(ride.to_lat), degrees(ride.to_lon)];
-  const label = trimmed(firstPresent(ride, 'to_address', 'to_name', 'to_label'));
+  const label = ridePlaces(ride).dropoff ?? '';
   const routeEventVersion = wholeOrNull(ride.route_event_version ?? ride.route?.event_version);
   const requiredRouteEventVersion = wholeOrNull(ride.route_required_event_version);
   const routeRecalculationPending = ride.route_recalculation_pending === true;

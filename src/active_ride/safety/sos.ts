@@ -1,5 +1,6 @@
 import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
 import { communicationAPI } from '../../core_api/endpoints/communication_api';
+import { ridePlaces } from '../../core_api/endpoints/ride';
 import { showAlert } from '../../platform/dialogs';
 import { shareText } from '../../platform/share';
 import { fieldsOf, trimmed } from '../../toolkit/lenient_values';
@@ -10,22 +11,13 @@ import { driverName } from '../room/ride_chat';
 import { formatText, translator } from '../texts';
 import { askFirst, tell } from './alerts';
 
-const DESTINATION_FIELDS = [
-  ...['to_address', 'toAddress', 'destination_address', 'destinationAddress'],
-  ...['to_label', 'toLabel', 'destination_label', 'destinationLabel'],
-];
-
-const destinationIn = (s: RideState, fields: string[]) =>
-  trimmed(fields.map((name) => s.rideRecord?.[name]).find((value) => value != null));
+const destinationOf = (s: RideState) => ridePlaces(s.rideRecord ?? {}).dropoff;
 
 /** For the operators, who read English. */
 function sosReportBody(s: RideState): string {
   const target = navigationTarget(s);
   const driver = driverName(s);
-  const destination =
-    target?.kind === 'stop'
-      ? `Stop: ${target.label || 'Passenger stop'}`
-      : destinationIn(s, [...DESTINATION_FIELDS, 'to_text', 'toText']);
+  const destination = target?.kind === 'stop' ? `Stop: ${target.label || 'Passenger stop'}` : destinationOf(s);
   return [
     'Passenger pressed SOS / Ride check from the active ride screen.',
     `Ride ID: ${s.screenRideId}`,
@@ -76,7 +68,7 @@ export async function sharePassengerRide(ride: ActiveRide): Promise<void> {
     brand: getActiveMobileAppContextBrandLabel() || 'VESK',
     rideId: s.screenRideId,
     driver: driverName(s) || t('activeRide.driver'),
-    destination: destinationIn(s, DESTINATION_FIELDS) || t('home.dropoff'),
+    destination: destinationOf(s) || t('home.dropoff'),
   });
   try {
     await shareText({ title: t('safety.shareRide'), message });

@@ -4,6 +4,7 @@ import { rides } from '../../../local_service/rides/rides';
 import { canCommitPassengerCountryContext } from '../../app_context/ride_country_lock';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { getAccessToken, setAccessToken } from '../../core_api/core_client';
+import type { Ride } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { clock } from '../../platform/clock';
 import { pause, until } from '../../test_kit/home_screen';
@@ -73,7 +74,7 @@ describe('a ride', () => {
   test('is not taken back by a slow answer that a later one has overtaken', async () => {
     const screen = await bench.open('accepted');
     const old = servedRecord();
-    let answer = (_: unknown) => {};
+    let answer = (_: Ride) => {};
     const read = jest.spyOn(ridesAPI, 'getRide').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
     const slow = polled(screen);
     await until(() => read.mock.calls.length === 1);

@@ -1,7 +1,8 @@
+import { readRide } from '../../core_api/endpoints/ride';
 import { serverNow } from '../../core_api/server_clock';
 import type { ActiveRide } from '../active_ride';
 import { statusToPhase } from '../record/phases';
-import { type PassengerRideRecord, readRideRecord } from '../record/ride_record';
+import type { PassengerRideRecord } from '../record/ride_record';
 import { adoptDriverFromRecord } from '../room/driver_position';
 import { applyContinuationDecision } from './continuation';
 import { decidePassengerRideSnapshot, type PassengerRideTruthRequest } from './truth_rules';
@@ -19,7 +20,7 @@ export function applyPassengerRideSnapshot(
 ): boolean {
   const s = ride.get();
   if (request.lifecycleGeneration !== s.lifecycleGeneration) return false;
-  const incoming = readRideRecord(read);
+  const incoming = readRide(read);
   // A ride that is shown from its file has no say.
   const isFromFile = !s.rideHydrated && s.phase !== 'completed';
   const { apply, reason } = decidePassengerRideSnapshot({

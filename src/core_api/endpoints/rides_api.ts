@@ -6,6 +6,7 @@ import { readReply, recordIn, type ServerRecord, serverRecord } from '../reply';
 import { type CoreRideCreateResult, isSelectablePaymentMethod, parseCoreRideCreateResult } from '../ride_create_result';
 import { sharedRead } from '../shared_read';
 import { UUID_PATTERN } from '../uuid';
+import { type Ride, readRide, rideRecord } from './ride';
 import { type LocalPhoto, uploadPhoto } from './uploads';
 
 const ridePath = (rideId: string) => `/rides/${encodeURIComponent(rideId)}`;
@@ -62,8 +63,8 @@ export const ridesAPI = {
     return result;
   },
 
-  async getRide(rideId: string): Promise<unknown> {
-    return (await api.get(ridePath(rideId))).data;
+  async getRide(rideId: string): Promise<Ride> {
+    return readReply(rideRecord, (await api.get(ridePath(rideId))).data, 'ride_record_invalid');
   },
 
   async getRidePricing(rideId: string): Promise<unknown> {
@@ -135,8 +136,8 @@ export const ridesAPI = {
     return (await api.get(`/passengers/${encodeURIComponent(passengerId)}/rides`)).data;
   },
 
-  async getPassengerActiveRide(passengerId: string): Promise<ServerRecord | null> {
-    return recordIn(await sharedRead(`/rides/passenger/${encodeURIComponent(passengerId)}/active`), 'ride');
+  async getPassengerActiveRide(passengerId: string): Promise<Ride | null> {
+    return readRide(recordIn(await sharedRead(`/rides/passenger/${encodeURIComponent(passengerId)}/active`), 'ride'));
   },
 
   async cancelRide(rideId: string, key?: string): Promise<unknown> {

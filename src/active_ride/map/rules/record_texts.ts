@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, numberOrNull, textOrNull } from '../../../toolkit/lenient_values';
+import { type Fields, fieldsOf, numberOrNull } from '../../../toolkit/lenient_values';
 import { formatEtaMinutes, localizeEtaText } from '../../record/formatters';
 
 type Translate = (key: string) => string;
@@ -61,15 +61,3 @@ export const routeEventKey = (ride: Fields): string =>
     ride.route_required_event_version ?? 'none',
     ride.route_recalculation_pending === true ? 'pending' : 'ready',
   ].join(':');
-
-function placeText(ride: Fields, end: string, place: string): string | null {
-  const names = [
-    ...[`${end}_address`, `${end}Address`, `${place}_address`, `${place}Address`],
-    ...[`${end}_label`, `${end}Label`, `${place}_label`, `${place}Label`],
-    ...[`${end}_text`, `${end}Text`],
-  ];
-  return names.map((name) => textOrNull(ride[name])).find(Boolean) ?? null;
-}
-
-export const readPickupText = (ride: Fields) => placeText(ride, 'from', 'pickup');
-export const readDropoffText = (ride: Fields) => placeText(ride, 'to', 'destination');

@@ -1,5 +1,6 @@
 import { communicationMediaUrl } from '../../../core_api/addresses';
-import { fieldsOf, numberOrNull, textOf, trimmed } from '../../../toolkit/lenient_values';
+import { rideCar, rideDriver } from '../../../core_api/endpoints/ride';
+import { trimmed } from '../../../toolkit/lenient_values';
 import { hasAcceptedDriverAssignment, type PassengerRideRecord } from '../../record/ride_record';
 import { derived, type RideState } from '../../ride_state';
 import { formatText } from '../../texts';
@@ -19,50 +20,32 @@ export type ActiveRideDriverInfo = {
 
 export const NO_NAME = '—';
 
-const NO_PHOTO = ['null', 'none', 'undefined', '—'];
-// The fourth is a dash whose bytes were read in the wrong code page.
-const PLACEHOLDERS = ['', '-', '—', 'вЂ”'.toLowerCase(), 'null', 'none', 'undefined'];
-
-const orNull = (value: unknown) => trimmed(value) || null;
-
 export function driverInfoFromRide(record: PassengerRideRecord | null): ActiveRideDriverInfo {
-  const ride = fieldsOf(hasAcceptedDriverAssignment(record) && record);
-  const driver = fieldsOf(ride.driver_snapshot ?? ride.driver);
-  const vehicle = fieldsOf(ride.vehicle_snapshot ?? ride.vehicle);
-  const names = [driver.full_name, driver.first_name, driver.firstName, ride.driver_full_name, ride.driver_name];
-  const trips = numberOrNull(
-    fieldsOf(ride.driver_public_metrics).completed_trips_total ??
-      driver.completed_trips_total ??
-      ride.driver_completed_trips,
-  );
-  const photo = textOf(driver.avatar_url ?? driver.avatarUrl ?? ride.driver_avatar_url).trim();
+  const ride = record && hasAcceptedDriverAssignment(record) ? record : {};
+  const { firstName, rating, completedTrips: trips, photo, phone } = rideDriver(ride);
+  const car = rideCar(ride);
   return {
-    fullName: names.map(trimmed).find(Boolean)?.split(/\s+/)[0] ?? NO_NAME,
-    rating: numberOrNull(driver.rating ?? ride.driver_rating) ?? 0,
+    fullName: firstName ?? NO_NAME,
+    rating: rating ?? 0,
     completedTrips: trips !== null && Number.isInteger(trips) && trips >= 0 ? trips : null,
-    avatarUrl: NO_PHOTO.includes(photo) ? null : communicationMediaUrl(photo),
-    phone: orNull(driver.phone ?? driver.phone_number ?? ride.driver_phone),
-    vehicleMake: orNull(vehicle.make ?? ride.vehicle_make),
-    vehicleModel: orNull(vehicle.model ?? ride.vehicle_model),
-    vehicleColor: orNull(vehicle.color ?? ride.vehicle_color),
-    plateNumber: orNull(
-      vehicle.plate_number ?? vehicle.plateNumber ?? ride.driver_plate ?? ride.vehicle_plate ?? ride.plate,
-    ),
+    avatarUrl: photo && communicationMediaUrl(photo),
+    phone,
+    vehicleMake: car.make,
+    vehicleModel: car.model,
+    vehicleColor: car.color,
+    plateNumber: car.plate,
   };
 }
 
-const isMeaningful = (value: string | null) => !PLACEHOLDERS.includes(trimmed(value).toLowerCase());
-
-export const isDriverKnown = (driver: ActiveRideDriverInfo): boolean =>
-  [driver.fullName, driver.phone, driver.plateNumber, driver.vehicleMake, driver.vehicleModel].some(isMeaningful);
+export const isDriverKnown = ({ fullName, ...driver }: ActiveRideDriverInfo): boolean =>
+  fullName !== NO_NAME || [driver.phone, driver.plateNumber, driver.vehicleMake, driver.vehicleModel].some(Boolean);
 
 /** The car as it is shown; what isn't known is empty. */
 export function vehicleTexts({ vehicleMake, vehicleModel, vehicleColor, plateNumber }: ActiveRideDriverInfo) {
-  const known = (text: string | null) => (text === '—' ? '' : (text ?? ''));
   return {
-    car: `${known(vehicleMake)} ${known(vehicleModel)}`.trim(),
-    color: known(vehicleColor),
-    plate: known(plateNumber),
+    car: [vehicleMake, vehicleModel].filter(Boolean).join(' '),
+    color: vehicleColor ?? '',
+    plate: plateNumber ?? '',
   };
 }
 
