@@ -69,11 +69,12 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   // The panel holds each step but the last, which has the page's own button.
   const hasStep = step !== null && task?.state !== 'RECEIVED' && !(pageHasButton && mayReceive(task));
   const [isOpen, setOpen] = useState(false);
+  const inlineCode = pickup.isWindowOpen ? null : shown.secret;
+  // A panel with a step is open by itself, unless a code has folded it.
   useAimed(
     (place) => place === `pickup:${inputs.task}`,
-    () => setOpen(true),
+    () => setOpen(inlineCode !== null),
   );
-  const inlineCode = pickup.isWindowOpen ? null : shown.secret;
   // Below the open panel the code would come up outside the screen.
   useLayoutEffect(() => {
     if (inlineCode) setOpen(false);
