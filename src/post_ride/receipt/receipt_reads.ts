@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect } from 'react';
 import { mayWorkLater } from '../../core_api/api_failure';
 import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { reverseGeocode } from '../../map_clients/geocoding';
 import { type Fields, fieldsOf, trimmed } from '../../toolkit/lenient_values';
+import { useServerRead } from '../../toolkit/screen/use_server_read';
 
 /** Without its receipt the ride still leads to the payment. `failure` is there when another read may bring it. */
 export async function readReceipt(rideId: string): Promise<{ ride: Fields; reply: unknown; failure?: unknown }> {
@@ -20,13 +21,8 @@ const addressOf = async (ride: Fields, end: 'from' | 'to') =>
 
 /** Pickup and destination; one that the ride doesn't name is looked up by its point. */
 export function useAddresses(ride: Fields): readonly string[] {
-  const [addresses, setAddresses] = useState(['', '']);
-  useEffect(() => {
-    let isWanted = true;
-    void Promise.all([addressOf(ride, 'from'), addressOf(ride, 'to')]).then((both) => isWanted && setAddresses(both));
-    return () => {
-      isWanted = false;
-    };
-  }, [ride]);
-  return addresses;
+  const read = useCallback(() => Promise.all([addressOf(ride, 'from'), addressOf(ride, 'to')]), [ride]);
+  const { value, load } = useServerRead(read);
+  useEffect(() => void load(), [load]);
+  return value ?? ['', ''];
 }
