@@ -1,3 +1,4 @@
+import { decimalText } from '../toolkit/decimal_text';
 import { textOf } from '../toolkit/lenient_values';
 import type { AppLanguage } from './languages';
 
@@ -34,8 +35,7 @@ export function formatExactDecimalAmount(value: unknown): string | null {
   if (!match) return null;
   const [, sign, whole = '', fraction = ''] = match;
   const cents = BigInt(whole + fraction.slice(0, 2).padEnd(2, '0')) + (Number(fraction[2] ?? 0) >= 5 ? 1n : 0n);
-  const digits = cents.toString().padStart(3, '0');
-  return `${cents > 0n ? sign : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`;
+  return decimalText(sign ? -cents : cents, 2);
 }
 
 /** With as many decimals as the finest of the amounts, never rounded. Null when one of them is no plain amount. */
@@ -47,8 +47,7 @@ export function sumExactAmounts(values: readonly unknown[]): string | null {
     (total, [, sign, whole, fraction = '']) => total + BigInt(`${sign}${whole}${fraction.padEnd(scale, '0')}`),
     0n,
   );
-  const digits = (sum < 0n ? -sum : sum).toString().padStart(scale + 1, '0');
-  return (sum < 0n ? '-' : '') + (scale > 0 ? `${digits.slice(0, -scale)}.${digits.slice(-scale)}` : digits);
+  return decimalText(sum, scale);
 }
 
 export function normalizeCurrencyCode(value: unknown): string | null {

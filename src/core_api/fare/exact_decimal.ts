@@ -1,3 +1,4 @@
+import { decimalText } from '../../toolkit/decimal_text';
 import { passengerFareReconsentContractError } from '../contract_failure';
 
 /** The value is units × 10^(−scale); the scale is the number of fraction digits as written. */
@@ -105,9 +106,7 @@ export function passengerFareNetBonusUnits(units: unknown, platformFeeUnits: unk
   if (!gross || !fee || gross.units < 0n || fee.units < 0n) return null;
   const scale = Math.max(gross.scale, fee.scale);
   const net = scalePassengerFareInteger(gross, scale).units - scalePassengerFareInteger(fee, scale).units;
-  if (net < 0n) return null;
-  const digits = net.toString().padStart(scale + 1, '0');
-  return scale === 0 ? digits : `${digits.slice(0, -scale)}.${digits.slice(-scale)}`;
+  return net < 0n ? null : decimalText(net, scale);
 }
 
 export function passengerFareNetBonusProductMatches(check: {

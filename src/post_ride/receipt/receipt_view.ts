@@ -1,4 +1,4 @@
-import { formatCurrencyAmount } from '../../localisation/exact_money';
+import { formatCurrencyAmount, sumExactAmounts } from '../../localisation/exact_money';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import {
   formatPassengerDistanceKilometers,
@@ -48,10 +48,8 @@ const publicFirstName = (values: unknown[]) => firstText(values)?.split(/\s+/)[0
 function paidWaitFare({ pricing_details, line_items }: PassengerReceipt): unknown {
   const stated = fieldsOf(pricing_details.components).paid_wait_fare;
   if (numberOrNull(stated) !== null) return stated;
-  const sum = line_items
-    .filter(({ code }) => WAIT_CODES.includes(code))
-    .reduce((total, { amount }) => total + BigInt(amount.replace('.', '')), 0n);
-  return sum > 0n ? `${sum}e-4` : ZERO_MONEY;
+  const waits = line_items.filter(({ code }) => WAIT_CODES.includes(code));
+  return sumExactAmounts([ZERO_MONEY, ...waits.map(({ amount }) => amount)]);
 }
 
 function tripFigures(ride: Fields, pricing: Fields, { t, mobileContext }: RideReader) {

@@ -1,3 +1,5 @@
+import { decimalText } from '../../../toolkit/decimal_text';
+
 // Quantities and money are decimal texts outside this file and whole millionths inside it.
 const ONE = 1_000_000n;
 const GREATEST_QUANTITY = 1_000_000n * ONE;
@@ -21,11 +23,6 @@ const isMinorUnits = (value: unknown): value is number =>
 // Not `**`: the bundler turns that into Math.pow, which refuses a BigInt.
 const tenTo = (exponent: number) => BigInt('1'.padEnd(exponent + 1, '0'));
 
-function withDecimals(value: bigint, decimals: number): string {
-  const digits = value.toString().padStart(decimals + 1, '0');
-  return decimals === 0 ? digits : `${digits.slice(0, -decimals)}.${digits.slice(-decimals)}`;
-}
-
 /** In millionths. Prices and sums are read without the cap of a quantity. */
 export function quantityValue(text: unknown, capped = true): bigint | null {
   const plain = String(text ?? '')
@@ -37,7 +34,7 @@ export function quantityValue(text: unknown, capped = true): bigint | null {
   return capped && value > GREATEST_QUANTITY ? null : value;
 }
 
-export const quantityString = (value: bigint): string => withDecimals(value, 6).replace(/\.?0+$/, '');
+export const quantityString = (value: bigint): string => decimalText(value, 6).replace(/\.?0+$/, '');
 
 export function validCartQuantity(offer: QuantityTerms, text: string): boolean {
   const quantity = quantityValue(text);
@@ -58,11 +55,11 @@ export function estimateCartMoney(offer: QuantityTerms, text: string, tolerance?
   const decimals = offer.currency_minor_units;
   if (quantity === null || price === null || !isMinorUnits(decimals) || !validCartQuantity(offer, text)) return null;
   const divisor = tenTo(12 - decimals);
-  if (tolerance === undefined) return withDecimals((quantity * price + divisor / 2n) / divisor, decimals);
+  if (tolerance === undefined) return decimalText((quantity * price + divisor / 2n) / divisor, decimals);
   const percent = tolerance === null ? 0n : quantityValue(tolerance);
   if (percent === null || percent > GREATEST_TOLERANCE) return null;
   const whole = divisor * HUNDRED_PERCENT;
-  return withDecimals((quantity * price * (HUNDRED_PERCENT + percent) + whole - 1n) / whole, decimals);
+  return decimalText((quantity * price * (HUNDRED_PERCENT + percent) + whole - 1n) / whole, decimals);
 }
 
 /** One step from the given quantity; it doesn't snap to the offer's grid. */
@@ -84,5 +81,5 @@ export function sumCartMoney(amounts: readonly unknown[], minorUnits: unknown): 
     if (value === null) return null;
     sum += value;
   }
-  return withDecimals(sum / tenTo(6 - minorUnits), minorUnits);
+  return decimalText(sum / tenTo(6 - minorUnits), minorUnits);
 }
