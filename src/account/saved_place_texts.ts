@@ -1,16 +1,14 @@
+import { isPlaceholderName } from '../ride_request/places/placeholder_name';
 import type { SavedPlace } from '../ride_request/records';
 
 type Translate = (key: string) => string;
 type Place = Pick<SavedPlace, 'kind' | 'label' | 'address'>;
 
 const ENGLISH_PLACEHOLDERS = ['', 'choose destination', 'pinned drop-off', 'destination'];
-const PLACEHOLDER_KEYS = ['home.chooseDestination', 'home.pinnedDropoff', 'home.destination'];
-
-const plain = (text: string) => text.trim().toLowerCase();
 
 /** Whether a label only stood in for a destination that had no name. */
 const isPlaceholderDestinationLabel = (label: string, t: Translate): boolean =>
-  [...ENGLISH_PLACEHOLDERS, ...PLACEHOLDER_KEYS.map((key) => plain(t(key)))].includes(plain(label));
+  ENGLISH_PLACEHOLDERS.includes(label.trim().toLowerCase()) || isPlaceholderName(label, t);
 
 export function labelFor({ kind, label }: Place, t: Translate): string {
   if (kind === 'home' || kind === 'work') return t(`savedPlaces.${kind}`);

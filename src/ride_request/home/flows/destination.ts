@@ -1,5 +1,6 @@
 import { haptics } from '../../../platform/haptics';
 import { keyboard } from '../../../platform/keyboard';
+import { isPlaceholderName } from '../../places/placeholder_name';
 import { makeCustomPlaceId, upsertSavedPlace } from '../../places/saved_places';
 import { type Home, raise, setHomeState } from '../home';
 import { noSearch } from '../home_state';
@@ -11,8 +12,6 @@ import { clearPreRideQuote } from './held_quote';
 import { notify, requireCapability, requireConfirmedPickup, showHint } from './notices';
 import { openRoutePreview } from './route_preview';
 import { cancelStop } from './stop';
-
-const PLACEHOLDER_KEYS = ['home.chooseDestination', 'home.pinnedDropoff', 'home.destination'];
 
 const atDestination = { ...noSearch, stage: 'destination', adjustMode: 'destination', activeKey: null } as const;
 
@@ -48,7 +47,7 @@ function rememberRecentDropoff(home: Home): void {
   const s = home.get();
   const t = translator(s);
   const name = destinationName(s);
-  const isName = name !== '' && PLACEHOLDER_KEYS.every((key) => t(key).toLowerCase() !== name.toLowerCase());
+  const isName = name !== '' && !isPlaceholderName(name, t);
   const label = isName ? name : t('savedPlaces.recentDestination');
   rememberPlace({ ...s.destination, label, address: destinationAddress(s) });
 }
