@@ -32,6 +32,13 @@ type Dated = Pick<BonusHistoryEntry, 'created_at'>;
 
 const newestFirst = (a: Dated, b: Dated): number => (b.created_at ?? '').localeCompare(a.created_at ?? '');
 
+const mostFinalFirst = (a: BonusHistoryEntry, b: BonusHistoryEntry): number =>
+  historyRank(b) - historyRank(a) || newestFirst(a, b);
+
+/** The entry that sorting would put first. */
+const firstBy = (order: typeof mostFinalFirst, entries: BonusHistoryEntry[]): BonusHistoryEntry =>
+  entries.reduce((best, entry) => (order(entry, best) < 0 ? entry : best));
+
 /** All entries of one ride make one row, which tells how the ride's Bonus ended. */
 export function buildBonusHistoryRows(entries: readonly BonusHistoryEntry[], t: Translate): BonusHistoryRow[] {
   const groups = new Map<string, BonusHistoryEntry[]>();
@@ -41,10 +48,8 @@ export function buildBonusHistoryRows(entries: readonly BonusHistoryEntry[], t: 
     groups.set(key, [...(groups.get(key) ?? []), entry]);
   }
   const rows = [...groups].map(([id, group]): BonusHistoryRow => {
-    const latest = group.reduce((best, entry) => (newestFirst(entry, best) < 0 ? entry : best));
-    const lead = group.reduce((best, entry) =>
-      (historyRank(best) - historyRank(entry) || newestFirst(entry, best)) < 0 ? entry : best,
-    );
+    const latest = firstBy(newestFirst, group);
+    const lead = firstBy(mostFinalFirst, group);
     return {
       id,
       title: lead.ride_id ? t('bonus.rideBonusActivity') : historyLabel(lead, t),
