@@ -11,10 +11,10 @@ export const getActiveMobileAppContext = (): MobileAppContext | null => active;
 
 export const getActiveMobileAppContextCountryCode = (): MobileCountry | null => active?.country_code ?? null;
 
-/** @public */
+/** The currency of the country that the passenger is in. @public */
 export const getActiveMobileAppContextCurrency = (): string | null => active?.currency.currency_code ?? null;
 
-/** @public */
+/** For a phone number that is typed without its country. @public */
 export const getActiveMobileAppContextDialCode = (): string | null => active?.phone?.dial_code ?? null;
 
 export const getActiveMobileAppContextBrandLabel = (): string | null => active?.brand_code ?? null;

@@ -96,9 +96,9 @@ export const captureDevCityContextOwner = (
   _isDevelopmentRuntime = false,
 ): DevCityContextOwner => ({ mode: 'automatic', key: 'automatic', presetId: null, countryCode: null });
 
-/** @public */
+/** Whether a context that was asked for earlier is still asked for in the same way. @public */
 export const sameDevCityContextOwner = (a: DevCityContextOwner, b: DevCityContextOwner): boolean => a.key === b.key;
 
-/** @public */
+/** Whether a context lies where the phone was placed by hand. @public */
 export const mobileContextMatchesDevCityOwner = (owner: DevCityContextOwner, context: MobileAppContext): boolean =>
   owner.countryCode === null || owner.countryCode === context.country_code;

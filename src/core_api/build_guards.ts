@@ -30,7 +30,7 @@ export function kelvoDevTestLocationPreset(): null {
   return kelvoDevProfile();
 }
 
-/** @public */
+/** Whether the phone can be placed by hand. @public */
 export const isDevelopmentLocationRuntime = () => false;
 
 export function installDisposableTransport(_client: AxiosInstance, developmentProfile: object | null): void {
@@ -38,21 +38,21 @@ export function installDisposableTransport(_client: AxiosInstance, developmentPr
 }
 
 export const disposableOnly = () => false;
-/** @public */
+/** Resolves when the throwaway back end of a test build is up. @public */
 export const disposableReady = async (): Promise<void> => {};
 export const disposableMapReadHeaders = async (_url: string, _method: string): Promise<Record<string, string>> => ({});
-/** @public */
+/** What a sign-in to it would add to a request. @public */
 export const disposableFixtureAccountHeaders = async (_request: object): Promise<Record<string, string>> => ({});
-/** @public */
+/** Tells it of a new installation. @public */
 export const reportDisposableFixtureInstallation = async (_binding: object): Promise<boolean> => false;
-/** @public */
+/** Forgets the account that it gave out. @public */
 export const invalidateDisposableIdentity = (): void => {};
-/** @public */
+/** Whether a context came from it. @public */
 export const disposableContextCurrent = (_context: unknown) => false;
 
 /** Null leaves the frame rate of the active ride to its users. */
 export const PERF_ACTIVE_RIDE_TARGET_FPS: number | null = null;
-/** @public */
+/** Whether a view of the phone moves the car during a ride, for measuring. @public */
 export const PERF_NATIVE_ACTIVE_NAVIGATION_MOTION_ENABLED: boolean = false;
 
 export function assertPerfRuntimeContract(contract: { buildChannel: string; coreApiUrl?: string | null }): string {

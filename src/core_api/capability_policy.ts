@@ -46,7 +46,7 @@ export function isPassengerCapabilityAllowed(summary: Summary, key: PassengerCap
   return getPassengerCapabilityAccess(summary, key).allowed;
 }
 
-/** @public */
+/** Whether the passenger may change the stops and the destination of a ride. @public */
 export function isPassengerRouteMutationAuthorized(summary: Summary): boolean {
   return isPassengerCapabilityAllowed(summary, 'route_changes');
 }
@@ -59,7 +59,7 @@ export function getPassengerVerificationLockedCapabilityKeys(summary: Summary): 
   });
 }
 
-/** @public */
+/** For a hint that verification opens more. @public */
 export function hasPassengerVerificationLockedCapability(summary: Summary): boolean {
   return getPassengerVerificationLockedCapabilityKeys(summary).length > 0;
 }

@@ -8,7 +8,7 @@ function buildCountryReadySignature(context: MobileAppContext): string | null {
   return [country, currency.currency_code, measurement.distance_unit, policy].join('|');
 }
 
-/** @public */
+/** For a card that tells what the app has found out about the passenger's country. @public */
 export function buildCountryReadySummary(context: MobileAppContext | null, address: string) {
   const signature = context && buildCountryReadySignature(context);
   if (!context || !signature || !address.trim()) return null;

@@ -32,7 +32,7 @@ export function commerceLanguages(country: unknown): readonly AppLanguage[] {
   return coverage.get(String(country))?.languages ?? noLanguages;
 }
 
-/** @public */
+/** What a shop screen speaks before the buyer has chosen. @public */
 export function commerceDefaultLanguage(country: unknown): AppLanguage | null {
   return coverage.get(String(country))?.languages[0] ?? null;
 }

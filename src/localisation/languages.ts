@@ -58,7 +58,7 @@ export function normalizeLanguage(value: unknown): AppLanguage {
   return getLanguageOption(value).code;
 }
 
-/** @public */
+/** For the phone's own formatting of dates and times. @public */
 export function getLocaleForLanguage(value: unknown): string {
   return getLanguageOption(value).locale;
 }

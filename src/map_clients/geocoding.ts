@@ -142,7 +142,7 @@ export async function searchDestinationNominatim(
 export type GeocodedPlace = { lat: number; lon: number; title: string; full: string; kind?: string };
 
 /**
- * The server's matches as they come, wherever they lie. A failure reads as none.
+ * For a plain search by text: the server's matches as they come, wherever they lie. A failure reads as none.
  * @public
  */
 export async function searchGeocode(

@@ -21,7 +21,7 @@ export type ActiveNavigationMotionEndpoint = {
   roadLabel: string | null;
 };
 
-/** @public */
+/** Brings a car's position into the form that such a view takes. @public */
 export function createActiveNavigationMotionEndpoint(next: {
   identityKey: string;
   sequence: number;
@@ -65,7 +65,7 @@ export function classifyMotionEndpoint({
   return next.sequence > currentSequence ? 'advance' : 'reject';
 }
 
-/** @public */
+/** Where a marker is on its way between two confirmed positions. @public */
 export const interpolateConfirmedMotionCoordinate = (from: MapPoint, to: MapPoint, fraction: number): MapPoint =>
   positionBetween(from, to, clamp(fraction || 0, 0, 1));
 

@@ -12,9 +12,7 @@ export const ACTIVE_NAVIGATION_FOLLOW_NEAR_TURN_ZOOM_LEVEL = 18;
 export const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_TURN_ZOOM_LEVEL = 18.7;
 export const ACTIVE_NAVIGATION_FOLLOW_NEAR_TURN_M = 180;
 export const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_TURN_M = 80;
-/** @public */
 export const ACTIVE_NAVIGATION_FOLLOW_NEAR_EXIT_M = 200;
-/** @public */
 export const ACTIVE_NAVIGATION_FOLLOW_VERY_NEAR_EXIT_M = 95;
 
 export type FollowZoomBand = 'normal' | 'near' | 'very_near';

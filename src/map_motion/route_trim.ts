@@ -4,7 +4,6 @@ import { clamp } from '../toolkit/numbers';
 const LEAST_STEP_M = 0.01;
 const LONGEST_SETTLE_MS = 60_000;
 
-/** @public */
 export function classifyActiveNavigationRouteTrimUpdate(update: {
   currentIdentityKey: string;
   currentProgressMeters: number;

@@ -86,13 +86,13 @@ export const getInstalledMapPackStyleUri = (version?: string, countryCode?: stri
     (await isFile(`${folder}style.json`)) ? `${folder}style.json` : null,
   );
 
-/** @public */
+/** For a map view that reads a pack's tiles from one file. @public */
 export const getInstalledMbtilesUri = (version?: string, countryCode?: string): Promise<string | null> =>
   fromPackFolder<string | null>({ version, countryCode }, null, async (folder) =>
     (await isFile(`${folder}tiles.mbtiles`)) ? `${folder}tiles.mbtiles` : null,
   );
 
-/** @public */
+/** For a map view that reads a pack's tiles one by one. @public */
 export const getInstalledVectorTileTemplate = (version?: string, countryCode?: string): Promise<string | null> =>
   fromPackFolder<string | null>({ version, countryCode }, null, async (folder) =>
     (await hasTileTree(folder)) ? `${folder}tiles/{z}/{x}/{y}.pbf` : null,
@@ -194,7 +194,7 @@ export async function setInstalledMapPackInfo(info: InstalledMapPackInfo): Promi
 const writeMark = (installed: boolean, country: string) =>
   installed ? write(keys.installed, country, '1') : erase(keys.installed, country);
 
-/** @public */
+/** Says that a country's map is there, or not, without touching its files. @public */
 export async function setMapPackInstalled(installed: boolean, countryCode?: string): Promise<void> {
   const country = countryOrActive(countryCode);
   if (!country) return;

@@ -99,7 +99,7 @@ export async function getMapPackManifestForVersion(request: {
   }
 }
 
-/** @public */
+/** What an install takes when nobody names a version. @public */
 export async function getDefaultInstallMapPackVersion(): Promise<string | undefined> {
   const manifest = await getMapPackManifestForActiveCountry();
   return manifest?.available ? manifest.version : undefined;
@@ -141,7 +141,7 @@ export async function requireConnectedOrThrow(): Promise<void> {
 }
 
 /**
- * The probe can't tell the kind of a connection, so mobile data passes too.
+ * For a download that should spare mobile data. The probe can't tell the kind of a connection, so that passes too.
  * @public
  */
 export const requireWifiOrThrow = (): Promise<void> => requireConnectedOrThrow();

@@ -28,7 +28,7 @@ const CHOICE_KEY = 'offline_connectivity_mode';
 /** Passengers can't choose to be offline: whatever was asked for, the choice on record is "online". */
 export const getUserConnectivityMode = async (): Promise<ConnectivityMode> => 'online';
 
-/** @public */
+/** For a setting that asks for offline maps. @public */
 export async function setUserConnectivityMode(_mode: ConnectivityMode): Promise<void> {
   await secureStore.setItem(CHOICE_KEY, await getUserConnectivityMode()).catch(() => undefined);
   emitOfflineMapsChanged();

@@ -71,7 +71,7 @@ export function routeNextInstruction(route: RouteResult | null | undefined): str
   return textOf(route?.maneuvers?.[0]?.instruction).trim() || null;
 }
 
-/** @public */
+/** How far and how long it is to the next turn. @public */
 export function routeNextManeuverSummary(route: RouteResult | null | undefined): StatedRouteSummary {
   return readSummary(route?.maneuvers?.[0]);
 }

@@ -24,7 +24,7 @@ const nothingRegistered = { token: '', generation: -1 };
 let registered = nothingRegistered;
 let binding: { generation: number; completion: Promise<void> } | null = null;
 
-/** @public */
+/** Has the phone's push token sent again at the next binding. @public */
 export function resetPassengerPushRuntimeState(): void {
   registered = nothingRegistered;
   binding = null;

@@ -7,11 +7,7 @@ import type { BuyerRootParams, PassengerScreenProps } from '../../navigation/rou
 
 const SELLER_CONTEXTS = ['SELLER', 'MY_BUSINESS', 'PARTNER_STAFF'];
 
-/**
- * True for an entry that belongs to the seller's app.
- *
- * @public
- */
+/** True for an entry that belongs to the seller's app. */
 export const sellerBoundary = ({ context = '', screen = '' }: BuyerRootParams = {}): boolean =>
   SELLER_CONTEXTS.includes(context) || /^(Seller|Business)/.test(screen);
 

@@ -2,7 +2,6 @@ import { View } from 'react-native';
 import Svg, { Circle, Path, Text } from 'react-native-svg';
 import { orvaColors, orvaFont } from './design_tokens';
 
-/** @public */
 export const orvaBrands = {
   buyer: { word: 'Kelvo', wordWidth: 50 },
   business: { word: 'Business', wordWidth: 76 },

@@ -7,10 +7,7 @@ export const LIVE_MOVE_DEGREES = 1e-7;
 
 export type RoutePoints = { pickup: GeoPoint; stop: GeoPoint | null; destination: GeoPoint };
 
-/**
- * 0, 0 is what a missing coordinate turns into, so it counts as no point.
- * @public
- */
+/** 0, 0 is what a missing coordinate turns into, so it counts as no point. */
 export const isUsableLatLon = (lat: number, lon: number): boolean =>
   isOnEarth(lat, lon) && !isSamePoint({ lat, lon }, { lat: 0, lon: 0 }, LIVE_MOVE_DEGREES);
 
