@@ -1,9 +1,10 @@
 import { z } from 'zod';
+import { normalizedRideStatus, type Ride, ridePlaces } from '../core_api/endpoints/ride';
 import { formatDateTime, readMoment } from '../localisation/dates';
 import type { AppLanguage } from '../localisation/languages';
 import type { PassengerTextKey } from '../localisation/text_keys';
 import type { resolvePassengerDistanceUnit } from '../ride_request/distance_units';
-import { type Fields, trimmed } from '../toolkit/lenient_values';
+import { trimmed } from '../toolkit/lenient_values';
 
 export type Translate = (key: string) => string;
 
@@ -16,8 +17,6 @@ export type RideReader = {
 
 export const lowerWord = (value: unknown): string => trimmed(value).toLowerCase();
 export const upperWord = (value: unknown): string => trimmed(value).toUpperCase();
-
-export const normalizedRideStatus = (value: unknown): string => lowerWord(value).replace(/^canceled$/, 'cancelled');
 
 export const paymentMethod = z
   .unknown()
@@ -38,30 +37,9 @@ export function momentText(value: unknown, language: AppLanguage): string {
   return moment ? formatDateTime(moment, language) : '-';
 }
 
-/** The first value that says something. Records differ in the dash that they write for "no value". */
-export const firstText = (values: readonly unknown[], dash: '-' | '—' = '—'): string | undefined =>
-  values.map(trimmed).find((text) => !['', 'null', 'undefined', dash].includes(text));
-
-const PICKUP_FIELDS = ['from_address', 'fromAddress', 'pickup_address', 'pickupAddress', 'from_label', 'pickup_label'];
-const DROPOFF_FIELDS = [
-  'to_address',
-  'toAddress',
-  'destination_address',
-  'destinationAddress',
-  'dropoff_address',
-  'dropoffAddress',
-  'to_label',
-  'destination_label',
-  'dropoff_label',
-];
-
-export function routeTexts(ride: Fields, t: Translate, dash: '-' | '—') {
-  const first = (names: string[]) =>
-    firstText(
-      names.map((name) => ride[name]),
-      dash,
-    );
-  return { pickup: first(PICKUP_FIELDS) ?? t('home.pickup'), dropoff: first(DROPOFF_FIELDS) ?? t('home.dropoff') };
+export function routeTexts(ride: Ride, t: Translate) {
+  const { pickup, dropoff } = ridePlaces(ride);
+  return { pickup: pickup ?? t('home.pickup'), dropoff: dropoff ?? t('home.dropoff') };
 }
 
 export type StatusTone = 'green' | 'red' | 'blue' | 'yellow' | 'grey';
@@ -69,7 +47,6 @@ export type StatusTone = 'green' | 'red' | 'blue' | 'yellow' | 'grey';
 const STATUSES = new Map<string, [PassengerTextKey, StatusTone]>([
   ['completed', ['rides.status.completed', 'green']],
   ['cancelled', ['rides.status.cancelled', 'red']],
-  ['canceled', ['rides.status.cancelled', 'red']],
   ['ongoing', ['rides.status.inProgress', 'blue']],
   ['in_progress', ['rides.status.inProgress', 'blue']],
   ['requested', ['rides.status.requested', 'grey']],
@@ -80,7 +57,7 @@ const STATUSES = new Map<string, [PassengerTextKey, StatusTone]>([
 ]);
 
 export function statusMeta(status: unknown, t: Translate): { label: string; tone: StatusTone } {
-  const word = String(status ?? '').toLowerCase();
+  const word = normalizedRideStatus(status);
   const known = STATUSES.get(word);
   return known ? { label: t(known[0]), tone: known[1] } : { label: word.replaceAll('_', ' '), tone: 'grey' };
 }

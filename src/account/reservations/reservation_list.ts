@@ -1,11 +1,12 @@
 import { toSafeApiFailureDiagnostic } from '../../core_api/api_failure';
 import { getSignInGeneration } from '../../core_api/core_client';
+import type { Ride } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { failureText } from '../../localisation/failure_text';
 import type { AppLanguage } from '../../localisation/languages';
 import { showAlert } from '../../platform/dialogs';
 import type { Translate } from '../../post_ride/ride_words';
-import { type Fields, fieldsOf, listOf, trimmed } from '../../toolkit/lenient_values';
+import { trimmed } from '../../toolkit/lenient_values';
 import { createScreenStore } from '../../toolkit/screen/screen_store';
 import { cancelRideOnce } from '../cancel_ride';
 import {
@@ -27,7 +28,7 @@ const note = (event: string, failure: unknown) =>
 export function createReservationList() {
   const screen = createScreenStore({
     /** Null until they have been read. */
-    reservations: null as Fields[] | null,
+    reservations: null as Ride[] | null,
     failure: null as { error: unknown } | null,
     loading: true,
     cancellingId: null as string | null,
@@ -52,7 +53,7 @@ export function createReservationList() {
     const own = ++epoch;
     inFlight = { epoch: own, key };
     const outcome = await ridesAPI.getPassengerRides(passengerId).then(
-      (reply) => ({ reply }),
+      (rides) => ({ rides }),
       (failure: unknown) => ({ failure }),
     );
     if (inFlight?.epoch === own) inFlight = null;
@@ -65,8 +66,8 @@ export function createReservationList() {
     });
     if (own !== epoch) return;
     if (!isWanted) return set({ loading: false });
-    if ('reply' in outcome) {
-      const reservations = sortReservationsForList(listOf(outcome.reply).map(fieldsOf).filter(isReservationRide));
+    if ('rides' in outcome) {
+      const reservations = sortReservationsForList(outcome.rides.filter(isReservationRide));
       return set({ reservations, failure: null, loading: false });
     }
     note('load_failed', outcome.failure);

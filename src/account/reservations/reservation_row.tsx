@@ -1,13 +1,13 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { getApiBaseUrl } from '../../core_api/core_client';
+import type { Ride } from '../../core_api/endpoints/ride';
 import { serverNow } from '../../core_api/server_clock';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { showAlert } from '../../platform/dialogs';
 import { paper } from '../../post_ride/paper_styles';
 import { StatusPill } from '../../post_ride/status_pill';
-import type { Fields } from '../../toolkit/lenient_values';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
@@ -15,7 +15,7 @@ import { DriverAvatar } from '../trusted_drivers/driver_avatar';
 import { canCancelReservation, isClosedReservation } from './reservation_rules';
 import { reservationTexts, resolveDriverAvatarUrl } from './reservation_texts';
 
-type Props = { ride: Fields; expanded: boolean; cancelling: boolean; onToggle: () => void; onCancel: () => void };
+type Props = { ride: Ride; expanded: boolean; cancelling: boolean; onToggle: () => void; onCancel: () => void };
 
 export function ReservationRow({ ride, expanded, cancelling, onToggle, onCancel }: Props) {
   const { t, language } = useLanguagePreference();

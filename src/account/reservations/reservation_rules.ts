@@ -50,7 +50,7 @@ export function canCancelReservation(ride: Fields, nowMs: number): boolean {
 const getCreatedOrScheduledMs = (ride: Fields) =>
   millisecondsOf(ride.created_at ?? ride.createdAt) ?? millisecondsOf(ride.scheduled_at ?? ride.scheduledAt) ?? 0;
 
-export const sortReservationsForList = (rides: readonly Fields[]): Fields[] =>
+export const sortReservationsForList = <T extends Fields>(rides: readonly T[]): T[] =>
   [...rides].sort(
     (a, b) =>
       getReservationSection(a) - getReservationSection(b) || getCreatedOrScheduledMs(b) - getCreatedOrScheduledMs(a),

@@ -1,3 +1,4 @@
+import { type Ride, rideCar, rideDriver, rideMoney } from '../../core_api/endpoints/ride';
 import { formatDateTime, readMoment } from '../../localisation/dates';
 import { formatCurrencyAmount, resolveRecordCurrency } from '../../localisation/exact_money';
 import type { PassengerTextKey } from '../../localisation/text_keys';
@@ -7,7 +8,7 @@ import {
   formatPassengerDistanceMeters,
   resolvePassengerDistanceUnit,
 } from '../../ride_request/distance_units';
-import { type Fields, fieldsOf, isRecord, numberOrNull, trimmed } from '../../toolkit/lenient_values';
+import { fieldsOf, isRecord, numberOrNull, trimmed } from '../../toolkit/lenient_values';
 import { getReservationUiStatus, type ReservationUiStatus } from './reservation_rules';
 
 const STATUSES: Record<ReservationUiStatus, [PassengerTextKey, StatusTone]> = {
@@ -56,31 +57,24 @@ export function resolveDriverAvatarUrl(value: unknown, apiBaseUrl: string): stri
   return address.startsWith('/') ? base + address : `${base}/${address}`;
 }
 
-function driverTexts(ride: Fields, t: Translate) {
+function driverTexts(ride: Ride, t: Translate) {
   const snapshot = ride.driver_snapshot ?? ride.driverSnapshot;
   if (!ride.reservation_driver_id && !ride.reservationDriverId && !isRecord(snapshot)) return null;
-  const driver = fieldsOf(snapshot);
-  const car = fieldsOf(ride.vehicle_snapshot ?? ride.vehicleSnapshot);
-  const joined = (parts: unknown[], between: string) => parts.map(trimmed).filter(Boolean).join(between);
-  const name = joined([driver.first_name ?? driver.firstName, driver.last_name ?? driver.lastName], ' ');
-  const described = joined([car.color, car.year, car.make, car.model], ' ');
+  const { fullName, rating, photo } = rideDriver(ride);
+  const { color, year, make, model, plate } = rideCar(ride);
+  const described = [color, year, make, model].filter(Boolean).join(' ');
   return {
-    name: name || t('reservations.driverAssigned'),
-    rating: positive(driver.rating)?.toFixed(1) ?? null,
-    avatar: driver.avatar_url || driver.avatarUrl || driver.photo_url || driver.photoUrl,
-    vehicle: joined([described, car.plate_number ?? car.plateNumber], ' - '),
+    name: fullName ?? t('reservations.driverAssigned'),
+    rating: positive(rating)?.toFixed(1) ?? null,
+    avatar: photo,
+    vehicle: [described, plate].filter(Boolean).join(' - '),
   };
 }
 
-export function reservationTexts(ride: Fields, { t, language, mobileContext }: RideReader) {
+export function reservationTexts(ride: Ride, { t, language, mobileContext }: RideReader) {
   const [statusKey, tone] = STATUSES[getReservationUiStatus(ride)];
   const scheduled = readMoment(ride.scheduled_at);
-  const price = ride.price ?? ride.fare ?? ride.total_price ?? ride.totalPrice;
-  const currency = resolveRecordCurrency(
-    ride.currency,
-    fieldsOf(ride.pricing_snapshot).currency,
-    fieldsOf(ride.payment_state).currency,
-  );
+  const { fare, currencies } = rideMoney(ride);
   const route = fieldsOf(ride.route);
   const stated = (snake: string, camel: string) => ride[snake] ?? ride[camel] ?? route[snake] ?? route[camel];
   const unit = resolvePassengerDistanceUnit({ record: ride, mobileContext });
@@ -90,10 +84,10 @@ export function reservationTexts(ride: Fields, { t, language, mobileContext }: R
     time: scheduled
       ? formatDateTime(scheduled, language)
       : trimmed(ride.scheduled_at) || t('reservations.notScheduled'),
-    ...routeTexts(ride, t, '—'),
+    ...routeTexts(ride, t),
     rideType: wordText(ride.ride_type ?? ride.rideType, RIDE_TYPES, t),
     payment: wordText(ride.payment_method ?? ride.paymentMethod, PAYMENTS, t),
-    price: positive(price) ? formatCurrencyAmount(price, currency, { language }) : '-',
+    price: positive(fare) ? formatCurrencyAmount(fare, resolveRecordCurrency(...currencies), { language }) : '-',
     distance:
       formatPassengerDistanceKilometers(positive(stated('distance_km', 'distanceKm')), unit) ??
       formatPassengerDistanceMeters(positive(stated('distance_meters', 'distanceMeters')), unit),

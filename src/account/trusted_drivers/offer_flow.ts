@@ -1,4 +1,5 @@
 import { failureStatus } from '../../core_api/api_failure';
+import { normalizedRideStatus, type Ride, ridePlaces } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { serverNow } from '../../core_api/server_clock';
@@ -10,12 +11,12 @@ import type { HomeRouteParams, PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clock } from '../../platform/clock';
 import { showAlert } from '../../platform/dialogs';
-import { lowerWord, normalizedRideStatus, type Translate } from '../../post_ride/ride_words';
+import { lowerWord, type Translate } from '../../post_ride/ride_words';
 import {
   stabilizeTrustedDriverOptions,
   trustedDriverErrorCode,
 } from '../../ride_request/trusted_drivers/trusted_driver_rules';
-import { type Fields, fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
+import { type Fields, isRecord, trimmed } from '../../toolkit/lenient_values';
 import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
 import { createScreenStore } from '../../toolkit/screen/screen_store';
 import { cancelRideOnce } from '../cancel_ride';
@@ -57,16 +58,13 @@ export type OfferFlowExits = {
   toReservation(params: HomeRouteParams): void;
 };
 
-function reservationParams(ride: Fields, next: NonNullable<TrustedDriverOption['next_action']>, t: Translate) {
-  const place = (end: 'from' | 'to', fallback: string) => ({
-    lat: Number(ride[`${end}_lat`]),
-    lon: Number(ride[`${end}_lon`]),
-    label: trimmed(ride[`${end}_address`]) || t(fallback),
-  });
+function reservationParams(ride: Ride, next: NonNullable<TrustedDriverOption['next_action']>, t: Translate) {
+  const { pickup, dropoff } = ridePlaces(ride);
+  const place = (lat: unknown, lon: unknown, label: string) => ({ lat: Number(lat), lon: Number(lon), label });
   const nonce = `trusted-reservation:${clock.now()}`;
   return {
-    prefillPickup: place('from', 'trusted_driver.pickup'),
-    prefillDestination: place('to', 'trusted_driver.destination'),
+    prefillPickup: place(ride.from_lat, ride.from_lon, pickup ?? t('trusted_driver.pickup')),
+    prefillDestination: place(ride.to_lat, ride.to_lon, dropoff ?? t('trusted_driver.destination')),
     openRoutePreview: true,
     startReservation: true,
     prefillNonce: nonce,
@@ -147,7 +145,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
 
   const isRideOver = () =>
     ridesAPI.getRide(rideId).then(
-      (ride) => ['cancelled', 'completed'].includes(normalizedRideStatus(fieldsOf(ride).status)),
+      (ride) => ['cancelled', 'completed'].includes(normalizedRideStatus(ride.status)),
       (failure) => [404, 410].includes(failureStatus(failure) ?? 0),
     );
 
@@ -244,7 +242,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   async function schedule({ relationship_id, next_action }: TrustedDriverOption, t: Translate): Promise<void> {
     if (!next_action) return;
     await act(relationship_id, false, async () => {
-      const ride = fieldsOf(await ridesAPI.getRide(rideId));
+      const ride = await ridesAPI.getRide(rideId);
       if (normalizedRideStatus(ride.status) !== 'cancelled') await cancelRideOnce(rideId);
       const passengerId = trimmed(params.passengerId) || trimmed(ride.passenger_id);
       if (isOpen) exits.toReservation({ passengerId, ...reservationParams(ride, next_action, t) });

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { readRide } from '../../core_api/endpoints/ride';
+import { readRideRecord } from '../../core_api/endpoints/ride';
 import { clock } from '../../platform/clock';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 import { isOnEarth } from '../../toolkit/points';
@@ -17,7 +17,7 @@ const snapshot = z.object({
   saved_at: time,
   last_server_verified_at: time,
   owner_passenger_id: z.string().trim(),
-  ride: z.unknown().transform(readRide),
+  ride: z.unknown().transform(readRideRecord),
 });
 
 const isPlace = (lat: unknown, lon: unknown) =>

@@ -1,4 +1,4 @@
-import { readRide } from '../../core_api/endpoints/ride';
+import { readRideRecord } from '../../core_api/endpoints/ride';
 import { passengerDispatchSearchPresentation } from '../../ride_request/cards/dispatch_search';
 import { normalizeRideType } from '../../ride_request/sheets/price_table';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
@@ -6,7 +6,7 @@ import type { PassengerRideRecord } from './ride_record';
 
 /** The record that the home screen handed over, when it is this ride's and its search has time left. */
 export function exactInitialSearchRide(rideId: string, candidate: unknown): PassengerRideRecord | null {
-  const ride = readRide(candidate);
+  const ride = readRideRecord(candidate);
   const rideVersion = numberOrNull(ride?.version);
   const rideType = normalizeRideType(ride?.ride_type);
   if (!ride || trimmed(ride.id) !== rideId || !Number.isInteger(rideVersion) || !rideType) return null;

@@ -1,4 +1,4 @@
-import { readRide } from '../../core_api/endpoints/ride';
+import { readRideRecord } from '../../core_api/endpoints/ride';
 import { translate } from '../../localisation/translate';
 import {
   formatChargeAlertAmount,
@@ -32,7 +32,7 @@ test.each([
   [{ status: 'accepted', driver_id: null, driver_snapshot: { id: ' d2 ' } }, 'd2'],
   [{ status: 'accepted', driver_snapshot: 'broken', accepted_at: 'today' }, null],
 ])('the accepted driver of %j is %s', (sent, expected) => {
-  expect(acceptedDriverIdFromRide(readRide(sent))).toBe(expected);
+  expect(acceptedDriverIdFromRide(readRideRecord(sent))).toBe(expected);
 });
 
 test("the passenger's view wins the merge, except where it is silent or has nothing to say of the dispatch", () => {
@@ -43,7 +43,7 @@ test("the passenger's view wins the merge, except where it is silent or has noth
     dispatch_continuation: { a: 1 },
     max_offers_per_ride: 3,
   };
-  const active = readRide({ driver_id: null, dispatch_continuation: {}, max_offers_per_ride: 0 }) ?? {};
+  const active = readRideRecord({ driver_id: null, dispatch_continuation: {}, max_offers_per_ride: 0 }) ?? {};
   expect(mergePassengerActiveRidePayload(ride, active)).toEqual({ ...ride, driver_id: null, max_offers_per_ride: 0 });
 });
 

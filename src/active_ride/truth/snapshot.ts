@@ -1,4 +1,4 @@
-import { readRide } from '../../core_api/endpoints/ride';
+import { readRideRecord } from '../../core_api/endpoints/ride';
 import { serverNow } from '../../core_api/server_clock';
 import type { ActiveRide } from '../active_ride';
 import { statusToPhase } from '../record/phases';
@@ -20,7 +20,7 @@ export function applyPassengerRideSnapshot(
 ): boolean {
   const s = ride.get();
   if (request.lifecycleGeneration !== s.lifecycleGeneration) return false;
-  const incoming = readRide(read);
+  const incoming = readRideRecord(read);
   // A ride that is shown from its file has no say.
   const isFromFile = !s.rideHydrated && s.phase !== 'completed';
   const { apply, reason } = decidePassengerRideSnapshot({

@@ -1,7 +1,7 @@
-import { readRide, rideCar, rideDriver, rideMoney, ridePlaces } from './ride';
+import { readRideRecord, rideCar, rideDriver, rideMoney, ridePlaces } from './ride';
 
 const factsOf = (sent: object) => {
-  const ride = readRide(sent) ?? {};
+  const ride = readRideRecord(sent) ?? {};
   const { firstName, fullName, rating, phone } = rideDriver(ride);
   return { firstName, fullName, rating, phone, ...rideCar(ride), ...ridePlaces(ride), fare: rideMoney(ride).fare };
 };
@@ -15,7 +15,7 @@ test.each([
   [
     'records of driver and car',
     {
-      driver_snapshot: { first_name: 'Elena', last_name: 'Brook', full_name: 'Elena Brook', rating: 4.5, phone: '+1' },
+      driver_snapshot: { full_name: 'Elena Brook', rating: 4.5, phone: '+1' },
       vehicle_snapshot: { make: 'Kia', model: 'Rio', color: 'white', plate_number: '77 AB' },
       ...{ from_address: 'School Lane 1', to_address: 'Market', price: '12.3400' },
     },

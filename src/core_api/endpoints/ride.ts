@@ -40,7 +40,13 @@ export const rideRecord = z.looseObject({
  */
 export type Ride = z.infer<typeof rideRecord>;
 
-export const readRide = (value: unknown): Ride | null => rideRecord.safeParse(value).data ?? null;
+export const readRideRecord = (value: unknown): Ride | null => rideRecord.safeParse(value).data ?? null;
+
+/** What is no ride is left out. */
+export const rideList = z
+  .array(z.unknown())
+  .nullish()
+  .transform((rides) => (rides ?? []).map(readRideRecord).filter((ride) => ride !== null));
 
 /** A status in lower case, with one spelling of "cancelled". */
 export const normalizedRideStatus = (status: unknown): string =>

@@ -6,7 +6,7 @@ import { readReply, recordIn, type ServerRecord, serverRecord } from '../reply';
 import { type CoreRideCreateResult, isSelectablePaymentMethod, parseCoreRideCreateResult } from '../ride_create_result';
 import { sharedRead } from '../shared_read';
 import { UUID_PATTERN } from '../uuid';
-import { type Ride, readRide, rideRecord } from './ride';
+import { type Ride, readRideRecord, rideList, rideRecord } from './ride';
 import { type LocalPhoto, uploadPhoto } from './uploads';
 
 const ridePath = (rideId: string) => `/rides/${encodeURIComponent(rideId)}`;
@@ -132,12 +132,15 @@ export const ridesAPI = {
     return (await api.get('/passenger/airport/zones', { params })).data;
   },
 
-  async getPassengerRides(passengerId: string): Promise<unknown> {
-    return (await api.get(`/passengers/${encodeURIComponent(passengerId)}/rides`)).data;
+  async getPassengerRides(passengerId: string): Promise<Ride[]> {
+    const { data } = await api.get(`/passengers/${encodeURIComponent(passengerId)}/rides`);
+    return readReply(rideList, data, 'passenger_rides_invalid');
   },
 
   async getPassengerActiveRide(passengerId: string): Promise<Ride | null> {
-    return readRide(recordIn(await sharedRead(`/rides/passenger/${encodeURIComponent(passengerId)}/active`), 'ride'));
+    return readRideRecord(
+      recordIn(await sharedRead(`/rides/passenger/${encodeURIComponent(passengerId)}/active`), 'ride'),
+    );
   },
 
   async cancelRide(rideId: string, key?: string): Promise<unknown> {

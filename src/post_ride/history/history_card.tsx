@@ -1,17 +1,18 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { PilotFundingNotice } from '../../active_ride/view/pilot/pilot_funding_notice';
+import { normalizedRideStatus, type Ride } from '../../core_api/endpoints/ride';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { formatBonusAmount } from '../../ride_request/payment/bonus_amount';
-import { type Fields, fieldsOf, trimmed } from '../../toolkit/lenient_values';
+import { trimmed } from '../../toolkit/lenient_values';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { positiveAmount } from '../exact_money_text';
 import { paper } from '../paper_styles';
 import { parsePilotReceipt, passengerSplitFiatLabelKey } from '../receipt/receipt_read_model';
-import { momentText, normalizedRideStatus, routeTexts, statusMeta } from '../ride_words';
+import { momentText, routeTexts, statusMeta } from '../ride_words';
 import { StatusPill } from '../status_pill';
 import {
   type PassengerHistoryPaymentTruth,
@@ -20,15 +21,14 @@ import {
   passengerHistoryPaymentStatusLabelKey,
 } from './payment_truth';
 
-type Props = { ride: Fields; passengerId: string; onOpen: (rideId: string) => void };
+type Props = { ride: Ride; passengerId: string; onOpen: (rideId: string) => void };
 
 export const HistoryCard = memo(function HistoryCard({ ride, passengerId, onOpen }: Props) {
   const { t, language } = useLanguagePreference();
-  const pilot =
-    ride.passenger_id === passengerId ? parsePilotReceipt(fieldsOf(ride.payment_state).receipt, ride) : null;
+  const pilot = ride.passenger_id === passengerId ? parsePilotReceipt(ride.payment_state?.receipt, ride) : null;
   const truth = parsePassengerHistoryPaymentTruth(ride, passengerId);
   const isFinished = ['completed', 'cancelled'].includes(normalizedRideStatus(ride.status));
-  const { pickup, dropoff } = routeTexts(ride, t, '-');
+  const { pickup, dropoff } = routeTexts(ride, t);
   return (
     <Pressable role="button" onPress={() => onOpen(trimmed(ride.id))} style={({ pressed }) => pressed && paper.pressed}>
       <OrvaPanel>

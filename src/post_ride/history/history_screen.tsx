@@ -1,11 +1,12 @@
 import { useCallback, useEffect } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
+import type { Ride } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
-import { type Fields, fieldsOf, trimmed } from '../../toolkit/lenient_values';
+import { trimmed } from '../../toolkit/lenient_values';
 import { useServerRead } from '../../toolkit/screen/use_server_read';
 import { orvaAssets } from '../../visual_kit/assets';
 import { OrvaButton } from '../../visual_kit/button';
@@ -19,14 +20,12 @@ import { paper } from '../paper_styles';
 import { shortId } from '../ride_words';
 import { HistoryCard } from './history_card';
 
-type History = { ownerId: string; rides: Fields[] };
+type History = { ownerId: string; rides: Ride[] };
 
 /** Without a passenger's id it reads the rides of whoever is signed in. */
 async function readHistory(passengerId: string): Promise<History> {
   const ownerId = passengerId || trimmed((await usersAPI.getMe()).id);
-  const reply = (await ridesAPI.getPassengerRides(ownerId)) ?? [];
-  if (!Array.isArray(reply)) throw new Error('passenger_rides_invalid');
-  return { ownerId, rides: reply.map(fieldsOf) };
+  return { ownerId, rides: await ridesAPI.getPassengerRides(ownerId) };
 }
 
 export function PassengerHistoryScreen({ route, navigation }: PassengerScreenProps<'PassengerHistoryScreen'>) {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { normalizedRideStatus } from '../../core_api/endpoints/ride';
 import { normalizeCurrencyCode } from '../../localisation/exact_money';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import { fieldsOf, trimmed } from '../../toolkit/lenient_values';
@@ -15,14 +16,7 @@ import {
   sameAmount,
   ZERO_MONEY,
 } from '../exact_money_text';
-import {
-  isSettledStatus,
-  lowerWord,
-  normalizedRideStatus,
-  type PaymentMethod,
-  paymentMethod,
-  upperWord,
-} from '../ride_words';
+import { isSettledStatus, lowerWord, type PaymentMethod, paymentMethod, upperWord } from '../ride_words';
 import {
   countryCode,
   type PhoneTransferState,

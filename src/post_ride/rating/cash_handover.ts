@@ -1,11 +1,12 @@
 import { failureDetail } from '../../core_api/api_failure';
+import { type Ride, readRideRecord } from '../../core_api/endpoints/ride';
 import { normalizeCurrencyCode } from '../../localisation/exact_money';
 import { isSentence } from '../../localisation/failure_text';
 import { type Fields, fieldsOf, textOf, textOrNull, trimmed } from '../../toolkit/lenient_values';
 import { type ExactMoneyText, moneyText, positiveAmount } from '../exact_money_text';
 import { lowerWord } from '../ride_words';
 
-export type CashHandoverProof = { projection: Fields; proofSource: 'RIDE_READ' | 'MUTATION_RESPONSE' };
+export type CashHandoverProof = { projection: Ride; proofSource: 'RIDE_READ' | 'MUTATION_RESPONSE' };
 
 type Proves = (projection: unknown, rideId: string, expectedAmount: unknown, expectedCurrency: unknown) => boolean;
 
@@ -86,11 +87,11 @@ export async function reportPassengerCashHandoverWithReconciliation(handover: {
   );
   const read = await handover.readRide().catch(() => null);
   if (doesPassengerCashHandoverRideReadProveAction(read, rideId, amount, currency)) {
-    return { projection: fieldsOf(read), proofSource: 'RIDE_READ' };
+    return { projection: readRideRecord(read) ?? {}, proofSource: 'RIDE_READ' };
   }
   if ('failure' in sent) throw sent.failure;
   if (doesPassengerCashHandoverResponseProveAction(sent.reply, rideId, amount, currency)) {
-    return { projection: fieldsOf(sent.reply), proofSource: 'MUTATION_RESPONSE' };
+    return { projection: readRideRecord(sent.reply) ?? {}, proofSource: 'MUTATION_RESPONSE' };
   }
   throw new Error('passenger_cash_handover_outcome_not_proved');
 }

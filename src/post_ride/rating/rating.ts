@@ -1,12 +1,13 @@
 import { failureStatus, isRefusal } from '../../core_api/api_failure';
 import { uuidv4 } from '../../core_api/core_client';
+import { readRideRecord } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { fillText } from '../../localisation/fill_text';
 import type { PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clearPassengerRequestRideDraft } from '../../ride_request/create/request_ride_draft_file';
-import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
+import { trimmed } from '../../toolkit/lenient_values';
 import { readUntilAnswered } from '../../toolkit/once_online';
 import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
@@ -64,7 +65,7 @@ export type Rating = ReturnType<typeof createRating>;
 /** What follows one ride: the cash, the stars, the way home. */
 export function createRating(params: Partial<PassengerRoutes['PassengerRatingScreen']>, resetToHome: () => void) {
   const rideId = trimmed(params.rideId);
-  const snapshot = isRecord(params.initialRideSnapshot) ? params.initialRideSnapshot : null;
+  const snapshot = readRideRecord(params.initialRideSnapshot);
   const screen = createScreenStore<RatingState>({
     rideId,
     openedFromCompletedRide: params.openedFromCompletedRide === true,
@@ -106,7 +107,7 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
     set({ submitting: true, error: null, relationshipResult: null });
     const decision = ratingDecision(s, uuidv4());
     if (decision) {
-      const details = addRequestDetails(fieldsOf(s.ride));
+      const details = addRequestDetails(s.ride ?? {});
       trustedDriverAPI.recordAnalytics('trusted_relationship_add_requested', details).catch(() => undefined);
     }
     try {

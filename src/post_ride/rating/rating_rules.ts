@@ -1,3 +1,4 @@
+import { normalizedRideStatus, type Ride, rideDriver } from '../../core_api/endpoints/ride';
 import type {
   TrustedDriverRelationship,
   TrustedDriverRelationshipList,
@@ -5,8 +6,8 @@ import type {
 import { formatCurrencyAmount, normalizeCurrencyCode } from '../../localisation/exact_money';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import { findCurrentTrustedDriverRelationship } from '../../ride_request/trusted_drivers/trusted_driver_rules';
-import { type Fields, fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
-import { lowerWord, normalizedRideStatus, type Translate, upperWord } from '../ride_words';
+import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
+import { lowerWord, type Translate, upperWord } from '../ride_words';
 import type { PhoneTransferSettlement } from '../transfer/settlement_record';
 import { resolvePassengerExactCashRemainderAmount } from './cash_handover';
 
@@ -16,7 +17,7 @@ const READS_BEFORE_WAY_OUT = 3;
 export type RatingState = {
   rideId: string;
   openedFromCompletedRide: boolean;
-  ride: Fields | null;
+  ride: Ride | null;
   loading: boolean;
   /** Reads of the ride that have ended, well or badly. */
   reads: number;
@@ -37,9 +38,9 @@ export type RatingState = {
 };
 
 /** The read wins; what it lacks of the payment is kept from before. */
-export function mergeCompletedRidePaymentSnapshot(fresh: unknown, prior: Fields | null): Fields | null {
-  if (!isRecord(fresh) || !prior) return isRecord(fresh) ? fresh : prior;
-  const merged = { ...fresh };
+export function mergeCompletedRidePaymentSnapshot(fresh: Ride | null, prior: Ride | null): Ride | null {
+  if (!fresh || !prior) return fresh ?? prior;
+  const merged: Ride = { ...fresh };
   for (const name of ['payment_state', 'payment_method', 'payment_status', 'status']) {
     if (!merged[name] && prior[name]) merged[name] = prior[name];
   }
@@ -92,7 +93,7 @@ export function trustChoice(s: RatingState) {
   const relationshipId = trimmed(s.ride?.trusted_driver_relationship_id);
   const slots = occupiedSlots(s);
   const alreadyTrusted =
-    findCurrentTrustedDriverRelationship(s.trustedList, trimmed(s.ride?.driver_id)) !== null ||
+    findCurrentTrustedDriverRelationship(s.trustedList, rideDriver(s.ride ?? {}).id ?? '') !== null ||
     (relationshipId !== '' && slots.some(({ id }) => id === relationshipId));
   const mayAdd = !alreadyTrusted && s.stars === 5;
   const adding = mayAdd && s.addTicked;
@@ -132,7 +133,7 @@ export function ratingDecision(s: RatingState, key: string): TrustedDriverRating
   };
 }
 
-export function addRequestDetails(ride: Fields) {
+export function addRequestDetails(ride: Ride) {
   const oneOf = (value: unknown, words: string[]) => words.find((word) => word === lowerWord(value));
   return {
     country_code: upperWord(ride.country_code),

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
+import type { Ride } from '../../core_api/endpoints/ride';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { type Fields, trimmed } from '../../toolkit/lenient_values';
 import { OrvaPanel, OrvaValueRow } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
@@ -17,7 +17,7 @@ import { type ReceiptRow, receiptView } from './receipt_view';
 const LONGEST_LABEL_BESIDE = 26;
 
 /** `children` stand between the fare and the route. */
-export function ReceiptCards(props: { receipt: PassengerReceipt; ride: Fields; rideId: string; children: ReactNode }) {
+export function ReceiptCards(props: { receipt: PassengerReceipt; ride: Ride; rideId: string; children: ReactNode }) {
   const { receipt, ride, rideId, children } = props;
   const { t, language } = useLanguagePreference();
   const { context } = useMobileAppContext();
@@ -33,7 +33,7 @@ export function ReceiptCards(props: { receipt: PassengerReceipt; ride: Fields; r
           <Text role="heading" style={[paper.heading, paper.grow]}>
             {t('rides.receipt.title')}
           </Text>
-          <StatusPill {...statusMeta(trimmed(ride.status), t)} />
+          <StatusPill {...statusMeta(ride.status, t)} />
         </View>
         <View>
           <Text style={orvaText.label}>{t('rides.receipt.rideFare')}</Text>

@@ -98,7 +98,9 @@ export function parsePilotReceipt(reply: unknown, record: unknown): PilotReceipt
   const ride = fieldsOf(record);
   if (ride.status !== 'completed' || !ride.passenger_id) return null;
   const receipt = pilotReceipt.safeParse(reply).data;
-  if (!receipt || receipt.ride_id !== ride.id || receipt.passenger_id !== ride.passenger_id) return null;
+  const isOfRide =
+    trimmed(receipt?.ride_id) === trimmed(ride.id) && trimmed(receipt?.passenger_id) === trimmed(ride.passenger_id);
+  if (!receipt || !isOfRide) return null;
   const funding = receipt.pilot_funding;
   const addsUp =
     receipt.schema === FIRST_SCHEMA

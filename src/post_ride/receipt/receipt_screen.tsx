@@ -1,17 +1,18 @@
 import { useCallback, useEffect } from 'react';
 import { Text } from 'react-native';
 import { PilotFundingNotice } from '../../active_ride/view/pilot/pilot_funding_notice';
+import { normalizedRideStatus, type Ride } from '../../core_api/endpoints/ride';
 import { failureText } from '../../localisation/failure_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
-import { type Fields, trimmed } from '../../toolkit/lenient_values';
+import { trimmed } from '../../toolkit/lenient_values';
 import { useServerRead } from '../../toolkit/screen/use_server_read';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaLoading, OrvaLoadingScreen, OrvaPage } from '../../visual_kit/page';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { paper } from '../paper_styles';
-import { lowerWord, normalizedRideStatus } from '../ride_words';
+import { lowerWord } from '../ride_words';
 import { PassengerPhoneTransferSettlementCard } from '../transfer/settlement_card';
 import { usePassengerPhoneTransferSettlement } from '../transfer/use_settlement';
 import { ReceiptCards } from './receipt_parts';
@@ -92,7 +93,7 @@ function Unavailable({ text, onRetry, onBack }: { text: string; onRetry?: () => 
   );
 }
 
-function TransferPart({ rideId, ride }: { rideId: string; ride: Fields }) {
+function TransferPart({ rideId, ride }: { rideId: string; ride: Ride }) {
   const { t } = useLanguagePreference();
   const { settlement, loading, submitting, errorCode, refresh, reportSent } = usePassengerPhoneTransferSettlement(
     rideId,

@@ -1,3 +1,4 @@
+import { type Ride, rideCar, rideDriver } from '../../core_api/endpoints/ride';
 import { formatCurrencyAmount, sumExactAmounts } from '../../localisation/exact_money';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import {
@@ -5,10 +6,10 @@ import {
   formatPassengerDistanceMeters,
   resolvePassengerDistanceUnit,
 } from '../../ride_request/distance_units';
-import { type Fields, fieldsOf, numberOrNull, textOf } from '../../toolkit/lenient_values';
+import { type Fields, fieldsOf, firstText, numberOrNull, textOf } from '../../toolkit/lenient_values';
 import { positiveAmount, REMAINDER_CODES, ZERO_MONEY } from '../exact_money_text';
 import { passengerHistoryPaymentMethodLabelKey } from '../history/payment_truth';
-import { firstText, lowerWord, momentText, type RideReader, shortId, type Translate } from '../ride_words';
+import { lowerWord, momentText, type RideReader, shortId, type Translate } from '../ride_words';
 import {
   isBonusReceiptLineItemCode,
   type PassengerReceipt,
@@ -43,8 +44,6 @@ const firstNumber = (values: unknown[]) => values.map(numberOrNull).find((number
 
 const bonusText = (amount: string) => `${Number(amount).toFixed(2)} Bonus`;
 
-const publicFirstName = (values: unknown[]) => firstText(values)?.split(/\s+/)[0];
-
 function paidWaitFare({ pricing_details, line_items }: PassengerReceipt): unknown {
   const stated = fieldsOf(pricing_details.components).paid_wait_fare;
   if (numberOrNull(stated) !== null) return stated;
@@ -52,7 +51,7 @@ function paidWaitFare({ pricing_details, line_items }: PassengerReceipt): unknow
   return sumExactAmounts([ZERO_MONEY, ...waits.map(({ amount }) => amount)]);
 }
 
-function tripFigures(ride: Fields, pricing: Fields, { t, mobileContext }: RideReader) {
+function tripFigures(ride: Ride, pricing: Fields, { t, mobileContext }: RideReader) {
   const snapshot = fieldsOf(ride.pricing_snapshot);
   const breakdown = fieldsOf(snapshot.breakdown ?? snapshot.breakdown_json);
   const stated = (...names: string[]) => [ride, snapshot, breakdown].flatMap((from) => names.map((name) => from[name]));
@@ -74,19 +73,13 @@ function tripFigures(ride: Fields, pricing: Fields, { t, mobileContext }: RideRe
   };
 }
 
-function driverAndVehicle(ride: Fields) {
-  const driver = fieldsOf(ride.driver_snapshot ?? ride.driver);
-  const car = fieldsOf(ride.vehicle_snapshot ?? ride.vehicle);
-  const { full_name, name, first_name, firstName } = driver;
-  const described = ['color', 'make', 'model'].flatMap((part) => firstText([car[part], ride[`vehicle_${part}`]]) ?? []);
-  return {
-    driver: publicFirstName([full_name, name, first_name, firstName, ride.driver_name, ride.driver_full_name]),
-    vehicle: described.join(' ') || firstText([car.plate_number, car.plate, ride.vehicle_plate, ride.plate_number]),
-  };
+function vehicleText(ride: Ride): string | null {
+  const { color, make, model, plate } = rideCar(ride);
+  return [color, make, model].filter(Boolean).join(' ') || plate;
 }
 
 /** Every text of a receipt, as the server states its figures. */
-export function receiptView(receipt: PassengerReceipt, ride: Fields, rideId: string, reader: RideReader) {
+export function receiptView(receipt: PassengerReceipt, ride: Ride, rideId: string, reader: RideReader) {
   const { t, language } = reader;
   const { pricing_details: pricing, line_items: lines, payment_method: method } = receipt;
   const components = fieldsOf(pricing.components);
@@ -103,7 +96,6 @@ export function receiptView(receipt: PassengerReceipt, ride: Fields, rideId: str
   const check = fieldsOf(receipt.terminal_reconciliation);
   const checkKeys = passengerReceiptReconciliationLabelKeys(method);
   const trip = tripFigures(ride, pricing, reader);
-  const { driver, vehicle } = driverAndVehicle(ride);
   const timeFare = formatReceiptMoney(components.time_fare);
   const waitFare = formatReceiptMoney(paidWaitFare(receipt));
   const completedAt = firstText([ride.completed_at, ride.completed_time, ride.finished_at, ride.updated_at]);
@@ -134,8 +126,8 @@ export function receiptView(receipt: PassengerReceipt, ride: Fields, rideId: str
       row('rides.receipt.wait', `${trip.wait}\n${waitFare}`),
     ],
     details: [
-      row('rides.receipt.driver', driver),
-      row('rides.receipt.vehicle', vehicle),
+      row('rides.receipt.driver', rideDriver(ride).firstName),
+      row('rides.receipt.vehicle', vehicleText(ride)),
       row('rides.receipt.payment', t(passengerHistoryPaymentMethodLabelKey(method))),
       row('rides.receipt.completed', momentText(completedAt ?? ride.created_at, language)),
     ],
