@@ -17,7 +17,7 @@ import { orvaTheme } from '../../visual_kit/theme';
 import { AvatarLetters, PassengerAvatarImage } from '../passenger_avatar_image';
 import { useLoadOnFocus } from '../use_load_on_focus';
 import { EmailCard, useEmailEditor } from './email_card';
-import { dateValue, profileRows, textOrDash } from './profile_rules';
+import { dateValue, identityTexts, profileRows } from './profile_rules';
 
 async function readProfile() {
   const [summary, user] = await Promise.all([
@@ -84,7 +84,7 @@ export function PassengerProfileDetailsScreen({ navigation }: PassengerScreenPro
 
 function IdentityCard({ summary }: { summary: PassengerProfileSummary }) {
   const photo = communicationMediaUrl(summary.profile_photo_url ?? summary.avatar_url);
-  const name = textOrDash(summary.full_name);
+  const { name, phone } = identityTexts(summary);
   const [letter = ''] = name;
   return (
     <OrvaPanel accent style={styles.identity}>
@@ -97,7 +97,7 @@ function IdentityCard({ summary }: { summary: PassengerProfileSummary }) {
         <Text numberOfLines={1} style={orvaText.section}>
           {name}
         </Text>
-        <Text style={orvaText.detail}>{textOrDash(summary.phone)}</Text>
+        <Text style={orvaText.detail}>{phone}</Text>
       </View>
     </OrvaPanel>
   );
