@@ -1,5 +1,6 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import { Image, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
+import { CorePicture } from '../../visual_kit/core_picture';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
 
@@ -14,7 +15,7 @@ export function DriverAvatar({ uri, initial, greyed }: { uri: string | null; ini
       ) : (
         <MaterialIcons name="person" size={28} color={orvaTheme.textSecondary} />
       )}
-      {uri !== null && <Image source={{ uri }} style={StyleSheet.absoluteFill} accessible={false} />}
+      {uri !== null && <CorePicture uri={uri} style={StyleSheet.absoluteFill} />}
       {greyed && <View style={[StyleSheet.absoluteFill, styles.grey]} />}
     </View>
   );
