@@ -1,7 +1,6 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { z } from 'zod';
 import { communicationAPI } from '../core_api/endpoints/communication_api';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
@@ -14,15 +13,13 @@ import { OrvaPanel } from '../visual_kit/rows';
 import { orvaText } from '../visual_kit/text_styles';
 import { orvaTheme } from '../visual_kit/theme';
 
-const reportReply = z.object({ thread: z.object({ id: z.union([z.string(), z.number()]) }) });
-
 export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'PassengerSupportScreen'>) {
   const { t } = useLanguagePreference();
   const [subjectText, setSubjectText] = useState('');
   const [messageText, setMessageText] = useState('');
   const [emergency, setEmergency] = useState(false);
   const [sending, setSending] = useState(false);
-  const [lastThreadId, setLastThreadId] = useState<string | number | null>(null);
+  const [lastThreadId, setLastThreadId] = useState<string | null>(null);
   const subject = subjectText.trim();
   const body = messageText.trim();
   const isComplete = subject.length >= 3 && body !== '';
@@ -32,8 +29,9 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
     setSending(true);
     try {
       const category = emergency ? 'emergency' : 'support';
-      const reply = await communicationAPI.createSupportReport({ subject, body, category, emergency });
-      setLastThreadId(reportReply.parse(reply).thread.id);
+      const threadId = await communicationAPI.createSupportReport({ subject, body, category, emergency });
+      if (!threadId) throw new Error('support_report_without_thread');
+      setLastThreadId(threadId);
       setSubjectText('');
       setMessageText('');
       setEmergency(false);

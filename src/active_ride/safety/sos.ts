@@ -3,7 +3,6 @@ import { communicationAPI } from '../../core_api/endpoints/communication_api';
 import { ridePlaces } from '../../core_api/endpoints/ride';
 import { showAlert } from '../../platform/dialogs';
 import { shareText } from '../../platform/share';
-import { fieldsOf, trimmed } from '../../toolkit/lenient_values';
 import type { ActiveRide } from '../active_ride';
 import { navigationTarget } from '../places';
 import type { RideState } from '../ride_state';
@@ -43,16 +42,15 @@ async function sendPassengerSos(ride: ActiveRide): Promise<void> {
   if (!s.screenRideId) return tell(ride, 'safety.sosUnavailableTitle', 'safety.sosUnavailableBody');
   ride.set({ sosBusy: true });
   try {
-    const reply = await communicationAPI.createSupportReport({
+    const caseId = await communicationAPI.createSupportReport({
       subject: 'Passenger SOS - Ride check',
       body: sosReportBody(s),
       category: 'emergency',
       emergency: true,
       related_ride_id: s.screenRideId,
     });
-    const caseId = trimmed(fieldsOf(fieldsOf(reply).thread).id);
     const t = translator(ride.get());
-    showAlert(t('safety.sosSentTitle'), t('safety.sosSentBody') + (caseId && `\nCase: ${caseId}`));
+    showAlert(t('safety.sosSentTitle'), t('safety.sosSentBody') + (caseId ? `\nCase: ${caseId}` : ''));
   } catch {
     tell(ride, 'safety.sosFailedTitle', 'safety.sosFailedBody');
   } finally {

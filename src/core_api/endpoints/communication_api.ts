@@ -103,7 +103,9 @@ export const communicationAPI = {
     });
   },
 
-  async createSupportReport(report: object): Promise<unknown> {
-    return (await api.post('/communication/support-reports', report)).data;
+  /** The id of the thread that the report opened, which is also its case number; null when the reply names none. */
+  async createSupportReport(report: object): Promise<string | null> {
+    const { data } = await api.post('/communication/support-reports', report);
+    return openThread.safeParse(data).data?.thread?.id || null;
   },
 };
