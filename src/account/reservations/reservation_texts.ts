@@ -58,6 +58,7 @@ export function resolveDriverAvatarUrl(value: unknown, apiBaseUrl: string): stri
 }
 
 function driverTexts(ride: Ride, t: Translate) {
+  // Any other field may name a driver who was only asked.
   const snapshot = ride.driver_snapshot ?? ride.driverSnapshot;
   if (!ride.reservation_driver_id && !ride.reservationDriverId && !isRecord(snapshot)) return null;
   const { fullName, rating, photo } = rideDriver(ride);

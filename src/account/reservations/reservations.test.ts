@@ -59,6 +59,18 @@ test('a price is shown only with a currency that the record agrees on', () => {
   ]).toEqual(['12.35 USD', '-', 'Currency not confirmed']);
 });
 
+test('a driver is shown once they have accepted, with whatever the record says of them', () => {
+  const named = { driver_id: 'd1', driver_name: 'Elena Brook', vehicle: { make: 'Kia', year: 2019, plate: '77' } };
+  const driverIn = (ride: Record<string, unknown>) =>
+    reservationTexts(ride, { t: String, language: 'en', mobileContext: null }).driver;
+  expect(driverIn(named)).toBeNull();
+  expect(driverIn({ ...named, reservation_driver_id: 'd1' })).toMatchObject({
+    name: 'Elena Brook',
+    vehicle: '2019 Kia - 77',
+  });
+  expect(driverIn({ driver_snapshot: {} })).toMatchObject({ name: 'reservations.driverAssigned', vehicle: '' });
+});
+
 test("a driver's picture is found on the origin or under the API", () => {
   expect(
     ['/uploads/a.png', '/api/a.png', 'a.png', 'https://cdn.test/a.png', ' '].map((path) =>
