@@ -4,6 +4,7 @@ import { sessions } from '../local_service/accounts/sessions';
 import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { maya, noah, type PhoneWindow, reopen, signIn } from './passenger';
+import { fileOnDisk } from './phone_disk';
 
 async function enter(page: Page, phone: string): Promise<void> {
   await signIn(page, phone);
@@ -17,6 +18,7 @@ test('a push opens its thread in a closed app, and a reload comes back to it', a
   const data = { type: 'pilot_admin_message', thread_id: thread.id, target_role: 'passenger' };
   await page.evaluate((push) => (window as unknown as PhoneWindow).phone.push.launch(push), { data });
   await expect(page).toHaveTitle('Message Thread');
+  await expect.poll(() => fileOnDisk(page, 'navigationState')).toContain(thread.id);
 
   await page.reload();
   await expect(page).toHaveTitle('Message Thread');
