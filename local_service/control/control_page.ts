@@ -99,7 +99,7 @@ export const CONTROL_PAGE = /* html */ `<!doctype html>
 
   passenger.onchange = refresh;
   find.oninput = () => {
-    const wanted = find.value.trim().toLowerCase();
+    const wanted = find.value.trim().toLowerCase().replaceAll('_', ' ');
     for (const one of operations.children) one.hidden = !one.textContent.toLowerCase().includes(wanted);
   };
   await refresh();
