@@ -13,7 +13,7 @@ const sections = [
   'responsibilities',
   'dataProtection',
   'platformMeasures',
-];
+] as const;
 
 export function PlatformRulesScreen({ navigation }: PassengerScreenProps<'PlatformRulesScreen'>) {
   const { t } = useLanguagePreference();

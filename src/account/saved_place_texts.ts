@@ -1,7 +1,7 @@
+import type { Translate } from '../localisation/text_keys';
 import { isPlaceholderName } from '../ride_request/places/placeholder_name';
 import type { SavedPlace } from '../ride_request/records';
 
-type Translate = (key: string) => string;
 type Place = Pick<SavedPlace, 'kind' | 'label' | 'address'>;
 
 const ENGLISH_PLACEHOLDERS = ['', 'choose destination', 'pinned drop-off', 'destination'];

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { fillText } from '../localisation/fill_text';
 import { useLanguagePreference } from '../localisation/language_preference';
+import type { TextKey } from '../localisation/text_keys';
 import { orvaText } from '../visual_kit/text_styles';
 import { orvaTheme } from '../visual_kit/theme';
 
@@ -21,7 +22,7 @@ export function useToast() {
 
   return {
     show,
-    showComingSoon: (labelKey: string) => show(fillText(t('settings.comingSoon'), { label: t(labelKey) })),
+    showComingSoon: (labelKey: TextKey) => show(fillText(t('settings.comingSoon'), { label: t(labelKey) })),
     bar: text !== null && (
       <View style={styles.bar}>
         <Text role="alert" aria-live="polite" style={[orvaText.body, styles.text]}>

@@ -1,5 +1,4 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
-
 import { secureStore } from '../platform/secure_store';
 import { useCommerceLanguage } from './commerce_language';
 import {
@@ -11,6 +10,7 @@ import {
   resolveDeviceLocaleCode,
   resolveInitialLanguagePreference,
 } from './languages';
+import type { TextKey, Translate } from './text_keys';
 import { hasLanguageTexts, loadLanguageTexts, translate } from './translate';
 
 export type LanguagePreferenceState = {
@@ -20,7 +20,7 @@ export type LanguagePreferenceState = {
   /** Resolves with the language now in force; rejects, with the old one back in force, when it can't be kept. */
   setLanguagePreference: (code: AppLanguage) => Promise<AppLanguage>;
   /** The text of a key in the current language, its {fields} unfilled. */
-  t: (key: string) => string;
+  t: (key: TextKey) => string;
 };
 
 /** The language chosen on this phone, or null before the first choice. */
@@ -66,7 +66,7 @@ function useReadableLanguage(wanted: AppLanguage): AppLanguage | null {
 }
 
 /** Texts in a language that is not, or not yet, the current one. */
-export function useTextsIn(language: AppLanguage): (key: string) => string {
+export function useTextsIn(language: AppLanguage): Translate {
   const readable = useReadableLanguage(language) ?? DEFAULT_LANGUAGE;
   return useCallback((key: string) => translate(readable, key), [readable]);
 }

@@ -2,12 +2,11 @@ import { z } from 'zod';
 import { normalizedRideStatus, type Ride, ridePlaces } from '../core_api/endpoints/ride';
 import { formatDateTime, readMoment } from '../localisation/dates';
 import type { AppLanguage } from '../localisation/languages';
-import type { PassengerTextKey } from '../localisation/text_keys';
+import type { PassengerTextKey, Translate } from '../localisation/text_keys';
 import type { resolvePassengerDistanceUnit } from '../ride_request/distance_units';
 import { trimmed } from '../toolkit/lenient_values';
 
-export type Translate = (key: string) => string;
-
+export type { Translate };
 /** For whom a ride is put into words. */
 export type RideReader = {
   t: Translate;

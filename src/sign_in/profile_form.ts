@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { failureDetail, failureStatus, isRequestFailure } from '../core_api/api_failure';
 import { usersAPI } from '../core_api/endpoints/users_api';
+import type { Translate } from '../localisation/text_keys';
 import { readFreePhone } from './phone_habits';
 import { type PhoneIdentityProfile, resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
 
@@ -21,7 +22,6 @@ export type ProfileForm = StoreApi<ProfileFormState>;
 /** The passenger's id once the profile is complete, else what to tell them. */
 export type ProfileOutcome = { passengerId: string } | { title: string; message: string } | null;
 
-type Translate = (key: string) => string;
 type RefreshContext = () => Promise<MobileAppContext | null>;
 
 export const createProfileForm = (): ProfileForm =>

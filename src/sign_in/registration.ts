@@ -10,6 +10,7 @@ import {
 } from '../core_api/session/device_binding';
 import { connectionFailedText } from '../localisation/failure_text';
 import type { AppLanguage } from '../localisation/languages';
+import type { Translate } from '../localisation/text_keys';
 import { phoneCrypto } from '../platform/crypto';
 import { existingAccountEntryHint } from './existing_account_copy';
 import { passengerRegistrationCopy } from './login_copy';
@@ -24,7 +25,7 @@ import { registerOnce } from './registration_attempt';
 /** What a person reads about a refused registration: the text of a key, or one of this area's own. */
 export type RegistrationRefusal = { titleKey: string } & ({ messageKey: string } | { message: string });
 
-export const refusalMessage = (refusal: RegistrationRefusal, t: (key: string) => string): string =>
+export const refusalMessage = (refusal: RegistrationRefusal, t: Translate): string =>
   'message' in refusal ? refusal.message : t(refusal.messageKey);
 
 export type RegistrationState = {

@@ -2,11 +2,10 @@ import { isPassengerCapabilityAllowed } from '../../core_api/capability_policy';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import { formatExactDecimalAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
+import type { Translate } from '../../localisation/text_keys';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 
 type Summary = PassengerProfileSummary | null;
-type Translate = (key: string) => string;
-
 export function getInitials(name: unknown, phone: unknown): string {
   const words = trimmed(name).split(/\s+/).slice(0, 2);
   const letters = words.map(([first = '']) => first.toUpperCase()).join('');

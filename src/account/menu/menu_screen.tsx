@@ -5,6 +5,7 @@ import { PilotCard } from '../../active_ride/view/pilot/pilot_card';
 import { refreshInbox, useInboxUnreadStore } from '../../communication/inbox/inbox_unread_store';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import type { Translate } from '../../localisation/text_keys';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { useServerRead } from '../../toolkit/screen/use_server_read';
 import { OrvaSignButton } from '../../visual_kit/button';
@@ -22,6 +23,7 @@ const needsPassenger = (route: MenuRoute): route is keyof typeof routesOfPasseng
 
 export function MenuScreen({ navigation }: PassengerScreenProps<'Menu'>) {
   const { t } = useLanguagePreference();
+  const say: Translate = t;
   const { value: summary, loading, failure, load: loadSummary } = useServerRead(ridesAPI.getPassengerProfileSummary);
   const { value: bonusBalance, load: loadBonusBalance } = useServerRead(readBonusBalance);
   const hasUnread = useInboxUnreadStore(({ totalUnread }) => totalUnread > 0);
@@ -85,8 +87,8 @@ export function MenuScreen({ navigation }: PassengerScreenProps<'Menu'>) {
         <OrvaRow
           key={route}
           glyph={icon}
-          title={t(title)}
-          subtitle={t(subtitle)}
+          title={say(title)}
+          subtitle={say(subtitle)}
           emphasised={route === 'PassengerInboxScreen' && hasUnread}
           onPress={() => open(route)}
         />

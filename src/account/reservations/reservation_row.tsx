@@ -5,6 +5,7 @@ import type { Ride } from '../../core_api/endpoints/ride';
 import { serverNow } from '../../core_api/server_clock';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import type { TextKey } from '../../localisation/text_keys';
 import { showAlert } from '../../platform/dialogs';
 import { paper } from '../../post_ride/paper_styles';
 import { StatusPill } from '../../post_ride/status_pill';
@@ -44,7 +45,7 @@ export function ReservationRow({ ride, expanded, cancelling, onToggle, onCancel 
     );
   }
 
-  const fact = (label: string, value: string | null, style?: object) =>
+  const fact = (label: TextKey, value: string | null, style?: object) =>
     value !== null && (
       <View style={style}>
         <Text style={orvaText.label}>{t(label)}</Text>

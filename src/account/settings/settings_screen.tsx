@@ -4,6 +4,7 @@ import { usersAPI } from '../../core_api/endpoints/users_api';
 import { failureText } from '../../localisation/failure_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { AppLanguage } from '../../localisation/languages';
+import type { TextKey } from '../../localisation/text_keys';
 import { getLanguageCopy, loadLanguageTexts } from '../../localisation/translate';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { showAlert } from '../../platform/dialogs';
@@ -52,16 +53,16 @@ export function SettingsScreen({ navigation }: PassengerScreenProps<'Settings'>)
       { text: t('settings.signOut'), style: 'destructive', onPress: leave },
     ]);
 
-  const heading = (key: string) => (
+  const heading = (key: TextKey) => (
     <Text role="heading" style={[orvaText.section, { marginTop: 6 }]}>
       {t(key)}
     </Text>
   );
-  const stillToCome = (glyph: string, key: string, labelKey: string) => (
+  const stillToCome = (glyph: string, key: TextKey, labelKey: TextKey) => (
     <OrvaRow
       glyph={glyph}
       title={t(key)}
-      subtitle={t(`${key}Subtitle`)}
+      subtitle={t(`${key}Subtitle` as TextKey)}
       onPress={() => toast.showComingSoon(labelKey)}
     />
   );

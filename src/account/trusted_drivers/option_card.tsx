@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import type { TextKey, Translate } from '../../localisation/text_keys';
 import { paper } from '../../post_ride/paper_styles';
 import { upperWord } from '../../post_ride/ride_words';
 import { formatPassengerDistanceMeters, type PassengerDistanceUnit } from '../../ride_request/distance_units';
@@ -33,11 +34,12 @@ export function TrustedDriverOptionCard({
   onSchedule: () => void;
 }) {
   const { t } = useLanguagePreference();
+  const say: Translate = t;
   const { availability, pricing, busy_forecast: forecast } = option;
   const sign = SIGNS.get(availability);
   const status: DriverStatus = {
     ...(sign ?? { icon: 'info', color: orvaTheme.textSecondary }),
-    text: t(`trusted_driver.status.${sign ? availability : 'temporarily_unavailable'}`),
+    text: say(`trusted_driver.status.${sign ? availability : 'temporarily_unavailable'}`),
   };
   const secondsLabel = (value: unknown) => {
     const seconds = numberOrNull(value);
@@ -49,10 +51,10 @@ export function TrustedDriverOptionCard({
   const distance = formatPassengerDistanceMeters(numberOrNull(option.pickup_route_distance_meters), distanceUnit);
   const currency = upperWord(pricing?.currency_code);
   const money = (amount: unknown) => (currency ? formatCurrencyAmount(amount, currency) : '—');
-  const line = (...facts: [key: string, value: string][]) => (
+  const line = (...facts: [key: TextKey, value: string][]) => (
     <Text style={orvaText.detail}>{facts.map(([key, value]) => `${t(key)}: ${value}`).join('  ·  ')}</Text>
   );
-  const button = (key: string, onPress: () => void, style?: object) => (
+  const button = (key: TextKey, onPress: () => void, style?: object) => (
     <OrvaButton
       label={t(key)}
       accessibilityLabel={`${t(key)} ${trimmed(option.profile?.display_name)}`}

@@ -1,5 +1,6 @@
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { readReply } from '../../core_api/reply';
+import type { TextKey } from '../../localisation/text_keys';
 import { photoLibrary } from '../../platform/photo_library';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
 import {
@@ -23,8 +24,8 @@ type VerificationState = {
   saving: boolean;
   uploading: boolean;
   /** The text of `key` shows unless `cause` has a message of its own. */
-  error: { key: string; cause?: unknown } | null;
-  noticeKey: string | null;
+  error: { key: TextKey; cause?: unknown } | null;
+  noticeKey: TextKey | null;
 };
 
 /** `loads` is the number of the latest load; only its answer is taken. */
@@ -54,7 +55,7 @@ export async function loadVerification(screen: Verification): Promise<void> {
   const load = ++screen.loads;
   screen.set({ loading: true, error: null });
   const outcome = await recordOf(ridesAPI.getPassengerVerification()).then(truth, (cause) => ({
-    error: { key: 'passengerVerification.loadFailed', cause },
+    error: { key: 'passengerVerification.loadFailed' as const, cause },
   }));
   if (load === screen.loads) screen.set({ ...outcome, loading: false });
 }

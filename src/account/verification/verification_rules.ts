@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { serverRecord, serverText } from '../../core_api/reply';
+import type { TextKey } from '../../localisation/text_keys';
 import { fieldsOf } from '../../toolkit/lenient_values';
 
 export const passengerVerificationRecord = z.object({
@@ -52,11 +53,11 @@ export function capabilityState(
   return reason === 'VERIFICATION_REQUIRED' ? 'afterApproval' : 'unavailable';
 }
 
-const avatarRefusals = new Map<unknown, string>([
+const avatarRefusals = new Map<unknown, TextKey>([
   [413, 'passengerVerification.avatarTooLarge'],
   [415, 'passengerVerification.avatarUnsupported'],
   [409, 'passengerVerification.avatarRefreshRequired'],
 ]);
 
-export const avatarFailureKey = (error: unknown): string =>
+export const avatarFailureKey = (error: unknown): TextKey =>
   avatarRefusals.get(fieldsOf(error).avatarStatus) ?? 'passengerVerification.avatarFailed';

@@ -18,7 +18,7 @@ const REFERRAL_STEPS = [
   'bonus.referralStepVerify',
   'bonus.referralStepFirstRide',
   'bonus.referralStepAutomaticReward',
-];
+] as const;
 
 export function BalanceCard() {
   const { t } = useLanguagePreference();

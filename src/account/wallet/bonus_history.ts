@@ -1,8 +1,7 @@
+import type { Translate } from '../../localisation/text_keys';
 import { trimmed } from '../../toolkit/lenient_values';
 import type { BonusHistoryEntry } from './bonus_records';
 import { translateBonusStatus, withBlanks } from './bonus_texts';
-
-type Translate = (key: string) => string;
 
 export type BonusHistoryRow = Pick<BonusHistoryEntry, 'amount' | 'ride_id' | 'created_at' | 'ledger_journal_id'> & {
   id: string;

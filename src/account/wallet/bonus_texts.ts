@@ -1,9 +1,8 @@
 import { formatExactDecimalAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
+import type { TextKey, Translate } from '../../localisation/text_keys';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 import type { BonusBenefitsReply, BonusReferralReply, BonusWalletReply } from './bonus_records';
-
-type Translate = (key: string) => string;
 
 export const formatWalletBonus = (amount: unknown): string => `${formatExactDecimalAmount(amount) ?? '0.00'} Bonus`;
 
@@ -58,7 +57,7 @@ export function localValueLine(valuation: BonusWalletReply['local_valuation'], t
     : t('bonus.localValueUnavailable');
 }
 
-const GUEST_BENEFIT_KEYS = [
+const GUEST_BENEFIT_KEYS: readonly TextKey[] = [
   'bonus.guestBenefitSignIn',
   'bonus.guestBenefitVerified',
   'bonus.guestBenefitReferral',
@@ -67,8 +66,8 @@ const GUEST_BENEFIT_KEYS = [
   'bonus.guestBenefitNoFullFare',
 ];
 
-export function guestBenefitKeys(benefits: BonusBenefitsReply | null): string[] {
-  const named = benefits?.message_keys.filter((key) => GUEST_BENEFIT_KEYS.includes(key));
+export function guestBenefitKeys(benefits: BonusBenefitsReply | null): readonly TextKey[] {
+  const named = benefits?.message_keys.flatMap((key) => GUEST_BENEFIT_KEYS.find((known) => known === key) ?? []);
   return named?.length ? named : GUEST_BENEFIT_KEYS;
 }
 

@@ -3,6 +3,7 @@ import { failureDetail, failureStatus } from '../../core_api/api_failure';
 import { initializeAuth } from '../../core_api/core_client';
 import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
+import type { Translate } from '../../localisation/text_keys';
 import { clock } from '../../platform/clock';
 import { shareText } from '../../platform/share';
 import { isRecord, trimmed } from '../../toolkit/lenient_values';
@@ -58,7 +59,7 @@ export async function loadBonusWallet(wallet: Wallet): Promise<void> {
   if (load === wallet.loads) wallet.set({ ...read, loading: false });
 }
 
-export async function shareReferralCode(wallet: Wallet, t: (key: string) => string): Promise<void> {
+export async function shareReferralCode(wallet: Wallet, t: Translate): Promise<void> {
   const code = referralCodeOf(wallet.get());
   if (!code) return wallet.alert('bonus.referral', 'bonus.referralCodeUnavailable');
   const policy = wallet.get().wallet?.referral_share_policy;

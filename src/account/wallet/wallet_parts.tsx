@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import type { TextKey } from '../../localisation/text_keys';
 import { OrvaCard } from '../../visual_kit/card';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
@@ -39,7 +40,7 @@ export function WalletSection({
   );
 }
 
-export function TextLines({ keys }: { keys: readonly string[] }) {
+export function TextLines({ keys }: { keys: readonly TextKey[] }) {
   const { t } = useLanguagePreference();
   return keys.map((key, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the server may name a line twice.

@@ -2,6 +2,7 @@ import { Text } from 'react-native';
 import { formatIsoOrDash } from '../../localisation/dates';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import type { TextKey } from '../../localisation/text_keys';
 import { shortId } from '../../post_ride/ride_words';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaReadOutcome } from '../../visual_kit/read_outcome';
@@ -37,7 +38,7 @@ export function RideRules() {
 }
 
 /** The parts are read beside the wallet, and each may be missing alone. */
-function PartOutcome({ rows, emptyKey }: { rows: readonly unknown[] | undefined; emptyKey: string }) {
+function PartOutcome({ rows, emptyKey }: { rows: readonly unknown[] | undefined; emptyKey: TextKey }) {
   const { t } = useLanguagePreference();
   const wallet = useWallet();
   return (

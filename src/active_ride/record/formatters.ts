@@ -1,9 +1,8 @@
 import { formatCurrencyAmount, formatExactDecimalAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
 import type { AppLanguage } from '../../localisation/languages';
+import type { Translate } from '../../localisation/text_keys';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
-
-type Translate = (key: string) => string;
 
 const inEnglish: Translate = () => '{minutes} min';
 

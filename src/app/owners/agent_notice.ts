@@ -1,6 +1,7 @@
 import { localizePassengerAgentMessageBody } from '../../communication/inbox/agent_texts';
 import type { CommunicationThread } from '../../core_api/endpoints/communication_api';
 import { type AppLanguage, normalizeLanguage } from '../../localisation/languages';
+import type { Translate } from '../../localisation/text_keys';
 
 export type AgentNotice = {
   noticeId: string;
@@ -14,8 +15,6 @@ export type AgentNotice = {
   primaryLabel: string;
   secondaryLabel: string;
 };
-
-type Translate = (key: string) => string;
 
 const welcomeBonus = 'Finance Agent - Welcome Bonus';
 const referralBonus = 'Finance Agent - Referral Bonus';

@@ -3,6 +3,7 @@ import { initializeAuth, subscribeSignInGeneration, whileSamePerson } from '../.
 import { communicationAPI } from '../../core_api/endpoints/communication_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { AppLanguage } from '../../localisation/languages';
+import type { Translate } from '../../localisation/text_keys';
 import { isPassengerSignInRoute } from '../../navigation/navigation_state';
 import { navigateSoon, shownPassengerRoute } from '../../navigation/passenger_navigation';
 import { appState } from '../../platform/app_state';
@@ -13,11 +14,7 @@ import { openThreadScreen, showsThread } from './thread_screen';
 const POLL_MS = 20_000;
 
 /** The newest unread message of an agent, or null when there is none that the passenger hasn't seen. */
-async function findNotice(
-  dismissed: Set<string>,
-  language: AppLanguage,
-  t: (key: string) => string,
-): Promise<AgentNotice | null> {
+async function findNotice(dismissed: Set<string>, language: AppLanguage, t: Translate): Promise<AgentNotice | null> {
   const shown = shownPassengerRoute();
   if (isPassengerSignInRoute(shown) || !(await initializeAuth())) return null;
   const isSamePerson = whileSamePerson();

@@ -1,7 +1,8 @@
 import type { PassengerCapabilityKey } from '../../core_api/capability_policy';
+import type { TextKey } from '../../localisation/text_keys';
 
 /** In the order of the screen. */
-export const PASSENGER_AUTH_BENEFITS: ReadonlyArray<{ capability: PassengerCapabilityKey; textKeys: string[] }> = [
+export const PASSENGER_AUTH_BENEFITS: ReadonlyArray<{ capability: PassengerCapabilityKey; textKeys: TextKey[] }> = [
   { capability: 'trusted_driver', textKeys: ['authBenefits.trustedDriverSelection'] },
   { capability: 'xl_premium', textKeys: ['authBenefits.vehicleTypes'] },
   { capability: 'reservation', textKeys: ['authBenefits.reservations'] },
@@ -15,7 +16,7 @@ export const PASSENGER_AUTH_BENEFITS: ReadonlyArray<{ capability: PassengerCapab
 ];
 
 /** The texts of what verification would open, whatever the order of the locked keys. */
-export function benefitTextKeys(lockedKeys: readonly PassengerCapabilityKey[]): string[] {
+export function benefitTextKeys(lockedKeys: readonly PassengerCapabilityKey[]): TextKey[] {
   return PASSENGER_AUTH_BENEFITS.filter(({ capability }) => lockedKeys.includes(capability)).flatMap(
     ({ textKeys }) => textKeys,
   );

@@ -55,7 +55,7 @@ export function PassengerAuthorizationBenefitsPopup({
         <OrvaSignButton sign="×" label={t('authBenefits.close')} onPress={onDismiss} />
       </View>
       {!isCramped && heading}
-      <BenefitList texts={textKeys.map(t)} before={isCramped && heading} after={isCramped && footer} />
+      <BenefitList texts={textKeys.map((key) => t(key))} before={isCramped && heading} after={isCramped && footer} />
       {!isCramped && footer}
       <OrvaButton label={t('reservations.verifyAccount')} onPress={onVerify} />
     </PopupWindow>

@@ -17,7 +17,7 @@ const statusKeys = {
   connecting: 'activeRide.connecting',
   in_call: 'activeRide.inCall',
   failed: 'activeRide.callFailed',
-};
+} as const;
 
 export function CallDialog({ call, driverName }: { call: RideCall; driverName: string }) {
   const { t } = useLanguagePreference();

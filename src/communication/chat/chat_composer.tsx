@@ -13,7 +13,7 @@ const quickReplyKeys = [
   'activeRide.quickReplyOnMyWay',
   'activeRide.quickReplyGotIt',
   'activeRide.quickReplyWhereAreYou',
-];
+] as const;
 
 export function QuickReplies({ chat }: { chat: RideChat }) {
   const { t } = useLanguagePreference();

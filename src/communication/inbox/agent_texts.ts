@@ -1,4 +1,5 @@
 import { type AppLanguage, normalizeLanguage } from '../../localisation/languages';
+import type { Translate } from '../../localisation/text_keys';
 import {
   type AgentCopy,
   type AgentTable,
@@ -14,8 +15,6 @@ import {
   rideCheckTexts,
   verificationTexts,
 } from './agent_text_tables';
-
-type Translate = (key: string) => string;
 
 const normalizeAgentText = (text: string) => text.replace(/\s+/g, ' ').trim();
 

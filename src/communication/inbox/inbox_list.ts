@@ -1,11 +1,12 @@
 import { whileSamePerson } from '../../core_api/core_client';
 import { type CommunicationThread, communicationAPI } from '../../core_api/endpoints/communication_api';
+import type { TextKey } from '../../localisation/text_keys';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
 import { newestThreadsFirst } from './inbox_rules';
 import { useInboxUnreadStore } from './inbox_unread_store';
 
 /** The text of the key shows unless `error` has words for a person. */
-export type ShownFailure = { key: string; error?: unknown };
+export type ShownFailure = { key: TextKey; error?: unknown };
 
 type InboxState = {
   /** Newest first; null until they have been read. */

@@ -5,9 +5,9 @@ import type {
 } from '../../core_api/endpoints/communication_api';
 import { formatDate as formatDay, readMoment } from '../../localisation/dates';
 import type { AppLanguage } from '../../localisation/languages';
+import type { TextKey, Translate } from '../../localisation/text_keys';
 import type { PickedPhoto } from '../../platform/photo_library.types';
 
-type Translate = (key: string) => string;
 type Word = string | null | undefined;
 
 const RECENT_RIDE_MS = 21_600_000;
@@ -75,7 +75,7 @@ export function preselectedRideId([ride]: readonly CommunicationPilotRide[], now
 }
 
 /** The key of the text that says why a picture can't be evidence; null when it can. */
-export function evidenceRefusalKey({ mimeType, fileSize }: PickedPhoto): string | null {
+export function evidenceRefusalKey({ mimeType, fileSize }: PickedPhoto): TextKey | null {
   if (!/^image\/(jpeg|png|webp)$/i.test(mimeType ?? '')) return 'pilot.evidence.unsupported';
   return (fileSize ?? 0) > LARGEST_IMAGE_BYTES ? 'pilot.evidence.tooLarge' : null;
 }

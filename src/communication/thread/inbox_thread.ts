@@ -6,6 +6,7 @@ import {
   communicationAPI,
 } from '../../core_api/endpoints/communication_api';
 import { serverNow } from '../../core_api/server_clock';
+import type { TextKey } from '../../localisation/text_keys';
 import { appState } from '../../platform/app_state';
 import { photoLibrary } from '../../platform/photo_library';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
@@ -119,7 +120,7 @@ export function chooseRide(open: InboxThread, relatedRideId: string | null): voi
 
 export async function pickEvidenceImage(open: InboxThread): Promise<void> {
   const isSamePerson = whileSamePerson();
-  const refuse = (key: string) => open.set({ error: { key } });
+  const refuse = (key: TextKey) => open.set({ error: { key } });
   try {
     if (!(await photoLibrary.requestPermission())) return refuse('pilot.evidence.permission');
     const photo = await photoLibrary.pickImage({ quality: 1 });
@@ -166,7 +167,7 @@ export async function sendReply(open: InboxThread): Promise<void> {
   open.set({ busy: true, error: null, clientIntentId });
   const failure = await post(open.threadId, state, clientIntentId).then(
     () => null,
-    (error) => (clientIntentId ? { key: 'pilot.evidence.failed' } : { key: 'inbox.sendFailed', error }),
+    (error): ShownFailure => (clientIntentId ? { key: 'pilot.evidence.failed' } : { key: 'inbox.sendFailed', error }),
   );
   if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null });
   else if (failure) open.set({ sendFailed: true, error: failure });

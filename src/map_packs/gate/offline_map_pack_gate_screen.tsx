@@ -24,7 +24,8 @@ const progressColors = {
   fill: ORVA_AUTH_COLORS.emerald,
 };
 
-const failureTexts: Partial<Record<MapDownloadOutcome, string>> = {
+type FailureText = 'noConnection' | 'installFailed' | 'downloadFailed' | 'notReady';
+const failureTexts: Partial<Record<MapDownloadOutcome, FailureText>> = {
   not_connected: 'noConnection',
   install_failed: 'installFailed',
   download_failed: 'downloadFailed',

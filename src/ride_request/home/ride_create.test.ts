@@ -1,7 +1,6 @@
 import { preRideSessions } from '../../../local_service/rides/ordering/pre_ride_sessions';
-import { uuidv4 } from '../../core_api/core_client';
+import { api, uuidv4 } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
-import { usersAPI } from '../../core_api/endpoints/users_api';
 import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
 import { HERE, homeScreenBench, type OpenHome, pause, SCHOOL, until } from '../../test_kit/home_screen';
@@ -119,7 +118,7 @@ describe('exactly one ride', () => {
     const screen = await prepared();
     const { paymentMethod, bonusSplitSelected, sessionId, authGeneration } = screen.home.get();
     bench.world().operations.run('expire_tokens');
-    await usersAPI.getMe();
+    await api.get('/users/me');
     await screen.reaches((s) => s.authGeneration > authGeneration && requestBlocker(s) === null);
     expect(screen.home.get()).toMatchObject({ paymentMethod, bonusSplitSelected, sessionId });
     screen.press();

@@ -1,4 +1,5 @@
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
+import type { TextKey } from '../../localisation/text_keys';
 import type { BonusSplitPreview } from '../records';
 import { isPositiveFigure, readFigure } from './price_table';
 
@@ -35,7 +36,7 @@ const reasonsOf = (preview: BonusSplitPreview | null | undefined): string[] =>
     ? preview.unavailable_reasons.map((reason: unknown) => String(reason ?? ''))
     : [];
 
-export function bonusUnavailableAlertMessage(preview: BonusSplitPreview | null | undefined): string {
+export function bonusUnavailableAlertMessage(preview: BonusSplitPreview | null | undefined): TextKey {
   const reasons = reasonsOf(preview);
   return reasonMessages.find(([reason]) => reasons.includes(reason))?.[1] ?? 'home.bonusUnavailableMessage';
 }

@@ -3,13 +3,14 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import type { SelectablePaymentMethod } from '../../core_api/ride_create_result';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import type { TextKey } from '../../localisation/text_keys';
 import { orvaTheme } from '../../visual_kit/theme';
 import { isCatalogPaymentMethodSelectable, paymentMethodCatalogOption } from '../payment/payment_catalog';
 import type { PassengerPaymentMethod, PassengerPaymentMethodCatalog } from '../records';
 import { BottomWindow } from './bottom_window';
 import { highlighted, type MaterialIconName, RowIcon, SheetButton, sheetCard } from './sheet_controls';
 
-const methods: readonly { method: PassengerPaymentMethod; label: string; text: string; icon: MaterialIconName }[] = [
+const methods: readonly { method: PassengerPaymentMethod; label: TextKey; text: TextKey; icon: MaterialIconName }[] = [
   { method: 'cash', label: 'home.cash', text: 'payments.cashSelectorDescription', icon: 'payments' },
   {
     method: 'phone_transfer',

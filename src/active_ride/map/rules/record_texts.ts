@@ -1,7 +1,6 @@
+import type { Translate } from '../../../localisation/text_keys';
 import { type Fields, fieldsOf, numberOrNull } from '../../../toolkit/lenient_values';
 import { formatEtaMinutes, localizeEtaText } from '../../record/formatters';
-
-type Translate = (key: string) => string;
 
 /** The first of the fields that is there at all; one that holds nonsense hides those after it. */
 const stated = (fields: Fields, ...names: string[]) => names.map((name) => fields[name]).find((value) => value != null);

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
+import type { TextKey } from '../../../localisation/text_keys';
 import type { FoundPlace } from '../../../map_clients/geocoding';
 import { onBackButton } from '../../../platform/back_button';
 import { keyboard } from '../../../platform/keyboard';
@@ -98,7 +99,7 @@ export function RouteEditPanel({ mode }: { mode: keyof typeof TEXTS }) {
 }
 
 /** Every new search and every edit of the field takes the last answer's number away. */
-function searchStatusKey(s: RideState): string | null {
+function searchStatusKey(s: RideState): TextKey | null {
   if (s.placeSearchLoading) return 'home.searching';
   if (s.placeSearchResultSequence === null) return null;
   if (s.placeSearchOffline) return 'home.searchUnavailableOffline';

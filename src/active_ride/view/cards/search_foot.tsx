@@ -20,7 +20,7 @@ function ShownFoot() {
   const { t } = useLanguagePreference();
   const ride = useActiveRide();
   const { textKey, hasRide, bottom } = useRideValue((s) => ({
-    textKey: searchWindowOwner(s) ? null : (connectionTextKey(s) ?? 'activeRide.findingYourDriver'),
+    textKey: searchWindowOwner(s) ? null : (connectionTextKey(s) ?? ('activeRide.findingYourDriver' as const)),
     hasRide: s.rideRecord !== null,
     bottom: s.bottomInset + 16,
   }));

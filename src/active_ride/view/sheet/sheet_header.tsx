@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, Text, View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
+import type { TextKey } from '../../../localisation/text_keys';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { standingFareNotice } from '../../fare/fare_selectors';
 import { selectPlaceTexts } from '../../map/sheet_texts';
@@ -79,7 +80,7 @@ function Metrics({ withDestination }: { withDestination: boolean }) {
     distanceText: s.guidanceMetrics.distanceText,
     destinationText: selectPlaceTexts(s).destinationText,
   }));
-  const line = (key: string, value: string | null, style: object) =>
+  const line = (key: TextKey, value: string | null, style: object) =>
     value ? (
       <Text numberOfLines={1} style={style}>
         {fillText(t(key), { value })}

@@ -1,8 +1,9 @@
 import { knownText } from '../../../localisation/known_text';
 import type { AppLanguage } from '../../../localisation/languages';
+import type { Translate } from '../../../localisation/text_keys';
 
 /** Gives the key itself when the catalogue has no text for it. */
-export type Translate = (key: string) => string;
+export type { Translate };
 
 const languageOfBack: Readonly<Record<string, AppLanguage>> = {
   Назад: 'ru',

@@ -1,4 +1,5 @@
 import type { AppLanguage } from '../../../localisation/languages';
+import type { Translate } from '../../../localisation/text_keys';
 import { findText, type TupleTable } from '../../catalogue/language_tuple';
 import { PERSON_TEXTS } from './onboarding/person_texts';
 import { EVIDENCE_PURPOSES, PLACE_TEXTS } from './onboarding/place_texts';
@@ -14,6 +15,6 @@ const ONBOARDING_TRANSLATIONS: TupleTable = Object.fromEntries([
 ]);
 
 /** Answers the onboarding keys itself and hands every other key to `t`. */
-export function onboardingTranslate(language: AppLanguage, t: (key: string) => string): (key: string) => string {
+export function onboardingTranslate(language: AppLanguage, t: Translate): Translate {
   return (key) => findText(ONBOARDING_TRANSLATIONS, key, language) ?? t(key);
 }

@@ -1,4 +1,5 @@
 import { failureDetail, toSafeApiFailureDiagnostic } from '../../../core_api/api_failure';
+import type { Translate } from '../../../localisation/text_keys';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import {
   appendRideCreateRequestReference,
@@ -108,7 +109,7 @@ function rideCreateFailureKey(failure: unknown): string {
   return isUnanswered ? 'payments.coreUnavailable' : 'payments.requestRideFailed';
 }
 
-export function describeRideCreateFailure(failure: unknown, t: (key: string) => string): string {
+export function describeRideCreateFailure(failure: unknown, t: Translate): string {
   const { requestId } = passengerRideCreateFailureDiagnostic(failure);
   return appendRideCreateRequestReference(t(rideCreateFailureKey(failure)), requestId, t('payments.requestReference'));
 }

@@ -1,3 +1,4 @@
+import type { Translate } from '../../../localisation/text_keys';
 import type { QuickActionKey } from '../../overlays/quick_action_entries';
 import { makeFixedPlaceId } from '../../places/saved_places';
 import type { SavedPlace, SavedPlaceKind } from '../../records';
@@ -7,8 +8,6 @@ export const QUICK_PLACE_1_ID = 'quick:place1';
 export const QUICK_PLACE_2_ID = 'quick:place2';
 
 export type QuickPlaceSlot = Exclude<QuickActionKey, 'recent'>;
-
-type Translate = (key: string) => string;
 
 export const quickPlaceSlots: Record<QuickPlaceSlot, { id: string; kind: SavedPlaceKind; english: string }> = {
   home: { id: makeFixedPlaceId('home'), kind: 'home', english: 'Home' },

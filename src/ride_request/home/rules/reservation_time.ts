@@ -1,3 +1,4 @@
+import type { Translate } from '../../../localisation/text_keys';
 import type { ReservationPickerColumn, ReservationPickerOptions, ReservationPickerValue } from '../../records';
 
 export const RESERVATION_MINUTE_STEP = 5;
@@ -8,8 +9,6 @@ export const RESERVATION_DEFAULT_LEAD_MS = 3_600_000;
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 86_400_000;
-
-type Translate = (key: string) => string;
 
 const wholeMinute = (ms: number) => Math.floor(ms / MINUTE_MS) * MINUTE_MS;
 const readTime = (text: string, nowMs: number) => new Date(Number.isNaN(Date.parse(text)) ? nowMs : text);

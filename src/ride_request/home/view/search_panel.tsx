@@ -2,6 +2,7 @@ import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { useRef } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
+import type { TextKey } from '../../../localisation/text_keys';
 import type { FoundPlace } from '../../../map_clients/geocoding';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { formatPassengerDistanceMeters } from '../../distance_units';
@@ -106,7 +107,7 @@ function SearchField({ onFocusChange }: { onFocusChange: (isFocused: boolean) =>
   );
 }
 
-function statusKey(s: HomeState): string | null {
+function statusKey(s: HomeState): TextKey | null {
   if (s.searchOffline) return 'home.searchUnavailableOffline';
   if (s.searchUnavailable) return 'home.searchTemporarilyUnavailable';
   if (s.searchLoading) return 'home.searching';
