@@ -296,6 +296,15 @@ test('a support report that opened no thread keeps its text', async () => {
   expect(screen.getByText('Mark as emergency')).toBeTruthy();
 });
 
+test('who signs out is led to the password that signing in again needs', async () => {
+  await signIn(MAYA);
+  await drawRoute('Settings', SettingsScreen);
+  await press('Clear passenger session on this device');
+  await screen.findByText(/set it in “Password and recovery” first/);
+  act(() => phone.dialogs.press('Password and recovery'));
+  await arriveAt('AccountSecurity');
+});
+
 test('a sign-out that leaves something on the phone says so, and can be tried again', async () => {
   await signIn(MAYA);
   await drawRoute('Settings', SettingsScreen);

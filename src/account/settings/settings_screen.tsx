@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { failureText } from '../../localisation/failure_text';
+import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { AppLanguage } from '../../localisation/languages';
 import type { TextKey } from '../../localisation/text_keys';
@@ -47,11 +48,17 @@ export function SettingsScreen({ navigation }: PassengerScreenProps<'Settings'>)
     }
   }
 
-  const askToLeave = () =>
-    showAlert(t('settings.signOut'), t('settings.signOutMessage'), [
+  const access = mobileAccountAccessCopy[language];
+  const openSecurity = () => navigation.navigate('AccountSecurity', { mode: 'manage' });
+  // Registration sets no password: who leaves without one can't come back.
+  const askToLeave = () => {
+    const needsPassword = fillText(t('settings.signOutPassword'), { section: access.manage });
+    showAlert(t('settings.signOut'), `${t('settings.signOutMessage')} ${needsPassword}`, [
       { text: t('map.offlineGate.cancel'), style: 'cancel' },
+      { text: access.manage, onPress: openSecurity },
       { text: t('settings.signOut'), style: 'destructive', onPress: leave },
     ]);
+  };
 
   const heading = (key: TextKey) => (
     <Text role="heading" style={[orvaText.section, { marginTop: 6 }]}>
@@ -67,17 +74,11 @@ export function SettingsScreen({ navigation }: PassengerScreenProps<'Settings'>)
     />
   );
 
-  const access = mobileAccountAccessCopy[language];
   return (
     <OrvaPage overlay={toast.bar}>
       <OrvaHeader title={t('settings.title')} subtitle={t('settings.subtitle')} onClose={navigation.goBack} />
       {heading('settings.account')}
-      <OrvaRow
-        glyph="⌘"
-        title={access.manage}
-        subtitle={access.intro}
-        onPress={() => navigation.navigate('AccountSecurity', { mode: 'manage' })}
-      />
+      <OrvaRow glyph="⌘" title={access.manage} subtitle={access.intro} onPress={openSecurity} />
       {heading('settings.app')}
       <LanguageSelector
         value={language}

@@ -81,6 +81,16 @@ test('the sheet offers in each state of a ride what may be done then', async () 
     expect([status, state, buttons().slice(1)]).toEqual([status, state, offered]);
   }
 
+  const remainder = { required_amount: '3.26', currency: 'USD' };
+  const payment_state = { is_split_ride: true, payment_method: 'cash', cash_card_remainder: remainder };
+  for (const [status, isOwed] of [
+    ['completed', true],
+    ['cancelled', false],
+  ] as const) {
+    await change({ phase: statusToPhase(status), rideRecord: { ...settled.rideRecord, status, payment_state } });
+    expect([status, screen.queryByText('3.26 USD') !== null]).toEqual([status, isOwed]);
+  }
+
   await change({ ...settled, rideTruthFresh: false });
   expect(screen.getByText('Reconnecting...')).toBeTruthy();
   await act(async () => useRideChatUnreadStore.setState({ unreadByRideId: { [settled.screenRideId]: 150 } }));

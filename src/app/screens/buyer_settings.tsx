@@ -5,23 +5,12 @@ import { useLanguagePreference } from '../../localisation/language_preference';
 import { useOwnedMutation } from '../../marketplace/runtime/pages/owned_mutation';
 import { Button } from '../../marketplace/ui_kit/controls/button';
 import { Notice } from '../../marketplace/ui_kit/controls/notice';
-import { copyTable } from '../../marketplace/ui_kit/copy/copy_table';
 import { Frame } from '../../marketplace/ui_kit/frame/frame';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { showAlert } from '../../platform/dialogs';
 
-const signOutText = copyTable({
-  question: [
-    'To sign in again you need your password. If you have none yet, set it in “{section}” first.',
-    'Чтобы войти снова, понадобится пароль. Если его ещё нет, сначала задайте его в разделе «{section}».',
-    'Барои аз нав ворид шудан парол лозим аст. Агар он ҳанӯз набошад, аввал онро дар «{section}» муқаррар кунед.',
-    'Para volver a iniciar sesión necesitas tu contraseña. Si aún no tienes una, créala primero en «{section}».',
-    'Qayta kirish uchun parol kerak bo‘ladi. Agar u hali bo‘lmasa, avval uni «{section}» bo‘limida o‘rnating.',
-  ],
-});
-
 export default function BuyerAccountSettingsScreen({ navigation }: PassengerScreenProps<'Settings'>) {
-  const { t, language } = useLanguagePreference();
+  const { t } = useLanguagePreference();
   const { busy, run } = useOwnedMutation('settings');
   const [failed, setFailed] = useState(false);
 
@@ -38,7 +27,7 @@ export default function BuyerAccountSettingsScreen({ navigation }: PassengerScre
   const section = t('kelvo.business.accountSecurity');
   const openSecurity = () => navigation.navigate('AccountAccess', { mode: 'manage' });
   const askToSignOut = () =>
-    showAlert(t('settings.signOut'), fillText(signOutText(language, 'question'), { section }), [
+    showAlert(t('settings.signOut'), fillText(t('settings.signOutPassword'), { section }), [
       { text: t('map.offlineGate.cancel'), style: 'cancel' },
       { text: section, onPress: openSecurity },
       { text: t('settings.signOut'), style: 'destructive', onPress: () => run(signOut) },

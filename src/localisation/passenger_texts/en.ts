@@ -945,6 +945,8 @@ export const enPassengerTexts = {
   'settings.signOut': 'Sign out',
   'settings.signingOut': 'Signing out...',
   'settings.signOutMessage': 'You will need to sign in again to request rides.',
+  'settings.signOutPassword':
+    'To sign in again you need your password. If you have none yet, set it in “{section}” first.',
   'settings.signOutFailedTitle': 'Sign out failed',
   'settings.tryAgain': 'Please try again.',
   'settings.clearSession': 'Clear passenger session on this device',

@@ -937,6 +937,8 @@ export const esPassengerTexts: EsPassengerTexts = {
   'settings.signOut': 'Cerrar sesión',
   'settings.signingOut': 'Cerrando sesión...',
   'settings.signOutMessage': 'Tendrás que volver a iniciar sesión para pedir viajes.',
+  'settings.signOutPassword':
+    'Para volver a iniciar sesión necesitas tu contraseña. Si aún no tienes una, créala primero en «{section}».',
   'settings.signOutFailedTitle': 'No se pudo cerrar sesión',
   'settings.tryAgain': 'Intenta de nuevo.',
   'settings.clearSession': 'Borrar la sesión de pasajero en este dispositivo',

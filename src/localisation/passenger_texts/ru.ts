@@ -923,6 +923,8 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'settings.signOut': 'Выйти',
   'settings.signingOut': 'Выходим...',
   'settings.signOutMessage': 'Чтобы заказывать поездки, нужно будет войти снова.',
+  'settings.signOutPassword':
+    'Чтобы войти снова, понадобится пароль. Если его ещё нет, сначала задайте его в разделе «{section}».',
   'settings.signOutFailedTitle': 'Не удалось выйти',
   'settings.tryAgain': 'Попробуйте ещё раз.',
   'settings.clearSession': 'Выйти из аккаунта на этом телефоне',

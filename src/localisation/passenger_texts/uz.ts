@@ -958,6 +958,8 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'settings.signOut': 'Chiqish',
   'settings.signingOut': 'Chiqilmoqda...',
   'settings.signOutMessage': 'Buyurtma berish uchun hisobga qaytadan kirishingiz kerak bo‘ladi.',
+  'settings.signOutPassword':
+    'Qayta kirish uchun parol kerak bo‘ladi. Agar u hali bo‘lmasa, avval uni «{section}» bo‘limida o‘rnating.',
   'settings.signOutFailedTitle': 'Chiqib bo‘lmadi',
   'settings.tryAgain': 'Qayta urinib ko‘ring.',
   'settings.clearSession': 'Bu telefonda yo‘lovchi hisobidan chiqish',

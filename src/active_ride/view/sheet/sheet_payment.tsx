@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { orvaTheme } from '../../../visual_kit/theme';
+import { isCancelledStatus } from '../../record/ride_record';
 import { useRideValue } from '../../ride_context';
 import { navigationPhaseActive } from '../../selectors';
 import { PilotFundingNotice } from '../pilot/pilot_funding_notice';
@@ -12,7 +13,8 @@ export function SheetPayment() {
   const { bonusPayment, isLive, isOver } = useRideValue((s) => ({
     bonusPayment: s.rideRecord?.payment_state ?? s.rideRecord?.bonus_payment,
     isLive: navigationPhaseActive(s),
-    isOver: s.phase === 'completed',
+    // A cancelled ride ends in the same phase, and nobody pays it.
+    isOver: s.phase === 'completed' && !isCancelledStatus(s.rideRecord?.status),
   }));
   const split = splitPaymentTexts(bonusPayment, language);
   return (
