@@ -1,6 +1,7 @@
 import { copyTable } from './copy_table';
 
 export const orderSurfaceText = copyTable({
+  nextStep: ['Next step', 'Следующий шаг', 'Қадами навбатӣ', 'Siguiente paso', 'Keyingi qadam'],
   yourOrder: ['Your order', 'Ваш заказ', 'Фармоиши шумо', 'Tu pedido', 'Buyurtmangiz'],
   delivery: ['Delivery', 'Доставка', 'Расонидан', 'Entrega', 'Yetkazish'],
   pickup: ['Personal pickup', 'Самовывоз', 'Худ гирифтан', 'Recogida en persona', 'Olib ketish'],

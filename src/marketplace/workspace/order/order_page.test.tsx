@@ -177,6 +177,14 @@ road('an advance is paid, what is left of it comes back, and more stairs are pai
   await waitFor(() => expect(life.assignment?.access?.choice).toBe('PAID_STAIRS'));
 });
 
+road('the bottom button leads to what became the buyer’s turn while the details were open', async () => {
+  await openOrder();
+  await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
+  othersMove(2);
+  await press('Next step');
+  await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
+});
+
 road('changed terms of payment pause the order until a route is chosen anew', async () => {
   await openOrder();
   await agreeAndAskForCourier();

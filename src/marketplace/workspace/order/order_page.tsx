@@ -63,6 +63,7 @@ export function OrderPage({ view }: { view: OrderView }) {
             enabled={session.active}
             turns={view.turns.map(({ kind }) => kind)}
             details={details}
+            hasNewTurn={view.hasNewTurn}
             onDetails={view.toggleDetails}
             onGoods={() => view.open('goods')}
             actions={view.actions}

@@ -49,7 +49,12 @@ function OpenOrder({ family }: { family: OrderFamily }) {
   const [panels, tell] = useState<PanelFacts>({});
   const facts = { family, panels, language, t };
   const turns = buyerTurns(facts);
-  const openTurn = ({ place }: Turn) => workspace.set({ aim: place, details: details || isInDetails(place) });
+  const [shownTurn, setShownTurn] = useState<string | null>(null);
+  const openTurn = ({ place }: Turn) => {
+    setShownTurn(place);
+    workspace.set({ aim: place, details: details || isInDetails(place) });
+  };
+  const hasNewTurn = details && turns[0] !== undefined && turns[0].place !== shownTurn;
   const run = useNextTurn(turns, openTurn);
 
   const open: OrderView['open'] = (page) => {
@@ -75,11 +80,13 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     personProfile,
     destination,
     setDestination,
-    openProfile: () => openBuyerProfile('contact'),
+    openProfile: openBuyerProfile,
     details,
+    hasNewTurn,
     run,
     refresh: workspace.refresh,
-    toggleDetails: () => (details || !turns[0] ? workspace.set({ details: !details }) : openTurn(turns[0])),
+    toggleDetails: () =>
+      turns[0] && (!details || hasNewTurn) ? openTurn(turns[0]) : workspace.set({ details: !details }),
     openSettlement: () => workspace.set({ details: true, aim: turns[0]?.place ?? 'payments' }),
     isAtPickup: isPickup(order) && (orderStage(order) >= 2 || hasScope(panels)),
     turns,

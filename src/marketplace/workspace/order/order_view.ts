@@ -28,8 +28,10 @@ export type OrderView = OrderFamily & {
   personProfile: CheckoutProfile | null;
   destination: DestinationEntry;
   setDestination: (change: (before: DestinationEntry) => DestinationEntry) => void;
-  openProfile: () => void;
+  openProfile: (section: 'contact' | 'addresses') => void;
   details: boolean;
+  /** Somebody else's move made it the buyer's turn while the details were open. */
+  hasNewTurn: boolean;
   run: Run;
   refresh: () => void;
   toggleDetails: () => void;

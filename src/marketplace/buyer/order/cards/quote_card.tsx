@@ -19,8 +19,8 @@ type Props = {
   profile: CheckoutProfile | null | undefined;
   destination: DestinationEntry;
   setDestination: (change: (before: DestinationEntry) => DestinationEntry) => void;
-  /** Where a phone whose proof has run out is proved again. */
-  onProfile: () => void;
+  /** Where an address is saved, and a phone whose proof has run out is proved again. */
+  onProfile: (section: 'contact' | 'addresses') => void;
   t: Translate;
   run: RunWrite;
 };
@@ -32,13 +32,19 @@ export function DeliveryQuoteCard(props: Props) {
   const hasAddress = !needsProof || selectedAddressCurrent(profile, destination);
   return (
     <Card title={t('kelvo.deliveryQuote')}>
-      <BuyerAddressChoice profile={profile} value={destination} set={(entry) => setDestination(() => entry)} t={t} />
+      <BuyerAddressChoice
+        profile={profile}
+        value={destination}
+        set={(entry) => setDestination(() => entry)}
+        t={t}
+        onAdd={() => props.onProfile('addresses')}
+      />
       <DestinationForm lockedAddress value={destination} set={setDestination} t={t} />
       <Button
         title={t('kelvo.requestQuote')}
         disabled={hasPhone && !(hasAddress && isAccessPossible(destination))}
         onPress={() =>
-          hasPhone ? run(() => api.quote(order.id, quoteBody(order, quotes, destination))) : props.onProfile()
+          hasPhone ? run(() => api.quote(order.id, quoteBody(order, quotes, destination))) : props.onProfile('contact')
         }
       />
       {quotes.map((quote) => (

@@ -53,6 +53,8 @@ type Props = {
   scope: string;
   enabled: boolean;
   details: boolean;
+  /** Among the open details, something new waits for the buyer out of sight; `onDetails` then leads there. */
+  hasNewTurn?: boolean;
   onDetails: () => void;
   onGoods: () => void;
   actions?: ReactNode;
@@ -68,6 +70,8 @@ export function BuyerCurrentOrder(props: Props) {
   const { order, expense, language, t, scope, enabled, details, onDetails, onGoods, blockers = [] } = props;
   const stage = orderStage(order);
   const isPaused = !details && isPaymentPaused(blockers);
+  const hasNewTurn = details && props.hasNewTurn === true;
+  const leaveDetails = hasNewTurn ? orderSurfaceText(language, 'nextStep') : orderCopy(language, 'hideDetails');
   const pageHasButton = useBuyerOrderPresentation(
     'order',
     isPaused
@@ -77,9 +81,9 @@ export function BuyerCurrentOrder(props: Props) {
       title: isPaused
         ? buyerSavedOrderText(language, 'open')
         : details
-          ? orderCopy(language, 'hideDetails')
+          ? leaveDetails
           : orderSurfaceText(language, stage >= 2 ? 'howToReceive' : 'details'),
-      intent: JSON.stringify(['order-details', scope, order.id, order.current_revision, stage, isPaused]),
+      intent: JSON.stringify(['order-details', scope, order.id, order.current_revision, stage, isPaused, hasNewTurn]),
       onPress: onDetails,
     },
   );
@@ -133,12 +137,7 @@ export function BuyerCurrentOrder(props: Props) {
       <BuyerOrderMoney order={order} expense={expense} language={language} showMaximum={details} />
       {props.actions}
       {!pageHasButton && (
-        <Button
-          compact
-          secondary
-          title={orderCopy(language, details ? 'hideDetails' : 'details')}
-          onPress={onDetails}
-        />
+        <Button compact secondary title={details ? leaveDetails : orderCopy(language, 'details')} onPress={onDetails} />
       )}
       <Shown when={details}>
         {props.children}

@@ -55,7 +55,9 @@ function Breakdown({ order, expense, language, showMaximum = true }: Props & { e
   const money = (value: unknown) => buyerAmount(value, expense.currency, language);
   const isFinal = expense.complete_total === true && expense.final_total != null;
   const total = isFinal ? expense.final_total : expense.current_goods_and_services_estimate;
-  const limits = showMaximum ? expense.components.filter((one) => one.kind === 'GOODS' && one.maximum_amount) : [];
+  const hasLimit = ({ kind, basis, maximum_amount }: (typeof expense.components)[number]) =>
+    kind === 'GOODS' && !isMaximum(basis) && Boolean(maximum_amount);
+  const limits = showMaximum ? expense.components.filter(hasLimit) : [];
   return (
     <>
       {expense.components.map(({ id, kind, amount, basis }) => (

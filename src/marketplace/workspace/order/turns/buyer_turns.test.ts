@@ -347,8 +347,14 @@ test('nothing is claimed of an order whose records could not be read', () => {
   expect([buyerTurns(partial), othersTurn(partial)]).toEqual([[], []]);
 });
 
-test('it says for whom the order waits', () => {
-  expect(othersTurn(factsOf({ order: payments(transfer('BUYER_REPORTED_SENT')) }))).toEqual([
-    'Awaiting Seller confirmation',
-  ]);
+test.each<[string, Read, string]>([
+  ['a seller', { order: payments(transfer('BUYER_REPORTED_SENT')) }, 'Awaiting Seller confirmation'],
+  [
+    'the market shopper, who counts the money',
+    task({ ...met, payment: { attempt_id: 'a', revision: 1, state: 'PAYER_REPORTED_SENT' } }),
+    'Payer reported sent · receipt pending',
+  ],
+])('it says for whom the order waits: %s', (_who, read, expected) => {
+  expect(turnsOf(read)).toEqual([]);
+  expect(othersTurn(factsOf(read))).toContain(expected);
 });

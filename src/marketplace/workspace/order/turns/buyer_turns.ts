@@ -46,6 +46,7 @@ import { buyerAmount, isZeroAmount } from '../../../ui_kit/format/amounts';
 import { orderBucket, orderServices } from '../../../ui_kit/format/order_presentation';
 import { publicProductName } from '../../../ui_kit/format/product_name';
 import type { OrderFamily } from '../order_family';
+import { orderNames } from '../order_names';
 
 /** What the page's panels have read for themselves, as far as somebody's turn depends on it. */
 export type PanelFacts = {
@@ -133,12 +134,14 @@ function shoppersToChoose({ order, panels, language }: Facts) {
   });
 }
 
-function pickupStep(task: BuyerPickupTask, isOnlyPlace: boolean, language: AppLanguage) {
+function pickupStep(task: BuyerPickupTask, isOnlyPlace: boolean, { order, language }: Facts) {
   const { scope, payment, challenges } = task;
   if (!scope || task.state === 'RECEIVED') return [];
   const total = buyerAmount(scope.settlement.components.total, scope.settlement.components.currency, language);
+  const place = scope.point.label ?? '';
+  const about = orderNames(order, language).placeNames[place] ?? place;
   const step = (key: Parameters<typeof pickupText>[1], sum?: string) => [
-    { place: `pickup:${task.task_id}`, title: pickupText(language, key), about: scope.point.label, sum },
+    { place: `pickup:${task.task_id}`, title: pickupText(language, key), about, sum },
   ];
   if (!task.pair_verified) return step('ready');
   if (!task.terms_accepted) return step('acceptTerms', total);
@@ -347,11 +350,12 @@ const ROWS = {
           : t('kelvo.requestCourier'),
     }),
 
-  pickup: ({ order, isDelivery, panels, language }) => {
+  pickup: (facts) => {
+    const { order, isDelivery, panels } = facts;
     const places = isDelivery ? [] : order.zemra_groups.filter(({ id }) => id);
     return places.flatMap(({ id }) => {
       const task = panels.pickups?.[id ?? ''];
-      return task ? pickupStep(task, places.length === 1, language) : [];
+      return task ? pickupStep(task, places.length === 1, facts) : [];
     });
   },
 

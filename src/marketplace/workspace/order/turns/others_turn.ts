@@ -15,6 +15,7 @@ export function othersTurn({ family, panels, language, t }: TurnFacts): string[]
   const attempts = [
     ...(participant?.attempts.map(({ attempt }) => attempt) ?? []),
     ...(delivery?.financial?.service_attempts ?? []),
+    ...Object.values(panels.pickups ?? {}).flatMap(({ payment }) => payment ?? []),
   ];
   const cases = panels.goods?.cases ?? [];
   const isAsked = (state: string) => order.payment_workspace?.cards.some((card) => card.state === state) === true;
