@@ -54,6 +54,8 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     setShownTurn(place);
     workspace.set({ aim: place, details: details || isInDetails(place) });
   };
+  // Its card may be the place of a later turn, too.
+  if (shownTurn !== null && !turns.some(({ place }) => place === shownTurn)) setShownTurn(null);
   const hasNewTurn = details && turns[0] !== undefined && turns[0].place !== shownTurn;
   const run = useNextTurn(turns, openTurn);
 
