@@ -296,6 +296,17 @@ test('a support report that opened no thread keeps its text', async () => {
   expect(screen.getByText('Mark as emergency')).toBeTruthy();
 });
 
+test('the history offers no receipt of a ride that was cancelled unpaid', async () => {
+  await signIn(NOAH);
+  const { operations } = service.world;
+  operations.run('add_ride', { phone: NOAH, status: 'accepted' });
+  operations.run('service_cancels', { phone: NOAH });
+  await drawRoute('PassengerHistoryScreen', PassengerHistoryScreen);
+  const unpaid = await screen.findAllByText('No completed payment receipt for this cancelled ride');
+  const rides = screen.getAllByText(/^From: /).length;
+  expect(screen.getAllByText('Tap to view receipt')).toHaveLength(rides - unpaid.length);
+});
+
 test('who signs out is led to the password that signing in again needs', async () => {
   await signIn(MAYA);
   await drawRoute('Settings', SettingsScreen);

@@ -53,7 +53,7 @@ export const HistoryCard = memo(function HistoryCard({ ride, passengerId, onOpen
             {fillText(t('rides.to'), { address: dropoff })}
           </Text>
         </View>
-        <Text style={paper.kicker}>{t('rides.tapToViewReceipt')}</Text>
+        {truth?.status !== 'cancelled_release' && <Text style={paper.kicker}>{t('rides.tapToViewReceipt')}</Text>}
       </OrvaPanel>
     </Pressable>
   );
