@@ -56,12 +56,10 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
     await button(orderCopy('tg', 'verifyPhone')).click();
     await profile.saveFirstProfile();
     await profile.provePhone(service, phone, true);
-    await profile.back();
     await pressUntil(button(cartCopy('tg', 'change')), button(profile.t('addAddress')));
     await button(profile.t('addAddress')).click();
     await profile.beginAddress();
     await profile.finishAddress();
-    await profile.back();
     await profile.back();
     const home = page.getByText(/, 12$/);
     await pressUntil(button(cartCopy('tg', 'change')), home);

@@ -66,7 +66,12 @@ export function BuyerProfile({ view, ...inputs }: BuyerProfileInputs & { view: P
   const { page, state, language, identity } = view;
   const { section } = state;
   useWantedSection(view, inputs.wantedSection);
-  const back = () => stepUp(page) || inputs.onBack();
+  const back = () => {
+    const { section: left, editedAddress } = page.get();
+    // Who was sent to one section goes straight back to what they were doing.
+    const isDone = left !== null && left === inputs.wantedSection && editedAddress === null;
+    if (isDone || !stepUp(page)) inputs.onBack();
+  };
   const backByButton = useEffectEvent(back);
   useEffect(
     () =>
