@@ -32,8 +32,15 @@ async function pressFirst({ weather }: Walk, ...controls: Locator[]): Promise<bo
   return false;
 }
 
+const again = { name: /^(Retry|Try again|Tap to retry)/ };
+/** A window's button first: what lies under it takes no press. */
 const answerNotices = (day: Walk) =>
-  pressFirst(day, button(day.page, 'OK'), day.page.getByRole('button', { name: /^(Retry|Try again|Tap to retry)/ }));
+  pressFirst(
+    day,
+    button(day.page, 'OK'),
+    day.page.getByRole('dialog').getByRole('button', again),
+    day.page.getByRole('button', again),
+  );
 
 async function searchPlace(day: Walk, place: string): Promise<boolean> {
   const field = day.page.getByRole('textbox', { name: 'Where to go?' });
