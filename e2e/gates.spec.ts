@@ -75,8 +75,8 @@ test('a start without a connection waits for one, and then needs no download', a
   await expect(page.getByText('Не удалось загрузить настройки поездок')).toBeVisible();
   const asked = watchDownloads(page);
   await page.evaluate(() => (window as unknown as PhoneWindow).phone.network.on());
-  await page.getByRole('button', { name: 'Повторить' }).click();
-  await expect(home(page)).toBeVisible();
+  // Without a press here too: a button that the app takes away itself can't be pressed for sure.
+  await expect(home(page)).toBeVisible({ timeout: 30_000 });
   expect(asked).toEqual([]);
 });
 
