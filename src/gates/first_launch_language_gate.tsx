@@ -15,7 +15,7 @@ import {
   OrvaSystemTitle,
 } from '../visual_kit/entry/system_controls';
 import { orvaColors } from '../visual_kit/shop/design_tokens';
-import { s } from '../visual_kit/shop/kit_styles';
+import { kitStyles } from '../visual_kit/shop/kit_styles';
 import { OrvaText } from '../visual_kit/shop/orva_text';
 import { getRecommendedLanguageLabel } from './first_launch_language';
 
@@ -115,10 +115,10 @@ function BuyerLanguageOptions({
           aria-disabled={disabled}
           disabled={disabled}
           onPress={() => onSelect(option.code)}
-          style={[s.card, styles.buyerOption, option.code === selected && styles.buyerSelected]}
+          style={[kitStyles.card, styles.buyerOption, option.code === selected && styles.buyerSelected]}
         >
-          <OrvaText style={s.text}>{option.nativeLabel}</OrvaText>
-          {option.label !== option.nativeLabel && <OrvaText style={s.muted}>{option.label}</OrvaText>}
+          <OrvaText style={kitStyles.text}>{option.nativeLabel}</OrvaText>
+          {option.label !== option.nativeLabel && <OrvaText style={kitStyles.muted}>{option.label}</OrvaText>}
         </Pressable>
       ))}
     </View>

@@ -32,22 +32,22 @@ export function BuyerAuthPage({
   children: ReactNode;
 }) {
   return (
-    <View style={a.page}>
-      <SafeAreaView style={a.page}>
-        <View style={a.brandRow}>
-          <OrvaText role="heading" style={a.brand}>
+    <View style={buyerAuthStyles.page}>
+      <SafeAreaView style={buyerAuthStyles.page}>
+        <View style={buyerAuthStyles.brandRow}>
+          <OrvaText role="heading" style={buyerAuthStyles.brand}>
             {brandLabel}
           </OrvaText>
           {toolbar}
         </View>
-        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={a.content}>
-          <View style={a.headingRow}>
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={buyerAuthStyles.content}>
+          <View style={buyerAuthStyles.headingRow}>
             {back && (
-              <Pressable role="button" aria-label={backLabel} onPress={back} style={a.back}>
+              <Pressable role="button" aria-label={backLabel} onPress={back} style={buyerAuthStyles.back}>
                 <OrvaIcon name="arrow-left" />
               </Pressable>
             )}
-            <OrvaText role="heading" style={a.title}>
+            <OrvaText role="heading" style={buyerAuthStyles.title}>
               {title}
             </OrvaText>
           </View>
@@ -79,16 +79,16 @@ export function BuyerAuthField({
 }) {
   const [focused, setFocused] = useState(false);
   return (
-    <View style={a.field}>
-      <OrvaText style={a.label}>{label}</OrvaText>
-      <View style={[a.inputRow, focused && a.focused]}>
-        {prefix && <OrvaText style={a.prefix}>{prefix}</OrvaText>}
+    <View style={buyerAuthStyles.field}>
+      <OrvaText style={buyerAuthStyles.label}>{label}</OrvaText>
+      <View style={[buyerAuthStyles.inputRow, focused && buyerAuthStyles.focused]}>
+        {prefix && <OrvaText style={buyerAuthStyles.prefix}>{prefix}</OrvaText>}
         <OrvaTextInput
           aria-label={label}
           placeholderTextColor={orvaColors.muted}
           selectionColor={orvaColors.text}
           {...input}
-          style={[a.input, style]}
+          style={[buyerAuthStyles.input, style]}
           onFocus={(event) => {
             setFocused(true);
             onFocus?.(event);
@@ -99,7 +99,13 @@ export function BuyerAuthField({
           }}
         />
         {onShow && (
-          <Pressable role="switch" aria-label={showLabel} aria-checked={show} onPress={onShow} style={a.show}>
+          <Pressable
+            role="switch"
+            aria-label={showLabel}
+            aria-checked={show}
+            onPress={onShow}
+            style={buyerAuthStyles.show}
+          >
             <OrvaIcon name={show ? 'eye' : 'eye-off'} size={20} color={orvaColors.muted} />
           </Pressable>
         )}
@@ -133,15 +139,22 @@ export function BuyerAuthButton({
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [
-        a.button,
-        link ? a.link : a.filled,
-        !link && disabled && a.pale,
-        pressed && a.pressed,
+        buyerAuthStyles.button,
+        link ? buyerAuthStyles.link : buyerAuthStyles.filled,
+        !link && disabled && buyerAuthStyles.pale,
+        pressed && buyerAuthStyles.pressed,
         style,
       ]}
     >
       {busy && <ActivityIndicator size="small" color={orvaColors.text} aria-hidden />}
-      <OrvaText style={[link ? a.linkText : a.buttonText, !link && disabled && a.mutedText]}>{label}</OrvaText>
+      <OrvaText
+        style={[
+          link ? buyerAuthStyles.linkText : buyerAuthStyles.buttonText,
+          !link && disabled && buyerAuthStyles.mutedText,
+        ]}
+      >
+        {label}
+      </OrvaText>
     </Pressable>
   );
 }
@@ -169,9 +182,9 @@ export function BuyerAuthAccountChoice({
     ['driver', work],
   ];
   return (
-    <View style={a.choice}>
-      <OrvaText style={a.label}>{label}</OrvaText>
-      <View role="radiogroup" aria-label={label} style={a.chips}>
+    <View style={buyerAuthStyles.choice}>
+      <OrvaText style={buyerAuthStyles.label}>{label}</OrvaText>
+      <View role="radiogroup" aria-label={label} style={buyerAuthStyles.chips}>
         {chips.map(([role, text]) => (
           <Pressable
             key={role}
@@ -182,9 +195,9 @@ export function BuyerAuthAccountChoice({
             disabled={disabled}
             hitSlop={5}
             onPress={() => onChange(role)}
-            style={[a.chip, value === role && a.chosenChip]}
+            style={[buyerAuthStyles.chip, value === role && buyerAuthStyles.chosenChip]}
           >
-            <OrvaText style={[a.chipText, value === role && a.chosenText]}>{text}</OrvaText>
+            <OrvaText style={[buyerAuthStyles.chipText, value === role && buyerAuthStyles.chosenText]}>{text}</OrvaText>
           </Pressable>
         ))}
       </View>
@@ -193,7 +206,7 @@ export function BuyerAuthAccountChoice({
 }
 
 /** The look of these pages, for what they draw themselves. */
-export const a = StyleSheet.create({
+export const buyerAuthStyles = StyleSheet.create({
   field: { gap: 8, marginBottom: 16 },
   label: { color: orvaColors.muted, fontSize: 13, lineHeight: 19 },
   hint: { color: orvaColors.muted, fontSize: 14, lineHeight: 20 },

@@ -9,7 +9,7 @@ import { LanguagePicker } from '../visual_kit/entry/language_picker';
 import { CompactSelect } from '../visual_kit/shop/compact_select';
 import { orvaColors } from '../visual_kit/shop/design_tokens';
 import { OrvaText } from '../visual_kit/shop/orva_text';
-import { a, BuyerAuthButton, BuyerAuthField, BuyerAuthPage } from './buyer_auth_pages';
+import { BuyerAuthButton, BuyerAuthField, BuyerAuthPage, buyerAuthStyles } from './buyer_auth_pages';
 import { buyerAuthCountry, buyerAuthText } from './buyer_auth_text';
 import { useCommercePhoneProfile } from './commerce_phone_profile';
 import {
@@ -69,8 +69,8 @@ export function BuyerRegistration({
     >
       {/* biome-ignore lint/a11y/useValidAriaRole: the app's role, not the element's. */}
       <StartupUpdatePrompt role="passenger" language={language} allowed={!submitting} />
-      <View style={a.field}>
-        <OrvaText style={a.label}>{buyerAuthText(language, 'country')}</OrvaText>
+      <View style={buyerAuthStyles.field}>
+        <OrvaText style={buyerAuthStyles.label}>{buyerAuthText(language, 'country')}</OrvaText>
         <CompactSelect
           title={buyerAuthText(language, 'country')}
           placeholder={buyerAuthText(language, 'country')}
@@ -117,11 +117,11 @@ export function BuyerRegistration({
         editable={!submitting}
       />
       {refusal && (
-        <OrvaText role="alert" style={[a.hint, { marginBottom: 12, color: orvaColors.danger }]}>
+        <OrvaText role="alert" style={[buyerAuthStyles.hint, { marginBottom: 12, color: orvaColors.danger }]}>
           {refusalMessage(refusal, t)}
         </OrvaText>
       )}
-      <OrvaText style={[a.hint, { marginBottom: 16 }]}>{buyerAuthText(language, 'accountHelp')}</OrvaText>
+      <OrvaText style={[buyerAuthStyles.hint, { marginBottom: 16 }]}>{buyerAuthText(language, 'accountHelp')}</OrvaText>
       <BuyerAuthButton
         label={buyerAuthText(language, 'create')}
         busy={submitting}

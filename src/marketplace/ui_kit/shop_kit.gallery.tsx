@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { CompactSelect } from '../../visual_kit/shop/compact_select';
 import { type OrvaIconName, orvaIcons } from '../../visual_kit/shop/icon_paths';
-import { s } from '../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../visual_kit/shop/kit_styles';
 import { OrvaBrand } from '../../visual_kit/shop/orva_brand';
 import { OrvaIcon } from '../../visual_kit/shop/orva_icon';
 import { CameraCapture } from './camera/camera_capture';
@@ -115,7 +115,7 @@ export const scenes = {
   camera: scene(Camera, {}),
   icons: scene(Page, {
     children: (
-      <View style={[s.row, { columnGap: 16, rowGap: 16 }]}>
+      <View style={[kitStyles.row, { columnGap: 16, rowGap: 16 }]}>
         {(['buyer', 'business', 'work', 'admin'] as const).map((app) => (
           <OrvaBrand key={app} app={app} />
         ))}

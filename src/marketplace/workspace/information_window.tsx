@@ -3,7 +3,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../localisation/languages';
 import { buyerAuthText } from '../../sign_in/buyer_auth_text';
 import { buyerText } from '../../sign_in/buyer_text';
-import { s } from '../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../visual_kit/shop/kit_styles';
 import { BuyerShoppingContext } from '../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../visual_kit/shop/orva_text';
@@ -23,23 +23,23 @@ export function BuyerInformationWindow({ visible, language, onBrowse, onRegister
   return (
     <Modal visible={visible} aria-label={BRAND} animationType="fade" onRequestClose={onBrowse}>
       <BuyerShoppingContext value={language}>
-        <SafeAreaView style={[s.page, styles.window]}>
+        <SafeAreaView style={[kitStyles.page, styles.window]}>
           <View style={styles.row}>
-            <OrvaText role="heading" style={[s.heading, styles.text]}>
+            <OrvaText role="heading" style={[kitStyles.heading, styles.text]}>
               {BRAND}
             </OrvaText>
             <IconButton icon="x" label={buyerText(language, 'browse')} onPress={onBrowse} />
           </View>
           <ScrollView contentContainerStyle={styles.body}>
-            <OrvaText role="heading" style={s.title}>
+            <OrvaText role="heading" style={kitStyles.title}>
               {buyerAuthText(language, 'shoppingTitle')}
             </OrvaText>
             {STEPS.map(([icon, title, hint]) => (
               <View key={icon} style={styles.row}>
                 <OrvaIcon name={icon} size={28} />
                 <View style={styles.text}>
-                  <OrvaText style={s.heading}>{buyerAuthText(language, title)}</OrvaText>
-                  <OrvaText style={s.muted}>{buyerAuthText(language, hint)}</OrvaText>
+                  <OrvaText style={kitStyles.heading}>{buyerAuthText(language, title)}</OrvaText>
+                  <OrvaText style={kitStyles.muted}>{buyerAuthText(language, hint)}</OrvaText>
                 </View>
               </View>
             ))}

@@ -6,7 +6,13 @@ import { LanguagePicker } from '../../visual_kit/entry/language_picker';
 import { sharedCopy } from '../../visual_kit/entry/shared_copy';
 import { orvaColors } from '../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../visual_kit/shop/orva_text';
-import { a, BuyerAuthAccountChoice, BuyerAuthButton, BuyerAuthField, BuyerAuthPage } from '../buyer_auth_pages';
+import {
+  BuyerAuthAccountChoice,
+  BuyerAuthButton,
+  BuyerAuthField,
+  BuyerAuthPage,
+  buyerAuthStyles,
+} from '../buyer_auth_pages';
 import { type BuyerAuthTextKey, buyerAuthText } from '../buyer_auth_text';
 import { accessPhonePlaceholder, type PhoneIdentityProfile } from '../phone_identity';
 import { mobileAccountAccessCopy } from './account_access_copy';
@@ -64,7 +70,9 @@ export function BuyerAccountAccess({
       ) : (
         <Identification step={step} access={access} profile={profile} />
       )}
-      <View role="alert">{message && <OrvaText style={[a.hint, styles.message]}>{copy[message]}</OrvaText>}</View>
+      <View role="alert">
+        {message && <OrvaText style={[buyerAuthStyles.hint, styles.message]}>{copy[message]}</OrvaText>}
+      </View>
       <BuyerAuthButton
         label={step === 'login' ? copy.login : sharedCopy(language, 'continue')}
         busy={busy}
@@ -137,7 +145,7 @@ function Identification({ step, access, profile }: PageProps & { step: 'login' |
             autoComplete="off"
             hasSwitch
           />
-          <OrvaText style={[a.hint, styles.hint]}>{text('recoverHint')}</OrvaText>
+          <OrvaText style={[buyerAuthStyles.hint, styles.hint]}>{text('recoverHint')}</OrvaText>
         </>
       )}
     </>
@@ -167,8 +175,8 @@ function PasswordChange({ access }: { access: AccountAccess }) {
         autoComplete="new-password"
         hasSwitch
       />
-      <OrvaText style={a.label}>{text('length')}</OrvaText>
-      <OrvaText style={[a.hint, styles.hint]}>{text('newCode')}</OrvaText>
+      <OrvaText style={buyerAuthStyles.label}>{text('length')}</OrvaText>
+      <OrvaText style={[buyerAuthStyles.hint, styles.hint]}>{text('newCode')}</OrvaText>
     </>
   );
 }

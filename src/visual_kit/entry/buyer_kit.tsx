@@ -13,7 +13,7 @@ import {
 } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { orvaColors } from '../shop/design_tokens';
-import { s } from '../shop/kit_styles';
+import { kitStyles } from '../shop/kit_styles';
 import { OrvaBrand } from '../shop/orva_brand';
 import { OrvaText, OrvaTextInput } from '../shop/orva_text';
 
@@ -36,7 +36,7 @@ export function Scaffold({
   const content = (
     <>
       {title !== '' && !(buyer && title === BRAND) && (
-        <OrvaText role="heading" style={s.title}>
+        <OrvaText role="heading" style={kitStyles.title}>
           {title}
         </OrvaText>
       )}
@@ -44,7 +44,7 @@ export function Scaffold({
     </>
   );
   return (
-    <SafeAreaView style={s.page}>
+    <SafeAreaView style={kitStyles.page}>
       <View style={styles.fill}>
         {buyer && (
           <View style={styles.brand}>
@@ -64,12 +64,12 @@ export function Scaffold({
 }
 
 export function Panel({ style, children }: { style?: StyleProp<ViewStyle>; children: ReactNode }) {
-  return <View style={[style, s.card]}>{children}</View>;
+  return <View style={[style, kitStyles.card]}>{children}</View>;
 }
 
 export function Title({ style, children }: { style?: StyleProp<TextStyle>; children: string }) {
   return (
-    <OrvaText role="heading" style={[style, s.heading]}>
+    <OrvaText role="heading" style={[style, kitStyles.heading]}>
       {children}
     </OrvaText>
   );
@@ -85,7 +85,10 @@ export function Copy({
   children: string;
 }) {
   return (
-    <OrvaText aria-live={tone === 'error' ? 'polite' : undefined} style={[style, tone === 'muted' ? s.muted : s.text]}>
+    <OrvaText
+      aria-live={tone === 'error' ? 'polite' : undefined}
+      style={[style, tone === 'muted' ? kitStyles.muted : kitStyles.text]}
+    >
       {children}
     </OrvaText>
   );
@@ -108,13 +111,13 @@ export function Input({
   const leading = lockedPrefix ?? lead;
   return (
     <View style={styles.inputRow}>
-      {leading && <OrvaText style={s.text}>{leading}</OrvaText>}
+      {leading && <OrvaText style={kitStyles.text}>{leading}</OrvaText>}
       <OrvaTextInput
         aria-label={input.placeholder}
         placeholderTextColor={orvaColors.muted}
         selectionColor={orvaColors.text}
         {...input}
-        style={[style, s.input, styles.fill]}
+        style={[style, kitStyles.input, styles.fill]}
       />
     </View>
   );
@@ -147,12 +150,12 @@ export function Button({
       aria-busy={loading}
       disabled={disabled}
       onPress={onPress}
-      style={[style, s.button, styles.button, !primary && s.secondary, disabled && styles.disabled]}
+      style={[style, kitStyles.button, styles.button, !primary && kitStyles.secondary, disabled && styles.disabled]}
     >
       {loading && (
         <ActivityIndicator size="small" color={primary && !buyer ? orvaColors.surface : orvaColors.text} aria-hidden />
       )}
-      <OrvaText style={s.buttonText}>{label}</OrvaText>
+      <OrvaText style={kitStyles.buttonText}>{label}</OrvaText>
     </Pressable>
   );
 }

@@ -6,7 +6,7 @@ import { useCommerceRegion } from '../../localisation/commerce_region';
 import type { AppLanguage } from '../../localisation/languages';
 import { appState } from '../../platform/app_state';
 import { orvaColors } from '../shop/design_tokens';
-import { s } from '../shop/kit_styles';
+import { kitStyles } from '../shop/kit_styles';
 import { OrvaIcon } from '../shop/orva_icon';
 import { OrvaText } from '../shop/orva_text';
 import { languageNames, presentationText } from '../shop/presentation_texts';
@@ -116,8 +116,8 @@ export function LanguagePicker({
           <>
             <OrvaIcon name="languages" />
             <View style={styles.rowTexts}>
-              <OrvaText style={s.text}>{sharedCopy(language, 'languageTitle')}</OrvaText>
-              <OrvaText style={s.muted}>{name}</OrvaText>
+              <OrvaText style={kitStyles.text}>{sharedCopy(language, 'languageTitle')}</OrvaText>
+              <OrvaText style={kitStyles.muted}>{name}</OrvaText>
             </View>
             <OrvaIcon name="chevron-right" size={20} />
           </>
@@ -130,7 +130,7 @@ export function LanguagePicker({
       </Pressable>
       <Modal visible={visit !== null} animationType="none" onRequestClose={close}>
         <SafeAreaProvider>
-          <SafeAreaView style={s.page}>
+          <SafeAreaView style={kitStyles.page}>
             <View style={styles.header}>
               {mode === 'settings' && (
                 <Pressable
@@ -144,12 +144,14 @@ export function LanguagePicker({
                   <OrvaIcon name="arrow-left" />
                 </Pressable>
               )}
-              <OrvaText role="heading" style={[s.heading, styles.title]}>
+              <OrvaText role="heading" style={[kitStyles.heading, styles.title]}>
                 {sharedCopy(language, 'languageTitle')}
               </OrvaText>
             </View>
             <ScrollView contentContainerStyle={styles.list}>
-              {mode === 'initial' && <OrvaText style={s.muted}>{sharedCopy(language, 'languageHint')}</OrvaText>}
+              {mode === 'initial' && (
+                <OrvaText style={kitStyles.muted}>{sharedCopy(language, 'languageHint')}</OrvaText>
+              )}
               <View role="radiogroup" aria-label={sharedCopy(language, 'languageTitle')} style={styles.options}>
                 {offered.map((code) => (
                   <Pressable
@@ -163,7 +165,7 @@ export function LanguagePicker({
                     style={[styles.option, code === marked && styles.marked]}
                   >
                     {mode === 'initial' && <OrvaIcon name="languages" size={20} color={orvaColors.muted} />}
-                    <OrvaText style={[s.text, styles.title]}>{languageNames[code]}</OrvaText>
+                    <OrvaText style={[kitStyles.text, styles.title]}>{languageNames[code]}</OrvaText>
                     {code === marked && <OrvaIcon name="check" size={20} />}
                   </Pressable>
                 ))}
@@ -181,10 +183,10 @@ export function LanguagePicker({
                 aria-busy={busy}
                 disabled={locked}
                 onPress={confirm}
-                style={[s.button, styles.confirm, locked && styles.locked]}
+                style={[kitStyles.button, styles.confirm, locked && styles.locked]}
               >
                 {busy && <ActivityIndicator size="small" color={orvaColors.text} aria-hidden />}
-                <OrvaText style={s.buttonText}>
+                <OrvaText style={kitStyles.buttonText}>
                   {sharedCopy(language, mode === 'initial' ? 'continue' : 'done')}
                 </OrvaText>
               </Pressable>

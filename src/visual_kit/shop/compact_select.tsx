@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { s } from './kit_styles';
+import { kitStyles } from './kit_styles';
 import { buyerColors, useShoppingLanguage } from './looks';
 import { OrvaIcon } from './orva_icon';
 import { OrvaText } from './orva_text';
@@ -50,9 +50,9 @@ export function CompactSelect<Value extends string | number>({
         aria-disabled={!enabled}
         disabled={!enabled}
         onPress={() => show(expanded ? 0 : OPTIONS_AT_ONCE)}
-        style={[s.button, s.secondary, isBuyer && styles.buyerSelect, styles.select, style]}
+        style={[kitStyles.button, kitStyles.secondary, isBuyer && styles.buyerSelect, styles.select, style]}
       >
-        <OrvaText style={[s.buttonText, styles.shown, textStyle]}>{shown}</OrvaText>
+        <OrvaText style={[kitStyles.buttonText, styles.shown, textStyle]}>{shown}</OrvaText>
         <OrvaIcon name="chevron-down" size={18} style={expanded && styles.turned} />
       </Pressable>
       {expanded && (
@@ -69,9 +69,9 @@ export function CompactSelect<Value extends string | number>({
                 show(0);
                 onChange(option.value);
               }}
-              style={[s.button, option.value !== value && s.secondary, isBuyer && styles.buyerOption]}
+              style={[kitStyles.button, option.value !== value && kitStyles.secondary, isBuyer && styles.buyerOption]}
             >
-              <OrvaText style={s.buttonText}>{option.label}</OrvaText>
+              <OrvaText style={kitStyles.buttonText}>{option.label}</OrvaText>
             </Pressable>
           ))}
         </View>
@@ -83,9 +83,9 @@ export function CompactSelect<Value extends string | number>({
           aria-disabled={!enabled}
           disabled={!enabled}
           onPress={() => show(listed + OPTIONS_AT_ONCE)}
-          style={[s.button, s.secondary, isBuyer && styles.buyerOption, styles.more]}
+          style={[kitStyles.button, kitStyles.secondary, isBuyer && styles.buyerOption, styles.more]}
         >
-          <OrvaText style={s.buttonText}>{nextRange}</OrvaText>
+          <OrvaText style={kitStyles.buttonText}>{nextRange}</OrvaText>
           <OrvaIcon name="chevron-down" size={18} />
         </Pressable>
       )}

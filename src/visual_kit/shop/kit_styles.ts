@@ -9,7 +9,7 @@ const outlined = {
 };
 
 /** The styles that the marketplace's pages share. */
-export const s = StyleSheet.create({
+export const kitStyles = StyleSheet.create({
   page: { flex: 1, backgroundColor: orvaColors.canvas },
   content: { paddingHorizontal: orvaMetrics.pageMargin, paddingTop: orvaMetrics.gap, paddingBottom: 24 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },

@@ -4,7 +4,7 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { BusinessMenu } from '../../ui_kit/looks/business/business_groups';
-import { b } from '../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../ui_kit/looks/business/business_styles';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { partnerPresentationText } from './partner_copy';
@@ -21,7 +21,7 @@ export function Progress({ state: { step }, t }: Omit<Props, 'wizard'>) {
     <View style={styles.progress}>
       {['BUSINESS', 'VENUE', 'REVIEW'].map((part, at) => (
         <View key={part} style={[styles.part, at < reached && styles.reached]}>
-          <OrvaText style={b.label}>{t(`kelvo.partner.step.${part}`)}</OrvaText>
+          <OrvaText style={businessStyles.label}>{t(`kelvo.partner.step.${part}`)}</OrvaText>
         </View>
       ))}
     </View>

@@ -4,7 +4,7 @@ import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
 import { businessColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { b } from '../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../ui_kit/looks/business/business_styles';
 
 type Props = {
   icon: OrvaIconName;
@@ -22,9 +22,9 @@ export function SectionRow({ icon, title, subtitle, onPress, children }: Props) 
       <View style={styles.icon}>
         <OrvaIcon name={icon} size={22} />
       </View>
-      <View style={b.filling}>
-        <OrvaText style={[b.choiceText, styles.title]}>{title}</OrvaText>
-        {subtitle ? <OrvaText style={b.label}>{subtitle}</OrvaText> : null}
+      <View style={businessStyles.filling}>
+        <OrvaText style={[businessStyles.choiceText, styles.title]}>{title}</OrvaText>
+        {subtitle ? <OrvaText style={businessStyles.label}>{subtitle}</OrvaText> : null}
       </View>
     </>
   );
@@ -43,7 +43,7 @@ export function SectionRow({ icon, title, subtitle, onPress, children }: Props) 
 const styles = StyleSheet.create({
   row: { minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10 },
   ruled: { borderBottomWidth: 1, borderColor: businessColors.border },
-  icon: { ...b.icon, borderRadius: 12, backgroundColor: businessColors.soft },
+  icon: { ...businessStyles.icon, borderRadius: 12, backgroundColor: businessColors.soft },
   title: { fontWeight: '600' },
   below: { marginTop: -8, marginLeft: 56, paddingBottom: 8 },
 });

@@ -5,7 +5,7 @@ import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount } from '../../ui_kit/format/amounts';
-import { b } from '../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../ui_kit/looks/business/business_styles';
 import { portionText } from './portion_copy';
 import { exactTotal, lineTitle, quantityText } from './portion_display';
 import type { PortionLine, SellerPortion } from './portion_records';
@@ -24,9 +24,9 @@ export function BusinessPortionProducts({ portion: { lines }, language, t }: Pro
       {lines.map((line) => (
         <View key={line.id} style={styles.line}>
           <OrvaIcon name="package" size={24} />
-          <View style={b.filling}>
+          <View style={businessStyles.filling}>
             <OrvaText style={styles.strong}>{lineTitle(line, language, t)}</OrvaText>
-            <OrvaText style={b.label}>
+            <OrvaText style={businessStyles.label}>
               {quantityText(line.snapshot?.quantity?.requested_quantity, line.snapshot?.snapshot?.unit, language)}
             </OrvaText>
           </View>
@@ -42,8 +42,8 @@ export function BusinessPortionProducts({ portion: { lines }, language, t }: Pro
 
 export function TotalRow({ title, total }: { title: string; total: string }) {
   return (
-    <View style={[b.value, styles.totalRow]}>
-      <OrvaText style={[b.label, b.valueTitle]}>{title}</OrvaText>
+    <View style={[businessStyles.value, styles.totalRow]}>
+      <OrvaText style={[businessStyles.label, businessStyles.valueTitle]}>{title}</OrvaText>
       <OrvaText style={styles.total}>{total}</OrvaText>
     </View>
   );

@@ -8,7 +8,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
-import { b } from '../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../ui_kit/looks/business/business_styles';
 import { BusinessPill, BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { queueCopy } from './portion_copy';
@@ -58,15 +58,17 @@ function QueueCard({
       accessibilityState={{ selected: isChosen }}
       disabled={disabled}
       onPress={() => onOpen(portion.id)}
-      style={[b.card, styles.card, isChosen && styles.chosen]}
+      style={[businessStyles.card, styles.card, isChosen && styles.chosen]}
     >
-      <OrvaText style={b.status}>{businessFulfillmentState(portion.fulfillment_state, language, t)}</OrvaText>
+      <OrvaText style={businessStyles.status}>
+        {businessFulfillmentState(portion.fulfillment_state, language, t)}
+      </OrvaText>
       <OrvaText style={styles.order}>{[t('kelvo.order'), reference].filter(Boolean).join(' ')}</OrvaText>
-      {point ? <OrvaText style={b.label}>{point}</OrvaText> : null}
-      {created_at ? <OrvaText style={b.label}>{businessDate(created_at, language)}</OrvaText> : null}
+      {point ? <OrvaText style={businessStyles.label}>{point}</OrvaText> : null}
+      {created_at ? <OrvaText style={businessStyles.label}>{businessDate(created_at, language)}</OrvaText> : null}
       <OrvaText style={styles.names}>{names.join(', ') || point || t('kelvo.sellerPortion')}</OrvaText>
       {lines.map(({ id, quantity, unit }) => (
-        <OrvaText key={id} style={b.label}>
+        <OrvaText key={id} style={businessStyles.label}>
           {quantityText(quantity, unit, language)}
         </OrvaText>
       ))}
@@ -90,7 +92,7 @@ export function BusinessPortionQueue(props: Props) {
 
   return (
     <View>
-      <View role="radiogroup" style={b.menu}>
+      <View role="radiogroup" style={businessStyles.menu}>
         {FILTERS.map((one) => (
           <BusinessPill key={one}>
             <Button
@@ -101,7 +103,7 @@ export function BusinessPortionQueue(props: Props) {
           </BusinessPill>
         ))}
       </View>
-      <OrvaText role="heading" style={[b.heading, styles.heading]}>
+      <OrvaText role="heading" style={[businessStyles.heading, styles.heading]}>
         {queueCopy(language, filter === 'history' ? 'history' : 'today')}
       </OrvaText>
       {shown.map((portion) => (
@@ -112,8 +114,10 @@ export function BusinessPortionQueue(props: Props) {
           <Button title={queueCopy(language, 'open')} disabled={disabled} onPress={() => open(chosen.id)} />
         </BusinessPrimaryAction>
       ) : (
-        <View style={b.card}>
-          <OrvaText style={b.notice}>{known ? t('kelvo.empty') : recoveryText(language, 'noDetails')}</OrvaText>
+        <View style={businessStyles.card}>
+          <OrvaText style={businessStyles.notice}>
+            {known ? t('kelvo.empty') : recoveryText(language, 'noDetails')}
+          </OrvaText>
           <AutomaticRead onRead={onRefresh} blocked={disabled} />
         </View>
       )}

@@ -6,7 +6,7 @@ import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { businessDate } from '../../ui_kit/format/business_dates';
-import { b } from '../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../ui_kit/looks/business/business_styles';
 import { portionText, preparationStepCopy, preparationSummaryCopy } from './portion_copy';
 import { businessFulfillmentState } from './portion_display';
 import type { FulfillmentHistoryEntry, SellerPortion } from './portion_records';
@@ -16,18 +16,18 @@ type InLanguage = { language: AppLanguage };
 
 function Row({ icon, title, note, isCard }: { icon: OrvaIconName; title: string; note?: string; isCard?: boolean }) {
   return (
-    <View style={[styles.row, isCard && b.card]}>
+    <View style={[styles.row, isCard && businessStyles.card]}>
       <OrvaIcon name={icon} size={24} />
-      <View style={b.filling}>
+      <View style={businessStyles.filling}>
         <OrvaText style={styles.title}>{title}</OrvaText>
-        {note ? <OrvaText style={b.label}>{note}</OrvaText> : null}
+        {note ? <OrvaText style={businessStyles.label}>{note}</OrvaText> : null}
       </View>
     </View>
   );
 }
 
 const Heading = ({ text }: { text: string }) => (
-  <OrvaText role="heading" style={[b.heading, styles.heading]}>
+  <OrvaText role="heading" style={[businessStyles.heading, styles.heading]}>
     {text}
   </OrvaText>
 );
@@ -52,9 +52,9 @@ export function BusinessPreparationProgress({ language }: InLanguage) {
   return (
     <View style={styles.steps}>
       {STEPS.map(([step, backgroundColor]) => (
-        <View key={step} style={b.filling}>
+        <View key={step} style={businessStyles.filling}>
           <View style={[styles.bar, { backgroundColor }]} />
-          <OrvaText style={[b.label, step === 'check' && styles.currentStep]}>
+          <OrvaText style={[businessStyles.label, step === 'check' && styles.currentStep]}>
             {preparationStepCopy(language, step)}
           </OrvaText>
         </View>

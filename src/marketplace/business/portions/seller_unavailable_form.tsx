@@ -3,7 +3,7 @@ import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../../localisation/languages';
 import { AboveKeyboard } from '../../../visual_kit/above_keyboard';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
@@ -11,7 +11,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { b } from '../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../ui_kit/looks/business/business_styles';
 import { unavailableCopy } from './portion_copy';
 import { lineTitle } from './portion_display';
 import type { PortionLine } from './portion_records';
@@ -36,12 +36,18 @@ export function SellerUnavailableForm({ lines, language, t, disabled, trouble, o
   return (
     <Modal aria-label={heading} animationType="fade" onRequestClose={onCancel}>
       <AboveKeyboard>
-        <SafeAreaView accessibilityViewIsModal style={s.page}>
-          <View style={b.header}>
-            <Pressable role="button" aria-label={t('kelvo.back')} disabled={disabled} onPress={onCancel} style={b.icon}>
+        <SafeAreaView accessibilityViewIsModal style={kitStyles.page}>
+          <View style={businessStyles.header}>
+            <Pressable
+              role="button"
+              aria-label={t('kelvo.back')}
+              disabled={disabled}
+              onPress={onCancel}
+              style={businessStyles.icon}
+            >
               <OrvaIcon name="arrow-left" size={22} />
             </Pressable>
-            <OrvaText role="heading" style={[b.filling, styles.heading]}>
+            <OrvaText role="heading" style={[businessStyles.filling, styles.heading]}>
               {heading}
             </OrvaText>
           </View>
@@ -60,7 +66,7 @@ export function SellerUnavailableForm({ lines, language, t, disabled, trouble, o
             ))}
             <Field multiline title={unavailableCopy(language, 'note')} value={note} onChange={setNote} />
             {reason === null && (
-              <OrvaText role="alert" style={s.error}>
+              <OrvaText role="alert" style={kitStyles.error}>
                 {unavailableCopy(language, 'tooLong')}
               </OrvaText>
             )}

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '../../../platform/dialogs';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { OrvaMaterialIcons } from '../../../visual_kit/shop/orva_material_icons';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -31,10 +31,10 @@ function MemberHeader() {
     <View style={styles.member}>
       <OrvaMaterialIcons name="person-outline" size={28} />
       <View style={styles.words}>
-        <OrvaText role="heading" style={s.heading}>
+        <OrvaText role="heading" style={kitStyles.heading}>
           {open.display_name || t('kelvo.business.staff')}
         </OrvaText>
-        <OrvaText style={s.muted}>{[t('kelvo.membership'), role].join(' · ')}</OrvaText>
+        <OrvaText style={kitStyles.muted}>{[t('kelvo.membership'), role].join(' · ')}</OrvaText>
       </View>
     </View>
   );

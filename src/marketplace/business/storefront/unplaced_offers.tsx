@@ -12,7 +12,7 @@ import { errorCode } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { Failure } from '../../ui_kit/frame/error_card';
-import { b } from '../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../ui_kit/looks/business/business_styles';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
@@ -104,12 +104,14 @@ function MarketDrafts({ market, ...page }: Props & { market: Market }) {
     <>
       {isAnnounced && (
         <>
-          <View style={[b.choice, styles.market]}>
+          <View style={[businessStyles.choice, styles.market]}>
             <OrvaIcon name="store" />
-            <OrvaText style={[b.choiceText, b.filling]}>{venueName(market, language)}</OrvaText>
+            <OrvaText style={[businessStyles.choiceText, businessStyles.filling]}>
+              {venueName(market, language)}
+            </OrvaText>
             <OrvaIcon name="check" size={20} />
           </View>
-          <OrvaText role="heading" style={[b.heading, styles.heading]}>
+          <OrvaText role="heading" style={[businessStyles.heading, styles.heading]}>
             {unplacedText(language, 'withoutPlace')}
           </OrvaText>
         </>

@@ -6,7 +6,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { businessFormCopy } from '../../ui_kit/copy/business/business_page_copy';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
-import { b } from '../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../ui_kit/looks/business/business_styles';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import type { DayHours } from '../point_page/hours';
@@ -29,8 +29,8 @@ import {
 function Fact({ label, value, fallback }: { label: string; value: string | null | undefined; fallback: string }) {
   return (
     <View style={styles.fact}>
-      <OrvaText style={b.label}>{label}</OrvaText>
-      <OrvaText style={b.choiceText}>{value?.trim() ? value : fallback}</OrvaText>
+      <OrvaText style={businessStyles.label}>{label}</OrvaText>
+      <OrvaText style={businessStyles.choiceText}>{value?.trim() ? value : fallback}</OrvaText>
     </View>
   );
 }
@@ -90,7 +90,9 @@ function Correction(view: VenueView) {
   const intent = [venue.revision, pickup?.current_revision, state.edits, state.toggles, state.unresolved];
   return (
     <>
-      <OrvaText style={b.status}>{operating_hours?.length ? t('kelvo.map.hours') : text('noHours')}</OrvaText>
+      <OrvaText style={businessStyles.status}>
+        {operating_hours?.length ? t('kelvo.map.hours') : text('noHours')}
+      </OrvaText>
       <Fact label={businessFormCopy(language, 'market')} value={venueName(venue, language)} fallback="—" />
       <Fact label={text('hours')} value={written(operating_hours)} fallback={text('unclear')} />
       <Fact label={text('handover')} value={written(fulfillment_hours)} fallback={text('noTime')} />
@@ -117,7 +119,7 @@ function Payment(view: VenueView) {
     <>
       <Notice text={text('indicate')} />
       <CapabilityToggles {...view} />
-      <View style={[b.card, styles.box]}>
+      <View style={[businessStyles.card, styles.box]}>
         <SectionRow icon="shield-check" title={text('forReview')} subtitle={text('onlyConfirmed')} />
       </View>
       <BusinessAdvanced>

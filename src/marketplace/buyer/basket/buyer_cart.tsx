@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Blockers } from '../../ui_kit/controls/blockers';
@@ -13,7 +13,7 @@ import { bundleDefinition, buyerAmount } from '../../ui_kit/format/amounts';
 import { lineSourceName, orderTotals } from '../../ui_kit/format/order_presentation';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { NoticeBox, TextLink } from '../checkout/checkout_controls';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import { checkoutText, orderCopy, refineCopy } from '../checkout/order_copy';
 import type { BasketLine, BuyerBasket } from './basket_records';
 import { cartCopy } from './cart_copy';
@@ -83,7 +83,7 @@ export function BuyerCart(props: Props) {
   const disabled = props.disabled || committing;
   const shared = { api, scope, language, t, readOnly, mediaEnabled, writes, disabled };
   return (
-    <View style={cp.summary}>
+    <View style={checkoutStyles.summary}>
       {readOnly && (
         <NoticeBox
           icon="circle-check"
@@ -96,11 +96,11 @@ export function BuyerCart(props: Props) {
         <View key={group.key}>
           {!readOnly && (
             <>
-              <OrvaText role="heading" style={s.heading}>
+              <OrvaText role="heading" style={kitStyles.heading}>
                 {lineSourceName(group.first, language, t('kelvo.seller'))}
               </OrvaText>
               {groupNotes(group, groups, details, language).map((note) => (
-                <OrvaText key={note} style={cp.muted}>
+                <OrvaText key={note} style={checkoutStyles.muted}>
                   {note}
                 </OrvaText>
               ))}
@@ -137,7 +137,7 @@ export function BuyerCartTotals({ basket, language }: { basket: BuyerBasket; lan
   const isAgreed = basket.status === 'CONFIRMED';
   const pending = [refineCopy(language, 'servicesPending'), refineCopy(language, 'totalPending')].join(' · ');
   return (
-    <View style={cp.summary}>
+    <View style={checkoutStyles.summary}>
       <MoneyRow
         strong
         title={isAgreed ? checkoutText(language, 'agreedGoods') : orderCopy(language, 'goods')}
@@ -149,7 +149,7 @@ export function BuyerCartTotals({ basket, language }: { basket: BuyerBasket; lan
           value={buyerAmount(maximum_goods_exposure, currency_code, language)}
         />
       )}
-      <OrvaText style={cp.muted}>{isAgreed ? checkoutText(language, 'seeDelivery') : pending}</OrvaText>
+      <OrvaText style={checkoutStyles.muted}>{isAgreed ? checkoutText(language, 'seeDelivery') : pending}</OrvaText>
     </View>
   );
 }

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
@@ -12,7 +12,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { buyerAmount, quantityNumber, quantityUnit, shoppingUnit } from '../../ui_kit/format/amounts';
 import { lineSourceName, lineSourcePlace } from '../../ui_kit/format/order_presentation';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import type { BasketLine } from './basket_records';
 import { cartCopy } from './cart_copy';
 import { lineName } from './cart_rules';
@@ -56,7 +56,7 @@ export const CartLine = memo(function CartLine({
     : `${money(snapshot.unit_price)} / ${shoppingUnit(snapshot.unit, language)}`;
   const isOff = disabled || entered.confirming;
   const cost = (
-    <OrvaText testID="orva-cart-line-cost" style={[cp.heading, readOnly ? styles.agreed : styles.cost]}>
+    <OrvaText testID="orva-cart-line-cost" style={[checkoutStyles.heading, readOnly ? styles.agreed : styles.cost]}>
       {money(entered.isEdited ? estimateCartMoney(snapshot, entered.text) : quantity.goods_subtotal)}
     </OrvaText>
   );
@@ -72,12 +72,12 @@ export const CartLine = memo(function CartLine({
           t={t}
           size={64}
         />
-        <View style={cp.fill}>
-          <OrvaText numberOfLines={2} style={cp.heading}>
+        <View style={checkoutStyles.fill}>
+          <OrvaText numberOfLines={2} style={checkoutStyles.heading}>
             {lineName(line, language, t)}
           </OrvaText>
-          {place ? <OrvaText style={cp.muted}>{place}</OrvaText> : null}
-          <OrvaText style={cp.muted}>{terms}</OrvaText>
+          {place ? <OrvaText style={checkoutStyles.muted}>{place}</OrvaText> : null}
+          <OrvaText style={checkoutStyles.muted}>{terms}</OrvaText>
         </View>
         {readOnly ? (
           cost
@@ -108,12 +108,12 @@ export const CartLine = memo(function CartLine({
         </View>
       )}
       {entered.isEdited && entered.isValid && (
-        <OrvaText style={[cp.muted, styles.end]}>
+        <OrvaText style={[checkoutStyles.muted, styles.end]}>
           {cartCopy(language, entered.confirming ? 'confirming' : 'estimate')}
         </OrvaText>
       )}
       {!entered.isValid && (
-        <OrvaText aria-live="polite" style={s.error}>
+        <OrvaText aria-live="polite" style={kitStyles.error}>
           {cartCopy(language, 'invalid')}
         </OrvaText>
       )}

@@ -4,7 +4,7 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import { orderCopy } from '../checkout/order_copy';
 import type { BuyerBasket } from './basket_records';
 import { cartCopy } from './cart_copy';
@@ -25,10 +25,10 @@ type Props = {
 export function ItemChanges({ basket, language, t, disabled, onCheck, onEdit }: Props) {
   const troubled = troubledLines(basket);
   return (
-    <View aria-live="polite" style={cp.changes}>
-      <OrvaText style={cp.heading}>{orderCopy(language, 'reviewChanges')}</OrvaText>
+    <View aria-live="polite" style={checkoutStyles.changes}>
+      <OrvaText style={checkoutStyles.heading}>{orderCopy(language, 'reviewChanges')}</OrvaText>
       {troubled.map(({ line, blockers }) => (
-        <OrvaText key={line.id} style={cp.body}>
+        <OrvaText key={line.id} style={checkoutStyles.body}>
           {[
             lineName(line, language, t),
             blockers.every(hasChanged) ? cartCopy(language, 'changed') : shoppingCopy(language, 'unavailable'),

@@ -3,7 +3,7 @@ import type { AppLanguage } from '../../../localisation/languages';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { quantityNumber, quantityUnit, withDecimalPoint } from '../../ui_kit/format/amounts';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import { cartCopy } from './cart_copy';
 import { type QuantityTerms, stepCartQuantity } from './quantities';
 
@@ -47,7 +47,7 @@ export function QuantityStepper({
         aria-disabled={isOff}
         disabled={isOff}
         onPress={() => next && onStep(next)}
-        style={[cp.touch, isOff && cp.dimmed]}
+        style={[checkoutStyles.touch, isOff && checkoutStyles.dimmed]}
       >
         <OrvaText style={styles.sign}>{direction < 0 ? '−' : '+'}</OrvaText>
       </Pressable>
@@ -66,7 +66,7 @@ export function QuantityStepper({
         onSubmitEditing={onEnd}
         style={styles.input}
       />
-      <OrvaText style={cp.muted}>{quantityUnit(value, unit, language)}</OrvaText>
+      <OrvaText style={checkoutStyles.muted}>{quantityUnit(value, unit, language)}</OrvaText>
       {button(1)}
     </View>
   );

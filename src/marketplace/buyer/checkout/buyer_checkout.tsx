@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -17,13 +17,13 @@ import { orderServices, orderTotals } from '../../ui_kit/format/order_presentati
 import { type BuyerBasket, isMultiVenue } from '../basket/basket_records';
 import { cartCopy } from '../basket/cart_copy';
 import { BuyerOrderMoney } from '../order/summary/order_money';
-import { os } from '../order/summary/order_styles';
+import { orderStyles } from '../order/summary/order_styles';
 import { type RecipientEntry, recipientValid } from '../recipient/recipient_entry';
 import { BuyerRecipientWindow, RecipientSetup } from '../recipient/recipient_form';
 import { BuyerAddressChoice } from './address_choice';
 import { type ReceiptMethod, SETTLEMENT_FAMILIES, type SettlementFamily } from './checkout_choices';
 import { CheckoutAction, CheckoutPill, ConsentBox, NoticeBox, TextLink } from './checkout_controls';
-import { cp } from './checkout_styles';
+import { checkoutStyles } from './checkout_styles';
 import { type CheckoutProfile, type DestinationEntry, selectedAddressCurrent } from './destination';
 import { checkoutText, orderCopy, refineCopy } from './order_copy';
 import type { BuyerOrder } from './order_record';
@@ -80,9 +80,9 @@ export function BuyerCheckout(props: CheckoutProps) {
   const isPickup = (editable ? receiptMethod : readOnlyOrder?.data.receipt_method) === 'BUYER_PICKUP';
   const page = { ...props, editable, isPickup };
   return (
-    <View style={cp.page}>
+    <View style={checkoutStyles.page}>
       {showHeading && (
-        <OrvaText role="heading" style={s.title}>
+        <OrvaText role="heading" style={kitStyles.title}>
           {orderCopy(language, 'checkout')}
         </OrvaText>
       )}
@@ -106,8 +106,8 @@ function MethodRow({ language, receiptMethod, onReceiptMethod }: CheckoutProps) 
     />
   );
   return (
-    <View style={cp.summary}>
-      <View style={cp.row}>
+    <View style={checkoutStyles.summary}>
+      <View style={checkoutStyles.row}>
         {pill('COURIER_DELIVERY', 'delivery')}
         {pill('BUYER_PICKUP', 'pickup')}
       </View>
@@ -136,8 +136,8 @@ function FullPage(props: PageProps) {
         {!isPickup && <AddressRow {...props} />}
         <RecipientRow {...props} />
       </View>
-      <View style={cp.summary}>
-        <OrvaText role="heading" style={cp.heading}>
+      <View style={checkoutStyles.summary}>
+        <OrvaText role="heading" style={checkoutStyles.heading}>
           {checkoutText(language, 'confirmingGoods')}
         </OrvaText>
         <MoneyRow title={orderCopy(language, 'goods')} value={money(totals.goods_subtotal)} />
@@ -154,7 +154,7 @@ function FullPage(props: PageProps) {
         text={checkoutText(language, 'servicesApart')}
       />
       {editable && (
-        <View style={os.stack}>
+        <View style={orderStyles.stack}>
           {props.agreements}
           <ConsentBox
             label={orderCopy(language, 'agreeToGoods')}
@@ -232,12 +232,12 @@ function RecipientRow(props: PageProps) {
 
 function PaymentCard({ family, setFamily, readOnlyOrder, editable, isPickup, language }: PageProps) {
   return (
-    <View style={os.card}>
-      <OrvaText role="heading" style={cp.heading}>
+    <View style={orderStyles.card}>
+      <OrvaText role="heading" style={checkoutStyles.heading}>
         {orderCopy(language, 'paymentConditions')}
       </OrvaText>
       {editable ? (
-        <View style={cp.row}>
+        <View style={checkoutStyles.row}>
           {SETTLEMENT_FAMILIES.map((each) => (
             <CheckoutPill
               key={each}
@@ -248,10 +248,14 @@ function PaymentCard({ family, setFamily, readOnlyOrder, editable, isPickup, lan
           ))}
         </View>
       ) : (
-        <OrvaText style={cp.body}>{familyName(readOnlyOrder?.data.settlement?.family ?? family, language)}</OrvaText>
+        <OrvaText style={checkoutStyles.body}>
+          {familyName(readOnlyOrder?.data.settlement?.family ?? family, language)}
+        </OrvaText>
       )}
-      <OrvaText style={cp.muted}>{orderCopy(language, editable ? 'paymentUnconfirmed' : 'paymentReceived')}</OrvaText>
-      <OrvaText style={cp.muted}>{orderCopy(language, 'confirmationIsNoPayment')}</OrvaText>
+      <OrvaText style={checkoutStyles.muted}>
+        {orderCopy(language, editable ? 'paymentUnconfirmed' : 'paymentReceived')}
+      </OrvaText>
+      <OrvaText style={checkoutStyles.muted}>{orderCopy(language, 'confirmationIsNoPayment')}</OrvaText>
     </View>
   );
 }
@@ -277,7 +281,7 @@ function DetailsFold(props: PageProps) {
     />
   ) : (
     <Card title={orderCopy(language, 'comment')}>
-      <OrvaText style={cp.body}>{readOnlyOrder?.data.delivery?.instructions || MISSING}</OrvaText>
+      <OrvaText style={checkoutStyles.body}>{readOnlyOrder?.data.delivery?.instructions || MISSING}</OrvaText>
     </Card>
   );
   return (
@@ -288,10 +292,10 @@ function DetailsFold(props: PageProps) {
         onPress={() => setOpen(!open)}
       />
       {open && (
-        <View style={cp.summary}>
+        <View style={checkoutStyles.summary}>
           {!isPickup && comment}
           <OrderMoney {...props} />
-          <OrvaText style={cp.muted}>{orderCopy(language, 'goodsApart')}</OrvaText>
+          <OrvaText style={checkoutStyles.muted}>{orderCopy(language, 'goodsApart')}</OrvaText>
           {children}
         </View>
       )}
@@ -305,25 +309,25 @@ function PlacedSummary(props: PageProps) {
   return (
     <>
       <Notice text={refineCopy(language, 'alreadyPlaced')} />
-      <View style={os.card}>
-        <OrvaText style={cp.heading}>
+      <View style={orderStyles.card}>
+        <OrvaText style={checkoutStyles.heading}>
           {isPickup ? pickupText(language, 'pickup') : orderCopy(language, 'deliveryAddress')}
         </OrvaText>
-        <OrvaText style={cp.body}>
+        <OrvaText style={checkoutStyles.body}>
           {isPickup ? pickupText(language, 'help') : address || refineCopy(language, 'noAddress')}
         </OrvaText>
-        <OrvaText style={cp.heading}>{orderCopy(language, 'recipient')}</OrvaText>
-        <OrvaText style={cp.body}>
+        <OrvaText style={checkoutStyles.heading}>{orderCopy(language, 'recipient')}</OrvaText>
+        <OrvaText style={checkoutStyles.body}>
           {orderRecipient(order) ?? contact(ownName(props), profile?.profile?.data?.phone)}
         </OrvaText>
         {instructions ? (
-          <OrvaText style={cp.muted}>{contact(orderCopy(language, 'comment'), instructions)}</OrvaText>
+          <OrvaText style={checkoutStyles.muted}>{contact(orderCopy(language, 'comment'), instructions)}</OrvaText>
         ) : null}
       </View>
-      <View style={os.card}>
-        <OrvaText style={cp.heading}>{orderCopy(language, 'paymentConditions')}</OrvaText>
-        <OrvaText style={cp.body}>{familyName(order?.data.settlement?.family, language)}</OrvaText>
-        <OrvaText style={cp.muted}>{orderCopy(language, 'paymentReceived')}</OrvaText>
+      <View style={orderStyles.card}>
+        <OrvaText style={checkoutStyles.heading}>{orderCopy(language, 'paymentConditions')}</OrvaText>
+        <OrvaText style={checkoutStyles.body}>{familyName(order?.data.settlement?.family, language)}</OrvaText>
+        <OrvaText style={checkoutStyles.muted}>{orderCopy(language, 'paymentReceived')}</OrvaText>
       </View>
       <OrderMoney {...props} />
     </>

@@ -4,7 +4,7 @@ import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { cp } from './checkout_styles';
+import { checkoutStyles } from './checkout_styles';
 
 type ActionProps = {
   icon: OrvaIconName;
@@ -18,12 +18,12 @@ type ActionProps = {
 export function CheckoutAction({ icon, title, detail, actionLabel, onPress, children }: ActionProps) {
   const facts = (
     <>
-      <View style={cp.icon}>
+      <View style={checkoutStyles.icon}>
         <OrvaIcon name={icon} />
       </View>
-      <View style={cp.fill}>
-        <OrvaText style={cp.heading}>{title}</OrvaText>
-        <OrvaText style={cp.muted}>{detail}</OrvaText>
+      <View style={checkoutStyles.fill}>
+        <OrvaText style={checkoutStyles.heading}>{title}</OrvaText>
+        <OrvaText style={checkoutStyles.muted}>{detail}</OrvaText>
       </View>
     </>
   );
@@ -35,13 +35,13 @@ export function CheckoutAction({ icon, title, detail, actionLabel, onPress, chil
           aria-label={actionLabel}
           accessibilityHint={`${title}: ${detail}`}
           onPress={onPress}
-          style={cp.action}
+          style={checkoutStyles.action}
         >
           {facts}
           <OrvaIcon name="chevron-right" color={buyerColors.muted} />
         </Pressable>
       ) : (
-        <View style={cp.action}>{facts}</View>
+        <View style={checkoutStyles.action}>{facts}</View>
       )}
       {children}
     </View>
@@ -66,9 +66,9 @@ export function CheckoutPill({ label, accessibilityLabel = label, selected, disa
       disabled={disabled}
       hitSlop={5}
       onPress={onPress}
-      style={[cp.pill, selected && styles.selected, disabled && cp.dimmed]}
+      style={[checkoutStyles.pill, selected && styles.selected, disabled && checkoutStyles.dimmed]}
     >
-      <OrvaText style={[cp.pillText, selected && styles.selectedText]}>{label}</OrvaText>
+      <OrvaText style={[checkoutStyles.pillText, selected && styles.selectedText]}>{label}</OrvaText>
     </Pressable>
   );
 }
@@ -91,10 +91,12 @@ export function ConsentBox({ label, text = label, checked, disabled = false, onC
       aria-disabled={disabled}
       disabled={disabled}
       onPress={() => onChange(!checked)}
-      style={[cp.consent, disabled && cp.dimmed]}
+      style={[checkoutStyles.consent, disabled && checkoutStyles.dimmed]}
     >
-      <View style={[cp.checkbox, checked && styles.ticked]}>{checked && <OrvaIcon name="check" size={18} />}</View>
-      <OrvaText style={[cp.body, cp.fill]}>{text}</OrvaText>
+      <View style={[checkoutStyles.checkbox, checked && styles.ticked]}>
+        {checked && <OrvaIcon name="check" size={18} />}
+      </View>
+      <OrvaText style={[checkoutStyles.body, checkoutStyles.fill]}>{text}</OrvaText>
     </Pressable>
   );
 }
@@ -104,8 +106,8 @@ type LinkProps = { text: string; label?: string; icon?: OrvaIconName; expanded?:
 export function TextLink({ text, label = text, icon, expanded, onPress }: LinkProps) {
   const pointer = expanded === false ? 'chevron-down' : 'chevron-right';
   return (
-    <Pressable role="button" aria-label={label} aria-expanded={expanded} onPress={onPress} style={cp.link}>
-      <OrvaText style={[cp.body, styles.link]}>{text}</OrvaText>
+    <Pressable role="button" aria-label={label} aria-expanded={expanded} onPress={onPress} style={checkoutStyles.link}>
+      <OrvaText style={[checkoutStyles.body, styles.link]}>{text}</OrvaText>
       <View style={expanded && !icon && styles.upwards}>
         <OrvaIcon name={icon ?? pointer} size={18} color={buyerColors.muted} />
       </View>
@@ -115,11 +117,11 @@ export function TextLink({ text, label = text, icon, expanded, onPress }: LinkPr
 
 export function NoticeBox({ icon, title, text }: { icon: OrvaIconName; title: string; text: string }) {
   return (
-    <View style={cp.notice}>
+    <View style={checkoutStyles.notice}>
       <OrvaIcon name={icon} />
-      <View style={cp.fill}>
-        <OrvaText style={cp.heading}>{title}</OrvaText>
-        <OrvaText style={cp.body}>{text}</OrvaText>
+      <View style={checkoutStyles.fill}>
+        <OrvaText style={checkoutStyles.heading}>{title}</OrvaText>
+        <OrvaText style={checkoutStyles.body}>{text}</OrvaText>
       </View>
     </View>
   );

@@ -3,7 +3,7 @@ import { buyerColors } from '../../../visual_kit/shop/looks';
 
 const { text, surface, border, muted, pale } = buyerColors;
 
-export const cp = StyleSheet.create({
+export const checkoutStyles = StyleSheet.create({
   page: { gap: 20 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   pill: {

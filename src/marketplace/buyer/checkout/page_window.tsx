@@ -2,11 +2,11 @@ import { type ReactNode, useContext } from 'react';
 import { Modal, ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import { AboveKeyboard } from '../../../visual_kit/above_keyboard';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { IconButton } from '../../ui_kit/controls/icon_button';
 import { FrameWaysOut } from '../../ui_kit/frame/unsettled_write';
-import { cp } from './checkout_styles';
+import { checkoutStyles } from './checkout_styles';
 
 type Props = {
   title: string;
@@ -47,19 +47,19 @@ export function PageWindow({
     >
       <SafeAreaProvider>
         <AboveKeyboard>
-          <SafeAreaView style={s.page}>
+          <SafeAreaView style={kitStyles.page}>
             <View style={styles.header}>
               <IconButton icon="arrow-left" label={backLabel} onPress={onBack} />
-              <View style={cp.fill}>
-                <OrvaText role="heading" style={s.heading}>
+              <View style={checkoutStyles.fill}>
+                <OrvaText role="heading" style={kitStyles.heading}>
                   {title}
                 </OrvaText>
-                {subtitle ? <OrvaText style={cp.muted}>{subtitle}</OrvaText> : null}
+                {subtitle ? <OrvaText style={checkoutStyles.muted}>{subtitle}</OrvaText> : null}
               </View>
               {headerEnd}
             </View>
             {failure ? (
-              <OrvaText role="alert" style={[s.error, styles.footer]}>
+              <OrvaText role="alert" style={[kitStyles.error, styles.footer]}>
                 {failure}
               </OrvaText>
             ) : null}

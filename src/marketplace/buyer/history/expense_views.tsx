@@ -9,7 +9,7 @@ import { dotted } from '../../ui_kit/format/dotted';
 import { orderDate, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { expenseCodeText } from '../../ui_kit/format/status_text';
 import { NoticeBox, TextLink } from '../checkout/checkout_controls';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import type { BuyerOrder } from '../checkout/order_record';
 import { expenseTotal, type OrderExpense } from './expense_record';
 import { expensePresentationText } from './history_copy';
@@ -24,7 +24,7 @@ function CostRow({ title, notes, cost }: { title: string; notes: string[]; cost:
     <View style={styles.row}>
       <MoneyRow title={title} value={cost} />
       {notes.map((note) => (
-        <OrvaText key={note} style={cp.muted}>
+        <OrvaText key={note} style={checkoutStyles.muted}>
           {note}
         </OrvaText>
       ))}
@@ -42,13 +42,15 @@ type HistoryProps = {
 
 export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOpen }: HistoryProps) {
   return (
-    <View style={cp.summary}>
-      <View style={cp.row}>
-        <View style={[cp.pill, styles.chosen]}>
-          <OrvaText style={[cp.pillText, styles.chosenText]}>{expensePresentationText(language, 'orders')}</OrvaText>
+    <View style={checkoutStyles.summary}>
+      <View style={checkoutStyles.row}>
+        <View style={[checkoutStyles.pill, styles.chosen]}>
+          <OrvaText style={[checkoutStyles.pillText, styles.chosenText]}>
+            {expensePresentationText(language, 'orders')}
+          </OrvaText>
         </View>
-        <View style={cp.pill}>
-          <OrvaText style={cp.pillText}>{expensePresentationText(language, 'history')}</OrvaText>
+        <View style={checkoutStyles.pill}>
+          <OrvaText style={checkoutStyles.pillText}>{expensePresentationText(language, 'history')}</OrvaText>
         </View>
       </View>
       {orders.map((expense) => {
@@ -67,7 +69,7 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
         ];
         return (
           <View key={expense.order_id}>
-            {date ? <OrvaText style={cp.muted}>{date}</OrvaText> : null}
+            {date ? <OrvaText style={checkoutStyles.muted}>{date}</OrvaText> : null}
             <Pressable
               role="button"
               aria-label={`${t('kelvo.order')} ${expense.order_id}`}
@@ -79,8 +81,8 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
           </View>
         );
       })}
-      <OrvaText style={cp.muted}>{expensePresentationText(language, 'openOrder')}</OrvaText>
-      <OrvaText style={cp.muted}>{t('kelvo.expense.currencySeparate')}</OrvaText>
+      <OrvaText style={checkoutStyles.muted}>{expensePresentationText(language, 'openOrder')}</OrvaText>
+      <OrvaText style={checkoutStyles.muted}>{t('kelvo.expense.currencySeparate')}</OrvaText>
     </View>
   );
 }
@@ -105,8 +107,8 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
   const money = (value: unknown) => buyerAmount(value, expense.currency, language);
   const venues = expense.venue_goods_totals.map(({ venue_id }) => expenseVenueName(expense, venueNames, venue_id));
   return (
-    <View style={cp.summary}>
-      <OrvaText style={cp.muted}>{dotted(...venues, dateOf(order, language))}</OrvaText>
+    <View style={checkoutStyles.summary}>
+      <OrvaText style={checkoutStyles.muted}>{dotted(...venues, dateOf(order, language))}</OrvaText>
       {expense.components.map((part) => (
         <MoneyRow key={part.id} title={expenseCodeText(t, 'component', part.kind)} value={money(part.amount)} />
       ))}
@@ -119,8 +121,8 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
           value={money(expenseTotal(expense))}
         />
       </View>
-      {!expense.complete_total && <OrvaText style={cp.muted}>{t('kelvo.expense.notFinal')}</OrvaText>}
-      <OrvaText role="heading" style={cp.heading}>
+      {!expense.complete_total && <OrvaText style={checkoutStyles.muted}>{t('kelvo.expense.notFinal')}</OrvaText>}
+      <OrvaText role="heading" style={checkoutStyles.heading}>
         {expensePresentationText(language, 'goodsDetails')}
       </OrvaText>
       {expense.goods.map((goods) => {

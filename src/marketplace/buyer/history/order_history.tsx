@@ -24,7 +24,7 @@ import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import type { BasketLine } from '../basket/basket_records';
 import { LineThumbnail } from '../basket/line_thumbnail';
 import { CheckoutPill, TextLink } from '../checkout/checkout_controls';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import { orderCopy } from '../checkout/order_copy';
 import { badge } from '../order/summary/order_standing';
 import { expenseTotal, type HistoryOrder, historyExpense, ORDERS_PAGE } from './expense_record';
@@ -71,8 +71,8 @@ export function BuyerOrderHistory({
   const isPaged = offset > 0 || hasMore;
   const nothing = isPaged ? recoveryText(language, 'nothingOnPage') : orderCopy(language, 'noOrders');
   return (
-    <View style={cp.summary}>
-      <View style={cp.row}>
+    <View style={checkoutStyles.summary}>
+      <View style={checkoutStyles.row}>
         {BUCKETS.map((bucket) => (
           <CheckoutPill
             key={bucket}
@@ -88,7 +88,7 @@ export function BuyerOrderHistory({
       {shown.length === 0 && !unavailable && <Notice text={loading ? orderCopy(language, 'refreshing') : nothing} />}
       {isPaged && (
         <View style={styles.pager}>
-          <View style={cp.fill}>
+          <View style={checkoutStyles.fill}>
             <Button
               compact
               secondary
@@ -98,7 +98,7 @@ export function BuyerOrderHistory({
               onPress={() => onPage(Math.max(0, offset - ORDERS_PAGE))}
             />
           </View>
-          <View style={cp.fill}>
+          <View style={checkoutStyles.fill}>
             <Button
               compact
               secondary
@@ -158,7 +158,7 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
   ];
   return (
     <View style={styles.order}>
-      <OrvaText style={cp.muted}>{orderDate(order.created_at, language, orderTimezone(order))}</OrvaText>
+      <OrvaText style={checkoutStyles.muted}>{orderDate(order.created_at, language, orderTimezone(order))}</OrvaText>
       <Pressable
         role="button"
         aria-label={`${orderCopy(language, 'order')} · ${reference}`}
@@ -166,16 +166,16 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
         onPress={() => onOpen(order.id)}
         style={styles.main}
       >
-        <View style={cp.icon}>
+        <View style={checkoutStyles.icon}>
           <OrvaIcon name="package" />
         </View>
-        <View style={cp.fill}>
-          <OrvaText style={cp.heading}>{title}</OrvaText>
-          <OrvaText style={cp.muted}>{standing}</OrvaText>
+        <View style={checkoutStyles.fill}>
+          <OrvaText style={checkoutStyles.heading}>{title}</OrvaText>
+          <OrvaText style={checkoutStyles.muted}>{standing}</OrvaText>
         </View>
-        <OrvaText style={[cp.body, styles.cost]}>{cost}</OrvaText>
+        <OrvaText style={[checkoutStyles.body, styles.cost]}>{cost}</OrvaText>
       </Pressable>
-      <OrvaText style={[cp.muted, total !== null && styles.covered]}>
+      <OrvaText style={[checkoutStyles.muted, total !== null && styles.covered]}>
         {total === null ? orderCopy(language, 'goods') : coverage}
       </OrvaText>
       <TextLink
@@ -187,7 +187,7 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
       <View aria-hidden={!open} style={open ? styles.details : styles.hidden}>
         <BuyerOrderProducts {...reads} lines={lines} scope={scope} />
         {facts.map((fact) => (
-          <OrvaText key={fact} style={cp.muted}>
+          <OrvaText key={fact} style={checkoutStyles.muted}>
             {fact}
           </OrvaText>
         ))}

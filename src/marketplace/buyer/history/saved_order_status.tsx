@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -10,7 +10,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount } from '../../ui_kit/format/amounts';
 import { orderServices } from '../../ui_kit/format/order_presentation';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import { orderCopy } from '../checkout/order_copy';
 import type { BuyerOrder } from '../checkout/order_record';
 import { expenseOf, type ReadExpense } from './expense_record';
@@ -32,14 +32,14 @@ export function BuyerSavedOrderStatus({ order, expense, language, t, onOpen, sho
   const services = orderServices(order);
   const shopperWork = expenseOf(order, expense)?.components.filter(({ kind }) => kind === 'ZEMRA_WORK');
   return (
-    <View style={cp.page}>
-      <View style={[cp.icon, styles.warning]}>
+    <View style={checkoutStyles.page}>
+      <View style={[checkoutStyles.icon, styles.warning]}>
         <OrvaIcon name="triangle-alert" color={buyerColors.warning} />
       </View>
-      <OrvaText role="heading" style={s.title}>
+      <OrvaText role="heading" style={kitStyles.title}>
         {historyText(language, 'paused')}
       </OrvaText>
-      <OrvaText style={cp.body}>
+      <OrvaText style={checkoutStyles.body}>
         {[historyText(language, 'changed'), historyText(language, 'saved')].join('\n')}
       </OrvaText>
       <View style={styles.money}>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { foodText } from '../../discovery/shopping/food_text';
@@ -20,7 +20,7 @@ import { LineThumbnail } from '../basket/line_thumbnail';
 import { QuantityStepper } from '../basket/quantity_stepper';
 import { savedAddressTitle } from '../checkout/address_choice';
 import { CheckoutAction, ConsentBox } from '../checkout/checkout_controls';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import type { BuyerOrder } from '../checkout/order_record';
 import { PageWindow } from '../checkout/page_window';
 import { listText } from './list_copy';
@@ -144,7 +144,7 @@ function SaveForm({
       {field('deliveryUntil')}
       <Notice text={foodText(language, 'dateHelp')} />
       {!deliveryWindow(form, order) && (
-        <OrvaText aria-live="polite" style={s.error}>
+        <OrvaText aria-live="polite" style={kitStyles.error}>
           {businessCopy(language, 'dateInvalid')}
         </OrvaText>
       )}
@@ -160,7 +160,7 @@ function SaveForm({
 function SavedLists({ lists, isOff, language, t }: PartProps) {
   const { results = [], next_after } = lists.page ?? {};
   return (
-    <View style={cp.summary}>
+    <View style={checkoutStyles.summary}>
       {results.map(({ id, name, line_count }) => (
         <CheckoutAction
           key={id}
@@ -178,7 +178,7 @@ function SavedLists({ lists, isOff, language, t }: PartProps) {
       {!lists.page && lists.failure && !lists.busy && (
         <Button secondary title={t('kelvo.refresh')} disabled={isOff} onPress={() => lists.showPage(lists.cursor)} />
       )}
-      <OrvaText style={cp.muted}>{listText(language, 'check')}</OrvaText>
+      <OrvaText style={checkoutStyles.muted}>{listText(language, 'check')}</OrvaText>
       <PageTurns
         {...cursorPaging({ cursor: lists.cursor, nextCursor: next_after }, lists.showPage)}
         t={t}
@@ -192,7 +192,7 @@ function ListDetail({ list, ...part }: PartProps & { list: PurchaseList }) {
   const { lists, isOff, language, t } = part;
   const totals = lists.preview?.data.totals;
   return (
-    <View style={cp.page}>
+    <View style={checkoutStyles.page}>
       {listRows(list, lists.preview).map((row) => (
         <GoodsRow key={row.id} {...part} row={row} />
       ))}
@@ -205,7 +205,7 @@ function ListDetail({ list, ...part }: PartProps & { list: PurchaseList }) {
       />
       {totals && (
         <View>
-          <OrvaText style={cp.muted}>
+          <OrvaText style={checkoutStyles.muted}>
             {[
               t('kelvo.maximumExposure'),
               buyerAmount(totals.maximum_goods_exposure, totals.currency_code, language),
@@ -242,14 +242,16 @@ function GoodsRow({ row, lists, isOff, api, enabled, language, t }: PartProps & 
           size={66}
         />
       ) : (
-        <View style={[cp.icon, styles.tile]}>
+        <View style={[checkoutStyles.icon, styles.tile]}>
           <OrvaIcon name="package" />
         </View>
       )}
       <View style={styles.facts}>
-        <OrvaText style={cp.heading}>{publicProductName(snapshot, language) || intent?.preferred_name}</OrvaText>
-        {snapshot && <OrvaText style={cp.muted}>{price}</OrvaText>}
-        {snapshot && row.subtotal ? <OrvaText style={cp.heading}>{money(row.subtotal)}</OrvaText> : null}
+        <OrvaText style={checkoutStyles.heading}>
+          {publicProductName(snapshot, language) || intent?.preferred_name}
+        </OrvaText>
+        {snapshot && <OrvaText style={checkoutStyles.muted}>{price}</OrvaText>}
+        {snapshot && row.subtotal ? <OrvaText style={checkoutStyles.heading}>{money(row.subtotal)}</OrvaText> : null}
         <QuantityStepper
           value={lists.draft.quantities[id] ?? ''}
           unit={snapshot?.unit ?? intent?.unit}

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { type Fields, textOf } from '../../../toolkit/lenient_values';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -54,11 +54,11 @@ export function BuyerFindProductPresentation({ language, source, currency, onCha
         onChange={(text) => onChange({ maximum: withDecimalPoint(text) })}
       />
       {typed.maximum !== '' && !isPricePossible(typed.maximum) && (
-        <OrvaText aria-live="polite" style={s.error}>
+        <OrvaText aria-live="polite" style={kitStyles.error}>
           {buyerFindText(language, 'price')}
         </OrvaText>
       )}
-      <OrvaText style={[s.muted, styles.currency]}>{currency}</OrvaText>
+      <OrvaText style={[kitStyles.muted, styles.currency]}>{currency}</OrvaText>
       <Notice text={buyerFindText(language, 'notice')} />
     </View>
   );

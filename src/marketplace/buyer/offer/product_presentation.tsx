@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { type Fields, fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { SourceThumbnail } from '../../discovery/photos/source_thumbnail';
@@ -62,7 +62,7 @@ function Stepper({ source, quantity, onQuantity, language, enabled, t }: Props) 
         onChangeText={(typed) => onQuantity(withDecimalPoint(typed))}
         style={styles.quantity}
       />
-      <OrvaText style={s.muted}>{shoppingUnit(source.unit, language)}</OrvaText>
+      <OrvaText style={kitStyles.muted}>{shoppingUnit(source.unit, language)}</OrvaText>
       {step(1)}
     </View>
   );
@@ -73,10 +73,10 @@ function OfferQuantity(props: Props) {
   const estimate = estimateCartMoney(termsOf(source), quantity);
   return (
     <>
-      <OrvaText style={s.text}>{offerDetailText(language, 'quantity')}</OrvaText>
+      <OrvaText style={kitStyles.text}>{offerDetailText(language, 'quantity')}</OrvaText>
       <Stepper {...props} />
       <QuantityHint source={source} quantity={quantity} language={language} />
-      {source.unit === 'kg' && <OrvaText style={s.muted}>{offerDetailText(language, 'weight')}</OrvaText>}
+      {source.unit === 'kg' && <OrvaText style={kitStyles.muted}>{offerDetailText(language, 'weight')}</OrvaText>}
       {estimate !== null && (
         <MoneyRow
           strong
@@ -84,7 +84,7 @@ function OfferQuantity(props: Props) {
           value={buyerAmount(estimate, source.currency_code, language)}
         />
       )}
-      <OrvaText style={s.muted}>{offerDetailText(language, 'limits')}</OrvaText>
+      <OrvaText style={kitStyles.muted}>{offerDetailText(language, 'limits')}</OrvaText>
     </>
   );
 }
@@ -113,9 +113,9 @@ export function BuyerProductPresentation(props: Props) {
         enabled={mediaEnabled}
         t={t}
       />
-      {observed && <OrvaText style={s.title}>{name}</OrvaText>}
-      <OrvaText style={s.heading}>{priceLine}</OrvaText>
-      <OrvaText style={s.muted}>{origin.map(textOf).filter(Boolean).join(' · ')}</OrvaText>
+      {observed && <OrvaText style={kitStyles.title}>{name}</OrvaText>}
+      <OrvaText style={kitStyles.heading}>{priceLine}</OrvaText>
+      <OrvaText style={kitStyles.muted}>{origin.map(textOf).filter(Boolean).join(' · ')}</OrvaText>
       {observed ? (
         <>
           <Field

@@ -1,6 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import type { Fields } from '../../../toolkit/lenient_values';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { cartCopy } from '../basket/cart_copy';
 import { isQuantityPossible } from './offer_terms';
@@ -10,7 +10,7 @@ type Props = { source: Fields; quantity: string; language: AppLanguage };
 /** Says under the field why the product can't be added. */
 export const QuantityHint = ({ source, quantity, language }: Props) =>
   isQuantityPossible(source, quantity) ? null : (
-    <OrvaText aria-live="polite" style={s.error}>
+    <OrvaText aria-live="polite" style={kitStyles.error}>
       {cartCopy(language, 'invalid')}
     </OrvaText>
   );

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { clipboard } from '../../../platform/clipboard';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { WholeWord } from '../../../visual_kit/shop/whole_word';
 import { receiptText } from '../../collection/receipt/receipt_text';
@@ -153,7 +153,7 @@ function Transfer({
       <Large title={t('kelvo.amount')} value={amount(instruction.amount, instruction.currency)} />
       <Value literal title={t('kelvo.transfer.comment')} value={instruction.reference} />
       <Value title={t('kelvo.transfer.coveredCount')} value={String(instruction.covered_lines.length)} />
-      <View style={s.row}>
+      <View style={kitStyles.row}>
         {(isVoid ? [] : COPY_KINDS).map((kind) => {
           const text = card.copy_values?.[kind];
           return (
@@ -171,7 +171,7 @@ function Transfer({
       </View>
       {/* Above the transfers, nobody would see it. */}
       {copyMessage !== '' && (
-        <OrvaText selectable aria-live="polite" style={s.text}>
+        <OrvaText selectable aria-live="polite" style={kitStyles.text}>
           {copyMessage}
         </OrvaText>
       )}
@@ -213,8 +213,8 @@ function Transfer({
 function Large({ title, value }: { title: string; value: string | null | undefined }) {
   return (
     <View style={styles.large}>
-      <OrvaText style={s.muted}>{title}</OrvaText>
-      <WholeWord selectable style={s.title}>
+      <OrvaText style={kitStyles.muted}>{title}</OrvaText>
+      <WholeWord selectable style={kitStyles.title}>
         {value || '—'}
       </WholeWord>
     </View>

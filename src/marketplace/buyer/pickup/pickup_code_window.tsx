@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -67,10 +67,10 @@ export function BuyerPickupCodeWindow({ language, place, code, disabled, trouble
             <OrvaIcon name="arrow-left" size={24} />
           </Pressable>
           <View style={styles.words}>
-            <OrvaText role="heading" style={s.heading}>
+            <OrvaText role="heading" style={kitStyles.heading}>
               {heading}
             </OrvaText>
-            <OrvaText style={s.muted}>{place}</OrvaText>
+            <OrvaText style={kitStyles.muted}>{place}</OrvaText>
           </View>
         </View>
       }
@@ -81,16 +81,16 @@ export function BuyerPickupCodeWindow({ language, place, code, disabled, trouble
         </>
       }
     >
-      <OrvaText style={[s.title, styles.centred]}>{windowText(language, 'title')}</OrvaText>
-      <OrvaText style={[s.notice, styles.centred]}>{windowText(language, 'belongs')}</OrvaText>
+      <OrvaText style={[kitStyles.title, styles.centred]}>{windowText(language, 'title')}</OrvaText>
+      <OrvaText style={[kitStyles.notice, styles.centred]}>{windowText(language, 'belongs')}</OrvaText>
       <View aria-live="polite" style={styles.boxes}>
         {PLACES.map((at) => (
           <View key={at} style={styles.box}>
-            <OrvaText style={s.title}>{code?.[at] ?? '•'}</OrvaText>
+            <OrvaText style={kitStyles.title}>{code?.[at] ?? '•'}</OrvaText>
           </View>
         ))}
       </View>
-      <OrvaText style={[s.muted, styles.centred]}>{windowText(language, 'warning')}</OrvaText>
+      <OrvaText style={[kitStyles.muted, styles.centred]}>{windowText(language, 'warning')}</OrvaText>
     </CodeWindow>
   );
 }

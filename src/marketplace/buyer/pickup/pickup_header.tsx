@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { isAwaiting } from '../../protocol/codes/purpose_code';
@@ -18,8 +18,8 @@ function PickupFact({ icon, title, value }: FactProps) {
     <View style={styles.fact}>
       <OrvaIcon name={icon} size={22} />
       <View style={styles.words}>
-        <OrvaText style={s.muted}>{title}</OrvaText>
-        <OrvaText style={s.text}>{value}</OrvaText>
+        <OrvaText style={kitStyles.muted}>{title}</OrvaText>
+        <OrvaText style={kitStyles.text}>{value}</OrvaText>
       </View>
     </View>
   );
@@ -32,10 +32,10 @@ export function PickupHeader({ pickup, task, scope, isSummary }: StepProps & { i
   const isReceived = task.state === 'RECEIVED';
   return (
     <View style={styles.header}>
-      <OrvaText role="heading" style={s.title}>
+      <OrvaText role="heading" style={kitStyles.title}>
         {text(isReceived ? 'received' : 'ready')}
       </OrvaText>
-      <OrvaText style={s.muted}>{orderSurfaceText(language, 'goodsCollected')}</OrvaText>
+      <OrvaText style={kitStyles.muted}>{orderSurfaceText(language, 'goodsCollected')}</OrvaText>
       {isSummary && (
         <>
           <PickupFact icon="map-pin" title={text('place')} value={pickup.place} />

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -10,7 +10,7 @@ import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { BasketLine } from '../basket/basket_records';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import { PageWindow } from '../checkout/page_window';
 import { buyerIssueTitle, draftText } from './problem_copy';
 import { GoodsRow, type GoodsSurroundings } from './resolution_product';
@@ -75,7 +75,7 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
         onPress={() => setChoosing(!isChoosing)}
         style={styles.box}
       >
-        <View style={cp.fill}>
+        <View style={checkoutStyles.fill}>
           {line ? (
             <GoodsRow {...goods} line={line} scope={`${scope}:${line.id}`} />
           ) : (
@@ -97,8 +97,8 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
         </View>
       )}
       {step === 0 ? (
-        <View role="radiogroup" aria-label={say('question')} style={cp.summary}>
-          <OrvaText style={s.heading}>{say('question')}</OrvaText>
+        <View role="radiogroup" aria-label={say('question')} style={checkoutStyles.summary}>
+          <OrvaText style={kitStyles.heading}>{say('question')}</OrvaText>
           {PROBLEM_TYPES.map((one) => (
             <Pressable
               key={one}
@@ -107,7 +107,7 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
               onPress={() => setType(one)}
               style={[styles.box, one === type && styles.chosen]}
             >
-              <OrvaText style={[s.text, cp.fill]}>{say(one)}</OrvaText>
+              <OrvaText style={[kitStyles.text, checkoutStyles.fill]}>{say(one)}</OrvaText>
               {one === type && <OrvaIcon name="circle-check" />}
             </Pressable>
           ))}
@@ -117,13 +117,13 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
       ) : (
         <>
           <Field multiline title={say('mismatch')} value={description} onChange={setDescription} />
-          <Pressable role="button" aria-disabled disabled style={[styles.box, styles.photo, cp.dimmed]}>
+          <Pressable role="button" aria-disabled disabled style={[styles.box, styles.photo, checkoutStyles.dimmed]}>
             <OrvaIcon name="camera" />
-            <OrvaText style={cp.body}>{say('addPhoto')}</OrvaText>
+            <OrvaText style={checkoutStyles.body}>{say('addPhoto')}</OrvaText>
           </Pressable>
-          <OrvaText style={cp.muted}>{say('noPhoto')}</OrvaText>
-          <View style={cp.notice}>
-            <OrvaText style={[cp.body, cp.fill]}>{say('unchanged')}</OrvaText>
+          <OrvaText style={checkoutStyles.muted}>{say('noPhoto')}</OrvaText>
+          <View style={checkoutStyles.notice}>
+            <OrvaText style={[checkoutStyles.body, checkoutStyles.fill]}>{say('unchanged')}</OrvaText>
           </View>
         </>
       )}

@@ -8,7 +8,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { completionText } from '../../ui_kit/copy/completion_text';
 import { buyerAmount, isZeroAmount } from '../../ui_kit/format/amounts';
 import { ConsentBox, NoticeBox } from '../checkout/checkout_controls';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import { PageWindow } from '../checkout/page_window';
 import { buyerIssueTitle, termsText } from './problem_copy';
 import type { QuantityPreview } from './refusal_records';
@@ -58,7 +58,7 @@ function Cost({ replacement, preview, approved, blocked, onConsent, language }: 
   const extra = extraWorkAmount(replacement);
   const consent = completionText(language, 'consent');
   return (
-    <View style={cp.summary}>
+    <View style={checkoutStyles.summary}>
       <MoneyRow strong title={termsText(language, 'maximum')} value={maximum} />
       <MoneyRow
         title={termsText(language, 'work')}

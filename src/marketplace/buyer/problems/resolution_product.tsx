@@ -14,7 +14,7 @@ import { dotted } from '../../ui_kit/format/dotted';
 import { lineMediaSource } from '../../ui_kit/format/order_presentation';
 import { amount } from '../../ui_kit/format/reads';
 import type { BasketLine, LineSnapshot } from '../basket/basket_records';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 
 /** What the photo of goods is read with. */
 export type GoodsSurroundings = { api: KelvoAPI; scope: string; enabled: boolean; language: AppLanguage; t: Translate };
@@ -56,9 +56,11 @@ export function GoodsRow(props: GoodsProps & { prefix?: string; quantity?: strin
   return (
     <View style={styles.row}>
       <Photo {...props} compact />
-      <View style={cp.fill}>
+      <View style={checkoutStyles.fill}>
         <OrvaText style={styles.name}>{prefix + sourceName(source, language, t)}</OrvaText>
-        <OrvaText style={cp.muted}>{dotted(quantityOf(quantity, source, language), source.seller_name)}</OrvaText>
+        <OrvaText style={checkoutStyles.muted}>
+          {dotted(quantityOf(quantity, source, language), source.seller_name)}
+        </OrvaText>
       </View>
       <OrvaText style={styles.name}>{buyerAmount(total, source.currency_code, language)}</OrvaText>
     </View>
@@ -76,8 +78,8 @@ export function BuyerResolutionProduct({ compact = false, ...props }: GoodsProps
     return (
       <View style={[styles.row, styles.above]}>
         <Photo {...props} compact />
-        <View style={cp.fill}>
-          <OrvaText style={cp.muted}>{heading}</OrvaText>
+        <View style={checkoutStyles.fill}>
+          <OrvaText style={checkoutStyles.muted}>{heading}</OrvaText>
           <OrvaText style={styles.name}>{agreed ? `${name} · ${agreed}` : name}</OrvaText>
         </View>
       </View>
@@ -88,7 +90,7 @@ export function BuyerResolutionProduct({ compact = false, ...props }: GoodsProps
     <Card title={heading}>
       <Photo {...props} />
       <OrvaText style={styles.name}>{name}</OrvaText>
-      <OrvaText style={cp.body}>{price}</OrvaText>
+      <OrvaText style={checkoutStyles.body}>{price}</OrvaText>
       {agreed ? <Value title={t('kelvo.agreedQuantity')} value={agreed} /> : null}
     </Card>
   );

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { buyerColors, useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
@@ -13,7 +13,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { CheckoutPill } from '../checkout/checkout_controls';
-import { cp } from '../checkout/checkout_styles';
+import { checkoutStyles } from '../checkout/checkout_styles';
 import { checkoutText } from '../checkout/order_copy';
 import { PageWindow } from '../checkout/page_window';
 import { isInternationalPhone, type RecipientEntry } from './recipient_entry';
@@ -48,8 +48,8 @@ const hasPhoneHint = ({ phone }: RecipientEntry) => phone !== '' && !isInternati
 export function BuyerRecipientForm({ value, set, t, successor, language }: Props & { language: AppLanguage }) {
   const [explained, setExplained] = useState(false);
   const input = (name: 'name' | 'phone' | 'timing', title: string) => (
-    <View style={s.field}>
-      <OrvaText style={cp.muted}>{title}</OrvaText>
+    <View style={kitStyles.field}>
+      <OrvaText style={checkoutStyles.muted}>{title}</OrvaText>
       <OrvaTextInput
         aria-label={t(`kelvo.recipient.${name}`)}
         value={value[name]}
@@ -58,7 +58,7 @@ export function BuyerRecipientForm({ value, set, t, successor, language }: Props
         placeholderTextColor={buyerColors.muted}
         keyboardType={name === 'phone' ? 'phone-pad' : 'default'}
         multiline={name === 'timing'}
-        style={s.input}
+        style={kitStyles.input}
       />
     </View>
   );
@@ -71,8 +71,8 @@ export function BuyerRecipientForm({ value, set, t, successor, language }: Props
     />
   );
   return (
-    <View style={cp.summary}>
-      <View style={cp.row}>
+    <View style={checkoutStyles.summary}>
+      <View style={checkoutStyles.row}>
         <CheckoutPill
           label={formText(language, 'me')}
           accessibilityLabel={t('kelvo.recipient.self')}
@@ -93,14 +93,14 @@ export function BuyerRecipientForm({ value, set, t, successor, language }: Props
           {input('phone', formText(language, 'phone'))}
           {hasPhoneHint(value) && <Notice text={t('kelvo.recipient.phoneFormat')} />}
           {input('timing', formText(language, 'timing'))}
-          <OrvaText role="heading" style={cp.heading}>
+          <OrvaText role="heading" style={checkoutStyles.heading}>
             {checkoutText(language, 'whoPays')}
           </OrvaText>
-          <View style={cp.row}>
+          <View style={checkoutStyles.row}>
             {payerPill('ORDERER', formText(language, 'me'))}
             {payerPill('RECIPIENT', formText(language, 'recipient'))}
           </View>
-          <OrvaText style={cp.muted}>{checkoutText(language, 'recipientConfirms')}</OrvaText>
+          <OrvaText style={checkoutStyles.muted}>{checkoutText(language, 'recipientConfirms')}</OrvaText>
           <IconButton
             icon="circle-help"
             label={t('kelvo.recipient.setup')}
@@ -137,7 +137,7 @@ export function RecipientSetup(props: Props) {
   );
   return (
     <Card title={t('kelvo.recipient.setup')}>
-      <View style={s.row}>
+      <View style={kitStyles.row}>
         <Button
           title={t('kelvo.recipient.self')}
           secondary={value.kind !== 'SELF'}
@@ -158,7 +158,7 @@ export function RecipientSetup(props: Props) {
           {hasPhoneHint(value) && <Notice text={t('kelvo.recipient.phoneFormat')} />}
           {field('timing')}
           <Value title={t('kelvo.recipient.payer')} value={t(`kelvo.recipient.${value.payer}`)} />
-          <View style={s.row}>
+          <View style={kitStyles.row}>
             {(['ORDERER', 'RECIPIENT'] as const).map((payer) => (
               <Button
                 key={payer}

@@ -3,7 +3,7 @@ import { Image, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import type { AppLanguage } from '../../../localisation/languages';
 import { steadyAppState } from '../../../platform/system_dialogs';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
@@ -112,12 +112,12 @@ function PersonRow({ person, portrait, language }: PersonProps) {
         />
       )}
       <View style={styles.texts}>
-        <OrvaText style={s.muted}>{roleOf(person, language)}</OrvaText>
-        <OrvaText style={[s.text, styles.name]}>
+        <OrvaText style={kitStyles.muted}>{roleOf(person, language)}</OrvaText>
+        <OrvaText style={[kitStyles.text, styles.name]}>
           {shoppingLabel(person.business_name || person.display_name, language, nameless, 'seller')}
         </OrvaText>
         {person.point_label ? (
-          <OrvaText style={s.muted}>{shoppingLabel(person.point_label, language, undefined, 'point')}</OrvaText>
+          <OrvaText style={kitStyles.muted}>{shoppingLabel(person.point_label, language, undefined, 'point')}</OrvaText>
         ) : null}
       </View>
     </View>

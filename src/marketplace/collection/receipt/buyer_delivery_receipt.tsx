@@ -2,7 +2,7 @@ import { useContext, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -62,8 +62,8 @@ function GoodsRow({ line, language, api, t, order, receipt }: Props & { line: { 
         />
       </View>
       <View style={styles.words}>
-        <OrvaText style={[s.text, styles.strong]}>{textOf(source.name)}</OrvaText>
-        <OrvaText style={s.muted}>{dotted(quantity, textOf(snapshot.seller_name))}</OrvaText>
+        <OrvaText style={[kitStyles.text, styles.strong]}>{textOf(source.name)}</OrvaText>
+        <OrvaText style={kitStyles.muted}>{dotted(quantity, textOf(snapshot.seller_name))}</OrvaText>
       </View>
       <OrvaText style={styles.strong}>{buyerAmount(goods_subtotal, snapshot.currency_code, language)}</OrvaText>
     </View>
@@ -143,10 +143,10 @@ export function BuyerDeliveryReceipt(props: Props) {
           <OrvaIcon name={delivered ? 'check' : 'package'} size={26} />
         </View>
         <View style={styles.words}>
-          <OrvaText role="heading" style={s.heading}>
+          <OrvaText role="heading" style={kitStyles.heading}>
             {receiptText(language, delivered ? 'completed' : 'check')}
           </OrvaText>
-          <OrvaText style={s.muted}>{receiptText(language, delivered ? 'thanks' : 'checkHelp')}</OrvaText>
+          <OrvaText style={kitStyles.muted}>{receiptText(language, delivered ? 'thanks' : 'checkHelp')}</OrvaText>
         </View>
       </View>
       {!delivered && order.data.lines.map((line) => <GoodsRow key={line.id} {...props} line={line} />)}

@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { useViewRead } from '../../discovery/reads/use_view_read';
-import { bs } from '../../discovery/shopping/shopping_styles';
+import { shoppingStyles } from '../../discovery/shopping/shopping_styles';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -61,10 +61,10 @@ function DispatchCondition({
       aria-checked={value}
       disabled={disabled}
       onPress={() => onChange(!value)}
-      style={[bs.touchRow, styles.condition, disabled && bs.faded]}
+      style={[shoppingStyles.touchRow, styles.condition, disabled && shoppingStyles.faded]}
     >
       <View style={styles.box}>{value && <OrvaIcon name="check" size={18} />}</View>
-      <OrvaText style={[s.notice, bs.fill]}>{title}</OrvaText>
+      <OrvaText style={[kitStyles.notice, shoppingStyles.fill]}>{title}</OrvaText>
     </Pressable>
   );
 }

@@ -1,6 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -34,7 +34,7 @@ export function PackingManifest({ manifest, venueNames, language, t }: Props) {
               key={textOf(line.line_id)}
               title={textOf(names[language] || names[language.replace(/-.*/, '')] || line.product_name)}
             >
-              <OrvaText style={s.muted}>
+              <OrvaText style={kitStyles.muted}>
                 {dotted(venueNames?.[textOf(line.line_id)] ?? textOf(line.market_name), textOf(line.seller_name))}
               </OrvaText>
               <Value title={t('kelvo.agreedQuantity')} value={measured(line.agreed_quantity)} />

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { Button } from '../../ui_kit/controls/button';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import type { ZemraProfile } from './collection_records';
@@ -29,7 +29,7 @@ export function PageSteps({
     />
   );
   return (
-    <View style={s.row}>
+    <View style={kitStyles.row}>
       {step(t('kelvo.previous'), previous)}
       {step(t('kelvo.more'), next)}
     </View>

@@ -2,14 +2,14 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { z } from 'zod';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { ObservedTile } from '../../discovery/catalogue/parts/product_tiles';
 import type { BrowsingProps } from '../../discovery/reads/commerce_changes';
 import { useSteady, useViewRead } from '../../discovery/reads/use_view_read';
 import { ShoppingSearch } from '../../discovery/shopping/shopping_search';
-import { bs } from '../../discovery/shopping/shopping_styles';
+import { shoppingStyles } from '../../discovery/shopping/shopping_styles';
 import { observationSchema } from '../../discovery/sources/observation';
 import type { SourceItem } from '../../discovery/sources/public_offer';
 import { Button } from '../../ui_kit/controls/button';
@@ -30,14 +30,14 @@ const findsSchema = z.object({ results: z.array(observationSchema), next_offset:
 
 function Collector({ person, size, facts }: { person: ZemraProfile; size: number; facts?: string }) {
   return (
-    <View style={bs.touchRow}>
-      <View aria-hidden style={[bs.badge, { width: size, height: size, borderRadius: size / 2 }]}>
-        <OrvaText style={s.heading}>{[...person.public_name.trim()][0]}</OrvaText>
+    <View style={shoppingStyles.touchRow}>
+      <View aria-hidden style={[shoppingStyles.badge, { width: size, height: size, borderRadius: size / 2 }]}>
+        <OrvaText style={kitStyles.heading}>{[...person.public_name.trim()][0]}</OrvaText>
       </View>
-      <View style={bs.fill}>
-        <OrvaText style={facts ? s.heading : s.title}>{person.public_name}</OrvaText>
-        <OrvaText style={s.muted}>{person.specialization}</OrvaText>
-        {facts !== undefined && <OrvaText style={s.muted}>{facts}</OrvaText>}
+      <View style={shoppingStyles.fill}>
+        <OrvaText style={facts ? kitStyles.heading : kitStyles.title}>{person.public_name}</OrvaText>
+        <OrvaText style={kitStyles.muted}>{person.specialization}</OrvaText>
+        {facts !== undefined && <OrvaText style={kitStyles.muted}>{facts}</OrvaText>}
       </View>
     </View>
   );
@@ -76,11 +76,13 @@ function BuyerCollectorCard({
       aria-label={dotted(t('kelvo.zemra.collection'), person.public_name)}
       disabled={disabled}
       onPress={onOpen}
-      style={[s.card, styles.card, disabled && bs.faded]}
+      style={[kitStyles.card, styles.card, disabled && shoppingStyles.faded]}
     >
       <Collector person={person} size={44} facts={facts} />
-      <View style={bs.touchRow}>
-        <OrvaText style={[bs.name, bs.fill]}>{buyerCollectorText(language, 'details')}</OrvaText>
+      <View style={shoppingStyles.touchRow}>
+        <OrvaText style={[shoppingStyles.name, shoppingStyles.fill]}>
+          {buyerCollectorText(language, 'details')}
+        </OrvaText>
         <OrvaIcon name="chevron-right" size={20} />
       </View>
     </Pressable>
@@ -143,9 +145,9 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
     go({ person, offset: 0, profileOffset });
   }
   return (
-    <View style={bs.column}>
+    <View style={shoppingStyles.column}>
       {error !== null && <Failure error={error} language={language} t={t} onRead={view.retry} />}
-      {!person && <OrvaText style={s.muted}>{buyerCollectorText(language, 'intro')}</OrvaText>}
+      {!person && <OrvaText style={kitStyles.muted}>{buyerCollectorText(language, 'intro')}</OrvaText>}
       {loading && <Notice text={t('kelvo.loading')} />}
       {person ? (
         <>
@@ -160,7 +162,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
               />
             }
           />
-          <OrvaText role="heading" style={s.heading}>
+          <OrvaText role="heading" style={kitStyles.heading}>
             {buyerCollectorText(language, 'finds')}
           </OrvaText>
           <ShoppingSearch
@@ -170,7 +172,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
             onSearch={applySearch}
             disabled={loading}
           />
-          <View style={bs.grid}>
+          <View style={shoppingStyles.grid}>
             {page?.finds.map((find) => (
               <ObservedTile
                 key={find.id}
@@ -207,7 +209,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
         ))
       )}
       {page?.profiles.length === 0 && <Notice text={t('kelvo.empty')} />}
-      <OrvaText style={s.muted}>
+      <OrvaText style={kitStyles.muted}>
         {person ? t('kelvo.zemra.profileHonesty') : completionText(language, 'collectorHelp')}
       </OrvaText>
       <DetailDisclosure title={buyerCollectorText(language, 'additional')} identity={scopeKey}>

@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
@@ -31,7 +31,7 @@ const placeName = (place: { venue_name?: string | null; point_label?: string | n
 
 function Lines({ texts }: { texts: readonly (string | null | undefined)[] }) {
   const shown = texts.filter(Boolean).join('\n');
-  return shown ? <OrvaText style={s.text}>{shown}</OrvaText> : null;
+  return shown ? <OrvaText style={kitStyles.text}>{shown}</OrvaText> : null;
 }
 
 function Earnings({ terms, text }: Section) {
@@ -42,12 +42,12 @@ function Earnings({ terms, text }: Section) {
   return (
     <>
       <View accessible role="group" aria-label={`${heading}: ${earnings}`}>
-        <OrvaText style={s.heading}>{heading}</OrvaText>
+        <OrvaText style={kitStyles.heading}>{heading}</OrvaText>
         <OrvaText style={styles.earnings}>{earnings}</OrvaText>
       </View>
       <Notice text={text(terms.financial_consent_ready === false ? 'earningsBlocked' : 'gross')} />
       {terms.earnings_kind === 'GUARANTEED_MINIMUM' && <Notice text={text('minimum')} />}
-      <OrvaText role="heading" style={s.heading}>
+      <OrvaText role="heading" style={kitStyles.heading}>
         {text(isShopper ? 'collect' : 'pickup')}
       </OrvaText>
       <Value literal title={text('collection')} value={money(terms.collection)} />

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -16,7 +16,7 @@ import { Failure } from '../../ui_kit/frame/error_card';
 import type { BrowsingProps } from '../reads/commerce_changes';
 import { useSteady, useViewRead } from '../reads/use_view_read';
 import { foodText } from '../shopping/food_text';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { SourceItem } from '../sources/public_offer';
 import { sourceName } from '../sources/public_offer';
 import type { ShoppingScope } from './offers_query';
@@ -154,7 +154,7 @@ export function MarketSources(props: MarketSourcesProps) {
     (arrival !== null || (page?.state === 'COMPLETE' && !page.partial && !list.paging.onNext));
 
   const choices = (
-    <View role="radiogroup" style={s.row}>
+    <View role="radiogroup" style={kitStyles.row}>
       {(unified ? (['ALL', ...offered] as const) : offered).map((choice) => (
         <Button
           key={choice}
@@ -222,7 +222,7 @@ export function MarketSources(props: MarketSourcesProps) {
   );
 
   return (
-    <View style={bs.column}>
+    <View style={shoppingStyles.column}>
       {list.observerId !== null && (
         <Button
           secondary

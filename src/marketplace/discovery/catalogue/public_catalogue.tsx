@@ -1,6 +1,6 @@
 import { useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
@@ -14,7 +14,7 @@ import { useCommerceChanges } from '../reads/commerce_changes';
 import { useSteady, useViewRead } from '../reads/use_view_read';
 import { foodText } from '../shopping/food_text';
 import { ShoppingSearch } from '../shopping/shopping_search';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { CatalogueProps, CatalogueView, ChangeView } from './catalogue_view';
 import { NO_COMPARISON, startingView } from './catalogue_view';
 import { MarketSources } from './market_sources';
@@ -116,7 +116,7 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
   if (mode === 'centre') return <RegisteredCatalogue {...props} initialView={{ ...view, collection: 'SELLERS' }} />;
   if (mode === 'registered') {
     return (
-      <View style={bs.column}>
+      <View style={shoppingStyles.column}>
         <RegisteredCatalogue {...props} initialView={view} />
         <Button
           compact
@@ -130,7 +130,7 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
   }
 
   const controls = (
-    <View style={bs.column}>
+    <View style={shoppingStyles.column}>
       <ShoppingSearch
         language={language}
         label={foodText(language, 'search')}
@@ -147,7 +147,7 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
   );
   const isFolded = view.sourceView?.kind === 'ZEMRA_OBSERVED' || view.arrival !== null;
   return (
-    <View style={bs.column}>
+    <View style={shoppingStyles.column}>
       {isFolded ? (
         <DetailDisclosure title={foodText(language, 'search')} identity={view.scopeKey}>
           {controls}
@@ -156,8 +156,8 @@ function UnifiedMarketCatalogue(props: CatalogueProps) {
         controls
       )}
       {metadata.error && (
-        <View style={bs.touchRow}>
-          <OrvaText style={[s.muted, bs.fill]}>{foodText(language, 'error')}</OrvaText>
+        <View style={shoppingStyles.touchRow}>
+          <OrvaText style={[kitStyles.muted, shoppingStyles.fill]}>{foodText(language, 'error')}</OrvaText>
           <Button compact secondary title={shoppingCopy(language, 'retry')} onPress={retry} />
         </View>
       )}

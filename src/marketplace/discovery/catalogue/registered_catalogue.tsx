@@ -1,6 +1,6 @@
 import { useContext, useState } from 'react';
 import { View } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { presentationText } from '../../../visual_kit/shop/presentation_texts';
 import { Button } from '../../ui_kit/controls/button';
@@ -22,7 +22,7 @@ import { useSteady } from '../reads/use_view_read';
 import { BuyerCategoryPill, PillGroup } from '../shopping/pill';
 import { ShoppingSearch } from '../shopping/shopping_search';
 import { ShoppingState } from '../shopping/shopping_state';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { PublicOffer } from '../sources/public_offer';
 import type { CatalogueProps, CatalogueView } from './catalogue_view';
 import { NEW_SELECTION } from './catalogue_view';
@@ -73,7 +73,7 @@ function OfferList({
       />
       <Categories facets={page?.facets} view={view} change={change} disabled={loading} language={language} t={t} />
       {page && !page.facets?.items.length && !loading && (
-        <OrvaText style={s.muted}>{shoppingCopy(language, 'noCategories')}</OrvaText>
+        <OrvaText style={kitStyles.muted}>{shoppingCopy(language, 'noCategories')}</OrvaText>
       )}
       {Boolean(view.query || view.category) && (
         <Button
@@ -162,13 +162,13 @@ function About({
   );
   return (
     <DetailDisclosure title={shoppingCopy(language, 'about')} identity={view.scopeKey}>
-      <View style={bs.column}>
+      <View style={shoppingStyles.column}>
         {scope.kind === 'STOREFRONT' ? (
           <View>
-            <OrvaText role="heading" style={s.heading}>
+            <OrvaText role="heading" style={kitStyles.heading}>
               {businessName(first?.seller_name || t('kelvo.seller'), language)}
             </OrvaText>
-            <OrvaText style={s.muted}>
+            <OrvaText style={kitStyles.muted}>
               {dotted(first?.point_label, venueName(venue, language) || first?.venue_name)}
             </OrvaText>
           </View>
@@ -222,7 +222,7 @@ export function RegisteredCatalogue(props: CatalogueProps) {
   const summary = current?.price_summary?.value?.group_id === view.comparison ? current.price_summary.value : null;
 
   return (
-    <View style={bs.column}>
+    <View style={shoppingStyles.column}>
       {panel === 'reviews' && (
         <Card title={shoppingCopy(language, 'reviews')}>
           <Notice text={shoppingCopy(language, 'noReviews')} />
@@ -249,7 +249,7 @@ export function RegisteredCatalogue(props: CatalogueProps) {
       {panel === 'catalogue' && (
         <>
           <OfferList props={props} catalogue={catalogue} inScope={inScope} venue={venue} />
-          <View style={s.row}>
+          <View style={kitStyles.row}>
             <Button
               compact
               secondary

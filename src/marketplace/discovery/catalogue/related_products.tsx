@@ -2,7 +2,7 @@ import { Pressable, View } from 'react-native';
 import { z } from 'zod';
 import type { Fields } from '../../../toolkit/lenient_values';
 import { textOf } from '../../../toolkit/lenient_values';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Card } from '../../ui_kit/controls/card';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
@@ -12,7 +12,7 @@ import { amount, rows } from '../../ui_kit/format/reads';
 import { SourceThumbnail } from '../photos/source_thumbnail';
 import type { BrowsingProps } from '../reads/commerce_changes';
 import { useViewRead } from '../reads/use_view_read';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { PublicOffer } from '../sources/public_offer';
 import { publicOfferSchema } from '../sources/public_offer';
 
@@ -51,15 +51,21 @@ export function BuyerRelatedProducts({
   });
   return (
     <Card title={shoppingCopy(language, 'related')}>
-      {!related?.length && <OrvaText style={s.muted}>{shoppingCopy(language, 'relatedMissing')}</OrvaText>}
-      <View style={bs.grid}>
+      {!related?.length && <OrvaText style={kitStyles.muted}>{shoppingCopy(language, 'relatedMissing')}</OrvaText>}
+      <View style={shoppingStyles.grid}>
         {related?.map((offer) => {
           const name = shoppingLabel(offer.names?.[language] || offer.name, language);
           return (
-            <Pressable key={offer.id} role="button" aria-label={name} onPress={() => onOffer(offer)} style={bs.tile}>
+            <Pressable
+              key={offer.id}
+              role="button"
+              aria-label={name}
+              onPress={() => onOffer(offer)}
+              style={shoppingStyles.tile}
+            >
               <SourceThumbnail api={api} source={{ ...offer, name }} scopeKey={key} enabled={enabled} t={t} />
-              <OrvaText style={bs.name}>{name}</OrvaText>
-              <OrvaText style={s.muted}>
+              <OrvaText style={shoppingStyles.name}>{name}</OrvaText>
+              <OrvaText style={kitStyles.muted}>
                 {[amount(offer.unit_price, offer.currency_code), shoppingUnit(offer.unit, language)].join(' / ')}
               </OrvaText>
             </Pressable>

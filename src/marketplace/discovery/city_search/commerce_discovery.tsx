@@ -1,6 +1,6 @@
 import { type ComponentType, Fragment, useState } from 'react';
 import { View } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -14,7 +14,7 @@ import type { BrowsingProps } from '../reads/commerce_changes';
 import { placeText } from '../shopping/place_copy';
 import { ShoppingSearch } from '../shopping/shopping_search';
 import { ShoppingState } from '../shopping/shopping_state';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { SourceType } from '../sources/source_binding';
 import { type DiscoveredSource, type DiscoveredVenue, degraded } from './discovered_venue';
 import { buyerMapText } from './discovery_copy';
@@ -53,7 +53,7 @@ function KindChoices({ filters, onFilters, disabled, language }: Filtering) {
     />
   );
   return (
-    <View role="radiogroup" style={s.row}>
+    <View role="radiogroup" style={kitStyles.row}>
       <Button
         compact
         title={shoppingCopy(language, 'all')}
@@ -77,7 +77,7 @@ function OfferedFilters({
   t,
 }: Filtering & Pick<BrowsingProps, 't'> & { codes: string[] }) {
   return (
-    <View style={s.row}>
+    <View style={kitStyles.row}>
       {codes.map((code) => {
         const name =
           code === 'DELIVERY_AVAILABLE' ? buyerMapText(language, 'deliveryFilter') : t(`kelvo.map.filter.${code}`);
@@ -145,9 +145,9 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
   }
 
   return (
-    <View style={bs.column}>
+    <View style={shoppingStyles.column}>
       <Card title={dotted(t('kelvo.map.discovery'), props.cityName)}>
-        <View style={bs.column}>
+        <View style={shoppingStyles.column}>
           <ShoppingSearch
             language={language}
             label={buyerMapText(language, 'search')}
@@ -157,7 +157,7 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
             disabled={loading || !enabled}
           />
           <KindChoices {...filtering} />
-          <View style={s.row}>
+          <View style={kitStyles.row}>
             <Button compact title={t('kelvo.map.view')} checked={isMap} onPress={() => setMap(true)} />
             <Button compact title={t('kelvo.map.list')} checked={!isMap} onPress={() => setMap(false)} />
             <Button

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Blockers } from '../../ui_kit/controls/blockers';
@@ -15,7 +15,7 @@ import { shoppingLabel } from '../../ui_kit/format/labels';
 import { codeText } from '../../ui_kit/format/status_text';
 import { venueName } from '../places/commerce_search';
 import { PlacePlaceholder } from '../shopping/place_placeholder';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { DiscoveredVenue } from './discovered_venue';
 import { buyerMapText } from './discovery_copy';
 
@@ -45,7 +45,7 @@ function VenueDetails({ venue, language, t }: Shown) {
       />
       <Notice text={t('kelvo.map.preparationUnknown')} />
       {methods.length > 0 && (
-        <OrvaText style={s.text}>
+        <OrvaText style={kitStyles.text}>
           {dotted(...methods.map((method) => catalogueText(t, `kelvo.map.filter.${method}`)))}
         </OrvaText>
       )}
@@ -70,19 +70,21 @@ export function VenuePublicCard({
   const toggle = buyerMapText(language, expanded ? 'hideDetails' : 'details');
   return (
     <Card>
-      <View style={bs.touchRow}>
+      <View style={shoppingStyles.touchRow}>
         <View style={styles.tile}>
           <PlacePlaceholder language={language} />
         </View>
-        <View style={bs.fill}>
-          <OrvaText role="heading" style={bs.name}>
+        <View style={shoppingStyles.fill}>
+          <OrvaText role="heading" style={shoppingStyles.name}>
             {name}
           </OrvaText>
-          <OrvaText style={s.muted}>{codeText(t, 'kelvo.map.filter.', venue.venue_kind, 'kelvo.map.venue')}</OrvaText>
-          <OrvaText numberOfLines={2} style={s.muted}>
+          <OrvaText style={kitStyles.muted}>
+            {codeText(t, 'kelvo.map.filter.', venue.venue_kind, 'kelvo.map.venue')}
+          </OrvaText>
+          <OrvaText numberOfLines={2} style={kitStyles.muted}>
             {shoppingLabel(venue.address, language)}
           </OrvaText>
-          {distance !== null && <OrvaText style={s.muted}>{distance}</OrvaText>}
+          {distance !== null && <OrvaText style={kitStyles.muted}>{distance}</OrvaText>}
         </View>
       </View>
       <Notice text={t(`kelvo.map.open.${state === 'OPEN' || state === 'CLOSED' ? state : 'UNKNOWN'}`)} />
@@ -93,9 +95,9 @@ export function VenuePublicCard({
         aria-label={dotted(toggle, name)}
         aria-expanded={expanded}
         onPress={() => setExpanded(!expanded)}
-        style={bs.touchRow}
+        style={shoppingStyles.touchRow}
       >
-        <OrvaText style={[bs.name, bs.fill]}>{toggle}</OrvaText>
+        <OrvaText style={[shoppingStyles.name, shoppingStyles.fill]}>{toggle}</OrvaText>
         <OrvaIcon name="chevron-down" size={18} style={expanded && styles.turned} />
       </Pressable>
       {expanded && <VenueDetails {...shown} />}

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { MapMarker } from '../../../platform/map';
 import type { MapPoint } from '../../../platform/map.types';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { colors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -13,7 +13,7 @@ export function MapPanel({ height, heading, children }: { height: number; headin
     <View style={[styles.frame, styles.panel, { minHeight: height }]}>
       <OrvaIcon name="map" size={32} color={colors.muted} />
       {heading ? (
-        <OrvaText role="heading" style={[s.heading, styles.heading]}>
+        <OrvaText role="heading" style={[kitStyles.heading, styles.heading]}>
           {heading}
         </OrvaText>
       ) : null}

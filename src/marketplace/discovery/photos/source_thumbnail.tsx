@@ -1,7 +1,7 @@
 import { Image, Pressable, StyleSheet, View } from 'react-native';
 import { showAlert } from '../../../platform/dialogs';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -109,7 +109,11 @@ function ThumbnailImage(props: Presentation & { binding: ThumbnailBinding | null
           onPress={() => showAlert(showcase, help)}
           style={compact ? [styles.corner, helpTarget44 && styles.target] : styles.caption}
         >
-          {compact ? <OrvaIcon name="circle-help" size={22} /> : <OrvaText style={s.muted}>{showcase}</OrvaText>}
+          {compact ? (
+            <OrvaIcon name="circle-help" size={22} />
+          ) : (
+            <OrvaText style={kitStyles.muted}>{showcase}</OrvaText>
+          )}
         </Pressable>
       )}
       {binding?.purpose && !shopping && uri !== null && <Notice text={help} />}

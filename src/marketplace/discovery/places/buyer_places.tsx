@@ -3,7 +3,7 @@ import { useContext, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { PageTurns } from '../../ui_kit/controls/page_turns';
@@ -15,7 +15,7 @@ import { BuyerCategoryPill, PillGroup } from '../shopping/pill';
 import { buyerPlacesHeading, mallLabel, placeRefineText, placeText } from '../shopping/place_copy';
 import { ShoppingSearch } from '../shopping/shopping_search';
 import { ShoppingState } from '../shopping/shopping_state';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { CommerceVenue, PlaceKind } from './commerce_search';
 import { PlaceCard } from './place_card';
 import { usePlaceSearch } from './use_place_search';
@@ -106,10 +106,10 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
   const reveal = useContext(FrameRevealContext);
 
   return (
-    <View style={bs.column}>
+    <View style={shoppingStyles.column}>
       {home ? (
-        <View style={bs.touchRow}>
-          <OrvaText role="heading" style={[s.heading, bs.fill]}>
+        <View style={shoppingStyles.touchRow}>
+          <OrvaText role="heading" style={[kitStyles.heading, shoppingStyles.fill]}>
             {buyerPlacesHeading(language, props.cityName)}
           </OrvaText>
           {onCatalogue && (
@@ -129,8 +129,8 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
             }}
             disabled={!enabled}
           />
-          <View style={bs.touchRow}>
-            <View style={bs.fill}>
+          <View style={shoppingStyles.touchRow}>
+            <View style={shoppingStyles.fill}>
               <PillGroup>
                 <BuyerCategoryPill
                   title={shoppingCopy(language, 'list')}
@@ -152,7 +152,7 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
               aria-label={placeText(language, 'filters')}
               aria-expanded={showsFilters}
               onPress={() => setShowsFilters(!showsFilters)}
-              style={[bs.add, kind === null && styles.plain]}
+              style={[shoppingStyles.add, kind === null && styles.plain]}
             >
               <OrvaIcon name="sliders-horizontal" size={20} />
             </Pressable>

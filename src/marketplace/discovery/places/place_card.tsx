@@ -5,7 +5,7 @@ import { showAlert } from '../../../platform/dialogs';
 import { links } from '../../../platform/links';
 import { textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
@@ -14,7 +14,7 @@ import { dotted } from '../../ui_kit/format/dotted';
 import { amount } from '../../ui_kit/format/reads';
 import { placeRefineText, placeText } from '../shopping/place_copy';
 import { PlacePlaceholder } from '../shopping/place_placeholder';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { VenueRecord } from './commerce_search';
 import { todaysHours, venueKind, venueName } from './commerce_search';
 import { PACKAGED_PHOTO_URL } from './packaged_photo';
@@ -49,8 +49,13 @@ export function PlacePhoto({ venue, language, hero = false }: Shown & { hero?: b
         style={box}
       />
       {hero && (
-        <Pressable role="link" aria-label={placeText(language, 'photoSource')} onPress={openSource} style={bs.touchRow}>
-          <OrvaText style={s.muted}>{dotted(photo.attribution, photo.license)}</OrvaText>
+        <Pressable
+          role="link"
+          aria-label={placeText(language, 'photoSource')}
+          onPress={openSource}
+          style={shoppingStyles.touchRow}
+        >
+          <OrvaText style={kitStyles.muted}>{dotted(photo.attribution, photo.license)}</OrvaText>
         </Pressable>
       )}
     </View>
@@ -64,13 +69,13 @@ export function PlaceFacts({ venue, t }: { venue: VenueRecord; t: Translate }) {
   return (
     <>
       {Boolean(where) && (
-        <OrvaText numberOfLines={2} style={s.muted}>
+        <OrvaText numberOfLines={2} style={kitStyles.muted}>
           {where}
         </OrvaText>
       )}
-      {status !== '' && <OrvaText style={[s.muted, state === 'OPEN' && styles.open]}>{status}</OrvaText>}
+      {status !== '' && <OrvaText style={[kitStyles.muted, state === 'OPEN' && styles.open]}>{status}</OrvaText>}
       {typeof venue.distance_km === 'number' && (
-        <OrvaText style={s.muted}>{amount(venue.distance_km, t('kelvo.map.km'))}</OrvaText>
+        <OrvaText style={kitStyles.muted}>{amount(venue.distance_km, t('kelvo.map.km'))}</OrvaText>
       )}
     </>
   );
@@ -105,13 +110,13 @@ export function PlaceCard({
   if (compact) {
     const { icon, title } = kindOf({ venue, language });
     return (
-      <Pressable role="button" disabled={disabled} onPress={onOpen} style={bs.listRow}>
-        <View style={bs.badge}>
+      <Pressable role="button" disabled={disabled} onPress={onOpen} style={shoppingStyles.listRow}>
+        <View style={shoppingStyles.badge}>
           <OrvaIcon name={icon} size={20} />
         </View>
-        <View style={bs.fill}>
-          <OrvaText style={bs.name}>{name}</OrvaText>
-          <OrvaText style={s.muted}>
+        <View style={shoppingStyles.fill}>
+          <OrvaText style={shoppingStyles.name}>{name}</OrvaText>
+          <OrvaText style={kitStyles.muted}>
             {dotted(title, venue.city_name && territoryCityName(venue, textOf(venue.country_code), language))}
           </OrvaText>
         </View>
@@ -120,29 +125,33 @@ export function PlaceCard({
     );
   }
   return (
-    <View style={s.card}>
+    <View style={kitStyles.card}>
       <Pressable
         role="button"
         aria-label={dotted(openLabel, name)}
         disabled={disabled}
         onPress={onOpen}
-        style={hero ? bs.column : bs.touchRow}
+        style={hero ? shoppingStyles.column : shoppingStyles.touchRow}
       >
         <PlacePhoto venue={venue} language={language} hero={hero} />
-        <View style={!hero && bs.fill}>
-          <View style={bs.pills}>
-            <OrvaText numberOfLines={2} style={[bs.name, bs.fill]}>
+        <View style={!hero && shoppingStyles.fill}>
+          <View style={shoppingStyles.pills}>
+            <OrvaText numberOfLines={2} style={[shoppingStyles.name, shoppingStyles.fill]}>
               {name}
             </OrvaText>
             <OrvaIcon name="arrow-right" size={18} />
           </View>
           <PlaceFacts venue={venue} t={t} />
-          {Boolean(openLabel) && <OrvaText style={s.muted}>{openLabel}</OrvaText>}
+          {Boolean(openLabel) && <OrvaText style={kitStyles.muted}>{openLabel}</OrvaText>}
         </View>
       </Pressable>
       {(venue.availability?.state ?? 'UNKNOWN') === 'UNKNOWN' && (
-        <Pressable role="button" onPress={() => showAlert(name, placeText(language, 'noHours'))} style={bs.touchRow}>
-          <OrvaText style={s.muted}>{placeRefineText(language, 'details').concat(' ⓘ')}</OrvaText>
+        <Pressable
+          role="button"
+          onPress={() => showAlert(name, placeText(language, 'noHours'))}
+          style={shoppingStyles.touchRow}
+        >
+          <OrvaText style={kitStyles.muted}>{placeRefineText(language, 'details').concat(' ⓘ')}</OrvaText>
         </Pressable>
       )}
     </View>
@@ -152,9 +161,9 @@ export function PlaceCard({
 /** A place's photo, name and facts at the foot of its catalogue. */
 export function PlaceIntroduction({ venue, language, t, title }: Shown & { t: Translate; title: string }) {
   return (
-    <View style={bs.column}>
+    <View style={shoppingStyles.column}>
       <PlacePhoto venue={venue} language={language} hero />
-      <OrvaText role="heading" style={s.heading}>
+      <OrvaText role="heading" style={kitStyles.heading}>
         {title}
       </OrvaText>
       <PlaceFacts venue={venue} t={t} />

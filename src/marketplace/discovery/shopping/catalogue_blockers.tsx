@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { textIn } from '../../catalogue/language_tuple';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { bs } from './shopping_styles';
+import { shoppingStyles } from './shopping_styles';
 
 const WHY = [
   'Why unavailable',
@@ -41,9 +41,9 @@ export function BuyerCatalogueBlockers({
   const [isOpen, setOpen] = useState(false);
   return (
     <View style={styles.box}>
-      <Pressable role="button" aria-expanded={isOpen} onPress={() => setOpen(!isOpen)} style={bs.touchRow}>
+      <Pressable role="button" aria-expanded={isOpen} onPress={() => setOpen(!isOpen)} style={shoppingStyles.touchRow}>
         <OrvaIcon name="circle-help" size={16} color={orvaColors.muted} />
-        <OrvaText style={[s.muted, bs.fill]}>{textIn(WHY, language)}</OrvaText>
+        <OrvaText style={[kitStyles.muted, shoppingStyles.fill]}>{textIn(WHY, language)}</OrvaText>
         <OrvaIcon name="chevron-down" size={16} style={isOpen && { transform: [{ rotate: '180deg' }] }} />
       </Pressable>
       {isOpen && <Blockers values={values} audience="BUYER" language={language} t={t} />}

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { bs } from './shopping_styles';
+import { shoppingStyles } from './shopping_styles';
 
 /** With `selected` it is one of a group of choices, without it a plain button. */
 export function BuyerCategoryPill({
@@ -28,7 +28,7 @@ export function BuyerCategoryPill({
       aria-checked={selected}
       disabled={disabled}
       onPress={() => onPress()}
-      style={[styles.pill, compact && styles.compact, selected && styles.selected, disabled && bs.faded]}
+      style={[styles.pill, compact && styles.compact, selected && styles.selected, disabled && shoppingStyles.faded]}
     >
       <OrvaText style={[styles.title, selected && styles.selectedTitle]}>{title}</OrvaText>
     </Pressable>
@@ -37,7 +37,7 @@ export function BuyerCategoryPill({
 
 export function PillGroup({ label, children }: { label?: string; children: ReactNode }) {
   return (
-    <View role="radiogroup" aria-label={label} style={bs.pills}>
+    <View role="radiogroup" aria-label={label} style={shoppingStyles.pills}>
       {children}
     </View>
   );

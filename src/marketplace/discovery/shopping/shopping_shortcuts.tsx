@@ -6,7 +6,7 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import type { PlaceKind } from '../places/commerce_search';
 import { mallLabel, placeRefineText, placeText } from './place_copy';
-import { bs } from './shopping_styles';
+import { shoppingStyles } from './shopping_styles';
 
 /** The kinds of places, a tile each. */
 export function ShoppingShortcuts({
@@ -42,7 +42,7 @@ export function ShoppingShortcuts({
             aria-label={label}
             disabled={disabled}
             onPress={() => onPlaces(kind)}
-            style={[styles.tile, isCramped && styles.wideTile, disabled && bs.faded]}
+            style={[styles.tile, isCramped && styles.wideTile, disabled && shoppingStyles.faded]}
           >
             <OrvaIcon name={icon} size={22} />
             <OrvaText style={styles.name}>{label}</OrvaText>

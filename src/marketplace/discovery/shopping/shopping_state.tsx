@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
@@ -16,9 +16,9 @@ export function ShoppingState({
   retry?: () => unknown;
 }) {
   return (
-    <View aria-live="polite" style={[s.card, state === 'stale' && styles.stale]}>
+    <View aria-live="polite" style={[kitStyles.card, state === 'stale' && styles.stale]}>
       <OrvaText style={styles.heading}>{shoppingCopy(language, state)}</OrvaText>
-      {state === 'empty' && <OrvaText style={s.muted}>{shoppingCopy(language, 'emptyBody')}</OrvaText>}
+      {state === 'empty' && <OrvaText style={kitStyles.muted}>{shoppingCopy(language, 'emptyBody')}</OrvaText>}
       {retry && <Button secondary title={shoppingCopy(language, 'retry')} onPress={() => retry()} />}
     </View>
   );

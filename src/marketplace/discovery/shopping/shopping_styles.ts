@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 
 /** The styles that the shopping pages share. */
-export const bs = StyleSheet.create({
+export const shoppingStyles = StyleSheet.create({
   column: { gap: 10 },
   pills: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   touchRow: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },

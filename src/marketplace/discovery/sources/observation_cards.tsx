@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
@@ -16,7 +16,7 @@ import { dotted } from '../../ui_kit/format/dotted';
 import { amount } from '../../ui_kit/format/reads';
 import { SourceThumbnail } from '../photos/source_thumbnail';
 import { foodText } from '../shopping/food_text';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { MarketObservation } from './observation';
 import {
   observationDetailKeys,
@@ -50,7 +50,7 @@ export function BuyerObservedCard({
   const canOpen = enabled && !stale && item.usable_source === true;
   const name = item.names?.[language] || item.product_name || item.name || t('kelvo.product');
   return (
-    <View style={[bs.tile, styles.card]}>
+    <View style={[shoppingStyles.tile, styles.card]}>
       {item.discovery_labels.length > 0 && <DiscoveryLabels source={item} language={language} stale={stale} />}
       <SourceThumbnail
         api={api}
@@ -64,11 +64,11 @@ export function BuyerObservedCard({
         tileFrame
         compact
       />
-      <OrvaText style={[bs.name, styles.name]}>{name}</OrvaText>
-      {Boolean(item.observer_name) && <OrvaText style={s.muted}>{item.observer_name}</OrvaText>}
-      {Boolean(item.source_place_label) && <OrvaText style={s.muted}>{item.source_place_label}</OrvaText>}
-      <View style={bs.priceRow}>
-        <OrvaText style={bs.price}>
+      <OrvaText style={[shoppingStyles.name, styles.name]}>{name}</OrvaText>
+      {Boolean(item.observer_name) && <OrvaText style={kitStyles.muted}>{item.observer_name}</OrvaText>}
+      {Boolean(item.source_place_label) && <OrvaText style={kitStyles.muted}>{item.source_place_label}</OrvaText>}
+      <View style={shoppingStyles.priceRow}>
+        <OrvaText style={shoppingStyles.price}>
           {[buyerAmount(item.observed_price, item.currency_code, language), shoppingUnit(item.unit, language)].join(
             ' / ',
           )}
@@ -78,12 +78,12 @@ export function BuyerObservedCard({
           aria-label={dotted(t('kelvo.details'), name)}
           disabled={!canOpen}
           onPress={() => onOpen()}
-          style={[bs.add, !canOpen && bs.faded]}
+          style={[shoppingStyles.add, !canOpen && shoppingStyles.faded]}
         >
           <OrvaIcon name="plus" size={20} />
         </Pressable>
       </View>
-      {!canOpen && <OrvaText style={s.muted}>{shoppingCopy(language, 'limited')}</OrvaText>}
+      {!canOpen && <OrvaText style={kitStyles.muted}>{shoppingCopy(language, 'limited')}</OrvaText>}
       {children}
     </View>
   );

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -15,7 +15,7 @@ import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { buyerAmount, shoppingUnit } from '../../ui_kit/format/amounts';
 import { dotted } from '../../ui_kit/format/dotted';
 import { SourceThumbnail } from '../photos/source_thumbnail';
-import { bs } from '../shopping/shopping_styles';
+import { shoppingStyles } from '../shopping/shopping_styles';
 import type { PublicOffer } from './public_offer';
 import {
   offerCopy,
@@ -90,9 +90,9 @@ function OfferAction({ source, language, t, enabled, stale = false, onOpen, repl
       accessibilityHint={offerStatusText(source, stale, language)}
       disabled={disabled}
       onPress={() => onOpen?.()}
-      style={[bs.add, !isAvailable && styles.details, disabled && styles.off]}
+      style={[shoppingStyles.add, !isAvailable && styles.details, disabled && styles.off]}
     >
-      {isAvailable ? <OrvaIcon name="plus" size={20} /> : <OrvaText style={s.notice}>{details}</OrvaText>}
+      {isAvailable ? <OrvaIcon name="plus" size={20} /> : <OrvaText style={kitStyles.notice}>{details}</OrvaText>}
     </Pressable>
   );
 }
@@ -110,7 +110,7 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
     props.showSeller && dotted(source.seller_name && businessName(source.seller_name, language), source.point_label);
   const line = (text: string | false | null | undefined) =>
     Boolean(text) && (
-      <OrvaText numberOfLines={1} style={s.muted}>
+      <OrvaText numberOfLines={1} style={kitStyles.muted}>
         {text}
       </OrvaText>
     );
@@ -131,13 +131,13 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
       {isSellerRow ? (
         <View style={styles.row}>
           {/* Beside its price a title has half a row. */}
-          <WholeWord numberOfLines={2} style={[bs.name, bs.fill]}>
+          <WholeWord numberOfLines={2} style={[shoppingStyles.name, shoppingStyles.fill]}>
             {title}
           </WholeWord>
-          <OrvaText style={[bs.name, styles.rowPrice]}>{price.join('/')}</OrvaText>
+          <OrvaText style={[shoppingStyles.name, styles.rowPrice]}>{price.join('/')}</OrvaText>
         </View>
       ) : (
-        <OrvaText numberOfLines={2} style={row ? bs.name : [bs.name, styles.tileName]}>
+        <OrvaText numberOfLines={2} style={row ? shoppingStyles.name : [shoppingStyles.name, styles.tileName]}>
           {title}
         </OrvaText>
       )}
@@ -145,12 +145,12 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
       {line(source.listing?.variant)}
       {line(source.listing?.pack_description)}
       {line(seller)}
-      <View style={bs.priceRow}>
-        {!isSellerRow && <OrvaText style={bs.price}>{price.join(' /\u00a0')}</OrvaText>}
+      <View style={shoppingStyles.priceRow}>
+        {!isSellerRow && <OrvaText style={shoppingStyles.price}>{price.join(' /\u00a0')}</OrvaText>}
         {props.onOpen && <OfferAction {...props} />}
       </View>
       {(!publicOfferAvailable(source, stale) || source.synthetic) && (
-        <OrvaText aria-live="polite" style={s.muted}>
+        <OrvaText aria-live="polite" style={kitStyles.muted}>
           {dotted(offerStatusText(source, stale, language), source.synthetic && offerCopy(language, 'demo'))}
         </OrvaText>
       )}
@@ -161,7 +161,7 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
       {row ? (
         <View style={[styles.card, styles.row]}>
           <View style={{ width: rowImageSize }}>{image}</View>
-          <View style={bs.fill}>{texts}</View>
+          <View style={shoppingStyles.fill}>{texts}</View>
         </View>
       ) : (
         <View style={[styles.card, props.style]}>

@@ -2,7 +2,7 @@ import { type ComponentProps, cloneElement, type ReactElement } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { buyerText } from '../../../sign_in/buyer_text';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -48,7 +48,7 @@ export function BuyerProfileIndex({
       {languageControl && (
         <View style={styles.row}>
           <OrvaIcon name="languages" />
-          <OrvaText style={[s.text, styles.words]}>
+          <OrvaText style={[kitStyles.text, styles.words]}>
             {[presentationText(language, 'language'), languageNames[language]].join(' · ')}
           </OrvaText>
           {cloneElement(languageControl, { iconOnly: true })}
@@ -80,8 +80,8 @@ function Row({ icon, title, label = title, hint, onPress }: RowProps) {
     >
       <OrvaIcon name={icon} />
       <View style={styles.words}>
-        <OrvaText style={s.text}>{title}</OrvaText>
-        {hint ? <OrvaText style={s.muted}>{hint}</OrvaText> : null}
+        <OrvaText style={kitStyles.text}>{title}</OrvaText>
+        {hint ? <OrvaText style={kitStyles.muted}>{hint}</OrvaText> : null}
       </View>
       <OrvaIcon name="chevron-right" size={20} color={buyerColors.muted} />
     </Pressable>

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -38,7 +38,7 @@ export function CountryPicker({ countries, value, onChange, title, t, language }
   }
   return (
     <>
-      {look !== 'buyer' && <OrvaText style={s.muted}>{title}</OrvaText>}
+      {look !== 'buyer' && <OrvaText style={kitStyles.muted}>{title}</OrvaText>}
       <CompactSelect
         title={title}
         placeholder={title}

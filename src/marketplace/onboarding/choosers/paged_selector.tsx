@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -122,7 +122,7 @@ function ClosedSelector({
   const text = dotted(workSubtitle, names) || nothing;
   return (
     <>
-      <OrvaText style={s.muted}>{businessTitle}</OrvaText>
+      <OrvaText style={kitStyles.muted}>{businessTitle}</OrvaText>
       <SelectorRow {...row} label={`${businessTitle}: ${names || nothing}`} text={text} />
     </>
   );

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 
@@ -23,12 +23,12 @@ export function SelectorRow({ label, text, subtitle, icon, disabled, onPress }: 
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
-      style={[s.button, s.secondary, styles.row, disabled && styles.disabled]}
+      style={[kitStyles.button, kitStyles.secondary, styles.row, disabled && styles.disabled]}
     >
       {icon && <OrvaIcon name={icon} size={22} />}
       <View style={styles.words}>
-        <OrvaText style={s.text}>{text}</OrvaText>
-        {subtitle ? <OrvaText style={s.muted}>{subtitle}</OrvaText> : null}
+        <OrvaText style={kitStyles.text}>{text}</OrvaText>
+        {subtitle ? <OrvaText style={kitStyles.muted}>{subtitle}</OrvaText> : null}
       </View>
       <OrvaIcon name={icon ? 'chevron-right' : 'chevron-down'} size={18} />
     </Pressable>

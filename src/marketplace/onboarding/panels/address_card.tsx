@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
@@ -31,7 +31,7 @@ export function AddressCard({ view, value }: { view: ProfileView; value: SavedAd
   );
   return (
     <Card title={t(`och.${value.label}`)}>
-      <View style={s.row}>
+      <View style={kitStyles.row}>
         {ADDRESS_LABELS.map((label) => (
           <Button
             key={label}

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -14,10 +14,10 @@ export function Emblem({ icon, heading, text }: Props) {
       <View style={styles.round}>
         <OrvaIcon name={icon} size={32} />
       </View>
-      <OrvaText role="heading" style={[s.heading, styles.centred]}>
+      <OrvaText role="heading" style={[kitStyles.heading, styles.centred]}>
         {heading}
       </OrvaText>
-      {text ? <OrvaText style={[s.muted, styles.centred]}>{text}</OrvaText> : null}
+      {text ? <OrvaText style={[kitStyles.muted, styles.centred]}>{text}</OrvaText> : null}
     </View>
   );
 }

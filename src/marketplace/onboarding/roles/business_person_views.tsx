@@ -4,8 +4,8 @@ import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { BusinessHeader } from '../../ui_kit/looks/business/business_header';
-import { b } from '../../ui_kit/looks/business/business_styles';
-import { wp } from '../../ui_kit/looks/work/work_styles';
+import { businessStyles } from '../../ui_kit/looks/business/business_styles';
+import { workPageStyles } from '../../ui_kit/looks/work/work_styles';
 import { businessPersonText } from './business_person_copy';
 
 const HEADINGS: Record<string, 'representative' | 'helper'> = {
@@ -19,7 +19,7 @@ export function BusinessPersonHeader({ language, role, status, onBack }: HeaderP
   return (
     <View>
       <BusinessHeader title={businessPersonText(language, HEADINGS[role ?? ''] ?? 'personal')} back={onBack} />
-      <OrvaText style={[b.label, styles.subtitle]}>
+      <OrvaText style={[businessStyles.label, styles.subtitle]}>
         {role ? `${businessPersonText(language, 'application')} · ${status}` : 'ORVA Business'}
       </OrvaText>
     </View>
@@ -29,10 +29,12 @@ export function BusinessPersonHeader({ language, role, status, onBack }: HeaderP
 export function BusinessPersonLead({ language, helper }: { language: AppLanguage; helper: boolean }) {
   return (
     <View style={styles.lead}>
-      <View style={wp.rowIcon}>
+      <View style={workPageStyles.rowIcon}>
         <OrvaIcon name={helper ? 'hand-helping' : 'store'} size={22} />
       </View>
-      <OrvaText style={[wp.rowTitle, b.filling]}>{businessPersonText(language, 'lead')}</OrvaText>
+      <OrvaText style={[workPageStyles.rowTitle, businessStyles.filling]}>
+        {businessPersonText(language, 'lead')}
+      </OrvaText>
     </View>
   );
 }
@@ -43,7 +45,7 @@ export function BusinessPersonLegal({ language, value, onChange }: LegalProps) {
   return (
     <View style={styles.legal}>
       <Toggle title={businessPersonText(language, 'legal')} value={value} onChange={onChange} />
-      <OrvaText style={[b.label, styles.legalState]}>
+      <OrvaText style={[businessStyles.label, styles.legalState]}>
         {businessPersonText(language, value ? 'legalOn' : 'legalOff')}
       </OrvaText>
     </View>

@@ -4,7 +4,7 @@ import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Folded } from '../../ui_kit/looks/folded';
-import { w, wp } from '../../ui_kit/looks/work/work_styles';
+import { workPageStyles, workStyles } from '../../ui_kit/looks/work/work_styles';
 
 type Props = {
   title: string;
@@ -25,14 +25,14 @@ export function PersonFold({ title, summary, icon = 'user-round', photo = false,
         aria-label={title}
         aria-expanded={open}
         onPress={() => setOpen(!open)}
-        style={[wp.row, photo ? styles.photoRow : styles.row]}
+        style={[workPageStyles.row, photo ? styles.photoRow : styles.row]}
       >
-        <View style={[wp.rowIcon, photo && styles.badge]}>
+        <View style={[workPageStyles.rowIcon, photo && styles.badge]}>
           <OrvaIcon name={icon} size={photo ? 28 : 22} />
         </View>
-        <View style={w.filling}>
-          <OrvaText style={wp.rowTitle}>{title}</OrvaText>
-          {summary ? <OrvaText style={wp.detail}>{summary}</OrvaText> : null}
+        <View style={workStyles.filling}>
+          <OrvaText style={workPageStyles.rowTitle}>{title}</OrvaText>
+          {summary ? <OrvaText style={workPageStyles.detail}>{summary}</OrvaText> : null}
         </View>
         {!photo && <OrvaIcon name={open ? 'chevron-down' : 'chevron-right'} size={20} />}
       </Pressable>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Modal, ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 
 type Props = { label: string; header: ReactNode; foot: ReactNode; onClose(): void; children: ReactNode };
 
@@ -9,7 +9,7 @@ type Props = { label: string; header: ReactNode; foot: ReactNode; onClose(): voi
 export function CodeWindow({ label, header, foot, onClose, children }: Props) {
   return (
     <Modal aria-label={label} animationType="fade" onRequestClose={onClose}>
-      <SafeAreaView accessibilityViewIsModal style={s.page}>
+      <SafeAreaView accessibilityViewIsModal style={kitStyles.page}>
         <View style={styles.edge}>{header}</View>
         <ScrollView contentContainerStyle={styles.body}>{children}</ScrollView>
         <View style={styles.edge}>{foot}</View>

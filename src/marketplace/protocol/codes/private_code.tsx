@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Value } from '../../ui_kit/controls/value';
@@ -50,7 +50,7 @@ export function PrivateCodeWindow({ value, language, onClose }: Props & { onClos
       label={title}
       onClose={onClose}
       header={
-        <OrvaText role="heading" style={s.title}>
+        <OrvaText role="heading" style={kitStyles.title}>
           {title}
         </OrvaText>
       }

@@ -5,7 +5,7 @@ import { useStore } from 'zustand';
 import { LiveCamera } from '../../../platform/live_camera';
 import type { LiveCameraHandle } from '../../../platform/live_camera.types';
 import { sharedCopy } from '../../../visual_kit/entry/shared_copy';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -52,9 +52,9 @@ function OpenCamera({ purpose, t, onCancel, onCapture, presentation }: CapturePr
 
   return (
     <Modal animationType="slide" aria-label={title} onRequestClose={cancel}>
-      <SafeAreaView style={s.page}>
+      <SafeAreaView style={kitStyles.page}>
         <View style={styles.header}>
-          <OrvaText role="heading" style={[s.heading, styles.title]}>
+          <OrvaText role="heading" style={[kitStyles.heading, styles.title]}>
             {title}
           </OrvaText>
           <Pressable
@@ -72,7 +72,7 @@ function OpenCamera({ purpose, t, onCancel, onCapture, presentation }: CapturePr
           {presentation && !isBusiness && <StepStrip language={language} />}
           {(view === 'preview' || view === 'live') && <OrvaText style={styles.purpose}>{purposeLine}</OrvaText>}
           {failed && (
-            <OrvaText role="alert" style={s.error}>
+            <OrvaText role="alert" style={kitStyles.error}>
               {t('kelvo.cameraFailed')}
             </OrvaText>
           )}
@@ -120,8 +120,13 @@ function OpenCamera({ purpose, t, onCancel, onCapture, presentation }: CapturePr
           )}
           {view === 'handedOver' && <Button title={close} disabled={busy} onPress={cancel} />}
           {view === 'permission' && (
-            <Pressable role="button" aria-label={t('kelvo.cameraPermission')} onPress={permission.ask} style={s.button}>
-              <OrvaText style={s.buttonText}>{sharedCopy(language, 'cameraAllow')}</OrvaText>
+            <Pressable
+              role="button"
+              aria-label={t('kelvo.cameraPermission')}
+              onPress={permission.ask}
+              style={kitStyles.button}
+            >
+              <OrvaText style={kitStyles.buttonText}>{sharedCopy(language, 'cameraAllow')}</OrvaText>
             </Pressable>
           )}
         </View>

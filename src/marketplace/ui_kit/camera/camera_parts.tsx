@@ -1,7 +1,7 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -17,7 +17,7 @@ export function StepStrip({ language }: { language: AppLanguage }) {
   return (
     <View style={styles.steps}>
       {STEPS.map((step) => (
-        <OrvaText key={step} style={[s.muted, styles.step, step === 'stepPhoto' && styles.currentStep]}>
+        <OrvaText key={step} style={[kitStyles.muted, styles.step, step === 'stepPhoto' && styles.currentStep]}>
           {kitText(language, step)}
         </OrvaText>
       ))}
@@ -31,10 +31,10 @@ export function CameraPanel({ icon, title, hint }: { icon: OrvaIconName; title: 
       <View style={styles.iconBox}>
         <OrvaIcon name={icon} size={32} />
       </View>
-      <OrvaText role="heading" style={[s.heading, styles.centred]}>
+      <OrvaText role="heading" style={[kitStyles.heading, styles.centred]}>
         {title}
       </OrvaText>
-      <OrvaText style={[s.muted, styles.centred]}>{hint}</OrvaText>
+      <OrvaText style={[kitStyles.muted, styles.centred]}>{hint}</OrvaText>
     </View>
   );
 }
@@ -60,12 +60,12 @@ export function ShotPreview({
         style={presentation ? framed : cameraArea}
       />
       {presentation && !isBusiness && (
-        <View style={s.card}>
-          {presentation.product ? <OrvaText style={s.heading}>{presentation.product}</OrvaText> : null}
-          <OrvaText style={s.muted}>{presentation.lines.join('\n')}</OrvaText>
+        <View style={kitStyles.card}>
+          {presentation.product ? <OrvaText style={kitStyles.heading}>{presentation.product}</OrvaText> : null}
+          <OrvaText style={kitStyles.muted}>{presentation.lines.join('\n')}</OrvaText>
         </View>
       )}
-      <OrvaText style={s.muted}>{t('kelvo.cameraPreviewHelp')}</OrvaText>
+      <OrvaText style={kitStyles.muted}>{t('kelvo.cameraPreviewHelp')}</OrvaText>
     </>
   );
 }

@@ -1,6 +1,6 @@
 import { Children, type ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 
 /** Buttons side by side that wrap onto further lines, so that none hides beyond the edge. */
 export function VisibleActions({
@@ -18,7 +18,7 @@ export function VisibleActions({
     <View
       role={accessibilityLabel ? 'group' : undefined}
       aria-label={accessibilityLabel}
-      style={[s.row, styles.fitting, styles.row, style, contentContainerStyle]}
+      style={[kitStyles.row, styles.fitting, styles.row, style, contentContainerStyle]}
     >
       {Children.map(children, (child) => (child ? <View style={styles.fitting}>{child}</View> : null))}
     </View>

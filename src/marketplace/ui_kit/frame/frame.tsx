@@ -2,7 +2,7 @@ import { type ReactNode, useCallback, useEffect, useEffectEvent, useMemo, useSta
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { BuyerShoppingContext, colors, useBusinessVisual, useWorkVisual } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
@@ -106,9 +106,9 @@ export function Frame({
       watch={watchProtocol}
     >
       <BuyerShoppingContext value={shoppingLanguage}>
-        <SafeAreaView style={s.page}>
+        <SafeAreaView style={kitStyles.page}>
           {inactive ? (
-            <View style={s.content}>
+            <View style={kitStyles.content}>
               <InactiveNotice t={t} />
             </View>
           ) : (
@@ -122,10 +122,10 @@ export function Frame({
             }
           >
             {!header && (
-              <View style={[s.row, styles.titleRow]}>
+              <View style={[kitStyles.row, styles.titleRow]}>
                 {back && <Button title={t('kelvo.back')} secondary onPress={back} />}
                 {title ? (
-                  <OrvaText role="heading" maxFontSizeMultiplier={1.3} style={[s.title, styles.title]}>
+                  <OrvaText role="heading" maxFontSizeMultiplier={1.3} style={[kitStyles.title, styles.title]}>
                     {title}
                   </OrvaText>
                 ) : null}

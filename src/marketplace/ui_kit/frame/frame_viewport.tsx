@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { createStore } from 'zustand';
 import { clock } from '../../../platform/clock';
 import { inertWhen } from '../../../platform/inert';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { FrameRevealContext, FrameScrollContext } from './frame_scroll';
 import { type MediaViewport, MediaViewportContext, useWindowMeasure } from './media_viewport';
@@ -83,7 +83,7 @@ export function FrameViewport({
       <ScrollView
         ref={scroll}
         style={inactive && styles.hidden}
-        contentContainerStyle={[s.content, isBusiness && styles.businessContent]}
+        contentContainerStyle={[kitStyles.content, isBusiness && styles.businessContent]}
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={160}
         onScroll={() => now(tell)}

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { formatTime } from '../../../localisation/dates';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { type RecoveryKind, recoveryMessage, recoveryText } from '../recovery/recovery_copy';
 
@@ -19,10 +19,10 @@ export function RecoveryCard({
 }) {
   const showsOlderData = kind !== 'auth' && kind !== 'privacy' && Number.isFinite(lastReadAt);
   return (
-    <View aria-live="polite" style={s.card}>
-      <OrvaText style={s.text}>{recoveryMessage(kind, language)}</OrvaText>
+    <View aria-live="polite" style={kitStyles.card}>
+      <OrvaText style={kitStyles.text}>{recoveryMessage(kind, language)}</OrvaText>
       {showsOlderData && (
-        <OrvaText style={s.muted}>
+        <OrvaText style={kitStyles.muted}>
           {[recoveryText(language, 'lastUpdate'), formatTime(new Date(Number(lastReadAt)), language)].join(' · ')}
         </OrvaText>
       )}

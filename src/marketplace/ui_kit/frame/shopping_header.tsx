@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaBrand } from '../../../visual_kit/shop/orva_brand';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { IconButton } from '../controls/icon_button';
@@ -53,7 +53,7 @@ export function ShoppingHeader({
         <OrvaBrand app="buyer" width={96} height={28} />
       )}
       {!hideLocation && (
-        <OrvaText numberOfLines={3} style={s.muted}>
+        <OrvaText numberOfLines={3} style={kitStyles.muted}>
           {locationPress ? `${place} · ${shoppingCopy(language, 'changeCity')}` : place}
         </OrvaText>
       )}

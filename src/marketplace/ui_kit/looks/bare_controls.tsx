@@ -2,7 +2,7 @@
 
 import { Children, type ReactNode, useContext, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, Switch, type TextStyle, View, type ViewStyle } from 'react-native';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { colors } from '../../../visual_kit/shop/looks';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { FieldsLocked } from '../controls/fields_locked';
@@ -30,9 +30,9 @@ export function BareCard({
   children: ReactNode;
 }) {
   return (
-    <View style={[s.card, box]}>
+    <View style={[kitStyles.card, box]}>
       {label ? (
-        <OrvaText role="heading" style={[s.heading, heading]}>
+        <OrvaText role="heading" style={[kitStyles.heading, heading]}>
           {label}
         </OrvaText>
       ) : null}
@@ -63,22 +63,22 @@ export function BareButton({
       disabled={disabled}
       onPress={() => onPress?.()}
       style={({ pressed }) => [
-        s.button,
-        isSecondary(button) && s.secondary,
+        kitStyles.button,
+        isSecondary(button) && kitStyles.secondary,
         disabled ? styles.disabled : pressed && styles.pressed,
         box,
         compact && styles.compactButton,
         topBox,
       ]}
     >
-      <OrvaText style={[s.buttonText, type, compact && styles.compactText, topType]}>{shown}</OrvaText>
+      <OrvaText style={[kitStyles.buttonText, type, compact && styles.compactText, topType]}>{shown}</OrvaText>
     </Pressable>
   );
 }
 
 export function BareNotice({ text, type }: { text: string | null | undefined; type?: Type }) {
   return (
-    <OrvaText aria-live="polite" style={[s.notice, type]}>
+    <OrvaText aria-live="polite" style={[kitStyles.notice, type]}>
       {text}
     </OrvaText>
   );
@@ -102,8 +102,8 @@ export function BareField({ value, displayValue, compact, caption, onFocus, onBl
   const label = field.compactLabel || field.label;
   const typed = String(value ?? '');
   return (
-    <View style={[s.field, field.box, compact && styles.compactField]}>
-      {caption ?? <OrvaText style={s.muted}>{label}</OrvaText>}
+    <View style={[kitStyles.field, field.box, compact && styles.compactField]}>
+      {caption ?? <OrvaText style={kitStyles.muted}>{label}</OrvaText>}
       <OrvaTextInput
         aria-label={label}
         value={focused ? typed : (displayValue ?? typed)}
@@ -122,7 +122,7 @@ export function BareField({ value, displayValue, compact, caption, onFocus, onBl
         keyboardType={field.number ? 'decimal-pad' : 'default'}
         multiline={field.multiline}
         secureTextEntry={field.secret}
-        style={[s.input, field.input, compact && styles.compactInput, field.topInput]}
+        style={[kitStyles.input, field.input, compact && styles.compactInput, field.topInput]}
       />
       {field.below}
     </View>
@@ -142,8 +142,8 @@ export function BareToggle({
   tint,
 }: ToggleProps & { label?: string; box?: Box; type?: Type; tint: SwitchColors }) {
   return (
-    <View style={[s.row, styles.toggle, box]}>
-      <OrvaText style={[s.text, styles.toggleLabel, type]}>{label}</OrvaText>
+    <View style={[kitStyles.row, styles.toggle, box]}>
+      <OrvaText style={[kitStyles.text, styles.toggleLabel, type]}>{label}</OrvaText>
       <Switch
         aria-label={title}
         aria-disabled={disabled}
@@ -173,8 +173,8 @@ export function BareValue({
 }: ValueProps & { shown: string; layout: ValueLayout }) {
   return (
     <View style={layout.box}>
-      <OrvaText style={[s.muted, layout.title]}>{title}</OrvaText>
-      <OrvaText selectable style={[s.text, layout.text]}>
+      <OrvaText style={[kitStyles.muted, layout.title]}>{title}</OrvaText>
+      <OrvaText selectable style={[kitStyles.text, layout.text]}>
         {literal ? valueText(value) : shown}
       </OrvaText>
     </View>

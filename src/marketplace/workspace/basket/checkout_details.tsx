@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { z } from 'zod';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { type BuyerBasket, isMultiVenue } from '../../buyer/basket/basket_records';
 import { BuyerAddressChoice } from '../../buyer/checkout/address_choice';
 import { type CheckoutChoices, type CheckoutState, SETTLEMENT_FAMILIES } from '../../buyer/checkout/checkout_choices';
@@ -79,7 +79,7 @@ function Settlement({ tab, state, basket, choose }: Props) {
   };
   return (
     <>
-      <View style={s.row}>
+      <View style={kitStyles.row}>
         {SETTLEMENT_FAMILIES.map((family) => (
           <Button
             key={family}

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import type { BuyerOrder } from '../../buyer/checkout/order_record';
 import { EXPENSES_PAGE, type ExpenseHistoryPage } from '../../buyer/history/expense_record';
 import { BuyerExpenseHistory } from '../../buyer/history/expense_views';
@@ -26,7 +26,7 @@ export function ExpenseHistoryView({ history, offset, busy, onPage, ...list }: P
     <>
       <BuyerExpenseHistory {...list} orders={history?.orders ?? []} />
       {history?.orders.length === 0 && !busy && <Notice text={t('kelvo.empty')} />}
-      <View style={s.row}>
+      <View style={kitStyles.row}>
         <Button
           secondary
           title={t('kelvo.previous')}

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { cp } from '../../buyer/checkout/checkout_styles';
+import { checkoutStyles } from '../../buyer/checkout/checkout_styles';
 import { ExpenseBreakdown } from '../../buyer/history/expense_breakdown';
 import { expensePresentationText } from '../../buyer/history/history_copy';
 import { BuyerOrderHistory } from '../../buyer/history/order_history';
@@ -25,7 +25,7 @@ export function OrdersPage() {
   }));
   const shared = { api: workspace.owner.api, language, t, enabled: active };
   return (
-    <View style={cp.summary}>
+    <View style={checkoutStyles.summary}>
       <BuyerOrderHistory
         {...shared}
         {...page}

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { s } from '../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
@@ -42,10 +42,10 @@ export function BuyerShoppingLocationChoice({
     <>
       {!changing && (
         <>
-          <OrvaText role="heading" style={s.title}>
+          <OrvaText role="heading" style={kitStyles.title}>
             {locationChoiceCopy(language, 'heading')}
           </OrvaText>
-          <OrvaText style={s.muted}>{locationChoiceCopy(language, 'help')}</OrvaText>
+          <OrvaText style={kitStyles.muted}>{locationChoiceCopy(language, 'help')}</OrvaText>
         </>
       )}
       {selectors}
@@ -54,7 +54,7 @@ export function BuyerShoppingLocationChoice({
           <Card>
             <View style={styles.cardTitle}>
               <OrvaIcon name="map-pin" size={20} />
-              <OrvaText role="heading" style={s.heading}>
+              <OrvaText role="heading" style={kitStyles.heading}>
                 {locationChoiceCopy(language, 'location')}
               </OrvaText>
             </View>
@@ -109,7 +109,7 @@ function Radios({ title, value, options, enabled, onChange, mark, country }: Rad
           <OrvaIcon name={country === undefined ? 'map-pin' : 'building2'} size={20} />
           <View style={[styles.names, isMarked(option) && styles.wholeName]}>
             <OrvaText style={styles.name}>{option.label}</OrvaText>
-            {country ? <OrvaText style={s.muted}>{country}</OrvaText> : null}
+            {country ? <OrvaText style={kitStyles.muted}>{country}</OrvaText> : null}
           </View>
           {isMarked(option) && (
             <OrvaText maxFontSizeMultiplier={1.2} style={styles.mark}>
@@ -142,7 +142,7 @@ export function BuyerCountryCitySelection({ identity, countries, country, onCoun
   const countryName = countries.find(({ value }) => value === country)?.label ?? country;
   return (
     <>
-      <OrvaText role="heading" style={s.heading}>
+      <OrvaText role="heading" style={kitStyles.heading}>
         {citySelectionCopy(language, 'country')}
       </OrvaText>
       <Radios
@@ -153,7 +153,7 @@ export function BuyerCountryCitySelection({ identity, countries, country, onCoun
         enabled={enabled}
         onChange={onCountry}
       />
-      <OrvaText role="heading" style={s.heading}>
+      <OrvaText role="heading" style={kitStyles.heading}>
         {citySelectionCopy(language, 'city')}
       </OrvaText>
       <CitySearch key={identity} {...of} countryName={countryName} />
@@ -184,7 +184,7 @@ function CitySearch({
         value={cityQuery}
         editable={enabled}
         onChangeText={setCityQuery}
-        style={s.input}
+        style={kitStyles.input}
       />
       <Radios
         title={citySelectionCopy(language, 'city')}

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { PublicOfferCard } from '../../../discovery/sources/public_offer_card';
 import { businessCopy } from '../../../ui_kit/copy/business_copy';
@@ -53,10 +53,10 @@ function PublicReadback({ api, offer, scope, identity, enabled, privateFallback,
         />
       ) : (
         <>
-          <OrvaText style={s.muted}>{businessCopy(language, `preview.${reason}`)}</OrvaText>
+          <OrvaText style={kitStyles.muted}>{businessCopy(language, `preview.${reason}`)}</OrvaText>
           {privateFallback ? (
             <>
-              <OrvaText style={s.muted}>{businessCopy(language, privacy)}</OrvaText>
+              <OrvaText style={kitStyles.muted}>{businessCopy(language, privacy)}</OrvaText>
               {privateFallback}
             </>
           ) : null}

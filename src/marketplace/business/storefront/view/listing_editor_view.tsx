@@ -8,7 +8,7 @@ import { Value } from '../../../ui_kit/controls/value';
 import { shoppingUnit } from '../../../ui_kit/format/amounts';
 import { dotted } from '../../../ui_kit/format/dotted';
 import { statusText } from '../../../ui_kit/format/status_text';
-import { b } from '../../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../../ui_kit/looks/business/business_styles';
 import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form';
 import { productName } from '../offer_records';
@@ -50,10 +50,10 @@ function BusinessFields() {
   return (
     <>
       <View>
-        <OrvaText role="heading" style={[b.heading, { marginBottom: 0 }]}>
+        <OrvaText role="heading" style={[businessStyles.heading, { marginBottom: 0 }]}>
           {name || t('kelvo.product')}
         </OrvaText>
-        <OrvaText style={b.label}>{dotted(unit, statusText(status, t))}</OrvaText>
+        <OrvaText style={businessStyles.label}>{dotted(unit, statusText(status, t))}</OrvaText>
       </View>
       <DraftField name="title" title={t('kelvo.store.name')} />
       <SaleFields />

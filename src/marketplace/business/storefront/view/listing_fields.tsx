@@ -12,7 +12,7 @@ import { businessFormCopy } from '../../../ui_kit/copy/business/business_page_co
 import { withDecimalPoint } from '../../../ui_kit/format/amounts';
 import { dotted } from '../../../ui_kit/format/dotted';
 import { statusText } from '../../../ui_kit/format/status_text';
-import { b } from '../../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../../ui_kit/looks/business/business_styles';
 import type { FieldProps } from '../../../ui_kit/looks/control_props';
 import type { ListingDraft } from '../listing_draft';
 import { edit } from '../store/listing_editor';
@@ -37,8 +37,8 @@ function DraftSelect({ name, title, options }: SelectProps) {
   const value = useStorefrontState((state) => state.draft[name]);
   const disabled = useStorefrontState(isDisabled);
   return (
-    <View style={b.field}>
-      <OrvaText style={b.label}>{title}</OrvaText>
+    <View style={businessStyles.field}>
+      <OrvaText style={businessStyles.label}>{title}</OrvaText>
       <CompactSelect
         title={title}
         value={value}
@@ -60,10 +60,10 @@ export function SaleFields() {
   return (
     <>
       <View style={styles.pair}>
-        <View style={b.filling}>
+        <View style={businessStyles.filling}>
           <DraftField name="unit_price" title={price} number compact />
         </View>
-        <View style={b.filling}>
+        <View style={businessStyles.filling}>
           <DraftField name="stock_quantity" title={stock} number compact />
         </View>
       </View>
@@ -137,12 +137,12 @@ export function PhotoTile() {
       aria-label={dotted(action, title)}
       disabled={disabled}
       onPress={() => openPhoto(page)}
-      style={[b.choice, styles.tile, !isCurrent && styles.wanted, disabled && b.disabled]}
+      style={[businessStyles.choice, styles.tile, !isCurrent && styles.wanted, disabled && businessStyles.disabled]}
     >
       <OrvaIcon name={isCurrent ? 'circle-check' : 'camera'} size={28} />
-      <View style={b.filling}>
-        <OrvaText style={[b.choiceText, styles.strong]}>{title}</OrvaText>
-        <OrvaText style={b.choiceText}>{action}</OrvaText>
+      <View style={businessStyles.filling}>
+        <OrvaText style={[businessStyles.choiceText, styles.strong]}>{title}</OrvaText>
+        <OrvaText style={businessStyles.choiceText}>{action}</OrvaText>
       </View>
       <OrvaIcon name="chevron-right" size={20} />
     </Pressable>

@@ -1,6 +1,6 @@
 import { useContext, useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { businessColors } from '../../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
@@ -19,7 +19,7 @@ import { amount } from '../../../ui_kit/format/reads';
 import { statusText } from '../../../ui_kit/format/status_text';
 import { FrameRevealContext, FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
 import { BusinessSearch } from '../../../ui_kit/looks/business/business_search';
-import { b } from '../../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../../ui_kit/looks/business/business_styles';
 import { BusinessPill, BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
 import { offerTitle } from '../listing_draft';
@@ -95,7 +95,7 @@ function OfferRow({ offer }: { offer: SellerOffer }) {
   const open = () => page.command(() => page.detail(offer.id), undefined, true);
   const summary = (
     <View style={styles.line}>
-      <WholeWord numberOfLines={2} style={[styles.title, b.filling]}>
+      <WholeWord numberOfLines={2} style={[styles.title, businessStyles.filling]}>
         {title}
       </WholeWord>
       <OrvaText style={styles.title}>{price}</OrvaText>
@@ -117,11 +117,11 @@ function OfferRow({ offer }: { offer: SellerOffer }) {
       aria-label={dotted(uxText(language, 'edit'), title, price, status)}
       disabled={disabled}
       onPress={open}
-      style={[b.card, styles.row]}
+      style={[businessStyles.card, styles.row]}
     >
       <BuyerPreview offer={offer} privateFallback={summary} />
       <View style={styles.line}>
-        <OrvaText style={s.muted}>{status}</OrvaText>
+        <OrvaText style={kitStyles.muted}>{status}</OrvaText>
         {blockers.length > 0 && <OrvaIcon name="circle-alert" size={18} color={businessColors.warning} />}
       </View>
     </Pressable>

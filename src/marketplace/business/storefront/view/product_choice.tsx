@@ -9,7 +9,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { shoppingUnit } from '../../../ui_kit/format/amounts';
 import { dotted } from '../../../ui_kit/format/dotted';
 import { BusinessDetails } from '../../../ui_kit/looks/business/business_groups';
-import { b } from '../../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../../ui_kit/looks/business/business_styles';
 import { useBusinessOptions } from '../../../ui_kit/looks/business_page/business_options';
 import { type CatalogueCategory, type CatalogueProduct, productName } from '../offer_records';
 import { catalogPage, selectProduct, selectTemplate } from '../store/listing_editor';
@@ -60,7 +60,7 @@ export function ProductChooser() {
         disabled={disabled}
         onSearch={() => catalogPage(page, 0)}
       />
-      <OrvaText role="heading" style={[b.heading, styles.heading]}>
+      <OrvaText role="heading" style={[businessStyles.heading, styles.heading]}>
         {sellerEditorText(language, 'suitable')}
       </OrvaText>
       {products?.length === 0 && !disabled && <Notice text={t('kelvo.empty')} />}
@@ -73,14 +73,21 @@ export function ProductChooser() {
             role="radio"
             aria-label={title}
             aria-checked={checked}
-            style={[b.choice, styles.product, checked && styles.chosen, press.disabled && b.disabled]}
+            style={[
+              businessStyles.choice,
+              styles.product,
+              checked && styles.chosen,
+              press.disabled && businessStyles.disabled,
+            ]}
           >
-            <OrvaText style={[b.choiceText, b.filling]}>{productName(product, language)}</OrvaText>
-            <OrvaText style={b.label}>{shoppingUnit(product.unit, language)}</OrvaText>
+            <OrvaText style={[businessStyles.choiceText, businessStyles.filling]}>
+              {productName(product, language)}
+            </OrvaText>
+            <OrvaText style={businessStyles.label}>{shoppingUnit(product.unit, language)}</OrvaText>
           </Pressable>
         );
       })}
-      <OrvaText role="heading" style={[b.heading, styles.heading]}>
+      <OrvaText role="heading" style={[businessStyles.heading, styles.heading]}>
         {sellerEditorText(language, 'notFound')}
       </OrvaText>
       <Notice text={sellerEditorText(language, 'noMatchHelp')} />

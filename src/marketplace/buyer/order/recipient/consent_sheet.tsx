@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { DetailDisclosure } from '../../../ui_kit/controls/detail_disclosure';
@@ -12,7 +12,7 @@ import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
 import { PageWindow } from '../../checkout/page_window';
 import { disclosedComponents, type RecipientInbox } from '../../recipient/recipient_records';
-import { os } from '../summary/order_styles';
+import { orderStyles } from '../summary/order_styles';
 
 /** @public */
 export const recipientConsentText = copyTable({
@@ -128,9 +128,9 @@ export function BuyerRecipientConsent({
         aria-label={t('kelvo.recipient.consent')}
         disabled={!canConfirm}
         onPress={onConfirm}
-        style={[s.button, !canConfirm && styles.pale]}
+        style={[kitStyles.button, !canConfirm && styles.pale]}
       >
-        <OrvaText style={[s.buttonText, !canConfirm && styles.muted]}>{say('confirm')}</OrvaText>
+        <OrvaText style={[kitStyles.buttonText, !canConfirm && styles.muted]}>{say('confirm')}</OrvaText>
       </Pressable>
     </>
   );
@@ -144,14 +144,14 @@ export function BuyerRecipientConsent({
       onClose={onClose}
       footer={footer}
     >
-      <View style={os.row}>
+      <View style={orderStyles.row}>
         <OrvaIcon name="package" />
-        <View style={os.grow}>
-          <OrvaText style={os.heading}>{say('order')}</OrvaText>
-          <OrvaText style={os.muted}>{disclosure.destination?.address || '—'}</OrvaText>
+        <View style={orderStyles.grow}>
+          <OrvaText style={orderStyles.heading}>{say('order')}</OrvaText>
+          <OrvaText style={orderStyles.muted}>{disclosure.destination?.address || '—'}</OrvaText>
         </View>
       </View>
-      <View style={os.card}>
+      <View style={orderStyles.card}>
         <MoneyRow
           title={say('goods')}
           value={money(obligation?.maximum_goods_exposure ?? amounts?.goods_maximum_exposure)}
@@ -167,12 +167,12 @@ export function BuyerRecipientConsent({
         aria-label={consentLabel}
         disabled={locked}
         onPress={() => onConsent(!consent)}
-        style={[os.row, styles.tick, locked && styles.dimmed]}
+        style={[orderStyles.row, styles.tick, locked && styles.dimmed]}
       >
         <View style={[styles.box, consent && styles.ticked]}>{consent && <OrvaIcon name="check" size={18} />}</View>
-        <OrvaText style={[os.body, os.grow]}>{consentLabel}</OrvaText>
+        <OrvaText style={[orderStyles.body, orderStyles.grow]}>{consentLabel}</OrvaText>
       </Pressable>
-      <OrvaText style={os.muted}>{say('applies')}</OrvaText>
+      <OrvaText style={orderStyles.muted}>{say('applies')}</OrvaText>
       <DetailDisclosure
         title={say('exact')}
         identity={JSON.stringify([inbox.challenge_id, inbox.purpose, disclosure.order_id, disclosure.order_revision])}

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { useShoppingLanguage } from '../../../../visual_kit/shop/looks';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
@@ -99,7 +99,7 @@ function Answers({ inbox: { purpose, proof, disclosure }, consent, disabled, t, 
         />
       )}
       {purpose === 'WILLINGNESS' && (
-        <View style={s.row}>
+        <View style={kitStyles.row}>
           <Button title={t('kelvo.recipient.affirm')} disabled={disabled} onPress={() => onDecide('AFFIRM')} />
           <Button
             secondary

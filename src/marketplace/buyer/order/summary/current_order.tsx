@@ -40,7 +40,7 @@ import { isPaymentPaused, isPickup } from '../order_decisions';
 import type { FollowedOrder } from '../order_reads';
 import { BuyerOrderMoney } from './order_money';
 import { badge, currentOrderFacts, hasArrived, orderHeading, sellersPrepared, stageLabel } from './order_standing';
-import { os } from './order_styles';
+import { orderStyles } from './order_styles';
 import { StageBar } from './stage_bar';
 import { Shown } from './summary_fold';
 
@@ -104,13 +104,13 @@ export function BuyerCurrentOrder(props: Props) {
   const showsGoods = stage < 2 || details;
   const isUnconfirmed = order.fulfillment?.portions.some(({ status }) => status !== 'PREPARING' && status !== 'READY');
   return (
-    <View style={os.page}>
+    <View style={orderStyles.page}>
       {props.showIdentity !== false && <OrderIdentity order={order} language={language} />}
       <View>
-        <OrvaText role="heading" style={os.title}>
+        <OrvaText role="heading" style={orderStyles.title}>
           {heading}
         </OrvaText>
-        {line !== undefined && <OrvaText style={os.muted}>{line}</OrvaText>}
+        {line !== undefined && <OrvaText style={orderStyles.muted}>{line}</OrvaText>}
       </View>
       <StageBar order={order} language={language} />
       {showsGoods || isPickup(order) ? (
@@ -119,7 +119,7 @@ export function BuyerCurrentOrder(props: Props) {
         <DeliveryFacts {...props} />
       )}
       {stage === 1 && isUnconfirmed === true && (
-        <OrvaText style={os.muted}>{orderCopy(language, 'preparationUnconfirmed')}</OrvaText>
+        <OrvaText style={orderStyles.muted}>{orderCopy(language, 'preparationUnconfirmed')}</OrvaText>
       )}
       {(details || order.data.lines.length === 0) && (
         <Button compact secondary title={orderCopy(language, 'allGoods')} onPress={onGoods} />
@@ -156,13 +156,13 @@ function OrderIdentity({ order, language }: Pick<Props, 'order' | 'language'>) {
   const title = `${orderCopy(language, 'order')} #${orderReference(order.id)}`;
   return (
     <View>
-      <View style={os.row}>
-        <OrvaText style={[os.heading, os.grow]}>{title}</OrvaText>
-        <OrvaText style={[os.badge, orderBucket(order) === 'cancelled' && styles.cancelled]}>
+      <View style={orderStyles.row}>
+        <OrvaText style={[orderStyles.heading, orderStyles.grow]}>{title}</OrvaText>
+        <OrvaText style={[orderStyles.badge, orderBucket(order) === 'cancelled' && styles.cancelled]}>
           {badge(order, language)}
         </OrvaText>
       </View>
-      <OrvaText style={os.muted}>{orderDate(order.created_at, language, orderTimezone(order))}</OrvaText>
+      <OrvaText style={orderStyles.muted}>{orderDate(order.created_at, language, orderTimezone(order))}</OrvaText>
     </View>
   );
 }
@@ -197,13 +197,13 @@ function DeliveryFacts({ order, language, ...tracked }: Props) {
 
 function OrderFact({ icon, title, value }: { icon: OrvaIconName; title: string; value: string }) {
   return (
-    <View style={os.row}>
+    <View style={orderStyles.row}>
       <View style={styles.icon}>
         <OrvaIcon name={icon} size={22} />
       </View>
-      <View style={os.grow}>
-        <OrvaText style={os.heading}>{title}</OrvaText>
-        <OrvaText style={os.muted}>{value}</OrvaText>
+      <View style={orderStyles.grow}>
+        <OrvaText style={orderStyles.heading}>{title}</OrvaText>
+        <OrvaText style={orderStyles.muted}>{value}</OrvaText>
       </View>
     </View>
   );
@@ -221,7 +221,7 @@ function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: P
       role="button"
       aria-label={lineSourceName(line, language, orderCopy(language, 'allGoods'))}
       onPress={onGoods}
-      style={[os.row, styles.line]}
+      style={[orderStyles.row, styles.line]}
     >
       <View style={styles.photo}>
         <SourceThumbnail
@@ -235,14 +235,16 @@ function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: P
           t={t}
         />
       </View>
-      <View style={os.grow}>
-        <OrvaText style={os.heading}>{lineSourceName(line, language, orderCopy(language, 'items'))}</OrvaText>
-        {place !== '' && <OrvaText style={os.muted}>{place}</OrvaText>}
-        <OrvaText style={os.muted}>
+      <View style={orderStyles.grow}>
+        <OrvaText style={orderStyles.heading}>{lineSourceName(line, language, orderCopy(language, 'items'))}</OrvaText>
+        {place !== '' && <OrvaText style={orderStyles.muted}>{place}</OrvaText>}
+        <OrvaText style={orderStyles.muted}>
           {[name, isBehind ? orderCopy(language, 'preparing') : badge(order, language)].join(' · ')}
         </OrvaText>
       </View>
-      <OrvaText style={os.body}>{buyerAmount(quantity.goods_subtotal, snapshot.currency_code, language)}</OrvaText>
+      <OrvaText style={orderStyles.body}>
+        {buyerAmount(quantity.goods_subtotal, snapshot.currency_code, language)}
+      </OrvaText>
     </Pressable>
   );
 }

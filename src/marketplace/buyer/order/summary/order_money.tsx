@@ -11,19 +11,23 @@ import { orderCopy, refineCopy } from '../../checkout/order_copy';
 import type { BuyerOrder } from '../../checkout/order_record';
 import { expenseOf, type OrderExpense, type ReadExpense } from '../../history/expense_record';
 import { isPickup } from '../order_decisions';
-import { os } from './order_styles';
+import { orderStyles } from './order_styles';
 
 type Props = { order: BuyerOrder; expense?: ReadExpense; language: AppLanguage; showMaximum?: boolean };
 
 export function BuyerOrderMoney(props: Props) {
   const matched = expenseOf(props.order, props.expense);
-  return <View style={os.card}>{matched ? <Breakdown {...props} expense={matched} /> : <Estimate {...props} />}</View>;
+  return (
+    <View style={orderStyles.card}>
+      {matched ? <Breakdown {...props} expense={matched} /> : <Estimate {...props} />}
+    </View>
+  );
 }
 
 /** Not what the goods cost, but the most that they may. */
 const isMaximum = (basis: string | null | undefined) => /MAXIMUM/.test(basis ?? '');
 
-const Note = ({ text }: { text: string }) => <OrvaText style={os.muted}>{text}</OrvaText>;
+const Note = ({ text }: { text: string }) => <OrvaText style={orderStyles.muted}>{text}</OrvaText>;
 
 function Estimate({ order, language }: Props) {
   const totals = orderTotals(order);

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
 
 /** One type scale for the pages of an order. */
-export const os = StyleSheet.create({
+export const orderStyles = StyleSheet.create({
   page: { gap: 14, marginBottom: 8 },
   stack: { gap: 8 },
   title: { fontSize: 26, lineHeight: 33, fontWeight: '700' },

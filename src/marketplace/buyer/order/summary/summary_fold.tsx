@@ -4,11 +4,11 @@ import type { AppLanguage } from '../../../../localisation/languages';
 import { Button } from '../../../ui_kit/controls/button';
 import { useAimed } from '../../../ui_kit/frame/landmark';
 import { orderCopy } from '../../checkout/order_copy';
-import { os } from './order_styles';
+import { orderStyles } from './order_styles';
 
 /** Hidden from eyes and screen readers, but mounted: what it holds keeps its state and its reads. */
 export const Shown = ({ when, children }: { when: boolean; children: ReactNode }) => (
-  <View style={when ? os.stack : os.hidden} aria-hidden={!when}>
+  <View style={when ? orderStyles.stack : orderStyles.hidden} aria-hidden={!when}>
     {children}
   </View>
 );
@@ -40,7 +40,7 @@ export function BuyerOrderSummaryFold({ compact, language, title, holds, childre
           onPress={() => setOpen(!isOpen)}
         />
       )}
-      <View style={isHidden && os.hidden} aria-hidden={isHidden}>
+      <View style={isHidden && orderStyles.hidden} aria-hidden={isHidden}>
         {children}
       </View>
     </View>

@@ -1,6 +1,6 @@
 import { Pressable, ScrollView, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { dotted } from '../../../ui_kit/format/dotted';
@@ -8,7 +8,7 @@ import type { VenueRecord } from '../../places/commerce_search';
 import { venueKind, venueName } from '../../places/commerce_search';
 import { foodText } from '../../shopping/food_text';
 import { BuyerCategoryPill, PillGroup } from '../../shopping/pill';
-import { bs } from '../../shopping/shopping_styles';
+import { shoppingStyles } from '../../shopping/shopping_styles';
 import type { Arrival } from './arrivals';
 import { cataloguePresentationText, catalogueUnknownText } from './catalogue_copy';
 
@@ -42,14 +42,16 @@ export function BuyerCatalogueHeading({
     />
   );
   return (
-    <View style={bs.column}>
+    <View style={shoppingStyles.column}>
       {observed && (
         <>
-          <View style={bs.touchRow}>
-            <View style={bs.badge}>
+          <View style={shoppingStyles.touchRow}>
+            <View style={shoppingStyles.badge}>
               <OrvaIcon name="user-round" size={20} />
             </View>
-            <OrvaText style={[bs.name, bs.fill]}>{dotted(text('observed'), venueName(venue, language))}</OrvaText>
+            <OrvaText style={[shoppingStyles.name, shoppingStyles.fill]}>
+              {dotted(text('observed'), venueName(venue, language))}
+            </OrvaText>
           </View>
           <PillGroup label={text('newArrivals')}>
             {pill(null, foodText(language, 'all'))}
@@ -59,20 +61,20 @@ export function BuyerCatalogueHeading({
         </>
       )}
       {(observed || !arrival) && (
-        <View style={bs.touchRow}>
-          <OrvaText role="heading" style={[s.heading, bs.fill]}>
+        <View style={shoppingStyles.touchRow}>
+          <OrvaText role="heading" style={[kitStyles.heading, shoppingStyles.fill]}>
             {text(observed ? 'inCollection' : (TITLES[kind] ?? 'market'))}
           </OrvaText>
           {!observed && (
-            <Pressable role="button" onPress={() => onArrival('ANY_NEW')} style={bs.touchRow}>
-              <OrvaText style={bs.name}>{text('new')}</OrvaText>
+            <Pressable role="button" onPress={() => onArrival('ANY_NEW')} style={shoppingStyles.touchRow}>
+              <OrvaText style={shoppingStyles.name}>{text('new')}</OrvaText>
               <OrvaIcon name="arrow-right" size={18} />
             </Pressable>
           )}
         </View>
       )}
       {kind === 'SUPERMARKET' && !venue?.preparation_mode && (
-        <OrvaText style={s.muted}>{catalogueUnknownText(language, 'preparation')}</OrvaText>
+        <OrvaText style={kitStyles.muted}>{catalogueUnknownText(language, 'preparation')}</OrvaText>
       )}
       {arrival !== null && !observed && (
         <ScrollView horizontal showsHorizontalScrollIndicator={false}>

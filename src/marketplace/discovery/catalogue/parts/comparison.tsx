@@ -1,6 +1,6 @@
 import type { AppLanguage } from '../../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../../toolkit/lenient_values';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { presentationText } from '../../../../visual_kit/shop/presentation_texts';
 import { Button } from '../../../ui_kit/controls/button';
@@ -100,7 +100,7 @@ export function PriceSummaryCard({
           value={amount(summary[name], summary.group.currency_code)}
         />
       ))}
-      <OrvaText style={s.muted}>
+      <OrvaText style={kitStyles.muted}>
         {dotted(
           `${t('kelvo.market.offerCount')}: ${summary.count}`,
           `${t('kelvo.market.sellerCount')}: ${summary.seller_business_count}`,

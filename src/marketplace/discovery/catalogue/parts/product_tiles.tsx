@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { shallow } from 'zustand/shallow';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { Blockers } from '../../../ui_kit/controls/blockers';
@@ -18,7 +18,7 @@ import { SourceThumbnail } from '../../photos/source_thumbnail';
 import type { BrowsingProps } from '../../reads/commerce_changes';
 import { BuyerCatalogueBlockers } from '../../shopping/catalogue_blockers';
 import { foodText } from '../../shopping/food_text';
-import { bs } from '../../shopping/shopping_styles';
+import { shoppingStyles } from '../../shopping/shopping_styles';
 import type { MarketObservation } from '../../sources/observation';
 import { BuyerObservedCard, ObservationFacts } from '../../sources/observation_cards';
 import type { PublicOffer, SourceItem } from '../../sources/public_offer';
@@ -55,7 +55,7 @@ export const OfferTile = memo(function OfferTile({
       tileImageFrame
       overlayLabels
       onOpen={() => onOpen(item)}
-      style={bs.tile}
+      style={shoppingStyles.tile}
     >
       {item.blockers.length > 0 && (
         <BuyerCatalogueBlockers values={item.blockers} language={card.language} t={card.t} />
@@ -108,7 +108,7 @@ export const SourceItemCard = memo(function SourceItemCard({
   const { item, enabled, stale, language, t, onOpen } = props;
   if (item.source_type === 'REGISTERED_SELLER') {
     return (
-      <View style={bs.wide}>
+      <View style={shoppingStyles.wide}>
         <Card title={sourceName(item, language, t)}>
           <Notice text={foodText(language, 'registered')} />
           <PublicOfferCard {...props} source={item} onOpen={() => onOpen(item)} />
@@ -120,7 +120,7 @@ export const SourceItemCard = memo(function SourceItemCard({
   const isRequest = item.source_type === 'FIND_FOR_ME';
   const canBeTaken = isRequest ? item.request_available : item.usable_source;
   return (
-    <View style={bs.wide}>
+    <View style={shoppingStyles.wide}>
       <Card title={sourceName(item, language, t)}>
         {isRequest ? (
           <>
@@ -172,17 +172,17 @@ export function SellerRow({
       aria-label={dotted(t('kelvo.scope.openStorefront'), seller, point)}
       disabled={disabled}
       onPress={onOpen}
-      style={[bs.listRow, bs.wide]}
+      style={[shoppingStyles.listRow, shoppingStyles.wide]}
     >
-      <View style={bs.badge}>
+      <View style={shoppingStyles.badge}>
         <OrvaIcon name="store" size={20} />
       </View>
-      <View style={bs.fill}>
-        <OrvaText style={bs.name}>{seller}</OrvaText>
-        {point && <OrvaText style={s.muted}>{point}</OrvaText>}
-        <OrvaText style={s.muted}>{cataloguePresentationText(language, 'separateSeller')}</OrvaText>
+      <View style={shoppingStyles.fill}>
+        <OrvaText style={shoppingStyles.name}>{seller}</OrvaText>
+        {point && <OrvaText style={kitStyles.muted}>{point}</OrvaText>}
+        <OrvaText style={kitStyles.muted}>{cataloguePresentationText(language, 'separateSeller')}</OrvaText>
         {!item.position && !item.geometry && (
-          <OrvaText style={s.muted}>{catalogueUnknownText(language, 'geometry')}</OrvaText>
+          <OrvaText style={kitStyles.muted}>{catalogueUnknownText(language, 'geometry')}</OrvaText>
         )}
       </View>
       <OrvaIcon name="chevron-right" size={20} />

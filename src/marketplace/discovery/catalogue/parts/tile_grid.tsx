@@ -1,6 +1,6 @@
 import { type ReactElement, useEffect, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
-import { bs } from '../../shopping/shopping_styles';
+import { shoppingStyles } from '../../shopping/shopping_styles';
 
 /** What a catalogue shows above and below its tiles takes at least this much of the window. */
 const AROUND = 360;
@@ -19,5 +19,5 @@ export function TileGrid({ children: tiles }: { children: ReactElement[] }) {
     return () => clearTimeout(timer);
   }, [hasTiles]);
   const onScreen = 2 * Math.max(1, Math.ceil((height - AROUND) / ROW));
-  return <View style={bs.grid}>{isWhole ? tiles : tiles.slice(0, onScreen)}</View>;
+  return <View style={shoppingStyles.grid}>{isWhole ? tiles : tiles.slice(0, onScreen)}</View>;
 }

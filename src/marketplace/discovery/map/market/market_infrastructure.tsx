@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { useShoppingLanguage } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
@@ -114,7 +114,9 @@ export function MarketInfrastructure({
             />
           )}
           <Notice text={marketMapText(language, 'noEta')} />
-          {pack.wire.attribution.length > 0 && <OrvaText style={s.muted}>{pack.wire.attribution.join('\n')}</OrvaText>}
+          {pack.wire.attribution.length > 0 && (
+            <OrvaText style={kitStyles.muted}>{pack.wire.attribution.join('\n')}</OrvaText>
+          )}
         </>
       )}
     </Card>

@@ -1,5 +1,5 @@
 import type { AppLanguage } from '../../../../localisation/languages';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { Button } from '../../../ui_kit/controls/button';
 import { marketMapText } from './market_map_text';
@@ -29,7 +29,7 @@ export function Pager({
 
 export function Heading({ text }: { text: string }) {
   return (
-    <OrvaText role="heading" style={s.heading}>
+    <OrvaText role="heading" style={kitStyles.heading}>
       {text}
     </OrvaText>
   );

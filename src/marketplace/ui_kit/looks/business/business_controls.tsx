@@ -1,7 +1,7 @@
 import { useContext } from 'react';
 import { StyleSheet } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { BusinessMenuContext, businessColors } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { businessLabel, businessName, businessReason } from '../../copy/business_copy';
@@ -19,16 +19,20 @@ import {
 } from '../bare_controls';
 import type { InBusiness } from '../by_look';
 import type { ButtonProps, CardProps, NoticeProps, StatusProps, ToggleProps, ValueProps } from '../control_props';
-import { b } from './business_styles';
+import { businessStyles } from './business_styles';
 
 /** A shop that is called "work" or "OWNER" keeps its name. */
 const wording = (userText: boolean | undefined) => (userText ? businessName : businessLabel);
 
 export function BusinessCard({ title, userText, children, look: { language } }: InBusiness<CardProps>) {
   return (
-    <BareCard label={title ? wording(userText)(title, language) : null} box={b.card} heading={b.heading}>
+    <BareCard
+      label={title ? wording(userText)(title, language) : null}
+      box={businessStyles.card}
+      heading={businessStyles.heading}
+    >
       {mapTexts(children, (text) => (
-        <OrvaText style={s.text}>{businessLabel(text, language)}</OrvaText>
+        <OrvaText style={kitStyles.text}>{businessLabel(text, language)}</OrvaText>
       ))}
     </BareCard>
   );
@@ -40,19 +44,24 @@ export function BusinessButton({ look, ...button }: InBusiness<ButtonProps>) {
     <BareButton
       {...button}
       label={wording(button.userText)(button.title, look.language)}
-      box={[b.button, isSecondary(button) && b.secondary, button.disabled && b.disabled, inMenu && styles.menuButton]}
-      type={[b.buttonText, inMenu && styles.menuText]}
+      box={[
+        businessStyles.button,
+        isSecondary(button) && businessStyles.secondary,
+        button.disabled && businessStyles.disabled,
+        inMenu && styles.menuButton,
+      ]}
+      type={[businessStyles.buttonText, inMenu && styles.menuText]}
     />
   );
 }
 
 export function BusinessNotice({ text, look }: InBusiness<NoticeProps>) {
-  return <BareNotice text={businessLabel(text, look.language)} type={b.notice} />;
+  return <BareNotice text={businessLabel(text, look.language)} type={businessStyles.notice} />;
 }
 
 export function BusinessStatus({ value, t, look }: InBusiness<StatusProps>) {
   return (
-    <OrvaText style={[s.notice, b.status]}>
+    <OrvaText style={[kitStyles.notice, businessStyles.status]}>
       {statusText(value, t, (text) => businessLabel(text, look.language))}
     </OrvaText>
   );
@@ -64,7 +73,7 @@ export function BusinessToggle({ look, ...toggle }: InBusiness<ToggleProps>) {
       {...toggle}
       title={businessLabel(toggle.title, look.language)}
       box={styles.toggle}
-      type={b.choiceText}
+      type={businessStyles.choiceText}
       tint={{ on: businessColors.text, off: businessColors.border, thumbOn: businessColors.accent }}
     />
   );
@@ -81,7 +90,11 @@ export function BusinessValue({ look: { language }, ...props }: InBusiness<Value
       {...props}
       title={businessLabel(props.title, language)}
       shown={shownValue(props, language)}
-      layout={{ box: b.value, title: [b.label, b.valueTitle], text: b.valueText }}
+      layout={{
+        box: businessStyles.value,
+        title: [businessStyles.label, businessStyles.valueTitle],
+        text: businessStyles.valueText,
+      }}
     />
   );
 }

@@ -1,21 +1,21 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { businessCopy, businessLabel } from '../../copy/business_copy';
 import { businessDateEdit, businessDateInput, businessZoneLabel } from '../../format/business_dates';
 import { BareField, type BareFieldProps } from '../bare_controls';
 import type { InBusiness } from '../by_look';
 import type { FieldProps } from '../control_props';
-import { b } from './business_styles';
+import { businessStyles } from './business_styles';
 
 export function BusinessField({ look, ...field }: InBusiness<FieldProps>) {
   const dressed: BareFieldProps = {
     ...field,
     label: businessLabel(field.title, look.language),
-    box: b.field,
-    input: b.input,
+    box: businessStyles.field,
+    input: businessStyles.input,
     topInput: field.multiline && styles.multiline,
   };
   if (field.date) return <DateField {...dressed} look={look} />;
@@ -60,13 +60,13 @@ function DateField({ look: { identity: business, language }, ...field }: InBusin
       onBlur={endEdit}
       caption={
         <>
-          <OrvaText style={b.label}>{compact && started ? `${label} · ${hint}` : label}</OrvaText>
-          {!compact && <OrvaText style={b.label}>{hint}</OrvaText>}
+          <OrvaText style={businessStyles.label}>{compact && started ? `${label} · ${hint}` : label}</OrvaText>
+          {!compact && <OrvaText style={businessStyles.label}>{hint}</OrvaText>}
         </>
       }
       below={
         issue && (
-          <OrvaText aria-live="polite" style={s.error}>
+          <OrvaText aria-live="polite" style={kitStyles.error}>
             {businessCopy(language, issue)}
           </OrvaText>
         )

@@ -19,13 +19,13 @@ import { businessCopy, businessLabel, businessName } from '../../copy/business_c
 import type { InBusiness } from '../by_look';
 import type { ButtonProps } from '../control_props';
 import { Folded } from '../folded';
-import { b } from './business_styles';
+import { businessStyles } from './business_styles';
 
 export function BusinessMenu({ children }: { children?: ReactNode }) {
   if (!useBusinessVisual()) return children;
   return (
     <BusinessMenuContext value>
-      <VisibleActions contentContainerStyle={b.menu}>{children}</VisibleActions>
+      <VisibleActions contentContainerStyle={businessStyles.menu}>{children}</VisibleActions>
     </BusinessMenuContext>
   );
 }
@@ -76,7 +76,7 @@ function Choices({ title, summary, collapseUnselected, children, look: { languag
   }
 
   if (choices.length === 0) {
-    return <OrvaText style={b.notice}>{[title, businessCopy(language, 'UNKNOWN')].join(' · ')}</OrvaText>;
+    return <OrvaText style={businessStyles.notice}>{[title, businessCopy(language, 'UNKNOWN')].join(' · ')}</OrvaText>;
   }
   const label = businessLabel(title, language);
   const value = businessName(shown || businessCopy(language, 'choose'), language);
@@ -88,11 +88,11 @@ function Choices({ title, summary, collapseUnselected, children, look: { languag
         aria-label={`${label}: ${value}`}
         aria-expanded={open}
         onPress={() => setOpened(!open)}
-        style={b.choice}
+        style={businessStyles.choice}
       >
-        <View style={b.filling}>
-          {title !== shown && <OrvaText style={b.label}>{label}</OrvaText>}
-          <OrvaText style={b.choiceText}>{value}</OrvaText>
+        <View style={businessStyles.filling}>
+          {title !== shown && <OrvaText style={businessStyles.label}>{label}</OrvaText>}
+          <OrvaText style={businessStyles.choiceText}>{value}</OrvaText>
         </View>
         <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={22} color={businessColors.muted} />
       </Pressable>
@@ -120,11 +120,11 @@ export function BusinessDetails({
         aria-label={title}
         aria-expanded={open}
         onPress={() => setPressed({ key, open: !open })}
-        style={b.choice}
+        style={businessStyles.choice}
       >
-        <View style={b.filling}>
-          <OrvaText style={b.choiceText}>{title}</OrvaText>
-          {summary ? <OrvaText style={b.label}>{businessLabel(summary, look.language)}</OrvaText> : null}
+        <View style={businessStyles.filling}>
+          <OrvaText style={businessStyles.choiceText}>{title}</OrvaText>
+          {summary ? <OrvaText style={businessStyles.label}>{businessLabel(summary, look.language)}</OrvaText> : null}
         </View>
         <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={22} />
       </Pressable>

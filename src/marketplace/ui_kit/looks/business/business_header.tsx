@@ -5,7 +5,7 @@ import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_ico
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { businessCopy, businessLabel } from '../../copy/business_copy';
 import type { HeaderProps } from '../control_props';
-import { b } from './business_styles';
+import { businessStyles } from './business_styles';
 
 const BRAND_TITLE = 'ORVA Business';
 const OVERLINE = 'ORVA BUSINESS';
@@ -14,18 +14,23 @@ export function BusinessHeader({ title, back, toolbar }: HeaderProps) {
   const look = useBusinessVisual();
   const language = look?.language ?? 'en';
   return (
-    <View style={[b.header, styles.header]}>
+    <View style={[businessStyles.header, styles.header]}>
       {back && (
-        <Pressable role="button" aria-label={businessCopy(language, 'back')} onPress={() => back()} style={b.icon}>
+        <Pressable
+          role="button"
+          aria-label={businessCopy(language, 'back')}
+          onPress={() => back()}
+          style={businessStyles.icon}
+        >
           <OrvaMaterialIcons name="arrow-back" size={22} />
         </Pressable>
       )}
       {title === BRAND_TITLE ? (
-        <View accessible role="heading" aria-label={BRAND_TITLE} style={b.filling}>
+        <View accessible role="heading" aria-label={BRAND_TITLE} style={businessStyles.filling}>
           <OrvaBrand app="business" />
         </View>
       ) : (
-        <View style={b.filling}>
+        <View style={businessStyles.filling}>
           {!back && <OrvaText style={styles.overline}>{OVERLINE}</OrvaText>}
           <OrvaText role="heading" maxFontSizeMultiplier={1.3} style={styles.title}>
             {businessLabel(title, language)}

@@ -7,7 +7,7 @@ import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_ico
 import { businessCopy, businessNavLabel } from '../../copy/business_copy';
 import { copyTable } from '../../copy/copy_table';
 import { Tab } from '../tab';
-import { b } from './business_styles';
+import { businessStyles } from './business_styles';
 
 const FOUR_TABS = [
   { id: 'home', key: 'work', icon: 'storefront' },
@@ -72,7 +72,7 @@ export function BusinessNav(bar: BusinessNavProps) {
   if (!look || isTyping) return null;
   const Tabs = bar.onRoute ? FiveTabs : FourTabs;
   return (
-    <View role="tablist" style={b.nav}>
+    <View role="tablist" style={businessStyles.nav}>
       <Tabs {...bar} language={look.language} />
     </View>
   );
@@ -87,8 +87,8 @@ function FourTabs({ language, ...bar }: TabsProps) {
       selected={id === bar.selected}
       disabled={isOff(id, bar)}
       onPress={() => bar.onSelect(id)}
-      box={[b.tab, id === bar.selected && styles.selected, isOff(id, bar) && b.disabled]}
-      type={b.tabText}
+      box={[businessStyles.tab, id === bar.selected && styles.selected, isOff(id, bar) && businessStyles.disabled]}
+      type={businessStyles.tabText}
     >
       <OrvaMaterialIcons name={icon} size={23} />
     </Tab>
@@ -104,8 +104,8 @@ function FiveTabs({ language, ...bar }: TabsProps) {
       selected={id === selected}
       disabled={isOff(id, bar)}
       onPress={() => (id === 'home' || id === 'inbox' ? bar.onSelect(id) : bar.onRoute?.(id))}
-      box={[b.tab, isOff(id, bar) && b.disabled]}
-      type={[b.tabText, styles.caption, id === selected && styles.selectedCaption]}
+      box={[businessStyles.tab, isOff(id, bar) && businessStyles.disabled]}
+      type={[businessStyles.tabText, styles.caption, id === selected && styles.selectedCaption]}
     >
       <View style={[styles.holder, id === selected && styles.selected]}>
         <OrvaIcon name={icon} size={23} />

@@ -3,7 +3,7 @@ import type { OrvaIconName } from '../../../../visual_kit/shop/icon_paths';
 import { businessColors } from '../../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaTextInput } from '../../../../visual_kit/shop/orva_text';
-import { b } from './business_styles';
+import { businessStyles } from './business_styles';
 
 export function BusinessSearch({
   label,
@@ -31,7 +31,7 @@ export function BusinessSearch({
       aria-disabled={disabled}
       disabled={disabled}
       onPress={() => onPress()}
-      style={[b.icon, disabled && b.disabled]}
+      style={[businessStyles.icon, disabled && businessStyles.disabled]}
     >
       <OrvaIcon name={icon} size={20} color={color} />
     </Pressable>
@@ -48,7 +48,7 @@ export function BusinessSearch({
         onChangeText={onChange}
         returnKeyType="search"
         onSubmitEditing={disabled ? undefined : () => onSearch()}
-        style={[b.filling, b.choiceText, styles.input]}
+        style={[businessStyles.filling, businessStyles.choiceText, styles.input]}
       />
       {value && onClear && clearLabel ? button('x', clearLabel, onClear) : null}
     </View>

@@ -5,7 +5,7 @@ const outlined = { borderWidth: 1, borderColor: colors.border, borderRadius: 12 
 const body = { fontSize: 15, lineHeight: 21 };
 
 /** The styles of the business look. */
-export const b = StyleSheet.create({
+export const businessStyles = StyleSheet.create({
   header: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -4,7 +4,7 @@ import { Pressable, StyleSheet } from 'react-native';
 import { businessColors, useBusinessVisual } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { useBuyerOrderPresentation } from '../../frame/order_surface';
-import { b } from '../business/business_styles';
+import { businessStyles } from '../business/business_styles';
 import type { ButtonProps } from '../control_props';
 
 export const BUSINESS_PRIMARY = 'business-primary';
@@ -38,7 +38,7 @@ export function BusinessInlineAction({ children }: OneButton) {
       aria-label={title ?? ''}
       disabled={disabled}
       onPress={() => onPress?.()}
-      style={[styles.inline, disabled && b.disabled]}
+      style={[styles.inline, disabled && businessStyles.disabled]}
     >
       <OrvaText style={styles.inlineText}>{title}</OrvaText>
     </Pressable>
@@ -56,7 +56,7 @@ export function BusinessPill({ children }: OneButton) {
       aria-checked={selected}
       disabled={disabled}
       onPress={() => onPress?.()}
-      style={[styles.pill, selected && styles.selected, disabled && b.disabled]}
+      style={[styles.pill, selected && styles.selected, disabled && businessStyles.disabled]}
     >
       <OrvaText style={[styles.pillText, selected && styles.selectedText]}>{title}</OrvaText>
     </Pressable>

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useBusinessVisual } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { Card } from '../../controls/card';
-import { b } from '../business/business_styles';
+import { businessStyles } from '../business/business_styles';
 
 type Props = { title?: string; showTitle?: boolean; children?: ReactNode };
 
@@ -12,7 +12,7 @@ export function BusinessForm({ title, showTitle = false, children }: Props) {
   return (
     <View style={styles.form}>
       {showTitle && title ? (
-        <OrvaText role="heading" style={b.heading}>
+        <OrvaText role="heading" style={businessStyles.heading}>
           {title}
         </OrvaText>
       ) : null}

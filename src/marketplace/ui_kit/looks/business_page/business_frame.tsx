@@ -9,7 +9,7 @@ import { BuyerOrderSurfaceContext, type Presentation, useBuyerOrderSurface } fro
 import type { RecoveryKind } from '../../recovery/recovery_copy';
 import { recoveryKind } from '../../recovery/recovery_kind';
 import { BusinessHeader } from '../business/business_header';
-import { b } from '../business/business_styles';
+import { businessStyles } from '../business/business_styles';
 import type { InBusiness } from '../by_look';
 import { BUSINESS_PRIMARY } from './business_actions';
 import { BusinessOptionsContext } from './business_options';
@@ -62,7 +62,7 @@ function ManagedBusinessFrame(props: InBusiness<BusinessFrameProps>) {
     <View>
       <BusinessHeader title={surface.presentation?.title ?? page.title ?? ''} back={page.back} toolbar={toolbar} />
       {summary ? (
-        <OrvaText numberOfLines={1} style={[b.label, styles.summary]}>
+        <OrvaText numberOfLines={1} style={[businessStyles.label, styles.summary]}>
           {summary}
         </OrvaText>
       ) : null}
@@ -91,9 +91,9 @@ export function PrimaryButton({ title, disabled, onPress }: NonNullable<Presenta
       aria-label={title}
       disabled={disabled}
       onPress={onPress}
-      style={[b.button, styles.primary, disabled && styles.off]}
+      style={[businessStyles.button, styles.primary, disabled && styles.off]}
     >
-      <OrvaText style={[b.buttonText, disabled && styles.offText]}>{title}</OrvaText>
+      <OrvaText style={[businessStyles.buttonText, disabled && styles.offText]}>{title}</OrvaText>
     </Pressable>
   );
 }

@@ -11,7 +11,7 @@ import { workVenueCityName } from '../../copy/territory_names';
 import { uxText } from '../../copy/ux_text';
 import { workLabel } from '../../copy/work/work_labels';
 import { type WorkCopyKey, workText } from '../../copy/work/work_text';
-import { w } from './work_styles';
+import { workStyles } from './work_styles';
 
 const ROLES = new Map<string, readonly [WorkCopyKey, OrvaIconName]>([
   ['TAXI', ['taxi', 'lock-keyhole']],
@@ -20,7 +20,7 @@ const ROLES = new Map<string, readonly [WorkCopyKey, OrvaIconName]>([
 ]);
 
 function Line({ text }: { text: string | false | null | undefined }) {
-  return text ? <OrvaText style={w.secondary}>{text}</OrvaText> : null;
+  return text ? <OrvaText style={workStyles.secondary}>{text}</OrvaText> : null;
 }
 
 export function WorkRoleTile({
@@ -49,13 +49,18 @@ export function WorkRoleTile({
       aria-disabled={disabled}
       disabled={disabled}
       onPress={() => onPress()}
-      style={({ pressed }) => [w.roleCard, styles.tile, disabled && styles.lockedTile, pressed && styles.pressed]}
+      style={({ pressed }) => [
+        workStyles.roleCard,
+        styles.tile,
+        disabled && styles.lockedTile,
+        pressed && styles.pressed,
+      ]}
     >
-      <View style={w.roleIcon}>
+      <View style={workStyles.roleIcon}>
         <OrvaIcon name={icon} size={25} />
       </View>
-      <View style={w.filling}>
-        <OrvaText style={w.roleTitle}>{workText(language, key)}</OrvaText>
+      <View style={workStyles.filling}>
+        <OrvaText style={workStyles.roleTitle}>{workText(language, key)}</OrvaText>
         <Line text={subtitle} />
         <Line text={current && `${workText(language, 'current')} · ${workLabel(current, language)}`} />
         <Line text={isCounted && `${workText(language, 'obligations')} · ${obligations}`} />
@@ -93,12 +98,12 @@ export function WorkVenueCard({
   const title = workLabel(textOf(venue_name) || textOf(name) || workText(language, 'markets'), language);
   const action = disabled ? uxText(language, 'review') : workText(language, 'open');
   return (
-    <View style={[w.roleCard, styles.venue]}>
-      <View style={[w.roleIcon, styles.venueIcon]}>
+    <View style={[workStyles.roleCard, styles.venue]}>
+      <View style={[workStyles.roleIcon, styles.venueIcon]}>
         <OrvaMaterialIcons name="storefront" size={22} />
       </View>
-      <View style={w.filling}>
-        <OrvaText style={[w.sectionTitle, styles.venueTitle]}>{title}</OrvaText>
+      <View style={workStyles.filling}>
+        <OrvaText style={[workStyles.sectionTitle, styles.venueTitle]}>{title}</OrvaText>
         <Line text={workVenueCityName(venue, language, operating)} />
         <Line text={reason[0] ?? workText(language, eligible === true ? 'available' : 'unavailable')} />
         <Pressable
@@ -108,7 +113,7 @@ export function WorkVenueCard({
           aria-disabled={disabled}
           disabled={disabled}
           onPress={() => onOpen()}
-          style={[w.disclosureButton, styles.open]}
+          style={[workStyles.disclosureButton, styles.open]}
         >
           <OrvaText style={styles.action}>{action}</OrvaText>
           <OrvaMaterialIcons name={disabled ? 'lock-outline' : 'arrow-forward'} size={18} color={workColors.muted} />

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { s } from '../../../../visual_kit/shop/kit_styles';
+import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { workColors } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { workLabel, workNotice } from '../../copy/work/work_labels';
@@ -31,7 +31,7 @@ export function WorkCard({ title, children, look: { language } }: InWork<CardPro
   return (
     <BareCard label={title ? workLabel(title, language) : null}>
       {mapTexts(children, (text) => (
-        <OrvaText style={s.text}>{workLabel(text, language)}</OrvaText>
+        <OrvaText style={kitStyles.text}>{workLabel(text, language)}</OrvaText>
       ))}
     </BareCard>
   );
@@ -58,7 +58,7 @@ export function WorkField({ look, ...field }: InWork<FieldProps>) {
 
 export function WorkStatus({ value, t, look }: InWork<StatusProps>) {
   return (
-    <OrvaText style={[s.notice, styles.status]}>
+    <OrvaText style={[kitStyles.notice, styles.status]}>
       {statusText(value, t, (text) => workLabel(text, look.language))}
     </OrvaText>
   );

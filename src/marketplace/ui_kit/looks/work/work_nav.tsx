@@ -6,7 +6,7 @@ import { type MaterialIconName, OrvaMaterialIcons } from '../../../../visual_kit
 import { workCorrectionText } from '../../copy/work/work_correction_text';
 import { type WorkCopyKey, workText } from '../../copy/work/work_text';
 import { Tab } from '../tab';
-import { HIGHLIGHT, w } from './work_styles';
+import { HIGHLIGHT, workStyles } from './work_styles';
 
 export type WorkNavItem<Id extends string = string> = {
   id: Id;
@@ -38,7 +38,7 @@ export function WorkNav<Id extends string>({
   disabled?: boolean;
 }) {
   return (
-    <View role="tablist" style={w.bottomNav}>
+    <View role="tablist" style={workStyles.bottomNav}>
       {items.map(({ id, label, icon }) => (
         <Tab
           key={id}
@@ -47,8 +47,8 @@ export function WorkNav<Id extends string>({
           selected={id === selected}
           disabled={disabled}
           onPress={() => onSelect(id)}
-          box={[w.navButton, disabled && styles.disabled]}
-          type={[w.navText, id === selected && styles.selectedCaption]}
+          box={[workStyles.navButton, disabled && styles.disabled]}
+          type={[workStyles.navText, id === selected && styles.selectedCaption]}
         >
           <View style={[styles.holder, id === selected && styles.selected]}>
             {isOwnIcon(icon) ? <OrvaIcon name={icon} size={23} /> : <OrvaMaterialIcons name={icon} size={23} />}

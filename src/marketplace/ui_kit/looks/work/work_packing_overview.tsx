@@ -9,16 +9,16 @@ import { quantityNumber, quantityUnit } from '../../format/amounts';
 import { MISSING } from '../../format/labels';
 import { isLineAccepted, packingGroups, packingProgress, type WorkPackingPackage } from './packing_groups';
 import { WorkMetric } from './work_sections';
-import { w } from './work_styles';
+import { workStyles } from './work_styles';
 
 type Props = { packages: readonly WorkPackingPackage[]; language: AppLanguage };
 
 export function WorkPackingOverview({ packages, language }: Props) {
   const progress = packingProgress(packages);
   return (
-    <View style={w.section}>
-      <View style={w.progress}>
-        <OrvaText role="heading" style={w.sectionTitle}>
+    <View style={workStyles.section}>
+      <View style={workStyles.progress}>
+        <OrvaText role="heading" style={workStyles.sectionTitle}>
           {workText(language, 'progress')}
         </OrvaText>
         <View style={styles.metrics}>
@@ -27,8 +27,10 @@ export function WorkPackingOverview({ packages, language }: Props) {
         </View>
       </View>
       {packingGroups(packages).map(({ key, name, lines }) => (
-        <View key={key} style={[w.roleCard, styles.group]}>
-          <OrvaText style={w.sectionTitle}>{name ? workLabel(name, language) : workText(language, 'unknown')}</OrvaText>
+        <View key={key} style={[workStyles.roleCard, styles.group]}>
+          <OrvaText style={workStyles.sectionTitle}>
+            {name ? workLabel(name, language) : workText(language, 'unknown')}
+          </OrvaText>
           {[...lines].map(([line, ofLine]) => (
             <PackingLine key={line} packages={ofLine} language={language} />
           ))}
@@ -49,17 +51,17 @@ function PackingLine({ packages, language }: Props) {
         size={22}
         color={workColors.text}
       />
-      <View style={w.filling}>
+      <View style={workStyles.filling}>
         <OrvaText style={styles.product}>
           {product_names?.[language] || product_name || workText(language, 'items')}
         </OrvaText>
-        <OrvaText style={w.secondary}>
+        <OrvaText style={workStyles.secondary}>
           {quantity === null
             ? MISSING
             : `${quantityNumber(quantity, language)} ${quantityUnit(quantity, unit, language)}`}
         </OrvaText>
       </View>
-      <OrvaText style={w.secondary}>{[workText(language, 'packages'), packages.length].join(' · ')}</OrvaText>
+      <OrvaText style={workStyles.secondary}>{[workText(language, 'packages'), packages.length].join(' · ')}</OrvaText>
     </View>
   );
 }

@@ -5,14 +5,14 @@ import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_ico
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { MISSING } from '../../format/labels';
 import { Folded } from '../folded';
-import { w, wp } from './work_styles';
+import { workPageStyles, workStyles } from './work_styles';
 
 type Titled = { title: string; children?: ReactNode };
 
 export function WorkSection({ title, children }: Titled) {
   return (
-    <View style={w.section}>
-      <OrvaText role="heading" style={w.sectionTitle}>
+    <View style={workStyles.section}>
+      <OrvaText role="heading" style={workStyles.sectionTitle}>
         {title}
       </OrvaText>
       {children}
@@ -22,9 +22,9 @@ export function WorkSection({ title, children }: Titled) {
 
 export function WorkMetric({ title, value }: { title: string; value?: string | null }) {
   return (
-    <View style={w.metric}>
-      <OrvaText style={w.secondary}>{title}</OrvaText>
-      <OrvaText style={w.metricValue}>{value ?? MISSING}</OrvaText>
+    <View style={workStyles.metric}>
+      <OrvaText style={workStyles.secondary}>{title}</OrvaText>
+      <OrvaText style={workStyles.metricValue}>{value ?? MISSING}</OrvaText>
     </View>
   );
 }
@@ -33,15 +33,15 @@ export function WorkMetric({ title, value }: { title: string; value?: string | n
 export function WorkDisclosure({ title, children }: Titled) {
   const [expanded, setExpanded] = useState(false);
   return (
-    <View style={w.disclosure}>
+    <View style={workStyles.disclosure}>
       <Pressable
         role="button"
         aria-label={title}
         aria-expanded={expanded}
         onPress={() => setExpanded(!expanded)}
-        style={w.disclosureButton}
+        style={workStyles.disclosureButton}
       >
-        <OrvaText style={[w.secondary, w.filling]}>{title}</OrvaText>
+        <OrvaText style={[workStyles.secondary, workStyles.filling]}>{title}</OrvaText>
         <OrvaMaterialIcons name={expanded ? 'expand-less' : 'expand-more'} size={22} color={workColors.muted} />
       </Pressable>
       {expanded && children}
@@ -55,7 +55,7 @@ export function WorkMountedDisclosure({ title, required = false, children }: Tit
   return (
     <View>
       {required ? (
-        <OrvaText role="heading" style={wp.detail}>
+        <OrvaText role="heading" style={workPageStyles.detail}>
           {title}
         </OrvaText>
       ) : (
@@ -64,9 +64,9 @@ export function WorkMountedDisclosure({ title, required = false, children }: Tit
           aria-label={title}
           aria-expanded={open}
           onPress={() => setOpen(!open)}
-          style={[w.disclosureButton, styles.apart]}
+          style={[workStyles.disclosureButton, styles.apart]}
         >
-          <OrvaText style={wp.detail}>{title}</OrvaText>
+          <OrvaText style={workPageStyles.detail}>{title}</OrvaText>
           <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={20} />
         </Pressable>
       )}

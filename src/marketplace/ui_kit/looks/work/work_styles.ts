@@ -25,7 +25,7 @@ const panel = {
 const target = { minWidth: workTokens.touch, minHeight: workTokens.touch };
 
 /** The styles of the work look's components. */
-export const w = StyleSheet.create({
+export const workStyles = StyleSheet.create({
   header: { ...row, gap: 8, padding: 20, backgroundColor: colors.canvas },
   pageTitle: { marginTop: 2, fontSize: 14, color: colors.muted },
   iconButton: { ...target, ...centred },
@@ -56,7 +56,7 @@ export const w = StyleSheet.create({
 });
 
 /** The styles of a work page. */
-export const wp = StyleSheet.create({
+export const workPageStyles = StyleSheet.create({
   header: {
     minHeight: 94,
     flexDirection: 'row',

@@ -7,7 +7,7 @@ import { businessCopy } from '../../copy/business_copy';
 import { Frame, type FrameProps } from '../../frame/frame';
 import type { HeaderProps } from '../control_props';
 import { WorkNav, type WorkNavItem } from '../work/work_nav';
-import { w, wp } from '../work/work_styles';
+import { workPageStyles, workStyles } from '../work/work_styles';
 import { useWorkPrimarySurface, WorkPrimaryControl, WorkPrimarySurfaceContext } from './work_primary_action';
 
 export type WorkTab = 'work' | 'observations' | 'history' | 'account' | 'settings';
@@ -66,7 +66,7 @@ export function WorkPage({
         header={<WorkPageHeader language={language} title={title} subtitle={subtitle} back={back} toolbar={toolbar} />}
         footer={
           <>
-            {action ? <View style={wp.primary}>{action}</View> : null}
+            {action ? <View style={workPageStyles.primary}>{action}</View> : null}
             {onSelect && (
               <WorkNav
                 language={language}
@@ -91,23 +91,23 @@ export function WorkPageHeader({
   language = 'en',
 }: HeaderProps & { subtitle?: string; language?: AppLanguage }) {
   return (
-    <View style={wp.header}>
+    <View style={workPageStyles.header}>
       {back && (
         <Pressable
           role="button"
           aria-label={businessCopy(language, 'back')}
           hitSlop={10}
           onPress={() => back()}
-          style={wp.back}
+          style={workPageStyles.back}
         >
           <OrvaIcon name="arrow-left" />
         </Pressable>
       )}
-      <View style={[w.filling, styles.words, Boolean(toolbar) && styles.besideToolbar]}>
-        <OrvaText role="heading" maxFontSizeMultiplier={1.3} style={wp.title}>
+      <View style={[workStyles.filling, styles.words, Boolean(toolbar) && styles.besideToolbar]}>
+        <OrvaText role="heading" maxFontSizeMultiplier={1.3} style={workPageStyles.title}>
           {title}
         </OrvaText>
-        {subtitle ? <OrvaText style={wp.subtitle}>{subtitle}</OrvaText> : null}
+        {subtitle ? <OrvaText style={workPageStyles.subtitle}>{subtitle}</OrvaText> : null}
       </View>
       {toolbar ? <View style={styles.toolbar}>{toolbar}</View> : null}
     </View>

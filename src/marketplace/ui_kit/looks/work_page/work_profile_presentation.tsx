@@ -5,7 +5,7 @@ import { fieldsOf } from '../../../../toolkit/lenient_values';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { Button } from '../../controls/button';
 import { workPresentationText } from '../../copy/work/work_page_texts';
-import { wp } from '../work/work_styles';
+import { workPageStyles } from '../work/work_styles';
 import { WorkPrimaryAction } from './work_primary_action';
 import { WorkListRow } from './work_rows';
 
@@ -38,16 +38,18 @@ export function WorkProfilePresentation({
   return (
     <>
       <WorkListRow icon="user-round" title={text('working')} detail={text('admission')} {...toSettings} />
-      <OrvaText role="heading" style={wp.section}>
+      <OrvaText role="heading" style={workPageStyles.section}>
         {text('income')}
       </OrvaText>
-      <View style={wp.value}>
-        <OrvaText style={wp.detail}>{text('earned')}</OrvaText>
-        <OrvaText style={[wp.rowTitle, styles.value]}>{formatCurrencyAmount(amount, currency, { language })}</OrvaText>
+      <View style={workPageStyles.value}>
+        <OrvaText style={workPageStyles.detail}>{text('earned')}</OrvaText>
+        <OrvaText style={[workPageStyles.rowTitle, styles.value]}>
+          {formatCurrencyAmount(amount, currency, { language })}
+        </OrvaText>
       </View>
-      <View style={wp.value}>
-        <OrvaText style={wp.detail}>{text('money')}</OrvaText>
-        <OrvaText style={[wp.detail, styles.value]}>{text(fee ? 'pending' : 'unknown')}</OrvaText>
+      <View style={workPageStyles.value}>
+        <OrvaText style={workPageStyles.detail}>{text('money')}</OrvaText>
+        <OrvaText style={[workPageStyles.detail, styles.value]}>{text(fee ? 'pending' : 'unknown')}</OrvaText>
       </View>
       {SETTINGS.map(([icon, title, detail]) => (
         <WorkListRow key={title} icon={icon} title={text(title)} detail={text(detail)} {...toSettings} />

@@ -7,15 +7,15 @@ import { OrvaText, OrvaTextInput } from '../../../../visual_kit/shop/orva_text';
 import { BareToggle } from '../bare_controls';
 import type { ToggleProps } from '../control_props';
 import { workSwitchTint } from '../work/work_controls';
-import { w, wp } from '../work/work_styles';
+import { workPageStyles, workStyles } from '../work/work_styles';
 
 type Entry = { icon?: OrvaIconName; title: string; detail?: string | null; children?: ReactNode };
 
 function Words({ title, detail, children }: Entry) {
   return (
-    <View style={w.filling}>
-      <OrvaText style={wp.rowTitle}>{title}</OrvaText>
-      {detail ? <OrvaText style={wp.detail}>{detail}</OrvaText> : null}
+    <View style={workStyles.filling}>
+      <OrvaText style={workPageStyles.rowTitle}>{title}</OrvaText>
+      {detail ? <OrvaText style={workPageStyles.detail}>{detail}</OrvaText> : null}
       {children}
     </View>
   );
@@ -30,11 +30,11 @@ export function WorkListRow({
 }: Entry & { media?: ReactNode; onPress?: () => void; disabled?: boolean }) {
   const content = (
     <>
-      <View style={media ? styles.media : wp.rowIcon}>{media || <OrvaIcon name={icon} size={23} />}</View>
+      <View style={media ? styles.media : workPageStyles.rowIcon}>{media || <OrvaIcon name={icon} size={23} />}</View>
       <Words {...words} />
     </>
   );
-  if (!onPress) return <View style={wp.row}>{content}</View>;
+  if (!onPress) return <View style={workPageStyles.row}>{content}</View>;
   return (
     <Pressable
       role="button"
@@ -42,7 +42,7 @@ export function WorkListRow({
       aria-disabled={disabled}
       disabled={disabled}
       onPress={() => onPress()}
-      style={wp.row}
+      style={workPageStyles.row}
     >
       {content}
       <OrvaIcon name="chevron-right" size={20} />
@@ -52,7 +52,7 @@ export function WorkListRow({
 
 export function WorkInfoPanel({ icon = 'shield-check', accent = false, ...words }: Entry & { accent?: boolean }) {
   return (
-    <View style={[wp.panel, styles.panel, accent && wp.accent]}>
+    <View style={[workPageStyles.panel, styles.panel, accent && workPageStyles.accent]}>
       <OrvaIcon name={icon} size={23} />
       <Words {...words} />
     </View>
@@ -79,7 +79,7 @@ export function WorkPreferenceField({
 }) {
   return (
     <View style={styles.field}>
-      <OrvaText style={wp.detail}>{label}</OrvaText>
+      <OrvaText style={workPageStyles.detail}>{label}</OrvaText>
       <View style={styles.inputBox}>
         <OrvaTextInput
           aria-label={title}
@@ -88,16 +88,16 @@ export function WorkPreferenceField({
           placeholder={placeholder}
           placeholderTextColor={workColors.muted}
           keyboardType={number ? 'decimal-pad' : 'default'}
-          style={[w.filling, styles.input]}
+          style={[workStyles.filling, styles.input]}
         />
-        {currency ? <OrvaText style={wp.detail}>{currency}</OrvaText> : null}
+        {currency ? <OrvaText style={workPageStyles.detail}>{currency}</OrvaText> : null}
       </View>
     </View>
   );
 }
 
 export function WorkPreferenceToggle(toggle: ToggleProps & { label: string }) {
-  return <BareToggle {...toggle} box={styles.toggle} type={wp.rowTitle} tint={workSwitchTint} />;
+  return <BareToggle {...toggle} box={styles.toggle} type={workPageStyles.rowTitle} tint={workSwitchTint} />;
 }
 
 const styles = StyleSheet.create({

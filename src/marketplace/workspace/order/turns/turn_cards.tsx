@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { Deadline } from '../../../buyer/order/recipient/deadline';
-import { os } from '../../../buyer/order/summary/order_styles';
+import { orderStyles } from '../../../buyer/order/summary/order_styles';
 import { FreeWait } from '../../../buyer/tracking/free_wait';
 import { Button } from '../../../ui_kit/controls/button';
 import { Notice } from '../../../ui_kit/controls/notice';
@@ -18,7 +18,7 @@ export function WhoseTurn({ view }: { view: OrderView }) {
     <View style={styles.turns}>
       <FirstTurn view={view} turn={first} />
       {later.map(({ kind, place, title, about }) => (
-        <OrvaText key={JSON.stringify([kind, place, title])} style={os.muted}>
+        <OrvaText key={JSON.stringify([kind, place, title])} style={orderStyles.muted}>
           {dotted(title, about)}
         </OrvaText>
       ))}
@@ -29,11 +29,11 @@ export function WhoseTurn({ view }: { view: OrderView }) {
 function FirstTurn({ view, turn }: { view: OrderView; turn: Turn }) {
   const { api, order, language, t, session } = view;
   return (
-    <View style={[os.card, styles.first]}>
-      <OrvaText role="heading" style={os.heading}>
+    <View style={[orderStyles.card, styles.first]}>
+      <OrvaText role="heading" style={orderStyles.heading}>
         {turn.title}
       </OrvaText>
-      {turn.about ? <OrvaText style={os.muted}>{turn.about}</OrvaText> : null}
+      {turn.about ? <OrvaText style={orderStyles.muted}>{turn.about}</OrvaText> : null}
       {turn.sum ? <OrvaText style={styles.sum}>{turn.sum}</OrvaText> : null}
       {turn.until ? <Deadline at={turn.until} order={order} t={t} /> : null}
       {turn.atDoor && (

@@ -4,7 +4,7 @@ import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { Button } from '../../../ui_kit/controls/button';
 import { businessPageTitle } from '../../../ui_kit/copy/business/business_page_copy';
 import { businessRefinementText } from '../../../ui_kit/copy/business/business_review_copy';
-import { b } from '../../../ui_kit/looks/business/business_styles';
+import { businessStyles } from '../../../ui_kit/looks/business/business_styles';
 import { BusinessOptionsAction } from '../../../ui_kit/looks/business_page/business_options';
 import { isHeld, useSeller, useSellerState } from '../seller_context';
 import { firstStep, gatesOf, type SellerTab } from '../store/seller_state';
@@ -35,10 +35,10 @@ export function FirstStepPanel() {
   return (
     <View style={styles.panel}>
       <OrvaIcon name="store" size={40} />
-      <OrvaText role="heading" style={[b.heading, styles.centred]}>
+      <OrvaText role="heading" style={[businessStyles.heading, styles.centred]}>
         {heading}
       </OrvaText>
-      {help && <OrvaText style={[b.notice, styles.centred]}>{help}</OrvaText>}
+      {help && <OrvaText style={[businessStyles.notice, styles.centred]}>{help}</OrvaText>}
       {action}
     </View>
   );
