@@ -1,7 +1,8 @@
 import { useId, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { orvaColors } from './design_tokens';
 import { kitStyles } from './kit_styles';
-import { buyerColors, useShoppingLanguage } from './looks';
+import { useShoppingLanguage } from './looks';
 import { OrvaIcon } from './orva_icon';
 import { OrvaText } from './orva_text';
 
@@ -96,7 +97,7 @@ export function CompactSelect<Value extends string | number>({
 const styles = StyleSheet.create({
   select: { flexDirection: 'row', justifyContent: 'space-between', gap: 8 },
   buyerSelect: { minHeight: 44, marginVertical: 0, paddingHorizontal: 8, paddingVertical: 6 },
-  buyerOption: { minHeight: 44, borderColor: buyerColors.border },
+  buyerOption: { minHeight: 44, borderColor: orvaColors.border },
   more: { flexDirection: 'row', gap: 8 },
   shown: { flexShrink: 1, textAlign: 'left' },
   turned: { transform: [{ rotate: '180deg' }] },

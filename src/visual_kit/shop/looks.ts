@@ -2,12 +2,14 @@
 // imports none of them.
 import { createContext, type ReactNode, useContext } from 'react';
 import type { AppLanguage } from '../../localisation/languages';
-import { orvaColors } from './design_tokens';
 
-export const colors = { ...orvaColors };
-export const buyerColors = { ...orvaColors };
-export const workColors = { ...orvaColors };
-export const businessColors = { ...orvaColors };
+/** The looks differ in sizes and shapes, not in colours: what each calls its own is `orvaColors`. @public */
+export {
+  orvaColors as businessColors,
+  orvaColors as buyerColors,
+  orvaColors as colors,
+  orvaColors as workColors,
+} from './design_tokens';
 
 export type WorkVisual = { role: string; language: AppLanguage };
 export type BusinessVisual = { identity: string; language: AppLanguage; toolbar?: ReactNode };

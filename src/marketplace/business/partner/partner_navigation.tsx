@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { businessColors, useBusinessVisual } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
+import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
@@ -83,6 +84,6 @@ export function StepNavigation({ wizard, state, record, language, t }: StepView)
 
 const styles = StyleSheet.create({
   progress: { flexDirection: 'row', gap: 8, marginVertical: 6 },
-  part: { flex: 1, paddingTop: 6, borderTopWidth: 4, borderColor: businessColors.border },
-  reached: { borderColor: businessColors.accent },
+  part: { flex: 1, paddingTop: 6, borderTopWidth: 4, borderColor: orvaColors.border },
+  reached: { borderColor: orvaColors.accent },
 });

@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { colors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { Button } from '../../ui_kit/controls/button';
 import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -100,7 +100,7 @@ export function PartnerOnboarding(props: PointPageProps) {
         </BusinessDetails>
       </BusinessAdvanced>
       <Progress state={state} t={t} />
-      {writing && <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} />}
+      {writing && <ActivityIndicator aria-label={t('kelvo.loading')} color={orvaColors.accent} />}
       {failure ? (
         <Failure error={failure} language={language} t={t} onRead={state.unresolved ? undefined : wizard.readAgain} />
       ) : null}

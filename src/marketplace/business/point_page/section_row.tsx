@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
-import { businessColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { businessStyles } from '../../ui_kit/looks/business/business_styles';
@@ -42,8 +42,8 @@ export function SectionRow({ icon, title, subtitle, onPress, children }: Props) 
 
 const styles = StyleSheet.create({
   row: { minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10 },
-  ruled: { borderBottomWidth: 1, borderColor: businessColors.border },
-  icon: { ...businessStyles.icon, borderRadius: 12, backgroundColor: businessColors.soft },
+  ruled: { borderBottomWidth: 1, borderColor: orvaColors.border },
+  icon: { ...businessStyles.icon, borderRadius: 12, backgroundColor: orvaColors.soft },
   title: { fontWeight: '600' },
   below: { marginTop: -8, marginLeft: 56, paddingBottom: 8 },
 });

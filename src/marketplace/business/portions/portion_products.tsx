@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { businessColors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
@@ -56,7 +56,7 @@ const styles = StyleSheet.create({
     gap: 12,
     paddingVertical: 10,
     borderBottomWidth: 1,
-    borderColor: businessColors.border,
+    borderColor: orvaColors.border,
   },
   strong: { fontSize: 15, lineHeight: 21, fontWeight: '600' },
   totalRow: { paddingTop: 10 },

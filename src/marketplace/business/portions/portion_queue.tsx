@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { businessColors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
@@ -127,8 +127,8 @@ export function BusinessPortionQueue(props: Props) {
 
 const styles = StyleSheet.create({
   heading: { marginTop: 12, marginBottom: 4 },
-  card: { gap: 2, backgroundColor: businessColors.surface },
-  chosen: { borderColor: businessColors.text },
+  card: { gap: 2, backgroundColor: orvaColors.surface },
+  chosen: { borderColor: orvaColors.text },
   order: { marginTop: 6, fontSize: 15, lineHeight: 21, fontWeight: '600' },
   names: { marginTop: 6, fontSize: 18, lineHeight: 25, fontWeight: '700' },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
-import { businessColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
@@ -43,9 +43,9 @@ export function BusinessPortionInstructions({ language }: InLanguage) {
 }
 
 const STEPS = [
-  ['products', businessColors.success],
-  ['check', businessColors.accent],
-  ['handover', businessColors.border],
+  ['products', orvaColors.success],
+  ['check', orvaColors.accent],
+  ['handover', orvaColors.border],
 ] as const;
 
 export function BusinessPreparationProgress({ language }: InLanguage) {
@@ -100,5 +100,5 @@ const styles = StyleSheet.create({
   title: { fontSize: 15, lineHeight: 21, fontWeight: '600' },
   steps: { flexDirection: 'row', gap: 8, marginVertical: 8 },
   bar: { height: 4, marginBottom: 6, borderRadius: 2 },
-  currentStep: { fontWeight: '700', color: businessColors.text },
+  currentStep: { fontWeight: '700', color: orvaColors.text },
 });

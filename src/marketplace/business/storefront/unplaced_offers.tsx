@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fieldsOf } from '../../../toolkit/lenient_values';
-import { businessColors, useBusinessVisual } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
+import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { venueName } from '../../discovery/places/commerce_search';
@@ -147,6 +148,6 @@ export function UnplacedOffers(page: Props) {
 }
 
 const styles = StyleSheet.create({
-  market: { padding: 14, borderColor: businessColors.accent, backgroundColor: businessColors.soft },
+  market: { padding: 14, borderColor: orvaColors.accent, backgroundColor: orvaColors.soft },
   heading: { marginVertical: 10 },
 });

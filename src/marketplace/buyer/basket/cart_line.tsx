@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
-import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Blockers } from '../../ui_kit/controls/blockers';
@@ -126,7 +126,7 @@ export const CartLine = memo(function CartLine({
 });
 
 const styles = StyleSheet.create({
-  line: { gap: 8, paddingVertical: 12, borderBottomWidth: 1, borderBottomColor: buyerColors.border },
+  line: { gap: 8, paddingVertical: 12, borderBottomWidth: 1, borderBottomColor: orvaColors.border },
   top: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   bottom: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   cost: { flexGrow: 1, textAlign: 'right' },

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { buyerColors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { quantityNumber, quantityUnit, withDecimalPoint } from '../../ui_kit/format/amounts';
 import { checkoutStyles } from '../checkout/checkout_styles';
@@ -78,10 +78,10 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     alignSelf: 'flex-start',
     borderWidth: 1,
-    borderColor: buyerColors.border,
+    borderColor: orvaColors.border,
     borderRadius: 12,
-    backgroundColor: buyerColors.surface,
+    backgroundColor: orvaColors.surface,
   },
   sign: { fontSize: 22, lineHeight: 28 },
-  input: { width: 60, minHeight: 44, paddingHorizontal: 4, fontSize: 16, color: buyerColors.text, textAlign: 'center' },
+  input: { width: 60, minHeight: 44, paddingHorizontal: 4, fontSize: 16, color: orvaColors.text, textAlign: 'center' },
 });

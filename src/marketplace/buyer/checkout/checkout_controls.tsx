@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
-import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { checkoutStyles } from './checkout_styles';
@@ -38,7 +38,7 @@ export function CheckoutAction({ icon, title, detail, actionLabel, onPress, chil
           style={checkoutStyles.action}
         >
           {facts}
-          <OrvaIcon name="chevron-right" color={buyerColors.muted} />
+          <OrvaIcon name="chevron-right" color={orvaColors.muted} />
         </Pressable>
       ) : (
         <View style={checkoutStyles.action}>{facts}</View>
@@ -109,7 +109,7 @@ export function TextLink({ text, label = text, icon, expanded, onPress }: LinkPr
     <Pressable role="button" aria-label={label} aria-expanded={expanded} onPress={onPress} style={checkoutStyles.link}>
       <OrvaText style={[checkoutStyles.body, styles.link]}>{text}</OrvaText>
       <View style={expanded && !icon && styles.upwards}>
-        <OrvaIcon name={icon ?? pointer} size={18} color={buyerColors.muted} />
+        <OrvaIcon name={icon ?? pointer} size={18} color={orvaColors.muted} />
       </View>
     </Pressable>
   );
@@ -128,9 +128,9 @@ export function NoticeBox({ icon, title, text }: { icon: OrvaIconName; title: st
 }
 
 const styles = StyleSheet.create({
-  selected: { backgroundColor: buyerColors.text, borderColor: buyerColors.text },
-  selectedText: { color: buyerColors.surface },
-  ticked: { backgroundColor: buyerColors.accent, borderColor: buyerColors.accent },
+  selected: { backgroundColor: orvaColors.text, borderColor: orvaColors.text },
+  selectedText: { color: orvaColors.surface },
+  ticked: { backgroundColor: orvaColors.accent, borderColor: orvaColors.accent },
   link: { flexShrink: 1, fontWeight: '600' },
   upwards: { transform: [{ rotate: '-90deg' }] },
 });

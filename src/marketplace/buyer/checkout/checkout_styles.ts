@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
-import { buyerColors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 
-const { text, surface, border, muted, pale } = buyerColors;
+const { text, surface, border, muted, pale } = orvaColors;
 
 export const checkoutStyles = StyleSheet.create({
   page: { gap: 20 },

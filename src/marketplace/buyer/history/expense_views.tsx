@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { buyerColors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { MoneyRow } from '../../ui_kit/controls/money_row';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
@@ -151,7 +151,7 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
 }
 
 const styles = StyleSheet.create({
-  row: { gap: 2, paddingVertical: 10, borderBottomWidth: 1, borderBottomColor: buyerColors.border },
-  chosen: { backgroundColor: buyerColors.text, borderColor: buyerColors.text },
-  chosenText: { color: buyerColors.surface },
+  row: { gap: 2, paddingVertical: 10, borderBottomWidth: 1, borderBottomColor: orvaColors.border },
+  chosen: { backgroundColor: orvaColors.text, borderColor: orvaColors.text },
+  chosenText: { color: orvaColors.surface },
 });

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { buyerColors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { venueName } from '../../discovery/places/commerce_search';
@@ -198,10 +198,10 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
 
 const styles = StyleSheet.create({
   pager: { flexDirection: 'row', gap: 8 },
-  order: { paddingTop: 8, borderBottomWidth: 1, borderBottomColor: buyerColors.border },
+  order: { paddingTop: 8, borderBottomWidth: 1, borderBottomColor: orvaColors.border },
   main: { minHeight: 60, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 6 },
   cost: { maxWidth: '35%', fontWeight: '700', textAlign: 'right' },
-  covered: { color: buyerColors.success },
+  covered: { color: orvaColors.success },
   details: { gap: 4, paddingBottom: 12 },
   hidden: { display: 'none' },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
-import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
@@ -34,7 +34,7 @@ export function BuyerSavedOrderStatus({ order, expense, language, t, onOpen, sho
   return (
     <View style={checkoutStyles.page}>
       <View style={[checkoutStyles.icon, styles.warning]}>
-        <OrvaIcon name="triangle-alert" color={buyerColors.warning} />
+        <OrvaIcon name="triangle-alert" color={orvaColors.warning} />
       </View>
       <OrvaText role="heading" style={kitStyles.title}>
         {historyText(language, 'paused')}
@@ -61,6 +61,6 @@ export function BuyerSavedOrderStatus({ order, expense, language, t, onOpen, sho
 }
 
 const styles = StyleSheet.create({
-  warning: { width: 56, height: 56, backgroundColor: buyerColors.soft },
-  money: { gap: 10, paddingVertical: 16, borderTopWidth: 1, borderBottomWidth: 1, borderColor: buyerColors.border },
+  warning: { width: 56, height: 56, backgroundColor: orvaColors.soft },
+  money: { gap: 10, paddingVertical: 16, borderTopWidth: 1, borderBottomWidth: 1, borderColor: orvaColors.border },
 });

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
-import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { sourceName } from '../../discovery/sources/public_offer';
@@ -82,7 +82,7 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
             <Notice text={t('kelvo.detailsUnavailable')} />
           )}
         </View>
-        <OrvaIcon name="chevron-down" size={18} color={buyerColors.muted} />
+        <OrvaIcon name="chevron-down" size={18} color={orvaColors.muted} />
       </Pressable>
       {isChoosing && (
         <View>
@@ -145,10 +145,10 @@ const styles = StyleSheet.create({
     gap: 8,
     padding: 12,
     borderWidth: 1,
-    borderColor: buyerColors.border,
+    borderColor: orvaColors.border,
     borderRadius: 12,
-    backgroundColor: buyerColors.surface,
+    backgroundColor: orvaColors.surface,
   },
-  chosen: { borderColor: buyerColors.text, backgroundColor: buyerColors.pale },
-  photo: { minHeight: 80, justifyContent: 'center', borderStyle: 'dashed', borderColor: buyerColors.muted },
+  chosen: { borderColor: orvaColors.text, backgroundColor: orvaColors.pale },
+  photo: { minHeight: 80, justifyContent: 'center', borderStyle: 'dashed', borderColor: orvaColors.muted },
 });

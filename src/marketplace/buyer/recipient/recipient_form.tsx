@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
-import { buyerColors, useShoppingLanguage } from '../../../visual_kit/shop/looks';
+import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -55,7 +56,7 @@ export function BuyerRecipientForm({ value, set, t, successor, language }: Props
         value={value[name]}
         onChangeText={(text) => set({ ...value, [name]: text })}
         placeholder={checkoutText(language, name === 'timing' ? 'time' : name)}
-        placeholderTextColor={buyerColors.muted}
+        placeholderTextColor={orvaColors.muted}
         keyboardType={name === 'phone' ? 'phone-pad' : 'default'}
         multiline={name === 'timing'}
         style={kitStyles.input}

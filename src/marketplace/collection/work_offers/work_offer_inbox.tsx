@@ -4,7 +4,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { createStore } from 'zustand';
 import type { AppLanguage } from '../../../localisation/languages';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
-import { colors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { Button } from '../../ui_kit/controls/button';
@@ -159,5 +159,5 @@ function Prompt({ language, t, onShow, onClose, trouble, children }: PromptProps
 
 const styles = StyleSheet.create({
   backdrop: { flex: 1, justifyContent: 'center', paddingHorizontal: 12, backgroundColor: 'rgba(0, 0, 0, 0.5)' },
-  panel: { maxHeight: '90%', padding: 14, borderRadius: 20, backgroundColor: colors.canvas },
+  panel: { maxHeight: '90%', padding: 14, borderRadius: 20, backgroundColor: orvaColors.canvas },
 });

@@ -8,7 +8,7 @@ import { MapCamera, MapView } from '../../../platform/map';
 import type { MapCameraHandle, MapPoint, MapViewProps } from '../../../platform/map.types';
 import { steadyAppState } from '../../../platform/system_dialogs';
 import { isOnEarth } from '../../../toolkit/points';
-import { colors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
@@ -182,5 +182,5 @@ function PickerMap({
 }
 
 const styles = StyleSheet.create({
-  choice: { borderRadius: 9, borderColor: colors.text, backgroundColor: colors.accent },
+  choice: { borderRadius: 9, borderColor: orvaColors.text, backgroundColor: orvaColors.accent },
 });

@@ -6,7 +6,7 @@ import type { MapCameraHandle, MapPoint, MapRegion, MapViewProps } from '../../.
 import { decodeValhallaPolyline6ToGeoJson } from '../../../route_guidance/stored_route';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { clamp } from '../../../toolkit/numbers';
-import { colors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
@@ -142,7 +142,7 @@ function DrawnMap({
           onRegionDidChange={onArea && ((region) => setArea(areaOf(region)))}
         >
           <MapCamera ref={camera} initial={centre && { center: centre, zoom: 13 }} />
-          {road && <Line id="kelvo-route" shape={road} color={colors.accent} width={5} />}
+          {road && <Line id="kelvo-route" shape={road} color={orvaColors.accent} width={5} />}
           <MarketDirectory features={marketFeatures} onSelect={map.onSelectFeature} />
           {walk.length > 1 && (
             <Line
@@ -170,6 +170,6 @@ function DrawnMap({
 }
 
 const styles = StyleSheet.create({
-  recipient: { borderRadius: 5, backgroundColor: colors.text },
+  recipient: { borderRadius: 5, backgroundColor: orvaColors.text },
   courier: { width: 20, height: 20, borderRadius: 10, backgroundColor: GUIDANCE_BLUE },
 });

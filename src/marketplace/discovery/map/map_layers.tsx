@@ -2,7 +2,7 @@ import type { Feature, FeatureCollection } from 'geojson';
 import { useMemo, useRef } from 'react';
 import { CircleLayer, FillLayer, LineLayer, MapSource, SymbolLayer } from '../../../platform/map';
 import type { MapPoint, MapShape, MapSourceHandle } from '../../../platform/map.types';
-import { colors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import type { MapFeature, MapVenue } from './commerce_map_props';
 import { MOST_FEATURES } from './map_framing';
 
@@ -48,20 +48,20 @@ export function MarketDirectory({
       <FillLayer
         id="market-directory-areas"
         filter={['==', ['geometry-type'], 'Polygon']}
-        paint={{ 'fill-color': colors.accent, 'fill-opacity': 0.15, 'fill-outline-color': colors.accent }}
+        paint={{ 'fill-color': orvaColors.accent, 'fill-opacity': 0.15, 'fill-outline-color': orvaColors.accent }}
       />
       <LineLayer
         id="market-directory-paths"
         filter={['==', ['geometry-type'], 'LineString']}
-        paint={{ 'line-color': colors.accent, 'line-width': 3 }}
+        paint={{ 'line-color': orvaColors.accent, 'line-width': 3 }}
       />
       <CircleLayer
         id="market-directory-places"
         filter={['==', ['geometry-type'], 'Point']}
         paint={{
-          'circle-color': colors.accent,
+          'circle-color': orvaColors.accent,
           'circle-radius': 6,
-          'circle-stroke-color': colors.text,
+          'circle-stroke-color': orvaColors.text,
           'circle-stroke-width': 2,
         }}
       />
@@ -111,9 +111,9 @@ export function Venues({
             '#26764B',
             'SHOPPING_CENTER',
             '#8D5708',
-            colors.accent,
+            orvaColors.accent,
           ],
-          'circle-stroke-color': colors.surface,
+          'circle-stroke-color': orvaColors.surface,
           'circle-stroke-width': 2,
         }}
       />
@@ -138,7 +138,7 @@ export function Venues({
           'text-size': 10,
           'text-allow-overlap': true,
         }}
-        paint={{ 'text-color': colors.surface }}
+        paint={{ 'text-color': orvaColors.surface }}
       />
       <SymbolLayer
         id="kelvo-venue-count"

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { MapMarker } from '../../../platform/map';
 import type { MapPoint } from '../../../platform/map.types';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
-import { colors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 
@@ -11,7 +11,7 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 export function MapPanel({ height, heading, children }: { height: number; heading?: string; children?: ReactNode }) {
   return (
     <View style={[styles.frame, styles.panel, { minHeight: height }]}>
-      <OrvaIcon name="map" size={32} color={colors.muted} />
+      <OrvaIcon name="map" size={32} color={orvaColors.muted} />
       {heading ? (
         <OrvaText role="heading" style={[kitStyles.heading, styles.heading]}>
           {heading}
@@ -45,8 +45,8 @@ export function MapDot({
 }
 
 const styles = StyleSheet.create({
-  frame: { marginVertical: 6, borderRadius: 12, overflow: 'hidden', backgroundColor: colors.pale },
+  frame: { marginVertical: 6, borderRadius: 12, overflow: 'hidden', backgroundColor: orvaColors.pale },
   panel: { alignItems: 'center', justifyContent: 'center', gap: 6, padding: 16 },
   heading: { textAlign: 'center' },
-  dot: { width: 18, height: 18, borderWidth: 2, borderColor: colors.surface },
+  dot: { width: 18, height: 18, borderWidth: 2, borderColor: orvaColors.surface },
 });

@@ -2,8 +2,8 @@ import { type ComponentProps, cloneElement, type ReactElement } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { buyerText } from '../../../sign_in/buyer_text';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
-import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { languageNames, presentationText } from '../../../visual_kit/shop/presentation_texts';
@@ -83,7 +83,7 @@ function Row({ icon, title, label = title, hint, onPress }: RowProps) {
         <OrvaText style={kitStyles.text}>{title}</OrvaText>
         {hint ? <OrvaText style={kitStyles.muted}>{hint}</OrvaText> : null}
       </View>
-      <OrvaIcon name="chevron-right" size={20} color={buyerColors.muted} />
+      <OrvaIcon name="chevron-right" size={20} color={orvaColors.muted} />
     </Pressable>
   );
 }
@@ -99,8 +99,8 @@ const styles = StyleSheet.create({
     gap: 14,
     borderWidth: 1,
     borderRadius: 14,
-    borderColor: buyerColors.border,
-    backgroundColor: buyerColors.surface,
+    borderColor: orvaColors.border,
+    backgroundColor: orvaColors.surface,
   },
   words: { flex: 1 },
   pressed: { opacity: 0.7 },

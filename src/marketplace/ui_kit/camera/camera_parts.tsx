@@ -1,8 +1,8 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
-import { buyerColors } from '../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { kitText } from '../copy/kit_text';
@@ -72,10 +72,10 @@ export function ShotPreview({
 
 const styles = StyleSheet.create({
   steps: { flexDirection: 'row', gap: 8 },
-  step: { flex: 1, paddingTop: 6, borderTopWidth: 3, borderColor: buyerColors.border },
-  currentStep: { borderColor: buyerColors.accent, color: buyerColors.text, fontWeight: '600' },
+  step: { flex: 1, paddingTop: 6, borderTopWidth: 3, borderColor: orvaColors.border },
+  currentStep: { borderColor: orvaColors.accent, color: orvaColors.text, fontWeight: '600' },
   panel: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 10 },
-  iconBox: { padding: 18, borderRadius: 20, backgroundColor: buyerColors.soft },
+  iconBox: { padding: 18, borderRadius: 20, backgroundColor: orvaColors.soft },
   centred: { textAlign: 'center' },
   area: { flex: 1, minHeight: 274, borderRadius: 12, overflow: 'hidden' },
   buyerPreview: { height: 274, borderRadius: 12, backgroundColor: '#F0F1EB' },

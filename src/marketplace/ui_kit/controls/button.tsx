@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native';
-import { buyerColors, useShoppingLanguage } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
+import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { controlLabel } from '../format/labels';
 import { BareButton } from '../looks/bare_controls';
 import { BusinessButton } from '../looks/business/business_controls';
@@ -26,6 +27,6 @@ export const Button = byLook(PlainButton, WorkButton, BusinessButton);
 const styles = StyleSheet.create({
   buyer: { minHeight: 44, borderRadius: 13 },
   primary: { minHeight: 52, marginVertical: 0, borderRadius: 12, opacity: 1 },
-  primaryDisabled: { backgroundColor: buyerColors.pale, borderColor: buyerColors.pale },
-  mutedText: { color: buyerColors.muted },
+  primaryDisabled: { backgroundColor: orvaColors.pale, borderColor: orvaColors.pale },
+  mutedText: { color: orvaColors.muted },
 });

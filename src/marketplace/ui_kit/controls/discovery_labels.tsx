@@ -6,7 +6,7 @@ import { clock } from '../../../platform/clock';
 import { LONGEST_TIMER_MS } from '../../../toolkit/back_off';
 import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
 import { clamp } from '../../../toolkit/numbers';
-import { buyerColors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { discoveryText } from '../copy/discovery_text';
 
@@ -75,6 +75,6 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     fontSize: 12,
     lineHeight: 17,
-    backgroundColor: buyerColors.accent,
+    backgroundColor: orvaColors.accent,
   },
 });

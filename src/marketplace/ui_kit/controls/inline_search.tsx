@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaMaterialIcons } from '../../../visual_kit/shop/orva_material_icons';
 import { OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 
@@ -26,7 +26,7 @@ export function InlineSearch({
       <OrvaTextInput
         aria-label={label}
         placeholder={label}
-        placeholderTextColor={colors.muted}
+        placeholderTextColor={orvaColors.muted}
         value={value}
         editable={!disabled}
         onChangeText={onChange}

@@ -2,8 +2,9 @@ import { type ReactNode, useCallback, useEffect, useEffectEvent, useMemo, useSta
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../../localisation/languages';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
-import { BuyerShoppingContext, colors, useBusinessVisual, useWorkVisual } from '../../../visual_kit/shop/looks';
+import { BuyerShoppingContext, useBusinessVisual, useWorkVisual } from '../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
@@ -118,7 +119,9 @@ export function Frame({
             pageKey={pageKey}
             inactive={inactive}
             overlay={
-              busy && <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} style={styles.busy} />
+              busy && (
+                <ActivityIndicator aria-label={t('kelvo.loading')} color={orvaColors.accent} style={styles.busy} />
+              )
             }
           >
             {!header && (
@@ -181,7 +184,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     padding: 4,
     borderRadius: 14,
-    backgroundColor: colors.surface,
+    backgroundColor: orvaColors.surface,
     pointerEvents: 'none',
   },
   untouchable: { pointerEvents: 'none' },

@@ -2,8 +2,8 @@
 
 import { Children, type ReactNode, useContext, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, Switch, type TextStyle, View, type ViewStyle } from 'react-native';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
-import { colors } from '../../../visual_kit/shop/looks';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { FieldsLocked } from '../controls/fields_locked';
 import { MISSING } from '../format/labels';
@@ -118,7 +118,7 @@ export function BareField({ value, displayValue, compact, caption, onFocus, onBl
           onBlur?.();
         }}
         placeholder={field.placeholder}
-        placeholderTextColor={colors.muted}
+        placeholderTextColor={orvaColors.muted}
         keyboardType={field.number ? 'decimal-pad' : 'default'}
         multiline={field.multiline}
         secureTextEntry={field.secret}
@@ -151,7 +151,7 @@ export function BareToggle({
         value={value === true}
         onValueChange={onChange}
         trackColor={{ true: tint.on, false: tint.off }}
-        thumbColor={value === true ? tint.thumbOn : colors.surface}
+        thumbColor={value === true ? tint.thumbOn : orvaColors.surface}
         // The browser's switch has a second colour for its thumb.
         {...{ activeThumbColor: tint.thumbOn }}
         hitSlop={12}

@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { colors } from '../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { ErrorCard } from '../../ui_kit/frame/error_card';
@@ -18,7 +18,8 @@ type Trouble = Partial<Pick<EngineState<unknown>, 'writing' | 'failure' | 'pendi
 
 /** A window covers the frame, and with it all that says why a button is off or a request failed. */
 export function TroubleInWindow({ writing, failure, pending, lost, language, t }: Trouble) {
-  if (writing) return <ActivityIndicator aria-label={t('kelvo.loading')} color={colors.accent} style={styles.busy} />;
+  if (writing)
+    return <ActivityIndicator aria-label={t('kelvo.loading')} color={orvaColors.accent} style={styles.busy} />;
   if (pending) return <Notice text={t('kelvo.unknownResult')} />;
   if (lost) return <Notice text={recoveryMessage(lost, language)} />;
   return failure ? <ErrorCard error={failure} language={language} t={t} /> : null;

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { CompactSelect } from '../../../../visual_kit/shop/compact_select';
-import { businessColors } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { observationChoicePlaceholder, observationDetailOptions } from '../../../discovery/sources/observation';
@@ -151,7 +151,7 @@ export function PhotoTile() {
 
 const styles = StyleSheet.create({
   pair: { flexDirection: 'row', alignItems: 'flex-end', columnGap: 12 },
-  tile: { gap: 12, padding: 14, backgroundColor: businessColors.surface },
-  wanted: { borderColor: businessColors.accent, backgroundColor: businessColors.soft },
+  tile: { gap: 12, padding: 14, backgroundColor: orvaColors.surface },
+  wanted: { borderColor: orvaColors.accent, backgroundColor: orvaColors.soft },
   strong: { fontWeight: '600' },
 });

@@ -1,7 +1,7 @@
 import { useContext, useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
-import { businessColors } from '../../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { WholeWord } from '../../../../visual_kit/shop/whole_word';
@@ -122,7 +122,7 @@ function OfferRow({ offer }: { offer: SellerOffer }) {
       <BuyerPreview offer={offer} privateFallback={summary} />
       <View style={styles.line}>
         <OrvaText style={kitStyles.muted}>{status}</OrvaText>
-        {blockers.length > 0 && <OrvaIcon name="circle-alert" size={18} color={businessColors.warning} />}
+        {blockers.length > 0 && <OrvaIcon name="circle-alert" size={18} color={orvaColors.warning} />}
       </View>
     </Pressable>
   );
@@ -191,7 +191,7 @@ export function OfferList() {
 }
 
 const styles = StyleSheet.create({
-  row: { padding: 12, gap: 4, backgroundColor: businessColors.surface },
+  row: { padding: 12, gap: 4, backgroundColor: orvaColors.surface },
   choices: { marginVertical: 5, columnGap: 6 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: { fontSize: 15, lineHeight: 21, fontWeight: '600' },

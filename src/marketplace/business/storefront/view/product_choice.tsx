@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet } from 'react-native';
-import { businessColors } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
@@ -161,6 +161,6 @@ export function CatalogueSection() {
 
 const styles = StyleSheet.create({
   heading: { marginTop: 10, marginBottom: 0 },
-  product: { marginVertical: 0, paddingHorizontal: 14, backgroundColor: businessColors.surface },
-  chosen: { borderColor: businessColors.text, backgroundColor: businessColors.soft },
+  product: { marginVertical: 0, paddingHorizontal: 14, backgroundColor: orvaColors.surface },
+  chosen: { borderColor: orvaColors.text, backgroundColor: orvaColors.soft },
 });

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
@@ -191,11 +191,11 @@ const styles = StyleSheet.create({
     height: 26,
     borderRadius: 7,
     borderWidth: 1.5,
-    borderColor: colors.muted,
+    borderColor: orvaColors.muted,
     alignItems: 'center',
     justifyContent: 'center',
   },
-  ticked: { backgroundColor: colors.accent, borderColor: colors.accent },
-  pale: { backgroundColor: colors.pale, borderColor: colors.pale },
-  muted: { color: colors.muted },
+  ticked: { backgroundColor: orvaColors.accent, borderColor: orvaColors.accent },
+  pale: { backgroundColor: orvaColors.pale, borderColor: orvaColors.pale },
+  muted: { color: orvaColors.muted },
 });

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { fillText } from '../../../../localisation/fill_text';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { clipboard } from '../../../../platform/clipboard';
-import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import type { OrvaIconName } from '../../../../visual_kit/shop/icon_paths';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
@@ -269,11 +269,11 @@ const styles = StyleSheet.create({
     width: 44,
     height: 44,
     borderRadius: 12,
-    backgroundColor: colors.soft,
+    backgroundColor: orvaColors.soft,
     alignItems: 'center',
     justifyContent: 'center',
   },
   cancelled: { backgroundColor: '#FBE9E6' },
   photo: { width: 60 },
-  line: { minHeight: 60, paddingVertical: 8, borderBottomWidth: 1, borderBottomColor: colors.border },
+  line: { minHeight: 60, paddingVertical: 8, borderBottomWidth: 1, borderBottomColor: orvaColors.border },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 
 /** One type scale for the pages of an order. */
 export const orderStyles = StyleSheet.create({
@@ -8,17 +8,23 @@ export const orderStyles = StyleSheet.create({
   title: { fontSize: 26, lineHeight: 33, fontWeight: '700' },
   heading: { fontSize: 16, lineHeight: 22, fontWeight: '700', flexShrink: 1 },
   body: { fontSize: 15, lineHeight: 22 },
-  muted: { fontSize: 14, lineHeight: 20, color: colors.muted },
+  muted: { fontSize: 14, lineHeight: 20, color: orvaColors.muted },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   grow: { flex: 1 },
   card: {
-    backgroundColor: colors.surface,
-    borderColor: colors.border,
+    backgroundColor: orvaColors.surface,
+    borderColor: orvaColors.border,
     borderWidth: 1,
     borderRadius: 16,
     padding: 14,
     gap: 6,
   },
-  badge: { backgroundColor: colors.soft, borderRadius: 10, paddingHorizontal: 10, paddingVertical: 4, fontSize: 13 },
+  badge: {
+    backgroundColor: orvaColors.soft,
+    borderRadius: 10,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    fontSize: 13,
+  },
   hidden: { display: 'none' },
 });

@@ -1,15 +1,15 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { WholeWord } from '../../../../visual_kit/shop/whole_word';
 import { refineCopy } from '../../checkout/order_copy';
 import type { FollowedOrder } from '../order_reads';
 import { badge, stageSegments } from './order_standing';
 
 const PLACES = {
-  done: { spoken: 'done', bar: colors.success },
-  current: { spoken: 'current', bar: colors.accent },
-  upcoming: { spoken: 'upcoming', bar: colors.border },
+  done: { spoken: 'done', bar: orvaColors.success },
+  current: { spoken: 'current', bar: orvaColors.accent },
+  upcoming: { spoken: 'upcoming', bar: orvaColors.border },
 } as const;
 
 export function StageBar({ order, language }: { order: FollowedOrder; language: AppLanguage }) {
@@ -39,7 +39,7 @@ const styles = StyleSheet.create({
   segment: { flex: 1, gap: 6 },
   line: { height: 5, borderRadius: 3 },
   label: { fontSize: 11, lineHeight: 15 },
-  done: { color: colors.text },
-  current: { color: colors.text, fontWeight: '700' },
-  upcoming: { color: colors.muted },
+  done: { color: orvaColors.text },
+  current: { color: orvaColors.text, fontWeight: '700' },
+  upcoming: { color: orvaColors.muted },
 });

@@ -1,8 +1,9 @@
 import { useContext } from 'react';
 import { StyleSheet } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
-import { BusinessMenuContext, businessColors } from '../../../../visual_kit/shop/looks';
+import { BusinessMenuContext } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { businessLabel, businessName, businessReason } from '../../copy/business_copy';
 import { businessZoneLabel } from '../../format/business_dates';
@@ -74,7 +75,7 @@ export function BusinessToggle({ look, ...toggle }: InBusiness<ToggleProps>) {
       title={businessLabel(toggle.title, look.language)}
       box={styles.toggle}
       type={businessStyles.choiceText}
-      tint={{ on: businessColors.text, off: businessColors.border, thumbOn: businessColors.accent }}
+      tint={{ on: orvaColors.text, off: orvaColors.border, thumbOn: orvaColors.accent }}
     />
   );
 }

@@ -11,7 +11,8 @@ import {
   useState,
 } from 'react';
 import { Pressable, View } from 'react-native';
-import { BusinessMenuContext, businessColors, useBusinessVisual } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
+import { BusinessMenuContext, useBusinessVisual } from '../../../../visual_kit/shop/looks';
 import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_icons';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { VisibleActions } from '../../controls/visible_actions';
@@ -94,7 +95,7 @@ function Choices({ title, summary, collapseUnselected, children, look: { languag
           {title !== shown && <OrvaText style={businessStyles.label}>{label}</OrvaText>}
           <OrvaText style={businessStyles.choiceText}>{value}</OrvaText>
         </View>
-        <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={22} color={businessColors.muted} />
+        <OrvaMaterialIcons name={open ? 'expand-less' : 'expand-more'} size={22} color={orvaColors.muted} />
       </Pressable>
       {open && <View id={listId}>{choices.map(guarded)}</View>}
     </View>

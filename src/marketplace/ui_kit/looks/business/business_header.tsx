@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { businessColors, useBusinessVisual } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
+import { useBusinessVisual } from '../../../../visual_kit/shop/looks';
 import { OrvaBrand } from '../../../../visual_kit/shop/orva_brand';
 import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_icons';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
@@ -44,6 +45,6 @@ export function BusinessHeader({ title, back, toolbar }: HeaderProps) {
 
 const styles = StyleSheet.create({
   header: { minHeight: 60, paddingVertical: 8 },
-  overline: { fontSize: 12, lineHeight: 17, fontWeight: '700', color: businessColors.muted },
+  overline: { fontSize: 12, lineHeight: 17, fontWeight: '700', color: orvaColors.muted },
   title: { fontSize: 22, lineHeight: 31, fontWeight: '700' },
 });

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { useKeyboardHeight } from '../../../../visual_kit/above_keyboard';
-import { businessColors, useBusinessVisual } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
+import { useBusinessVisual } from '../../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_icons';
 import { businessCopy, businessNavLabel } from '../../copy/business_copy';
@@ -115,7 +116,7 @@ function FiveTabs({ language, ...bar }: TabsProps) {
 }
 
 const styles = StyleSheet.create({
-  selected: { backgroundColor: businessColors.soft },
+  selected: { backgroundColor: orvaColors.soft },
   holder: { width: 44, height: 32, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
   caption: { fontSize: 11, lineHeight: 16 },
   selectedCaption: { fontWeight: '600' },

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import type { OrvaIconName } from '../../../../visual_kit/shop/icon_paths';
-import { businessColors } from '../../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaTextInput } from '../../../../visual_kit/shop/orva_text';
 import { businessStyles } from './business_styles';
@@ -38,11 +38,11 @@ export function BusinessSearch({
   );
   return (
     <View style={styles.row}>
-      {button('search', label, onSearch, businessColors.muted)}
+      {button('search', label, onSearch, orvaColors.muted)}
       <OrvaTextInput
         aria-label={label}
         placeholder={placeholder || label}
-        placeholderTextColor={businessColors.muted}
+        placeholderTextColor={orvaColors.muted}
         value={value}
         editable={!disabled}
         onChangeText={onChange}
@@ -61,9 +61,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     marginVertical: 5,
     borderWidth: 1,
-    borderColor: businessColors.border,
+    borderColor: orvaColors.border,
     borderRadius: 12,
-    backgroundColor: businessColors.surface,
+    backgroundColor: orvaColors.surface,
   },
-  input: { minHeight: 44, paddingLeft: 0, paddingRight: 12, paddingVertical: 8, color: businessColors.text },
+  input: { minHeight: 44, paddingLeft: 0, paddingRight: 12, paddingVertical: 8, color: orvaColors.text },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
-import { businessColors as colors } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 
-const outlined = { borderWidth: 1, borderColor: colors.border, borderRadius: 12 };
+const outlined = { borderWidth: 1, borderColor: orvaColors.border, borderRadius: 12 };
 const body = { fontSize: 15, lineHeight: 21 };
 
 /** The styles of the business look. */
@@ -12,7 +12,7 @@ export const businessStyles = StyleSheet.create({
     gap: 8,
     paddingHorizontal: 20,
     paddingVertical: 16,
-    backgroundColor: colors.canvas,
+    backgroundColor: orvaColors.canvas,
   },
   icon: { minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   card: { ...outlined, marginVertical: 5, padding: 16 },
@@ -23,14 +23,14 @@ export const businessStyles = StyleSheet.create({
     marginVertical: 4,
     paddingHorizontal: 16,
     paddingVertical: 12,
-    borderColor: colors.accent,
-    backgroundColor: colors.accent,
+    borderColor: orvaColors.accent,
+    backgroundColor: orvaColors.accent,
   },
-  secondary: { borderColor: colors.border, backgroundColor: colors.surface },
+  secondary: { borderColor: orvaColors.border, backgroundColor: orvaColors.surface },
   buttonText: { ...body, flexShrink: 1, fontWeight: '600', textAlign: 'center' },
   disabled: { opacity: 0.45 },
   field: { marginVertical: 5 },
-  label: { flexShrink: 1, fontSize: 13, lineHeight: 19, color: colors.muted },
+  label: { flexShrink: 1, fontSize: 13, lineHeight: 19, color: orvaColors.muted },
   input: {
     ...outlined,
     ...body,
@@ -38,8 +38,8 @@ export const businessStyles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 10,
     borderRadius: 10,
-    backgroundColor: colors.surface,
-    color: colors.text,
+    backgroundColor: orvaColors.surface,
+    color: orvaColors.text,
   },
   value: {
     flexDirection: 'row',
@@ -52,13 +52,13 @@ export const businessStyles = StyleSheet.create({
   },
   valueTitle: { flex: 1, minWidth: 116 },
   valueText: { ...body, maxWidth: '64%', flexShrink: 1, textAlign: 'right' },
-  notice: { marginVertical: 5, fontSize: 14, lineHeight: 20, color: colors.muted },
+  notice: { marginVertical: 5, fontSize: 14, lineHeight: 20, color: orvaColors.muted },
   status: {
     alignSelf: 'flex-start',
     paddingHorizontal: 9,
     paddingVertical: 4,
     borderRadius: 20,
-    backgroundColor: colors.soft,
+    backgroundColor: orvaColors.soft,
     fontSize: 13,
     lineHeight: 19,
     fontWeight: '600',
@@ -70,8 +70,8 @@ export const businessStyles = StyleSheet.create({
     gap: 4,
     padding: 6,
     borderTopWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
+    borderColor: orvaColors.border,
+    backgroundColor: orvaColors.surface,
   },
   tab: {
     flex: 1,

@@ -1,7 +1,8 @@
 // Each takes one of the kit's buttons, which outside the business look stays what it is.
 import type { ReactElement } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
-import { businessColors, useBusinessVisual } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
+import { useBusinessVisual } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { useBuyerOrderPresentation } from '../../frame/order_surface';
 import { businessStyles } from '../business/business_styles';
@@ -73,11 +74,11 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: 12,
     borderWidth: 1,
-    borderColor: businessColors.border,
+    borderColor: orvaColors.border,
     borderRadius: 22,
-    backgroundColor: businessColors.surface,
+    backgroundColor: orvaColors.surface,
   },
-  selected: { borderColor: businessColors.text, backgroundColor: businessColors.text },
+  selected: { borderColor: orvaColors.text, backgroundColor: orvaColors.text },
   pillText: { fontSize: 14, lineHeight: 20, fontWeight: '600' },
-  selectedText: { color: businessColors.surface },
+  selectedText: { color: orvaColors.surface },
 });

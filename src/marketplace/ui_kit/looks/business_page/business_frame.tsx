@@ -1,6 +1,7 @@
 import { createContext, useMemo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { businessColors, useBusinessVisual } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
+import { useBusinessVisual } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { IconButton } from '../../controls/icon_button';
 import { additionalActionsText } from '../../copy/business/business_page_copy';
@@ -101,6 +102,6 @@ export function PrimaryButton({ title, disabled, onPress }: NonNullable<Presenta
 const styles = StyleSheet.create({
   summary: { paddingHorizontal: 20, paddingBottom: 6 },
   primary: { justifyContent: 'center', marginHorizontal: 16, marginVertical: 8 },
-  off: { borderColor: businessColors.pale, backgroundColor: businessColors.pale },
-  offText: { color: businessColors.muted },
+  off: { borderColor: orvaColors.pale, backgroundColor: orvaColors.pale },
+  offText: { color: orvaColors.muted },
 });

@@ -1,18 +1,18 @@
 import { render, screen } from '@testing-library/react-native';
-import { workColors } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { WorkVisualProvider } from '../work/work_visual';
 import { WorkPressable, WorkText, WorkView } from './work_elements';
 import { foreground, isDark, workStyle, workStyleSheet } from './work_style_sheet';
 
 test.each([
-  ['screen', { backgroundColor: '#000' }, { backgroundColor: workColors.canvas }],
+  ['screen', { backgroundColor: '#000' }, { backgroundColor: orvaColors.canvas }],
   [
     'cancelButton',
     { backgroundColor: '#111111' },
-    { backgroundColor: workColors.surface, minHeight: 48, minWidth: 44 },
+    { backgroundColor: orvaColors.surface, minHeight: 48, minWidth: 44 },
   ],
-  ['submit', { backgroundColor: 'rgba(255, 255, 255, 0.1)' }, { backgroundColor: workColors.accent }],
-  ['buttonText', { color: '#FFF' }, { color: workColors.text }],
+  ['submit', { backgroundColor: 'rgba(255, 255, 255, 0.1)' }, { backgroundColor: orvaColors.accent }],
+  ['buttonText', { color: '#FFF' }, { color: orvaColors.text }],
   [
     'title',
     { fontSize: 30, lineHeight: 36, fontWeight: 700 as const },
@@ -21,7 +21,7 @@ test.each([
   [
     'card',
     { padding: 20, borderWidth: 2, borderColor: '#333' },
-    { padding: 12, borderWidth: 1, borderColor: workColors.border },
+    { padding: 12, borderWidth: 1, borderColor: orvaColors.border },
   ],
 ])('%s %j becomes %j', (name, style, restyled) => {
   expect(workStyle(name, style)).toEqual(restyled);
@@ -49,7 +49,7 @@ test.each([
   await render(
     <WorkVisualProvider enabled={enabled}>
       <WorkView>
-        <WorkPressable style={{ backgroundColor: workColors.danger }}>
+        <WorkPressable style={{ backgroundColor: orvaColors.danger }}>
           <WorkText style={workStyleSheet({ text: { fontWeight: '700' } }, enabled).text}>
             {'completed'.toUpperCase()}
           </WorkText>

@@ -19,7 +19,8 @@ import {
   type ViewProps,
 } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { useWorkVisual, workColors } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
+import { useWorkVisual } from '../../../../visual_kit/shop/looks';
 import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_icons';
 import { OrvaText, OrvaTextInput } from '../../../../visual_kit/shop/orva_text';
 import { workLabel } from '../../copy/work/work_labels';
@@ -129,7 +130,7 @@ export function WorkTextInput(input: TextInputProps & { ref?: Ref<TextInput> }) 
   return (
     <OrvaTextInput
       {...input}
-      placeholderTextColor={workColors.muted}
+      placeholderTextColor={orvaColors.muted}
       style={[workStyle('input', input.style), weightOf(input.style), styles.input]}
     />
   );
@@ -139,12 +140,12 @@ export function WorkMaterialIcons(icon: ComponentProps<typeof OrvaMaterialIcons>
   const look = useWorkVisual();
   const asked = useContext(WorkForegroundContext);
   if (!look) return <MaterialIcons {...icon} />;
-  const own = /^#(fff){1,2}$/i.test(icon.color ?? '') ? workColors.text : icon.color;
+  const own = /^#(fff){1,2}$/i.test(icon.color ?? '') ? orvaColors.text : icon.color;
   return <OrvaMaterialIcons {...icon} color={asked ?? own} />;
 }
 WorkMaterialIcons.glyphMap = MaterialIcons.glyphMap;
 
 const styles = StyleSheet.create({
   text: { fontSize: 15, lineHeight: 21 },
-  input: { minHeight: 48, color: workColors.text },
+  input: { minHeight: 48, color: orvaColors.text },
 });

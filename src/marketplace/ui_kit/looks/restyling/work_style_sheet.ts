@@ -1,7 +1,6 @@
 // Turns styles that were written for the dark look into the work look. An entry's name says what it is for.
 import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
-import { orvaFont } from '../../../../visual_kit/shop/design_tokens';
-import { workColors } from '../../../../visual_kit/shop/looks';
+import { orvaColors, orvaFont } from '../../../../visual_kit/shop/design_tokens';
 import { workTokens } from '../work/work_styles';
 
 type Style = StyleProp<TextStyle>;
@@ -44,25 +43,25 @@ export function foreground(style: Style): '#FFFFFF' | undefined {
 
 function lightBackground(name: string): string {
   const isAction = /button|primary|submit|confirm|accept/i.test(name);
-  if (isAction && !/secondary|tertiary|cancel|decline|danger/i.test(name)) return workColors.accent;
-  return /screen|container|root|page|safe/i.test(name) ? workColors.canvas : workColors.surface;
+  if (isAction && !/secondary|tertiary|cancel|decline|danger/i.test(name)) return orvaColors.accent;
+  return /screen|container|root|page|safe/i.test(name) ? orvaColors.canvas : orvaColors.surface;
 }
 
 const background: Rule = ({ backgroundColor }, name) => {
   const colour = lowered(backgroundColor);
   if (isDark(colour) || /rgba\(255, *255, *255/.test(colour)) return { backgroundColor: lightBackground(name) };
-  return ['#00d26a', '#19f59a', '#00a65a'].includes(colour) && { backgroundColor: workColors.accent };
+  return ['#00d26a', '#19f59a', '#00a65a'].includes(colour) && { backgroundColor: orvaColors.accent };
 };
 
 const ink: Rule = ({ color }) => {
-  if (['#fff', '#ffffff', '#f4fff9', '#00d26a', '#19f59a'].includes(lowered(color))) return { color: workColors.text };
-  return ['#a7b3ad', '#6f7c76'].includes(lowered(color)) && { color: workColors.muted };
+  if (['#fff', '#ffffff', '#f4fff9', '#00d26a', '#19f59a'].includes(lowered(color))) return { color: orvaColors.text };
+  return ['#a7b3ad', '#6f7c76'].includes(lowered(color)) && { color: orvaColors.muted };
 };
 
 const borders: Rule = (style) => {
   const dark = BORDERS.filter((side) => /rgba|#333|#222|#00d26a|#19f59a/.test(lowered(style[side])));
   return {
-    ...Object.fromEntries(dark.map((side) => [side, workColors.border])),
+    ...Object.fromEntries(dark.map((side) => [side, orvaColors.border])),
     ...(above(style.borderWidth, 1) && { borderWidth: 1 }),
   };
 };

@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../../toolkit/lenient_values';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import type { OrvaIconName } from '../../../../visual_kit/shop/icon_paths';
-import { workColors } from '../../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_icons';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
@@ -68,7 +68,7 @@ export function WorkRoleTile({
       <OrvaMaterialIcons
         name={disabled ? 'lock-outline' : 'arrow-forward'}
         size={22}
-        color={disabled ? workColors.muted : workColors.text}
+        color={disabled ? orvaColors.muted : orvaColors.text}
       />
     </Pressable>
   );
@@ -116,7 +116,7 @@ export function WorkVenueCard({
           style={[workStyles.disclosureButton, styles.open]}
         >
           <OrvaText style={styles.action}>{action}</OrvaText>
-          <OrvaMaterialIcons name={disabled ? 'lock-outline' : 'arrow-forward'} size={18} color={workColors.muted} />
+          <OrvaMaterialIcons name={disabled ? 'lock-outline' : 'arrow-forward'} size={18} color={orvaColors.muted} />
         </Pressable>
         <DetailDisclosure identity={String(venue_id)} title={uxText(language, 'details')}>
           {[...new Set(reason.slice(1))].map((text) => (
@@ -136,9 +136,9 @@ const styles = StyleSheet.create({
     borderWidth: 0,
     borderBottomWidth: 1,
     borderRadius: 0,
-    backgroundColor: workColors.canvas,
+    backgroundColor: orvaColors.canvas,
   },
-  lockedTile: { backgroundColor: workColors.soft },
+  lockedTile: { backgroundColor: orvaColors.soft },
   pressed: { opacity: 0.8 },
   venue: { minHeight: 0, alignItems: 'flex-start', marginBottom: 6, padding: 10 },
   venueIcon: { width: 40, height: 40 },

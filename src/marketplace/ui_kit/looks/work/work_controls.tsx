@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
-import { workColors } from '../../../../visual_kit/shop/looks';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { workLabel, workNotice } from '../../copy/work/work_labels';
 import { statusText } from '../../format/status_text';
@@ -25,7 +25,7 @@ import type {
   ValueProps,
 } from '../control_props';
 
-export const workSwitchTint = { on: workColors.text, off: workColors.border, thumbOn: workColors.surface };
+export const workSwitchTint = { on: orvaColors.text, off: orvaColors.border, thumbOn: orvaColors.surface };
 
 export function WorkCard({ title, children, look: { language } }: InWork<CardProps>) {
   return (
@@ -82,14 +82,14 @@ export function WorkValue({ look: { language }, ...props }: InWork<ValueProps>) 
 const styles = StyleSheet.create({
   button: { minHeight: 48 },
   buttonText: { fontSize: 15, lineHeight: 20 },
-  notice: { color: workColors.muted },
-  input: { minHeight: 48, backgroundColor: workColors.canvas },
+  notice: { color: orvaColors.muted },
+  input: { minHeight: 48, backgroundColor: orvaColors.canvas },
   status: {
     alignSelf: 'flex-start',
     paddingHorizontal: 10,
     paddingVertical: 4,
     borderRadius: 14,
-    backgroundColor: workColors.soft,
+    backgroundColor: orvaColors.soft,
     fontSize: 13,
     fontWeight: '600',
   },

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
-import { workColors } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_icons';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { workLabel } from '../../copy/work/work_labels';
@@ -49,7 +49,7 @@ function PackingLine({ packages, language }: Props) {
         name={accepted ? 'check-box' : 'check-box-outline-blank'}
         accessibilityLabel={accepted ? workText(language, 'checked') : undefined}
         size={22}
-        color={workColors.text}
+        color={orvaColors.text}
       />
       <View style={workStyles.filling}>
         <OrvaText style={styles.product}>
@@ -75,7 +75,7 @@ const styles = StyleSheet.create({
     gap: 10,
     paddingVertical: 8,
     borderTopWidth: 1,
-    borderColor: workColors.border,
+    borderColor: orvaColors.border,
   },
   product: { fontSize: 15, lineHeight: 21, fontWeight: '600' },
 });

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { workColors } from '../../../../visual_kit/shop/looks';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { OrvaMaterialIcons } from '../../../../visual_kit/shop/orva_material_icons';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { MISSING } from '../../format/labels';
@@ -42,7 +42,7 @@ export function WorkDisclosure({ title, children }: Titled) {
         style={workStyles.disclosureButton}
       >
         <OrvaText style={[workStyles.secondary, workStyles.filling]}>{title}</OrvaText>
-        <OrvaMaterialIcons name={expanded ? 'expand-less' : 'expand-more'} size={22} color={workColors.muted} />
+        <OrvaMaterialIcons name={expanded ? 'expand-less' : 'expand-more'} size={22} color={orvaColors.muted} />
       </Pressable>
       {expanded && children}
     </View>

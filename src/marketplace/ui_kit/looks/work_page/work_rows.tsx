@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import type { OrvaIconName } from '../../../../visual_kit/shop/icon_paths';
-import { workColors } from '../../../../visual_kit/shop/looks';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText, OrvaTextInput } from '../../../../visual_kit/shop/orva_text';
 import { BareToggle } from '../bare_controls';
@@ -86,7 +86,7 @@ export function WorkPreferenceField({
           value={value}
           onChangeText={onChange}
           placeholder={placeholder}
-          placeholderTextColor={workColors.muted}
+          placeholderTextColor={orvaColors.muted}
           keyboardType={number ? 'decimal-pad' : 'default'}
           style={[workStyles.filling, styles.input]}
         />
@@ -111,10 +111,10 @@ const styles = StyleSheet.create({
     gap: 8,
     paddingHorizontal: 14,
     borderWidth: 1,
-    borderColor: workColors.border,
+    borderColor: orvaColors.border,
     borderRadius: 12,
-    backgroundColor: workColors.surface,
+    backgroundColor: orvaColors.surface,
   },
-  input: { minHeight: 48, padding: 0, fontSize: 16, lineHeight: 23, color: workColors.text },
+  input: { minHeight: 48, padding: 0, fontSize: 16, lineHeight: 23, color: orvaColors.text },
   toggle: { minHeight: 50, columnGap: 12, paddingVertical: 6 },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { orvaColors as colors } from '../../../../visual_kit/shop/design_tokens';
+import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { Deadline } from '../../../buyer/order/recipient/deadline';
 import { orderStyles } from '../../../buyer/order/summary/order_styles';
@@ -46,6 +46,6 @@ function FirstTurn({ view, turn }: { view: OrderView; turn: Turn }) {
 
 const styles = StyleSheet.create({
   turns: { gap: 8, marginBottom: 14 },
-  first: { borderColor: colors.accent, borderWidth: 2 },
+  first: { borderColor: orvaColors.accent, borderWidth: 2 },
   sum: { fontSize: 22, lineHeight: 29, fontWeight: '700' },
 });
