@@ -1,11 +1,10 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useMemo, useState, useSyncExternalStore } from 'react';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { useCommerceBrowsingCountry } from '../../localisation/commerce_region';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
 import type { PassengerScreenProps } from '../../navigation/routes';
-import { steadyAppState } from '../../platform/system_dialogs';
 import { StartupUpdatePrompt } from '../../startup_update/startup_update';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { LanguagePicker } from '../../visual_kit/entry/language_picker';
@@ -15,6 +14,7 @@ import { OnboardingWorkspace } from '../onboarding/onboarding_workspace';
 import type { ProfileSection } from '../onboarding/page/onboarding_state';
 import { customerKelvo, type KelvoOwner } from '../runtime/owner';
 import { onboardingTranslate } from '../ui_kit/copy/onboarding_copy';
+import { useLeavingForeground } from '../ui_kit/frame/leaving_foreground';
 import { ShoppingFooter } from './chrome/shopping_footer';
 import { CommerceWorkspace } from './commerce_workspace';
 import { BuyerInformationWindow } from './information_window';
@@ -45,7 +45,7 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
       !state.pending,
   );
   useCommerceBrowsingCountry(country || null, 'buyer');
-  useEffect(() => steadyAppState.subscribe((state) => state !== 'active' && setInfoVisible(false)), []);
+  useLeavingForeground(() => setInfoVisible(false));
 
   const surroundings = useMemo(
     () => ({

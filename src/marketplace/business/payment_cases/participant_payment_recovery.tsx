@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { PaymentRecoveryWorkspace } from '../../buyer/payment/payment_recovery_workspace';
 import { handoffText } from '../../protocol/codes/handoff_text';
-import { useAnswerFoundElsewhere, usePanelRead } from '../../protocol/panel_read';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
 import { Button } from '../../ui_kit/controls/button';
@@ -11,6 +10,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
+import { useAnswerFoundElsewhere, usePanelRead } from '../../ui_kit/reading/use_part_read';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { caseListText, paymentRecoveryTitle } from './case_list_text';
 import { handleOf, type OwnCases, PAGE_SIZE, readOwnCases } from './own_cases';
@@ -34,7 +34,9 @@ const ignore = () => undefined;
 function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onChanged }: Props, offset: number) {
   const identity = JSON.stringify([actor, generation, orderId, offset]);
   const [hasWriteFailed, setWriteFailed] = useState(false);
-  const { reader, value, fresh, loading, failure } = usePanelRead<OwnCases>(identity, enabled && Boolean(actor), {
+  const { reader, value, fresh, reading, failure } = usePanelRead<OwnCases>({
+    key: identity,
+    enabled: enabled && Boolean(actor),
     keepsInBackground: true,
     read: (): Promise<OwnCases> => readOwnCases(api, { orderId, offset }, reader.isVisible),
     onRead: () => setWriteFailed(false),
@@ -53,7 +55,7 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onCha
     items: value?.items ?? [],
     hasMore: value?.hasMore ?? false,
     fresh,
-    loading,
+    reading,
     readFailed: failure !== null || hasWriteFailed,
     busy: mutation.busy,
     unknown: mutation.unknown,
@@ -86,7 +88,7 @@ export function ParticipantPaymentRecoveryWorkspace(props: Props) {
 
   return (
     <>
-      <AutomaticRead onRead={list.refresh} blocked={isOff || list.loading} />
+      <AutomaticRead onRead={list.refresh} blocked={isOff || list.reading} />
       {(selected !== undefined || hasPrevious || list.hasMore || unknown) && (
         <Card title={items.length === 1 ? undefined : paymentRecoveryTitle(language)}>
           {readFailed && !unknown && <Notice text={recoveryText(language, 'notUpdated')} />}

@@ -3,10 +3,10 @@ import type { AppLanguage } from '../../../localisation/languages';
 import { type Fields, fieldsOf } from '../../../toolkit/lenient_values';
 import { isAwaiting } from '../../protocol/codes/purpose_code';
 import { useShownCode } from '../../protocol/codes/shown_code';
-import { useLeavingForeground } from '../../protocol/panel_read';
 import { useOwnedMutation } from '../../runtime/pages/owned_mutation';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { type PickupTextKey, pickupText } from '../../ui_kit/copy/pickup_copy';
+import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
 import { type PickupReadInputs, useBuyerPickupRead } from './pickup_read';
 import { type BuyerPickupTask, type CodeKind, pickupShowSchema } from './pickup_task';
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { usePanelRead } from '../../protocol/panel_read';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
+import { usePanelRead } from '../../ui_kit/reading/use_part_read';
 import { buyerPickupTaskSchema } from './pickup_task';
 
 export type PickupReadInputs = {
@@ -16,7 +16,9 @@ export type PickupReadInputs = {
 
 export function useBuyerPickupRead({ api, order, task, actor, generation, enabled, watchProtocol }: PickupReadInputs) {
   const identity = JSON.stringify([actor, generation, order, task]);
-  const { value, fresh, loading, failure, reader } = usePanelRead(identity, enabled && actor !== null, {
+  const { value, fresh, reading, failure, reader } = usePanelRead({
+    key: identity,
+    enabled: enabled && actor !== null,
     async read() {
       const answer = buyerPickupTaskSchema.parse(await api.buyerPickup(order, task));
       if (answer.actor_user_id !== actor || answer.order_id !== order || answer.task_id !== task) {
@@ -38,5 +40,5 @@ export function useBuyerPickupRead({ api, order, task, actor, generation, enable
     }, reader.refresh);
   }, [watchProtocol, enabled, reader]);
 
-  return { value: enabled ? value : null, failed: failure !== null, loading, fresh, refresh: reader.refresh, identity };
+  return { value: enabled ? value : null, failed: failure !== null, reading, fresh, refresh: reader.refresh, identity };
 }

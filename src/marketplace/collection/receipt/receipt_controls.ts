@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isAwaiting, showReplySchema } from '../../protocol/codes/purpose_code';
 import { useShownCode } from '../../protocol/codes/shown_code';
-import { usePanelRead, useRereadAfterBlock } from '../../protocol/panel_read';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
 import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
+import { usePanelRead, useRereadAfterBlock } from '../../ui_kit/reading/use_part_read';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 import { type FinalReceipt, finalReceiptSchema } from './final_receipt';
@@ -32,19 +32,17 @@ export function useReceiptControls(inputs: ReceiptInputs) {
   const { api, assignment, context, enabled, blocked = false } = inputs;
   const identity = receiptIdentity(inputs);
   const [stepFailure, setStepFailure] = useState<RecoveryKind | null>(null);
-  const { value, fresh, failure, reader } = usePanelRead<FinalReceipt>(
-    identity,
-    enabled && inputs.actor !== null && inputs.generation !== null,
-    {
-      keepsInBackground: true,
-      async read() {
-        const answer = finalReceiptSchema.parse(await api.finalReceipt(assignment, context));
-        if (answer.assignment_id !== assignment) throw new Error('FINAL_RECEIPT_SCOPE_INVALID');
-        return answer;
-      },
-      onRead: () => setStepFailure(null),
+  const { value, fresh, failure, reader } = usePanelRead<FinalReceipt>({
+    key: identity,
+    enabled: enabled && inputs.actor !== null && inputs.generation !== null,
+    keepsInBackground: true,
+    async read() {
+      const answer = finalReceiptSchema.parse(await api.finalReceipt(assignment, context));
+      if (answer.assignment_id !== assignment) throw new Error('FINAL_RECEIPT_SCOPE_INVALID');
+      return answer;
     },
-  );
+    onRead: () => setStepFailure(null),
+  });
   const { challenge } = value ?? {};
   const shown = useShownCode(JSON.stringify([enabled, isAwaiting(challenge), challenge?.challenge_id]), api.serverNow);
   // Not off while `blocked`, or an unknown write would bar the check that settles it.

@@ -5,13 +5,13 @@ import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { useViewRead } from '../../discovery/reads/use_view_read';
 import { shoppingStyles } from '../../discovery/shopping/shopping_styles';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { buyerAmount } from '../../ui_kit/format/amounts';
+import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import { dispatchBinding } from './collection_bindings';
 import { consolidatedText, multiZemraText } from './collection_copy';
 import type { ZemraDispatchPreview } from './collection_records';
@@ -82,9 +82,9 @@ export function ZemraDispatchChoice({
   const [consent, setConsent] = useConsent([preview, driver]);
   const isChoosing = phase !== 'ASSIGNED' && NOTICES[phase] !== 'search';
   const trusted = useTrustedZemra({ ...props, enabled: props.enabled && isChoosing }, group.venue_id);
-  const chosen = trusted.page?.find(({ driver_id }) => driver_id === driver);
+  const chosen = trusted.value?.find(({ driver_id }) => driver_id === driver);
   // Whoever has left the list isn't asked any more.
-  if (driver !== null && trusted.page && !chosen) setDriver(null);
+  if (driver !== null && trusted.value && !chosen) setDriver(null);
   if (phase === 'ASSIGNED') return null;
 
   const text = consolidatedText.bind(null, language);

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
-import { useLeavingForeground } from '../../protocol/panel_read';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
 import type { CollectedOrder, CollectionGroup } from './collection_records';
 
 /** What each card of a venue group is given. */

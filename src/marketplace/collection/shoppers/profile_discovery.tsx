@@ -7,7 +7,6 @@ import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { ObservedTile } from '../../discovery/catalogue/parts/product_tiles';
 import type { BrowsingProps } from '../../discovery/reads/commerce_changes';
-import { useSteady, useViewRead } from '../../discovery/reads/use_view_read';
 import { ShoppingSearch } from '../../discovery/shopping/shopping_search';
 import { shoppingStyles } from '../../discovery/shopping/shopping_styles';
 import { observationSchema } from '../../discovery/sources/observation';
@@ -20,6 +19,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { dotted } from '../../ui_kit/format/dotted';
 import { MISSING } from '../../ui_kit/format/labels';
 import { Failure } from '../../ui_kit/frame/error_card';
+import { useSteady, useViewRead } from '../../ui_kit/reading/use_part_read';
 import { buyerCollectorText } from './collection_copy';
 import type { ZemraProfile } from './collection_records';
 import { PROFILE_PAGE, readProfiles } from './collection_records';
@@ -113,7 +113,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
   const [search, setSearch] = useState({ query: '', count: 0 });
   const market = venue.venue_id;
   const scopeKey = JSON.stringify([market, venue.venue_revision, person?.id, offset, profileOffset, search.query]);
-  const { page, loading, error, view } = useViewRead({
+  const { value, loading, error, reader } = useViewRead({
     key: scopeKey,
     enabled,
     refreshVersion: refreshVersion + search.count,
@@ -146,7 +146,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
   }
   return (
     <View style={shoppingStyles.column}>
-      {error !== null && <Failure error={error} language={language} t={t} onRead={view.retry} />}
+      {error !== null && <Failure error={error} language={language} t={t} onRead={reader.retry} />}
       {!person && <OrvaText style={kitStyles.muted}>{buyerCollectorText(language, 'intro')}</OrvaText>}
       {loading && <Notice text={t('kelvo.loading')} />}
       {person ? (
@@ -173,7 +173,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
             disabled={loading}
           />
           <View style={shoppingStyles.grid}>
-            {page?.finds.map((find) => (
+            {value?.finds.map((find) => (
               <ObservedTile
                 key={find.id}
                 item={find}
@@ -187,17 +187,17 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
               />
             ))}
           </View>
-          {page?.finds.length === 0 && <Notice text={t('kelvo.empty')} />}
+          {value?.finds.length === 0 && <Notice text={t('kelvo.empty')} />}
           <PageSteps
             previous={pageBefore(offset)}
-            next={page?.next_offset ?? null}
+            next={value?.next_offset ?? null}
             onStep={(to) => go({ person, offset: to, profileOffset })}
             disabled={loading}
             t={t}
           />
         </>
       ) : (
-        page?.profiles.map((profile) => (
+        value?.profiles.map((profile) => (
           <BuyerCollectorCard
             key={profile.id}
             person={profile}
@@ -208,7 +208,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
           />
         ))
       )}
-      {page?.profiles.length === 0 && <Notice text={t('kelvo.empty')} />}
+      {value?.profiles.length === 0 && <Notice text={t('kelvo.empty')} />}
       <OrvaText style={kitStyles.muted}>
         {person ? t('kelvo.zemra.profileHonesty') : completionText(language, 'collectorHelp')}
       </OrvaText>
@@ -223,7 +223,7 @@ export function ZemraProfileDiscovery<Venue extends { venue_id: string; venue_re
         />
         <PageSteps
           previous={pageBefore(profileOffset)}
-          next={page?.profiles.length === PROFILE_PAGE ? profileOffset + PROFILE_PAGE : null}
+          next={value?.profiles.length === PROFILE_PAGE ? profileOffset + PROFILE_PAGE : null}
           onStep={(to) => go({ person: null, offset: 0, profileOffset: to })}
           disabled={loading}
           t={t}

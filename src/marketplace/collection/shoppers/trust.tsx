@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
-import { useViewRead } from '../../discovery/reads/use_view_read';
 import { BuyerCategoryPill, PillGroup } from '../../discovery/shopping/pill';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -10,6 +9,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { workText } from '../../ui_kit/copy/work/work_text';
 import { dotted } from '../../ui_kit/format/dotted';
 import { Failure } from '../../ui_kit/frame/error_card';
+import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import { consolidatedText } from './collection_copy';
 import { feedbackSchema, readTrusted, type TrustedZemraRelation } from './collection_records';
 import type { GroupCardProps } from './group_card';
@@ -51,13 +51,13 @@ export function TrustedZemraList({
   run?: GroupCardProps['run'];
   onSelect?: (driverId: string) => void;
 }) {
-  const { page: relations, reading, error, view } = trusted;
+  const { value: relations, reading, error, reader } = trusted;
   const text = consolidatedText.bind(null, language);
   const disabled = blocked || reading || error !== null;
   return (
     <Card title={text('trusted')}>
       {error !== null ? (
-        <Failure error={error} language={language} t={t} onRead={view.retry} />
+        <Failure error={error} language={language} t={t} onRead={reader.retry} />
       ) : (
         relations?.length === 0 && <Notice text={text('empty')} />
       )}
@@ -102,7 +102,7 @@ export function ZemraFeedback({ api, order, group, language, enabled, disabled, 
   const [review, setReview] = useState('');
   const [saved, setSaved] = useState<string | null>(null);
   const [replacedId, setReplacedId] = useState<string | null>(null);
-  const { page } = useViewRead({
+  const { value: feedback } = useViewRead({
     key: group.id,
     enabled,
     refreshVersion,
@@ -114,17 +114,17 @@ export function ZemraFeedback({ api, order, group, language, enabled, disabled, 
       return { ...feedbackSchema.parse(answer), relations };
     },
   });
-  const driver = page?.driver_id;
-  if (!page?.qualified || !driver) return null;
+  const driver = feedback?.driver_id;
+  if (!feedback?.qualified || !driver) return null;
 
   const text = consolidatedText.bind(null, language);
-  const isFull = page.relations.length >= MOST_TRUSTED;
-  const replaced = isFull ? page.relations.find(({ relation_id }) => relation_id === replacedId) : undefined;
+  const isFull = feedback.relations.length >= MOST_TRUSTED;
+  const replaced = isFull ? feedback.relations.find(({ relation_id }) => relation_id === replacedId) : undefined;
   const typed = JSON.stringify([rating, review]);
   const isTooLong = review.length > LONGEST_REVIEW;
   async function save() {
     await api.reviewZemra(group.venue_id, driver ?? '', {
-      expected_revision: page?.review_revision,
+      expected_revision: feedback?.review_revision,
       order_id: order.id,
       rating,
       review,
@@ -135,7 +135,7 @@ export function ZemraFeedback({ api, order, group, language, enabled, disabled, 
   const trust = () =>
     api.trustZemra(group.venue_id, driver, {
       operation: 'ADD',
-      expected_revision: page.trust_revision,
+      expected_revision: feedback.trust_revision,
       order_id: order.id,
       reason: 'BUYER_VOLUNTARY_QUALIFIED_TRUST',
       ...(replaced && { replace_driver_id: replaced.driver_id, replace_revision: replaced.revision }),
@@ -159,10 +159,10 @@ export function ZemraFeedback({ api, order, group, language, enabled, disabled, 
       {isTooLong && <Notice text={`${review.length} / ${LONGEST_REVIEW}`} />}
       {saved === typed && <Notice text={workText(language, 'saved')} />}
       <Button title={text('save')} disabled={disabled || rating === null || isTooLong} onPress={() => run(save)} />
-      {!page.trust_active && (
+      {!feedback.trust_active && (
         <>
           {isFull &&
-            page.relations.map((person) => (
+            feedback.relations.map((person) => (
               <Button
                 key={person.relation_id}
                 title={dotted(text('replace'), nameOf(person))}

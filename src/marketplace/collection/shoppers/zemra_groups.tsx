@@ -1,5 +1,4 @@
 import { Fragment, useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { useViewRead } from '../../discovery/reads/use_view_read';
 import { foodText } from '../../discovery/shopping/food_text';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
@@ -13,6 +12,7 @@ import { amount } from '../../ui_kit/format/reads';
 import { codeText } from '../../ui_kit/format/status_text';
 import { Failure } from '../../ui_kit/frame/error_card';
 import { Landmark } from '../../ui_kit/frame/landmark';
+import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import { SELECTION_STALE, zemraSelectionBinding } from './collection_bindings';
 import { consolidatedText } from './collection_copy';
 import type { CollectedOrder, ZemraSelectionPreview, ZemraTask } from './collection_records';
@@ -111,7 +111,7 @@ function GroupChoice(props: ChoiceProps) {
   const version = groupVersion(order, group);
   const task = taskOf(order, group);
   const isOpen = !isCancelled && !props.isCollected && isUnstaffed(task);
-  const { page, reading, loading, error, view } = useViewRead({
+  const { value, reading, loading, error, reader } = useViewRead({
     key: JSON.stringify([version, driver, offset]),
     enabled,
     refreshVersion,
@@ -123,26 +123,26 @@ function GroupChoice(props: ChoiceProps) {
     },
   });
   const dispatch = useDispatch(props, isOpen && !branch);
-  const isUnread = dispatch.error !== null && !dispatch.page;
+  const isUnread = dispatch.error !== null && !dispatch.value;
   // Nobody is known to be searched after a failed read, nor for goods that are bound to somebody.
-  const phase = isOpen ? (dispatch.page?.phase ?? (isUnread || branch ? '' : undefined)) : 'ASSIGNED';
+  const phase = isOpen ? (dispatch.value?.phase ?? (isUnread || branch ? '' : undefined)) : 'ASSIGNED';
   const tellSearch = useEffectEvent((now: string) => props.onSearch?.(group.id, now));
   useEffect(() => {
     if (phase !== undefined) tellSearch(phase);
   }, [phase]);
-  const card = { ...props, disabled: props.disabled || !page || reading || error !== null };
+  const card = { ...props, disabled: props.disabled || !value || reading || error !== null };
   const place = placeOf(order, group, language);
-  const shopper = page?.profiles.find(({ id }) => id === task?.primary_driver_id);
+  const shopper = value?.profiles.find(({ id }) => id === task?.primary_driver_id);
   return (
     <Card title={branch?.public_name || t('kelvo.zemra.groupChoice')}>
       <Value title={t('kelvo.map.venue')} value={place || t('kelvo.map.venue')} />
       {loading && <Notice text={t('kelvo.loading')} />}
-      {error !== null && <Failure error={error} language={language} t={t} onRead={view.retry} />}
+      {error !== null && <Failure error={error} language={language} t={t} onRead={reader.retry} />}
       <Fragment key={version}>
-        {dispatch.page && (
+        {dispatch.value && (
           <ZemraDispatchChoice
             {...props}
-            {...dispatch.page}
+            {...dispatch.value}
             disabled={props.disabled || dispatch.reading}
             failed={dispatch.error !== null}
           />
@@ -153,7 +153,7 @@ function GroupChoice(props: ChoiceProps) {
       {isOpen && (isUnread || branch) && (
         <>
           <Notice text={t('kelvo.zemra.choiceHonesty')} />
-          {page?.profiles.map((profile) => (
+          {value?.profiles.map((profile) => (
             <Button
               key={profile.id}
               title={`${profile.public_name} — ${availabilityText(profile, t)}`}
@@ -162,7 +162,7 @@ function GroupChoice(props: ChoiceProps) {
               onPress={() => choose({ driver: profile.id, offset })}
             />
           ))}
-          {page?.profiles.length === 0 && <Notice text={t('kelvo.empty')} />}
+          {value?.profiles.length === 0 && <Notice text={t('kelvo.empty')} />}
           <PageSteps
             previous={pageBefore(offset)}
             next={offset + PROFILE_PAGE}
@@ -170,7 +170,7 @@ function GroupChoice(props: ChoiceProps) {
             disabled={card.disabled}
             t={t}
           />
-          {page?.preview && <SelectionTerms {...card} preview={page.preview} />}
+          {value?.preview && <SelectionTerms {...card} preview={value.preview} />}
         </>
       )}
     </Card>

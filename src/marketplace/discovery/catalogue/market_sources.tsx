@@ -13,8 +13,8 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { uxText } from '../../ui_kit/copy/ux_text';
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { Failure } from '../../ui_kit/frame/error_card';
+import { useSteady, useViewRead } from '../../ui_kit/reading/use_part_read';
 import type { BrowsingProps } from '../reads/commerce_changes';
-import { useSteady, useViewRead } from '../reads/use_view_read';
 import { foodText } from '../shopping/food_text';
 import { shoppingStyles } from '../shopping/shopping_styles';
 import type { SourceItem } from '../sources/public_offer';
@@ -135,7 +135,7 @@ function SourceNotes({
 export function MarketSources(props: MarketSourcesProps) {
   const { api, scope, enabled, language, t, unified, colored } = props;
   const list = useMarketSources(props);
-  const { page, kind, loading, stale } = list;
+  const { value: page, kind, loading, stale } = list;
   const arrival = colored?.arrival ?? null;
   const items = useArrivals(page?.items ?? [], arrival, list.arrivedAt);
   const onOpen = useSteady(props.onSource);
@@ -170,7 +170,7 @@ export function MarketSources(props: MarketSourcesProps) {
   const section = (
     <>
       {loading && <Notice text={t('kelvo.loading')} />}
-      {list.error !== null && <Failure error={list.error} language={language} t={t} onRead={list.view.retry} />}
+      {list.error !== null && <Failure error={list.error} language={language} t={t} onRead={list.reader.retry} />}
       {page && (
         <>
           <Blockers values={page.blockers} t={t} />

@@ -8,10 +8,10 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { uxText } from '../../ui_kit/copy/ux_text';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+import { useSteady, useViewRead } from '../../ui_kit/reading/use_part_read';
 import { venueKind, venueName } from '../places/commerce_search';
 import { PlaceIntroduction } from '../places/place_card';
 import { useCommerceChanges } from '../reads/commerce_changes';
-import { useSteady, useViewRead } from '../reads/use_view_read';
 import { foodText } from '../shopping/food_text';
 import { ShoppingSearch } from '../shopping/shopping_search';
 import { shoppingStyles } from '../shopping/shopping_styles';
@@ -48,8 +48,8 @@ function useVenueCatalogueMetadata(
   });
   const error = enabled && (read.error !== null || (read.stale && !read.reading));
   // A read that failed leaves the categories, and the chosen one among them, where they are.
-  const facets = read.stale && !read.reading && read.error === null ? null : read.page?.facets;
-  return { value: read.stale ? null : read.page, facets, error, retry: read.view.first };
+  const facets = read.stale && !read.reading && read.error === null ? null : read.value?.facets;
+  return { value: read.stale ? null : read.value, facets, error, retry: read.reader.first };
 }
 
 /** Everything that a venue sells in one list: sellers' offers, market shoppers' finds and requests. */

@@ -15,10 +15,10 @@ import { uxText } from '../../ui_kit/copy/ux_text';
 import { dotted } from '../../ui_kit/format/dotted';
 import { shoppingLabel } from '../../ui_kit/format/labels';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+import { useSteady } from '../../ui_kit/reading/use_part_read';
 import { MarketInfrastructure } from '../map/market/market_infrastructure';
 import { type VenueRecord, venueKind, venueName } from '../places/commerce_search';
 import { PlaceIntroduction } from '../places/place_card';
-import { useSteady } from '../reads/use_view_read';
 import { BuyerCategoryPill, PillGroup } from '../shopping/pill';
 import { ShoppingSearch } from '../shopping/shopping_search';
 import { ShoppingState } from '../shopping/shopping_state';
@@ -57,7 +57,7 @@ function OfferList({
 }) {
   const { api, scope, enabled, language, t, replacement } = props;
   const { view, change, offers, pageKey } = catalogue;
-  const { page, loading, stale } = offers;
+  const { value: page, loading, stale } = offers;
   const items = useArrivals(inScope, view.arrival, offers.arrivedAt);
   const onOpen = useSteady(props.onOffer);
   const isLive = enabled && !loading && !stale;
@@ -208,7 +208,7 @@ export function RegisteredCatalogue(props: CatalogueProps) {
   const { scope, enabled, language, t, replacement, onZemraProfiles } = props;
   const catalogue = useOffers(props);
   const { view, change, offers, refreshVersion } = catalogue;
-  const { page, loading, stale, error } = offers;
+  const { value: page, loading, stale, error } = offers;
   const [panel, setPanel] = useState<Panel>('catalogue');
   const scrollToTop = useContext(FrameScrollContext);
   function open(wanted: Panel) {

@@ -9,9 +9,9 @@ import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { shoppingUnit } from '../../ui_kit/format/amounts';
 import { shoppingLabel } from '../../ui_kit/format/labels';
 import { amount, rows } from '../../ui_kit/format/reads';
+import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import { SourceThumbnail } from '../photos/source_thumbnail';
 import type { BrowsingProps } from '../reads/commerce_changes';
-import { useViewRead } from '../reads/use_view_read';
 import { shoppingStyles } from '../shopping/shopping_styles';
 import type { PublicOffer } from '../sources/public_offer';
 import { publicOfferSchema } from '../sources/public_offer';
@@ -32,7 +32,7 @@ export function BuyerRelatedProducts({
   const place = { country_code: textOf(source.country_code), city_id: textOf(source.city_id), market_id };
   const category_id = textOf(source.category_id);
   const key = JSON.stringify([actor, generation, source.id, source.revision, market_id, category_id]);
-  const { page: related } = useViewRead({
+  const { value: related } = useViewRead({
     key,
     enabled: enabled && Boolean(actor && market_id && category_id),
     async read() {

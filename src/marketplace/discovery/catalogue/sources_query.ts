@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { blockerCodes, maybeFlag } from '../../ui_kit/format/wire_values';
-import { echoed, sameOrNone } from '../reads/validity';
+import { echoed, sameOrNone } from '../../ui_kit/reading/validity';
 import { observationSchema } from '../sources/observation';
 import { publicOfferSchema, sourceItemSchema } from '../sources/public_offer';
 import type { ShoppingScope } from './offers_query';

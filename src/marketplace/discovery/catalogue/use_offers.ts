@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { useSteady, useViewRead } from '../../ui_kit/reading/use_part_read';
 import { useCommerceChanges } from '../reads/commerce_changes';
-import { useSteady, useViewRead } from '../reads/use_view_read';
 import type { CatalogueProps, ChangeView } from './catalogue_view';
 import { NEW_SELECTION, startingView } from './catalogue_view';
 import { acceptedOffers, catalogueQuery } from './offers_query';
@@ -43,7 +43,7 @@ export function useOffers(props: CatalogueProps) {
     { ...scope, actor, generation },
     enabled,
     () => setChangeCount((count) => count + 1),
-    () => offers.view.stop('KELVO_AUTH_CHANGED'),
+    () => offers.reader.stop('KELVO_AUTH_CHANGED'),
   );
 
   const report = useSteady(props.onViewChange);
@@ -58,7 +58,7 @@ export function useOffers(props: CatalogueProps) {
   }
   /** For what else the page reads, too. */
   function retry() {
-    void offers.view.retry();
+    void offers.reader.retry();
     setRetries(retries + 1);
   }
   return { view, change, offers, pageKey, refreshVersion: refreshVersion + retries, search, retry };

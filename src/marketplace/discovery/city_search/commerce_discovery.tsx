@@ -114,7 +114,16 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
   if (only.start !== start) setOnly({ start, venue: initialVenue });
 
   const place = { country_code: country, city_id: city };
-  const { page, loading, reading, stale, error, view, paging, scopeKey } = useCitySearch(
+  const {
+    value: page,
+    loading,
+    reading,
+    stale,
+    error,
+    reader,
+    paging,
+    scopeKey,
+  } = useCitySearch(
     { ...props, searches },
     {
       ...place,
@@ -191,8 +200,8 @@ export function CommerceDiscovery(props: CommerceDiscoveryProps) {
         )}
         {error !== null && (
           <>
-            <Failure error={error} language={language} t={t} onRead={view.retry} />
-            <AutomaticRead onRead={view.refresh} blocked={!enabled} />
+            <Failure error={error} language={language} t={t} onRead={reader.retry} />
+            <AutomaticRead onRead={reader.refresh} blocked={!enabled} />
           </>
         )}
         {page?.partial === true && <Notice text={t('kelvo.scope.partial')} />}

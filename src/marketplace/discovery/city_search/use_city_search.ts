@@ -2,10 +2,10 @@ import { useRef } from 'react';
 import { failureStatus } from '../../../core_api/api_failure';
 import { phoneCrypto } from '../../../platform/crypto';
 import { errorCode } from '../../ui_kit/format/error_code';
+import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import { acceptedSearch } from '../places/commerce_search';
 import type { PlaceQuestion } from '../places/use_place_search';
 import { type BrowsingProps, useCommerceChanges } from '../reads/commerce_changes';
-import { useViewRead } from '../reads/use_view_read';
 import { discoveredVenueSchema } from './discovered_venue';
 
 const LOST_SCOPE = ['KELVO_AUTH_CHANGED', 'KELVO_CONTEXT_INACTIVE', 'COMMERCE_CHANGE_SCOPE_INVALID'];
@@ -33,6 +33,6 @@ export function useCitySearch(
     },
   });
   const watched = { actor, generation, country: question.country_code, city: question.city_id };
-  useCommerceChanges(api, watched, enabled, search.view.refresh, () => search.view.stop('KELVO_AUTH_CHANGED'));
+  useCommerceChanges(api, watched, enabled, search.reader.refresh, () => search.reader.stop('KELVO_AUTH_CHANGED'));
   return { ...search, scopeKey };
 }

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { instantOf } from '../../../localisation/dates';
 import { fieldsOf } from '../../../toolkit/lenient_values';
-import { timeText } from '../reads/validity';
+import { timeText } from '../../ui_kit/reading/validity';
 
 const SHOWCASE = 'SUPPLEMENTAL_PRESENTATION';
 

@@ -4,7 +4,7 @@ import { createStore } from 'zustand/vanilla';
 import { clock } from '../../../platform/clock';
 import { LONGEST_TIMER_MS } from '../../../toolkit/back_off';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { remainingValidity } from '../reads/validity';
+import { remainingValidity } from '../../ui_kit/reading/validity';
 import { limitedRead, type ThumbnailBinding, validThumbnail } from './thumbnail';
 
 function thumbnailOwner(api: KelvoAPI, binding: ThumbnailBinding | null) {

@@ -95,9 +95,14 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
     ...(searched?.areaKey === areaKey && searched.area),
     limit: home ? 6 : 12,
   } as const;
-  const { page, loading, stale, error, view, paging } = usePlaceSearch({ ...props, searches }, question, () =>
-    setSelected(null),
-  );
+  const {
+    value: page,
+    loading,
+    stale,
+    error,
+    reader,
+    paging,
+  } = usePlaceSearch({ ...props, searches }, question, () => setSelected(null));
   const venues = page?.results ?? [];
   const chosen = venues.find(({ venue_id }) => venue_id === selected);
   const disabled = !enabled || loading || error !== null;
@@ -176,7 +181,11 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
       )}
       {loading && !page && <ShoppingState language={language} state="loading" />}
       {(stale || error !== null) && (
-        <ShoppingState language={language} state={page ? 'stale' : 'error'} retry={page ? view.retry : view.first} />
+        <ShoppingState
+          language={language}
+          state={page ? 'stale' : 'error'}
+          retry={page ? reader.retry : reader.first}
+        />
       )}
       {page?.results.length === 0 && !loading && !stale && <ShoppingState language={language} state="empty" />}
       {chosen && (

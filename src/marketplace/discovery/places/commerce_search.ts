@@ -3,8 +3,8 @@ import { readMoment, wallTime } from '../../../localisation/dates';
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { sameOrNone } from '../../ui_kit/reading/validity';
 import type { VisibleArea } from '../map/commerce_map_props';
-import { sameOrNone } from '../reads/validity';
 
 const photoSchema = z.object({
   image_url: maybeText,

@@ -1,9 +1,9 @@
 import { useRef } from 'react';
 import { failureStatus } from '../../../core_api/api_failure';
 import { phoneCrypto } from '../../../platform/crypto';
+import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import type { BrowsingProps } from '../reads/commerce_changes';
 import { useCommerceChanges } from '../reads/commerce_changes';
-import { useViewRead } from '../reads/use_view_read';
 import type { CommerceSearchQuery } from './commerce_search';
 import { acceptedSearch } from './commerce_search';
 
@@ -47,9 +47,9 @@ export function usePlaceSearch(
     },
   });
   const watched = { actor, generation, country: question.country_code, city: question.city_id };
-  useCommerceChanges(api, watched, isOn, places.view.refresh, () => {
+  useCommerceChanges(api, watched, isOn, places.reader.refresh, () => {
     answered.current = NO_SEARCH;
-    places.view.stop('KELVO_AUTH_CHANGED');
+    places.reader.stop('KELVO_AUTH_CHANGED');
   });
   return places;
 }

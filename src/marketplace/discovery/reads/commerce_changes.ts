@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { useSteady } from './use_view_read';
+import { useSteady } from '../../ui_kit/reading/use_part_read';
 
 /** What the workspace hands each of its browsing views. */
 export type BrowsingProps = {

@@ -1,7 +1,7 @@
 import type { Fields } from '../../../toolkit/lenient_values';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { basketBinding, required } from '../../ui_kit/format/bindings';
-import { contextChanged } from '../reads/validity';
+import { contextChanged } from '../../ui_kit/reading/validity';
 
 export type SourceType = 'REGISTERED_SELLER' | 'ZEMRA_OBSERVED' | 'FIND_FOR_ME';
 

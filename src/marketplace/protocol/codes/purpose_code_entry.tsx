@@ -6,8 +6,8 @@ import { Button } from '../../ui_kit/controls/button';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { businessReviewText } from '../../ui_kit/copy/business/business_review_copy';
+import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
 import { WorkPrimaryAction } from '../../ui_kit/looks/work_page/work_primary_action';
-import { useLeavingForeground } from '../panel_read';
 import { CodeCamera, CodeCameraBoundary } from './code_camera';
 import { codeEntryFailureText, handoffText, scanText } from './handoff_text';
 import {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { steadyAppState } from '../../../platform/system_dialogs';
-import { useLeavingForeground } from '../panel_read';
+import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
 import { type ShownSecret, showingTimeMs } from './purpose_code';
 
 function createShowings(serverNow: () => number, longestMs: number, draw: (secret: ShownSecret | null) => void) {

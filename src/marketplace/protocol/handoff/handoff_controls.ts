@@ -6,9 +6,9 @@ import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
 import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { usePanelRead, useRereadAfterBlock } from '../../ui_kit/reading/use_part_read';
 import { shownSecretSchema, showReplySchema } from '../codes/purpose_code';
 import { useShownCode } from '../codes/shown_code';
-import { usePanelRead, useRereadAfterBlock } from '../panel_read';
 import {
   goodsBinding,
   type HandoffParticipant,
@@ -90,7 +90,9 @@ export function useHandoffControls(inputs: HandoffInputs) {
   const [reason, setReason] = useState('');
   const [hasCodeFailed, setCodeFailed] = useState(false);
   const isSignedIn = inputs.actor !== null && inputs.generation !== null;
-  const { value, fresh, loading, failure, reader } = usePanelRead<Meeting>(identity, enabled && isSignedIn, {
+  const { value, fresh, reading, failure, reader } = usePanelRead<Meeting>({
+    key: identity,
+    enabled: enabled && isSignedIn,
     read: (): Promise<Meeting> => readMeeting(inputs, reader.state.getState().value),
     onRead: () => setCodeFailed(false),
   });
@@ -138,7 +140,7 @@ export function useHandoffControls(inputs: HandoffInputs) {
     fresh,
     disabled,
     /** A read that is merely under way is no fault. */
-    hasFault: !isSignedIn || failure !== null || hasCodeFailed || (pair !== null && !fresh && !loading),
+    hasFault: !isSignedIn || failure !== null || hasCodeFailed || (pair !== null && !fresh && !reading),
     busy: mutation.busy,
     unknown: mutation.unknown,
     wayOut: mutation.wayOut,

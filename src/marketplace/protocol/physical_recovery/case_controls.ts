@@ -4,9 +4,10 @@ import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
+import { useAnswerFoundElsewhere, usePanelRead } from '../../ui_kit/reading/use_part_read';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
-import { useAnswerFoundElsewhere, useLeavingForeground, usePanelRead } from '../panel_read';
 import { type PhysicalRecoveryKey, physicalRecoveryText } from './physical_recovery_text';
 import {
   type CaseAction,
@@ -80,7 +81,9 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
   const set = (changes: Partial<typeof entries>) => setEntries((before) => ({ ...before, ...changes }));
   const [writeFailure, setWriteFailure] = useState<RecoveryKind | null>(null);
   const chosenCase = useRef<string | null>(null);
-  const { reader, value, fresh, loading, failure } = usePanelRead<Holdings>(identity, enabled, {
+  const { reader, value, fresh, reading, failure } = usePanelRead<Holdings>({
+    key: identity,
+    enabled,
     keepsInBackground: true,
     async read() {
       const lists = await readLists(inputs);
@@ -152,7 +155,7 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
     api,
     actor: inputs.actor,
     fresh,
-    loading,
+    reading,
     mayAct,
     failure: writeFailure ?? failure,
     busy: mutation.busy,

@@ -31,7 +31,7 @@ function Standing({ panel, api, language, t }: Props) {
     );
   }
   if (panel.failure) return <Notice text={recoveryMessage(panel.failure, language)} />;
-  if (panel.loading) return panel.held ? null : <Notice text={text('loading')} />;
+  if (panel.reading) return panel.held ? null : <Notice text={text('loading')} />;
   return panel.held && !panel.fresh ? <Notice text={text('retained')} /> : null;
 }
 

@@ -30,12 +30,12 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
 
   const card = (
     <Card title={text('title')}>
-      {panel.loading && <Notice text={text('loading')} />}
+      {panel.reading && <Notice text={text('loading')} />}
       {failure && <Notice text={recoveryMessage(failure, language)} />}
       {refusal !== null && !unknown && (
         <Blockers values={[refusal]} t={t} language={language} audience={inputs.audience} />
       )}
-      {list && !panel.fresh && !panel.loading && <Notice text={text('retained')} />}
+      {list && !panel.fresh && !panel.reading && <Notice text={text('retained')} />}
       {unknown && (
         <UnsettledWrite
           {...panel.wayOut}

@@ -6,7 +6,7 @@ import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { errorCode } from '../../ui_kit/format/error_code';
-import { usePanelRead } from '../panel_read';
+import { usePanelRead } from '../../ui_kit/reading/use_part_read';
 import { type GoodsRecoveryCaseList, goodsRecoveryCaseListSchema } from './goods_recovery_cases';
 import { type GoodsRecoveryKey, goodsRecoveryText } from './goods_recovery_text';
 
@@ -46,17 +46,15 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
   const [reason, setReason] = useState('');
   const [refusal, setRefusal] = useState<string | null>(null);
   // One reader through all revisions, so that the card and the typing in it stay while the next one is read.
-  const { reader, ...read } = usePanelRead<{ identity: string; list: GoodsRecoveryCaseList }>(
-    order.id,
-    enabled && actor !== null && generation !== null,
-    {
-      async read() {
-        const list = goodsRecoveryCaseListSchema.parse(await api.goodsRecoveryCases(order.id));
-        if (list.order_id !== order.id) throw new Error('GOODS_RECOVERY_SCOPE_INVALID');
-        return { identity, list };
-      },
+  const { reader, ...read } = usePanelRead<{ identity: string; list: GoodsRecoveryCaseList }>({
+    key: order.id,
+    enabled: enabled && actor !== null && generation !== null,
+    async read() {
+      const list = goodsRecoveryCaseListSchema.parse(await api.goodsRecoveryCases(order.id));
+      if (list.order_id !== order.id) throw new Error('GOODS_RECOVERY_SCOPE_INVALID');
+      return { identity, list };
     },
-  );
+  });
   const mutation = useProtocolMutation(identity, enabled, {
     api,
     reader,
@@ -102,7 +100,7 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
     text,
     /** A read that began behind the camera is waited for: a refusal would cost the photo. */
     async sendPhoto(operation: () => Promise<unknown>): Promise<void> {
-      if (reader.state.getState().loading) await reader.refresh();
+      if (reader.state.getState().reading) await reader.refresh();
       await write(operation);
     },
     busy: mutation.busy,

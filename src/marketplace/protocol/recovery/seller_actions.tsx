@@ -7,7 +7,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { publicProductName } from '../../ui_kit/format/product_name';
-import { useLeavingForeground } from '../panel_read';
+import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
 import { RecoveryButton } from './buyer_actions';
 import { type GoodsRecoveryCase, isOnHold } from './goods_recovery_cases';
 import type { RecoveryControls } from './recovery_controls';

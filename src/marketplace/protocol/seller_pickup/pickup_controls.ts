@@ -6,11 +6,12 @@ import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { errorCode } from '../../ui_kit/format/error_code';
+import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
+import { usePanelRead, useRereadAfterBlock } from '../../ui_kit/reading/use_part_read';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 import { showReplySchema } from '../codes/purpose_code';
 import { useShownCode } from '../codes/shown_code';
-import { useLeavingForeground, usePanelRead, useRereadAfterBlock } from '../panel_read';
 import { pickupReadRecovery } from './pickup_freshness';
 import { usePickupPortraits } from './pickup_portraits';
 import {
@@ -88,23 +89,21 @@ export function usePickupControls(inputs: SellerPickupInputs) {
   const [reason, setReason] = useState('');
   const [stepFailure, setStepFailure] = useState<RecoveryKind | null>(null);
 
-  const { value, fresh, failure, reader } = usePanelRead<Answer>(
-    identity,
-    enabled && Boolean(actor) && inputs.generation !== null,
-    {
-      // The page stops allowing work whenever a read of its own fails; what was typed must outlast that.
-      keepsInBackground: true,
-      read: () =>
-        api.sellerPickup(portion, role, work, scope).then(
-          (reply) => ({ view: readPickupView(reply, inputs, api.serverNow()) }),
-          (error: unknown) => {
-            if (!pickupReadRecovery('en', errorCode(error))) throw error;
-            return { refusal: errorCode(error) };
-          },
-        ),
-      onRead: () => setStepFailure(null),
-    },
-  );
+  const { value, fresh, failure, reader } = usePanelRead<Answer>({
+    key: identity,
+    enabled: enabled && Boolean(actor) && inputs.generation !== null,
+    // The page stops allowing work whenever a read of its own fails; what was typed must outlast that.
+    keepsInBackground: true,
+    read: () =>
+      api.sellerPickup(portion, role, work, scope).then(
+        (reply) => ({ view: readPickupView(reply, inputs, api.serverNow()) }),
+        (error: unknown) => {
+          if (!pickupReadRecovery('en', errorCode(error))) throw error;
+          return { refusal: errorCode(error) };
+        },
+      ),
+    onRead: () => setStepFailure(null),
+  });
   const view = value?.view ?? null;
   const selection = useSelection(view);
   const portraitOf = usePickupPortraits(view, (subject) =>

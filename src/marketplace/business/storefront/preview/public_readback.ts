@@ -3,9 +3,9 @@ import { failureStatus } from '../../../../core_api/api_failure';
 import { instantOf } from '../../../../localisation/dates';
 import { clock } from '../../../../platform/clock';
 import { LONGEST_TIMER_MS } from '../../../../toolkit/back_off';
-import { remainingValidity } from '../../../discovery/reads/validity';
 import { type PublicOffer, publicOfferSchema } from '../../../discovery/sources/public_offer';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
+import { remainingValidity } from '../../../ui_kit/reading/validity';
 import { isListed, type SellerOffer } from '../offer_records';
 
 const PATIENCE_MS = 8000;

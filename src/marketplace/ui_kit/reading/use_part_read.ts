@@ -1,0 +1,124 @@
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import { useStore } from 'zustand';
+import { steadyAppState } from '../../../platform/system_dialogs';
+import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { cursorPaging } from '../controls/cursor_paging';
+import { type PagePosition, PartReader, type ReadSource } from './part_reader';
+
+const POLL_MS = 30_000;
+
+/** A function that stays the same and calls the one of the newest drawing. */
+export function useSteady<Given extends unknown[], Result>(run: (...given: Given) => Result) {
+  const latest = useRef(run);
+  useLayoutEffect(() => {
+    latest.current = run;
+  });
+  return useCallback((...given: Given) => latest.current(...given), []);
+}
+
+type Options<Value> = ReadSource<Value> & {
+  /** All that the read depends on. Another key is another question: nothing of the one before is shown. */
+  key: string;
+  /** False during a pause: nothing is read then. */
+  enabled: boolean;
+};
+
+type ViewOptions<Value> = Options<Value> & {
+  /** The page's count of its own reads. */
+  refreshVersion?: unknown;
+  /** Counts the searches that the person has started: another one begins at the first page, for the same words too. */
+  searches?: number;
+  /** Where the first question's list resumes. */
+  resume?: PagePosition;
+};
+
+/** For a part that is read whenever its page is. */
+export function useViewRead<Value>(options: ViewOptions<Value>) {
+  const { key, enabled, refreshVersion, searches } = options;
+  const source = useSteady(() => options);
+  const resume = useRef(options.resume);
+  const answered = useRef(searches);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each key has a reader of its own.
+  const reader = useMemo(() => new PartReader<Value>(source, resume.current), [key, source]);
+  useEffect(() => {
+    resume.current = undefined;
+    if (!enabled) return;
+    reader.open();
+    return reader.pause;
+  }, [reader, enabled]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new version asks for a read.
+  useEffect(() => {
+    if (!enabled) return;
+    const isNewSearch = answered.current !== searches;
+    answered.current = searches;
+    void (isNewSearch ? reader.first() : reader.refresh());
+  }, [reader, enabled, refreshVersion, searches]);
+  const state = useStore(reader.state);
+  const paging = cursorPaging(
+    { cursor: state.position.cursor, nextCursor: textOf(fieldsOf(state.value).next_cursor) },
+    (cursor) => (cursor === null ? reader.first() : reader.next(cursor)),
+  );
+  return { ...state, paging, reader };
+}
+
+/** Reads now, at each return to the app and half a minute after the last read, until the returned function is called. */
+function readByItself<Value>(reader: PartReader<Value>, keepsInBackground: () => boolean): () => void {
+  let poll: ReturnType<typeof setTimeout> | undefined;
+  const endWatching = reader.state.subscribe(({ reading }, before) => {
+    if (reading === before.reading) return;
+    clearTimeout(poll);
+    if (!reading && reader.isVisible()) poll = setTimeout(reader.refresh, POLL_MS);
+  });
+  function rest(): void {
+    reader.pause();
+    clearTimeout(poll);
+    reader.invalidate(!keepsInBackground());
+  }
+  function begin(): void {
+    if (steadyAppState.current() !== 'active') return;
+    reader.open();
+    void reader.refresh();
+  }
+  const endListening = steadyAppState.subscribe(() => {
+    rest();
+    begin();
+  });
+  begin();
+  return () => {
+    endListening();
+    rest();
+    endWatching();
+  };
+}
+
+/** For a panel that acts on what it shows, and therefore reads by itself. */
+export function usePanelRead<Value>(options: Options<Value> & { keepsInBackground?: boolean }) {
+  const { key, enabled } = options;
+  const source = useSteady(() => options);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each key has a reader of its own.
+  const reader = useMemo(() => new PartReader<Value>(source), [key, source]);
+  useEffect(
+    () => (enabled ? readByItself(reader, () => source().keepsInBackground ?? false) : undefined),
+    [reader, enabled, source],
+  );
+  return { ...useStore(reader.state), reader };
+}
+
+/** What was read doesn't count while the page blocks the panel, and is read again afterwards. */
+export function useRereadAfterBlock(reader: { invalidate(): void; refresh(): Promise<void> }, blocked: boolean): void {
+  useEffect(() => {
+    if (!blocked) return;
+    reader.invalidate();
+    return () => void reader.refresh();
+  }, [blocked, reader]);
+}
+
+/** Whoever else on the page checked for a lost answer may have found the panel's too: it looks once the page is free. */
+export function useAnswerFoundElsewhere(refresh: () => Promise<void>, isUnknown: boolean, isPageFree: boolean): void {
+  const lookAgain = useEffectEvent(() => {
+    if (isUnknown) void refresh();
+  });
+  useEffect(() => {
+    if (isPageFree) lookAgain();
+  }, [isPageFree]);
+}
