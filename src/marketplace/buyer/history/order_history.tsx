@@ -124,7 +124,7 @@ function historyVenueName({ data: { lines, venue_groups } }: HistoryOrder, langu
 
 type ProductsProps = Omit<RowProps, 'onOpen'> & { lines: readonly BasketLine[] };
 
-/** The photos of an order's first lines. @public */
+/** The photos of an order's first lines. */
 export function BuyerOrderProducts({ lines, scope, ...reads }: ProductsProps) {
   return (
     <View style={styles.pager}>

@@ -140,7 +140,7 @@ const accessChangeSchema = z.object({
   payer_choice: maybeText,
   work_state: maybeText,
 });
-/** @public */
+/** A change of the address or the way in that the buyer has to decide. @public */
 export type AccessChange = z.infer<typeof accessChangeSchema>;
 
 /** It keeps its other fields: a decision about the delivery echoes them. */

@@ -21,7 +21,6 @@ const challengeSchema = z.object({
   deadline: maybeText,
   can_open: maybeFlag,
 });
-/** @public */
 export type RecipientChallenge = z.infer<typeof challengeSchema>;
 
 export const recipientProjectionSchema = z.object({

@@ -44,7 +44,7 @@ export function zemraSelectionBinding(
   return { reason: 'BUYER_EXACT_GROUP_ZEMRA_CHOICE', ...agreedLimits(preview), driver_id, expected_generation };
 }
 
-/** @public */
+/** What `api.selectZemra` sends. @public */
 export type ZemraSelectionBody = ReturnType<typeof zemraSelectionBinding>;
 
 export function dispatchBinding(
@@ -68,7 +68,7 @@ export function dispatchBinding(
   };
 }
 
-/** @public */
+/** What `api.startZemraDispatch` sends. @public */
 export type ZemraDispatchBody = ReturnType<typeof dispatchBinding>;
 
 export function zemraCandidateBinding(

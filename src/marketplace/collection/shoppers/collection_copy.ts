@@ -236,7 +236,7 @@ const CONSOLIDATED_TEXT = {
 
 export const consolidatedText = copyTable(CONSOLIDATED_TEXT);
 
-/** @public Whether each key has a text in each language. */
+/** Whether each key has a text in each language. */
 export const consolidatedLocaleCoverage = (): boolean =>
   Object.values(CONSOLIDATED_TEXT).every((row) => row.every((text) => text.trim() !== ''));
 

@@ -211,5 +211,5 @@ export const feedbackSchema = z.object({
   trust_active: maybeFlag,
   trust_revision: z.number().nullish(),
 });
-/** @public */
+/** What `api.zemraFeedback` answers. @public */
 export type ZemraCollectionFeedback = z.output<typeof feedbackSchema>;

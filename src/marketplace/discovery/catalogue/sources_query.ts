@@ -41,7 +41,7 @@ export const marketSourcesQuery = (asked: SourcesQuestion, cursor: string | null
   cursor: cursor ?? undefined,
 });
 
-/** @public */
+/** What `api.marketSources` sends. @public */
 export type MarketSourcesQuery = ReturnType<typeof marketSourcesQuery>;
 
 const outsideStatistics = { price_statistics_inclusion: z.literal(false) };

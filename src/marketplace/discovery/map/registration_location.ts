@@ -24,10 +24,7 @@ export function registrationLocationBinding({ status, context, freshCountryCode,
   };
 }
 
-/**
- * The same location with its street. An address that is too long is left out: a cut one would be wrong.
- * @public
- */
+/** The same location with its street. An address that is too long is left out: a cut one would be wrong. */
 export async function resolveRegistrationLocation(
   whereabouts: Whereabouts,
   reverse: (latitude: number, longitude: number) => Promise<string>,

@@ -26,7 +26,7 @@ const NO_ACCESS = [
   'Hozircha xarid qilib bo‘lmaydi',
 ] as const;
 
-/** @public */
+/** For a page that says so without the list of blockers. @public */
 export const catalogueAccessText = (language: AppLanguage): string => textIn(NO_ACCESS, language);
 
 export function BuyerCatalogueBlockers({

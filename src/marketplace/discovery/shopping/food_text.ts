@@ -219,6 +219,6 @@ const read = copyTable(FOOD_TEXTS);
 export const foodText = (language: string, key: keyof typeof FOOD_TEXTS): string =>
   read(language.toLowerCase() as AppLanguage, key);
 
-/** @public */
+/** Whether each key has a text in each language. @public */
 export const foodCopyComplete = (): boolean =>
   Object.values(FOOD_TEXTS).every((texts) => texts.every((text) => text.trim() !== ''));

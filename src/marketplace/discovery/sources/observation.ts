@@ -61,7 +61,7 @@ const NOT_ASSESSED = [
   'Baholab bo‘lmadi',
 ] as const;
 
-/** @public */
+/** The version of the choices, for whoever sends an observation. @public */
 export const observationInputContract = 'CHOICES_V1';
 
 export const observationDetailKeys = ['packaging_observation', 'condition_observation'] as const;
@@ -111,7 +111,7 @@ export const observationChoicePlaceholder = (language: AppLanguage): string =>
 export const observationDetailOptions = (language: AppLanguage, field: DetailKey) =>
   Object.entries(DETAILS[field].choices).map(([value, labels]) => ({ value, label: textIn(labels, language) }));
 
-/** @public */
+/** For the form on which a market shopper describes a find. @public */
 export const observationDetailChosen = (field: DetailKey, value: unknown): boolean =>
   typeof value === 'string' && Object.hasOwn(DETAILS[field].choices, value);
 

@@ -39,7 +39,7 @@ export function browseSource<Source extends Fields>(
     _browse_binding: { ...basketBinding(basket), browse_generation: required(held.browse_generation) },
   };
 }
-/** @public */
+/** The goods that were chosen, bound to where they were found. @public */
 export type BoundSource = ReturnType<typeof browseSource<Fields>>;
 
 export type FindInput = { maximum?: string; description?: string; currency?: string | null };
@@ -88,5 +88,5 @@ export function sourceAdd(basket: unknown, source: Fields, requested_quantity: s
     ...identityOf(source, find),
   };
 }
-/** @public */
+/** What `api.add` and `api.addSource` send. @public */
 export type BasketAddBody = ReturnType<typeof sourceAdd>;

@@ -8,7 +8,7 @@ const imageSchema = z.object({
   content_base64: z.string(),
 });
 
-/** @public */
+/** What each portrait of the protocol is answered with. @public */
 export type VerifiedPortraitImage = z.infer<typeof imageSchema>;
 
 /** `asked` is the person's id, under the name that the reply gives it, and their `portrait_revision`. */

@@ -90,7 +90,7 @@ const applicationDraft = z.object({
 
 export type BuyerBrowsingPreference = z.output<typeof browsing>;
 export type BuyerProfileDraft = z.output<typeof profileDraft>;
-/** @public */
+/** What `workApplicationDraft` keeps of an unfinished application. @public */
 export type WorkApplicationDraft = z.output<typeof applicationDraft>;
 
 export const LONGEST_BROWSING_RECORD = 2048;

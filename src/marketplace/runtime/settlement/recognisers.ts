@@ -19,7 +19,7 @@ const recoveryCommand = canonicalPathForm(
   '/orders/{order}/payment-recovery/returns/{case}/(claim|confirm|determine|retain-claim)',
 );
 
-/** @public */
+/** Whether a write belongs to the recovery of goods. @public */
 export const recoveryCommandPath = (path: string): boolean => recoveryCommand(path) !== null;
 
 export const TABLETOP_PATH = '/runtime-tabletop-location';

@@ -240,6 +240,6 @@ const TEXTS = {
 
 export type PickupTextKey = keyof typeof TEXTS;
 
-/** @public */
+/** For whoever walks all of a pickup's texts. @public */
 export const pickupCopyKeys = Object.keys(TEXTS) as PickupTextKey[];
 export const pickupText = copyTable(TEXTS);

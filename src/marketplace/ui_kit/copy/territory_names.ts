@@ -22,7 +22,7 @@ const cityName = copyTable<string>({
   'US/jacksonville': ['Jacksonville', 'Джексонвилл', 'Ҷексонвилл', 'Jacksonville', 'Jeksonvill'],
 });
 
-/** @public */
+/** For a page on which a seller or courier chooses where they work. @public */
 export const territoryText = copyTable({
   country: ['Country', 'Страна', 'Кишвар', 'País', 'Mamlakat'],
   choose: ['Choose country', 'Выберите страну', 'Кишварро интихоб кунед', 'Elige el país', 'Mamlakatni tanlang'],

@@ -48,7 +48,7 @@ export function orderBucket(order: unknown): OrderBucket {
 
 export const orderTotals = (order: unknown): Fields => fieldsOf(at(order, 'data', 'totals') || at(order, 'totals'));
 
-/** The lines keep the type that the caller's schema gave them. @public */
+/** For a record that no schema has read; where one has, the lines keep their type. @public */
 export function orderLines<Line = Fields>(
   order: { data?: { lines?: readonly Line[] | null } | null } | null | undefined,
 ) {

@@ -20,7 +20,7 @@ const linesOf = (read: unknown) => fieldsOf(fieldsOf(read).data).lines;
 
 export const basketLines = (basket: unknown): readonly unknown[] => listOf(linesOf(basket));
 
-/** Undefined until a basket has been read. @public */
+/** Undefined until a basket has been read. */
 export function shoppingBasketCount(basket: unknown): number | undefined {
   const lines = linesOf(basket);
   return Array.isArray(lines) ? lines.length : undefined;

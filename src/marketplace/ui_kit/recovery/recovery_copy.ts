@@ -4,7 +4,6 @@ import { kitText } from '../copy/kit_text';
 
 export type RecoveryKind = 'auth' | 'privacy' | 'business' | 'revision' | 'unknown' | 'read' | 'connection';
 
-/** @public */
 export const recoveryCopy = copyTable({
   notUpdated: [
     'Could not update details.',

@@ -2,6 +2,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { buyerAmount } from '../../ui_kit/format/amounts';
 import { orderTotals } from '../../ui_kit/format/order_presentation';
+import { shoppingBasketCount } from '../../ui_kit/format/reads';
 import { showsNavigation } from '../order/order_view';
 import { type BuyerState, openBasketOf, readOf } from '../store/buyer_state';
 import { openFooterItem } from '../store/tabs';
@@ -55,7 +56,7 @@ function Navigation({ active }: { active: Active }) {
       onProfile={() => openBuyerProfile()}
       showBasketSummary={isOfCity}
       origin={basketOriginLabel(basket, language)}
-      count={basket?.data.lines.length}
+      count={shoppingBasketCount(basket)}
       total={goods_subtotal == null ? undefined : buyerAmount(goods_subtotal, currency_code, language)}
     />
   );

@@ -14,7 +14,6 @@ import { PageWindow } from '../../checkout/page_window';
 import { disclosedComponents, type RecipientInbox } from '../../recipient/recipient_records';
 import { orderStyles } from '../summary/order_styles';
 
-/** @public */
 export const recipientConsentText = copyTable({
   title: [
     'Receipt terms',

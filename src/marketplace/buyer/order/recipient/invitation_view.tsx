@@ -62,7 +62,7 @@ export function InvitationView(props: Props) {
 
 type PresentationProps = Pick<Props, 'trouble' | 't' | 'onClose'> & { title: string; children: ReactNode };
 
-/** A window of its own in the shop, elsewhere a card in the page. @public */
+/** A window of its own in the shop, elsewhere a card in the page. */
 export function RecipientInboxPresentation({ title, trouble, t, onClose, children }: PresentationProps) {
   if (useShoppingLanguage() === null) return <Card title={title}>{children}</Card>;
   return (

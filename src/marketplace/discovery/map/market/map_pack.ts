@@ -85,11 +85,11 @@ export const mapPackSchema = headerSchema.omit({ content_json: true }).extend({
 export type MarketMapPack = z.output<typeof mapPackSchema>;
 export type MarketMapContent = Awaited<ReturnType<typeof validateMapPack>>;
 export type MarketMapFeature = MarketMapContent['features'][number];
-/** @public */
+/** A place on a market's ways. @public */
 export type MarketMapNode = MarketMapContent['nodes'][number];
-/** @public */
+/** A way between two of them. @public */
 export type MarketMapEdge = MarketMapContent['edges'][number];
-/** @public */
+/** A way that is shut for a time. @public */
 export type MarketMapClosure = MarketMapContent['closures'][number];
 
 function read<Value>(

@@ -36,7 +36,7 @@ function acceptedGuidance(answer: unknown, pack: MarketMapPack): MarketMapGuidan
 
 export type Trip = { from: string; to: string; mode: 'WALK' | 'TROLLEY' | 'WHEELCHAIR'; width: string };
 
-/** @public */
+/** What `api.marketMapGuidance` sends. @public */
 export type MarketMapGuidanceRequest = ReturnType<typeof guidanceRequest>;
 
 const guidanceRequest = (pack: MarketMapPack, trip: Trip) => ({

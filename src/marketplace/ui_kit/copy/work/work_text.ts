@@ -153,8 +153,8 @@ export type WorkCopyKey = keyof typeof WORK_TEXTS;
 /** The short, plain vocabulary of the couriers' and market shoppers' pages. */
 export const workText = copyTable<WorkCopyKey>(WORK_TEXTS);
 
-/** @public */
+/** For whoever walks the table. @public */
 export const workCopyKeys = Object.keys(WORK_TEXTS);
 
-/** @public */
+/** The languages that it has, in its own order. @public */
 export const workLocales: readonly AppLanguage[] = ['ru', 'en', 'tg', 'uz', 'es-419'];

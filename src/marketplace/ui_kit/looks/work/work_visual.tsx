@@ -18,7 +18,7 @@ export function WorkVisualProvider({
   return <WorkVisualContext value={look}>{children}</WorkVisualContext>;
 }
 
-/** Gives the work look another role; it never turns the look on. @public */
+/** For a page of another role inside the work look; it never turns the look on. @public */
 export function WorkRoleBoundary({ role, children }: { role: string; children?: ReactNode }) {
   const look = useWorkVisual();
   return (
