@@ -7,6 +7,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import { type BusinessMembership, membershipRecord } from '../business_records';
 import { mayBeAssigned, nextGrantChange } from './staff_grant';
 
@@ -25,12 +26,10 @@ type Props = {
   onSelect: (membershipId: string) => unknown;
 };
 
-type Page = { members: BusinessMembership[]; failed?: boolean };
-
-async function readPage(api: KelvoAPI, business: string, offset: number): Promise<Page> {
+async function readMembers(api: KelvoAPI, business: string, offset: number) {
   const reply = await api.businessMembers(business, { limit: PAGE_SIZE, offset });
   if (!Array.isArray(reply) || reply.length > PAGE_SIZE) throw new Error('STAFF_PAGE_INVALID');
-  return { members: membershipRecord.array().parse(reply) };
+  return membershipRecord.array().parse(reply);
 }
 
 /** The server's time, read anew when a grant of these members begins or ends, and within a minute of being set. */
@@ -51,33 +50,24 @@ function useGrantClock(members: readonly BusinessMembership[]): number {
 }
 
 export function StaffAssignmentChooser({ api, business, point, enabled, disabled, t, onSelect }: Props) {
-  const [asked, setAsked] = useState({ offset: 0 });
-  const { offset } = asked;
-  const [page, setPage] = useState<Page | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another point asks afresh who works there.
-  useEffect(() => {
-    setPage(null);
-    if (!enabled) return;
-    let isWanted = true;
-    void readPage(api, business, asked.offset)
-      .catch((): Page => ({ members: [], failed: true }))
-      .then((read) => isWanted && setPage(read));
-    return () => {
-      isWanted = false;
-    };
-  }, [api, business, point, enabled, asked]);
-  const now = useGrantClock(page?.members ?? NOBODY);
+  const [offset, setOffset] = useState(0);
+  const { value, error, loading, reader } = useViewRead({
+    key: JSON.stringify([business, point, offset]),
+    enabled,
+    read: () => readMembers(api, business, offset),
+  });
+  const now = useGrantClock(value ?? NOBODY);
   if (!enabled) return null;
 
-  const eligible = page?.members.filter((member) => mayBeAssigned(member, point, now));
-  const isOff = disabled || !page;
+  const eligible = value?.filter((member) => mayBeAssigned(member, point, now));
+  const isOff = disabled || loading;
   return (
     <Card title={t('kelvo.work.chooseEmployee')}>
       <Notice text={t('kelvo.partner.staffFinancing')} />
-      {page?.failed && (
+      {error !== null && (
         <>
           <Notice text={t('kelvo.recovery')} />
-          <Button secondary title={t('kelvo.refresh')} onPress={() => setAsked({ offset })} />
+          <Button secondary title={t('kelvo.refresh')} onPress={() => reader.retry()} />
         </>
       )}
       {eligible?.map(({ id, display_name }) => (
@@ -89,19 +79,19 @@ export function StaffAssignmentChooser({ api, business, point, enabled, disabled
           onPress={() => onSelect(id)}
         />
       ))}
-      {eligible?.length === 0 && !page?.failed && <Notice text={t('kelvo.empty')} />}
+      {eligible?.length === 0 && <Notice text={t('kelvo.empty')} />}
       <VisibleActions>
         <Button
           secondary
           title={t('kelvo.previous')}
           disabled={isOff || offset === 0}
-          onPress={() => setAsked({ offset: offset - PAGE_SIZE })}
+          onPress={() => setOffset(offset - PAGE_SIZE)}
         />
         <Button
           secondary
           title={t('kelvo.more')}
-          disabled={isOff || page.members.length < PAGE_SIZE}
-          onPress={() => setAsked({ offset: offset + PAGE_SIZE })}
+          disabled={isOff || (value?.length ?? 0) < PAGE_SIZE}
+          onPress={() => setOffset(offset + PAGE_SIZE)}
         />
       </VisibleActions>
     </Card>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
@@ -9,7 +9,6 @@ import { venueName } from '../../discovery/places/commerce_search';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
-import { errorCode } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { Failure } from '../../ui_kit/frame/error_card';
@@ -17,6 +16,7 @@ import { businessStyles } from '../../ui_kit/looks/business/business_styles';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
+import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import { type Market, marketRecord } from './offer_records';
 import { SellerStorefront, type StorefrontProps } from './seller_storefront';
 import { PAGE_SIZE } from './store/storefront_state';
@@ -24,58 +24,47 @@ import { unplacedText } from './storefront_copy';
 
 type Props = Omit<StorefrontProps, 'point' | 'draftMarket' | 'primaryActive'>;
 type Search = { country_code?: string | null; city_id?: string | null; offset: number };
-type MarketsPage = { markets: Market[]; hasMore: boolean; error?: string };
 
-async function readMarkets(api: KelvoAPI, search: Search, grantedId?: string | null): Promise<MarketsPage> {
-  try {
-    const reply = grantedId ? [await api.market(grantedId)] : await api.markets({ ...search, limit: PAGE_SIZE });
-    const markets = marketRecord.array().parse(rows(reply));
-    if (markets.length > PAGE_SIZE || markets.some(({ country_code }) => country_code !== search.country_code)) {
-      throw new Error('KELVO_CURRENT_BINDING_REQUIRED');
-    }
-    return {
-      markets,
-      hasMore: Array.isArray(reply) ? markets.length === PAGE_SIZE : fieldsOf(reply).has_more === true,
-    };
-  } catch (failure) {
-    return { markets: [], hasMore: false, error: errorCode(failure) };
+async function readMarkets(api: KelvoAPI, search: Search, grantedId?: string | null) {
+  const reply = grantedId ? [await api.market(grantedId)] : await api.markets({ ...search, limit: PAGE_SIZE });
+  const markets = marketRecord.array().parse(rows(reply));
+  if (markets.length > PAGE_SIZE || markets.some(({ country_code }) => country_code !== search.country_code)) {
+    throw new Error('KELVO_CURRENT_BINDING_REQUIRED');
   }
+  return {
+    markets,
+    hasMore: Array.isArray(reply) ? markets.length === PAGE_SIZE : fieldsOf(reply).has_more === true,
+  };
 }
 
 function MarketChoice({ onChoose, ...page }: Props & { onChoose: (market: Market) => void }) {
   const { api, business, grantScope, scan, language, t } = page;
   const { country_code, city_id } = business;
   const grantedId = grantScope?.market_id;
-  const scannedId = scan?.initial?.market_id;
-  const [asked, setAsked] = useState({ offset: 0 });
-  const [read, setRead] = useState<(MarketsPage & { asked: typeof asked }) | null>(null);
+  const [offset, setOffset] = useState(0);
+  const { value, error, loading, reader } = useViewRead({
+    key: JSON.stringify([country_code, city_id, offset, grantedId]),
+    enabled: true,
+    read: () => readMarkets(api, { country_code, city_id, offset }, grantedId),
+  });
+  const scanned = value?.markets.find(({ id }) => id === scan?.initial?.market_id);
+  const choose = useEffectEvent(onChoose);
   useEffect(() => {
-    let isCurrent = true;
-    void readMarkets(api, { country_code, city_id, ...asked }, grantedId).then((found) => {
-      if (!isCurrent) return;
-      setRead({ ...found, asked });
-      const scanned = found.markets.find(({ id }) => id === scannedId);
-      if (scanned) onChoose(scanned);
-    });
-    return () => {
-      isCurrent = false;
-    };
-  }, [api, country_code, city_id, asked, grantedId, scannedId, onChoose]);
+    if (scanned) choose(scanned);
+  }, [scanned]);
 
-  const shown = read?.asked === asked ? read : null;
-  const turn = (by: number) => setAsked({ offset: Math.max(0, asked.offset + by) });
   return (
     <>
-      {!shown && <Notice text={t('kelvo.loading')} />}
-      {shown?.error ? (
+      {loading && <Notice text={t('kelvo.loading')} />}
+      {error !== null ? (
         <>
-          <Failure error={shown.error} language={language} t={t} onRead={() => turn(0)} />
-          <AutomaticRead onRead={() => turn(0)} />
+          <Failure error={error} language={language} t={t} onRead={reader.retry} />
+          <AutomaticRead onRead={reader.refresh} />
         </>
       ) : (
-        shown?.markets.length === 0 && <Notice text={t('kelvo.empty')} />
+        value?.markets.length === 0 && <Notice text={t('kelvo.empty')} />
       )}
-      {shown?.markets
+      {value?.markets
         .filter(({ venue_facts }) => (venue_facts?.kind ?? 'MARKET') === 'MARKET')
         .map((market) => (
           <Button
@@ -89,10 +78,10 @@ function MarketChoice({ onChoose, ...page }: Props & { onChoose: (market: Market
       <Button
         title={t('kelvo.previous')}
         secondary
-        disabled={!shown || asked.offset === 0}
-        onPress={() => turn(-PAGE_SIZE)}
+        disabled={loading || offset === 0}
+        onPress={() => setOffset(Math.max(0, offset - PAGE_SIZE))}
       />
-      {shown?.hasMore && <Button title={t('kelvo.more')} secondary onPress={() => turn(PAGE_SIZE)} />}
+      {value?.hasMore && <Button title={t('kelvo.more')} secondary onPress={() => setOffset(offset + PAGE_SIZE)} />}
     </>
   );
 }

@@ -10,10 +10,10 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { dotted } from '../../ui_kit/format/dotted';
-import { errorCode } from '../../ui_kit/format/error_code';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { Failure } from '../../ui_kit/frame/error_card';
-import { itemName, type ListedItem, type ListPage, PAGE_SIZE, readListPage } from '../records/list_page';
+import { useViewRead } from '../../ui_kit/reading/use_part_read';
+import { itemName, type ListedItem, PAGE_SIZE, readListPage } from '../records/list_page';
 import { useChooserLook } from './chooser_look';
 import { SelectorRow } from './selector_row';
 
@@ -45,33 +45,20 @@ const joined = (seen: ListedItem[], items: ListedItem[]) => [
   ...items,
 ];
 
-/** An automatic read leaves the page on show, also when it fails. */
 function useListPage({ scope, selected, load }: Props, { search, cursor, offset }: Window) {
-  const key = JSON.stringify([scope, search, cursor, offset]);
-  const [read, setRead] = useState<{ key: string; page?: ListPage; failure?: string }>();
-  const [wakes, setWakes] = useState(0);
-  const [seen, setSeen] = useState<ListedItem[]>([]);
-  const ask = useEffectEvent(async () => readListPage(await load(search, cursor, offset)));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each wake reads the same page again.
+  const { value, error, reader } = useViewRead({
+    key: JSON.stringify([scope, search, cursor, offset]),
+    enabled: scope !== '',
+    read: async () => readListPage(await load(search, cursor, offset)),
+  });
+  const [known, setKnown] = useState<ListedItem[]>([]);
   useEffect(() => {
-    if (!scope) return;
-    let isWanted = true;
-    ask().then(
-      (page) => {
-        if (!isWanted) return;
-        setSeen((before) => joined(before, page.items));
-        setRead({ key, page });
-      },
-      (failure) =>
-        isWanted && setRead((last) => ({ ...(last?.key === key && last), key, failure: errorCode(failure) })),
-    );
-    return () => {
-      isWanted = false;
-    };
-  }, [scope, key, wakes]);
+    if (value) setKnown((before) => joined(before, value.items));
+  }, [value]);
+  const seen = value ? joined(known, value.items) : known;
 
   // A saved choice is known by its id only, and may stand on a later page.
-  const missing = read && selected.find((id) => id && !seen.some((item) => item.id === id));
+  const missing = (seen.length > 0 || error) && selected.find((id) => id && !seen.some((item) => item.id === id));
   const nextPage = useEffectEvent(async (after: string | undefined, from: number) =>
     readListPage(await load('', after, from)),
   );
@@ -84,7 +71,7 @@ function useListPage({ scope, selected, load }: Props, { search, cursor, offset 
         const page = await nextPage(after, count * PAGE_SIZE);
         if (!isWanted) return;
         const isFound = page.items.some(({ id }) => id === missing);
-        if (isFound) setSeen((before) => joined(before, page.items));
+        if (isFound) setKnown((before) => joined(before, page.items));
         if (isFound || !page.hasMore) return;
         after = page.nextAfter;
       }
@@ -96,11 +83,7 @@ function useListPage({ scope, selected, load }: Props, { search, cursor, offset 
     };
   }, [scope, missing]);
 
-  return {
-    ...(read?.key === key && read),
-    chosen: seen.filter(({ id }) => selected.includes(id)),
-    wake: () => setWakes((count) => count + 1),
-  };
+  return { page: value, error, reader, chosen: seen.filter(({ id }) => selected.includes(id)) };
 }
 
 function ClosedSelector({
@@ -136,13 +119,13 @@ export function PagedSelector(props: Props) {
   const [expanded, setExpanded] = useState(false);
   const [typed, setTyped] = useState('');
   const [shown, show] = useState<Window>({ search: '', offset: 0 });
-  const { page, failure, chosen, wake } = useListPage(props, shown);
+  const { page, error, chosen, reader } = useListPage(props, shown);
   const optionOf = (item: ListedItem) => ({ value: item.id, label: nameOf(item) || t('kelvo.unknown') });
   const options = (page?.items ?? []).map(optionOf);
   const standing = (
     <>
-      {failure ? <Failure error={failure} t={t} onRead={wake} /> : null}
-      <AutomaticRead onRead={wake} blocked={!scope} />
+      {error !== null && <Failure error={error} t={t} onRead={reader.refresh} />}
+      <AutomaticRead onRead={reader.refresh} blocked={!scope} />
     </>
   );
 
