@@ -58,11 +58,7 @@ export function usePickupControls(inputs: PickupInputs) {
   const { value, identity } = read;
   const scopeKey = value?.scope?.scope_key;
   const { busy, run: alone } = useOwnedMutation(identity);
-  const shown = useShownCode(
-    JSON.stringify([identity, enabled, scopeKey, value?.state]),
-    api.serverNow,
-    LONGEST_SHOWING_MS,
-  );
+  const shown = useShownCode(JSON.stringify([identity, enabled, scopeKey, value?.state]), LONGEST_SHOWING_MS);
   const [shownKind, setShownKind] = useState<CodeKind | null>(null);
   const [entries, setEntries] = useState(NO_ENTRIES);
   const set = (changes: Partial<Entries>) => setEntries((before) => ({ ...before, ...changes }));

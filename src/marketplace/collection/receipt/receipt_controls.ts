@@ -44,7 +44,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
     onRead: () => setStepFailure(null),
   });
   const { challenge } = value ?? {};
-  const shown = useShownCode(JSON.stringify([enabled, isAwaiting(challenge), challenge?.challenge_id]), api.serverNow);
+  const shown = useShownCode(JSON.stringify([enabled, isAwaiting(challenge), challenge?.challenge_id]));
   // Not off while `blocked`, or an unknown write would bar the check that settles it.
   const mutation = useProtocolMutation(identity, enabled, {
     api,

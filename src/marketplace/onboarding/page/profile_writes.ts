@@ -1,4 +1,5 @@
 import { failureDetail, isDefiniteRefusal } from '../../../core_api/api_failure';
+import { serverNow } from '../../../core_api/server_clock';
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import { issuedChallengeSchema, profileRevision, validPhoneCode } from '../records/person_onboarding';
 import {
@@ -32,7 +33,7 @@ function sectionOf(problem: ProfileProblem, { person_country_code }: PersonProfi
 
 /** False, and the page says why, when a buyer's profile can't be sent. */
 function passesBuyerCheck(page: OnboardingPage, profile: PersonProfile, withAddresses: boolean): boolean {
-  const problem = buyerProfileProblem(profile, withAddresses, page.owner.runtime.serverNow());
+  const problem = buyerProfileProblem(profile, withAddresses, serverNow());
   if (!problem) return true;
   const { refusals, section, projection } = page.get();
   const mends = sectionOf(problem, profile, Boolean(projection?.profile));

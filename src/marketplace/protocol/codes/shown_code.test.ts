@@ -1,9 +1,10 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { serverNow } from '../../../core_api/server_clock';
 import { useShownCode } from './shown_code';
 
 test('a code that was closed while it was on its way stays closed', () => {
-  const secret = { code: '123456', deadline: '2030-01-01T00:01:00Z' };
-  const { result } = renderHook(() => useShownCode('challenge', () => Date.parse('2030-01-01T00:00:00Z')));
+  const secret = { code: '123456', deadline: new Date(serverNow() + 60_000).toISOString() };
+  const { result } = renderHook(() => useShownCode('challenge'));
   const draw = result.current.expect();
   act(() => result.current.hide());
   act(() => void draw(secret));

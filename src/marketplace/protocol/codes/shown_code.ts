@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
+import { serverNow } from '../../../core_api/server_clock';
 import { steadyAppState } from '../../../platform/system_dialogs';
 import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
 import { type ShownSecret, showingTimeMs } from './purpose_code';
 
-function createShowings(serverNow: () => number, longestMs: number, draw: (secret: ShownSecret | null) => void) {
+function createShowings(longestMs: number, draw: (secret: ShownSecret | null) => void) {
   let turn = 0;
   let closing: ReturnType<typeof setTimeout> | undefined;
 
@@ -32,9 +33,9 @@ function createShowings(serverNow: () => number, longestMs: number, draw: (secre
 }
 
 /** A one-time code on screen. It goes with its time, with the foreground and when `subject` changes; no read closes it. */
-export function useShownCode(subject: string, serverNow: () => number, longestMs = 30_000) {
+export function useShownCode(subject: string, longestMs = 30_000) {
   const [secret, draw] = useState<ShownSecret | null>(null);
-  const [showings] = useState(() => createShowings(serverNow, longestMs, draw));
+  const [showings] = useState(() => createShowings(longestMs, draw));
   // biome-ignore lint/correctness/useExhaustiveDependencies: the subject's end hides its code.
   useEffect(() => showings.hide, [showings, subject]);
   useLeavingForeground(showings.hide);

@@ -103,7 +103,7 @@ export function useHandoffControls(inputs: HandoffInputs) {
     one?.challenge_id,
     one?.state,
   ]);
-  const shown = useShownCode(JSON.stringify([enabled, challenges, goods.binding, goods.selection]), api.serverNow);
+  const shown = useShownCode(JSON.stringify([enabled, challenges, goods.binding, goods.selection]));
   // Not off while `blocked`, or an unknown write would bar the check that settles it.
   const mutation = useProtocolMutation(identity, enabled, {
     api,

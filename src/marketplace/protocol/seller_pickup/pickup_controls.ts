@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { serverNow } from '../../../core_api/server_clock';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
@@ -96,7 +97,7 @@ export function usePickupControls(inputs: SellerPickupInputs) {
     keepsInBackground: true,
     read: () =>
       api.sellerPickup(portion, role, work, scope).then(
-        (reply) => ({ view: readPickupView(reply, inputs, api.serverNow()) }),
+        (reply) => ({ view: readPickupView(reply, inputs, serverNow()) }),
         (error: unknown) => {
           if (!pickupReadRecovery('en', errorCode(error))) throw error;
           return { refusal: errorCode(error) };
@@ -110,7 +111,7 @@ export function usePickupControls(inputs: SellerPickupInputs) {
     api.sellerPickupPortrait(portion, role, work, subject, scope),
   );
   const challenges = [view?.challenge?.challenge_id, view?.money?.challenge?.challenge_id];
-  const shown = useShownCode(JSON.stringify(challenges), api.serverNow);
+  const shown = useShownCode(JSON.stringify(challenges));
 
   // `blocked` only gates presses: a read that the page begins during a write must not drop that write's answer.
   const mutation = useProtocolMutation(identity, enabled, {

@@ -26,7 +26,7 @@ async function draw(first: object, seat: Partial<SellerPickupInputs> = {}) {
     sellerPickup: jest.fn(async (): Promise<object> => ({ ...met, ...first })),
     sellerPickupAction: jest.fn(async (): Promise<object> => ({ accepted: true })),
     sellerPickupShow: async () => ({
-      showing_party_secret: { code: '135790', deadline: new Date(60_000).toISOString() },
+      showing_party_secret: { code: '135790', deadline: new Date(Date.now() + 60_000).toISOString() },
     }),
     sellerPickupPortrait: async () => null,
     pending: async () => api.unsettled(),
@@ -34,7 +34,6 @@ async function draw(first: object, seat: Partial<SellerPickupInputs> = {}) {
     sending: createStore(() => ({ isSending: false })),
     mayAbandonOriginal: () => false,
     reconcile: jest.fn(async () => {}),
-    serverNow: () => 0,
   };
   const onHandOver = jest.fn(async () => {});
   const page = (changes: Partial<SellerPickupInputs> = {}) => (

@@ -48,7 +48,6 @@ export function createKelvoAPI(runtime: KelvoRuntime) {
     watchCommerceChanges: runtime.observeCommerce.bind(runtime),
     offerVisibility: runtime.offerVisibility,
 
-    serverNow: () => runtime.serverNow(),
     pending: runtime.pending,
     unsettled: runtime.unsettled,
     sending: runtime.sending,

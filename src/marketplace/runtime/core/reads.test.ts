@@ -1,3 +1,4 @@
+import { serverNow } from '../../../core_api/server_clock';
 import { ACTOR, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
 
 afterEach(() => jest.useRealTimers());
@@ -36,7 +37,7 @@ test("the server's clock stands for now on a phone that runs fast", async () => 
   await runtime.read('/basket');
   await runtime.read('/orders');
   jest.advanceTimersByTime(30_000);
-  expect(runtime.serverNow()).toBe(Date.parse('2026-03-01T10:00:30Z'));
+  expect(serverNow()).toBe(Date.parse('2026-03-01T10:00:30Z'));
 });
 
 test('the last known map is served only for the same question, and only while the server is out of reach', async () => {

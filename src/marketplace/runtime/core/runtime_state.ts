@@ -1,6 +1,6 @@
 import type { AxiosInstance, AxiosRequestConfig, AxiosResponse } from 'axios';
 import { createStore } from 'zustand/vanilla';
-import { hearServerTime, serverNow } from '../../../core_api/server_clock';
+import { hearServerTime } from '../../../core_api/server_clock';
 import { instantOf } from '../../../localisation/dates';
 import { clock } from '../../../platform/clock';
 import type { SecureStore } from '../../../platform/secure_store.types';
@@ -97,11 +97,6 @@ export class RuntimeState {
   /** Records belong to a person, whatever the context. */
   key(name: string, { actor }: Pick<KelvoScope, 'actor'>): KelvoStorageKey {
     return `${this.prefix}${this.storageRealm()}_${actor}_${name}`;
-  }
-
-  /** "Now" wherever a code or an offer expires: the phone's own clock may be minutes off. */
-  serverNow(): number {
-    return serverNow();
   }
 
   /** `isRepeat`: the server may answer with what it said the first time, which tells nothing of its clock. */
