@@ -27,6 +27,9 @@ export function serverNow(): number {
   return last.serverMs + elapsedMs;
 }
 
+/** How far the phone's clock is ahead of the server's. */
+export const phoneClockErrorMs = (): number => clock.now() - serverNow();
+
 /**
  * Takes the time that a reply tells. The reply may have spent all of its round trip on the way back, so a reckoning that
  * is ahead by no more goes on: a slow network would set it back at each reply.

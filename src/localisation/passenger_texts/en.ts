@@ -410,6 +410,7 @@ export const enPassengerTexts = {
   'home.pickupLocation': 'Pickup location',
   'home.youAreHere': 'You are here',
   'home.locationProofUnavailable': 'Pickup location is unavailable. Try again.',
+  'home.phoneClockWrong': "Your phone's date and time are wrong. Correct them in the phone's settings, then try again.",
   'home.retryAccurateGps': 'Try again',
   'home.openLocationSettings': 'Open location settings',
   'home.clearDestination': 'Clear destination',

@@ -420,6 +420,8 @@ export const esPassengerTexts: EsPassengerTexts = {
   'home.pickupLocation': 'Punto de recogida',
   'home.youAreHere': 'Estás aquí',
   'home.locationProofUnavailable': 'El punto de recogida no está disponible. Intenta de nuevo.',
+  'home.phoneClockWrong':
+    'La fecha y la hora de tu teléfono no son correctas. Corrígelas en los ajustes del teléfono e intenta de nuevo.',
   'home.retryAccurateGps': 'Reintentar',
   'home.openLocationSettings': 'Abrir ajustes de ubicación',
   'home.clearDestination': 'Borrar destino',

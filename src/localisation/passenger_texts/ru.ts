@@ -405,6 +405,7 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'home.pickupLocation': 'Место посадки',
   'home.youAreHere': 'Вы здесь',
   'home.locationProofUnavailable': 'Не удалось определить место посадки. Попробуйте ещё раз.',
+  'home.phoneClockWrong': 'На телефоне неверные дата и время. Исправьте их в настройках телефона и попробуйте ещё раз.',
   'home.retryAccurateGps': 'Повторить',
   'home.openLocationSettings': 'Настройки геолокации',
   'home.clearDestination': 'Очистить адрес высадки',

@@ -412,6 +412,8 @@ export const tgPassengerTexts: TgPassengerTexts = {
   'home.pickupLocation': 'Ҷойи саворшавӣ',
   'home.youAreHere': 'Шумо дар ин ҷоед',
   'home.locationProofUnavailable': 'Ҷойи саворшавӣ муайян нашуд. Боз кӯшиш кунед.',
+  'home.phoneClockWrong':
+    'Сана ва вақти телефон нодуруст аст. Онҳоро дар танзимоти телефон дуруст кунед ва боз кӯшиш кунед.',
   'home.retryAccurateGps': 'Такрор',
   'home.openLocationSettings': 'Танзимоти ҷойгиршавӣ',
   'home.clearDestination': 'Пок кардани манзил',

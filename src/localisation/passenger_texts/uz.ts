@@ -414,6 +414,8 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'home.pickupLocation': 'Olib ketish joyi',
   'home.youAreHere': 'Siz shu yerdasiz',
   'home.locationProofUnavailable': 'Olib ketish joyi aniqlanmadi. Qayta urinib ko‘ring.',
+  'home.phoneClockWrong':
+    'Telefondagi sana va vaqt noto‘g‘ri. Ularni telefon sozlamalarida to‘g‘rilab, qayta urinib ko‘ring.',
   'home.retryAccurateGps': 'Qayta urinish',
   'home.openLocationSettings': 'Joylashuv sozlamalarini ochish',
   'home.clearDestination': 'Manzilni tozalash',

@@ -1,5 +1,6 @@
 import { getActiveMobileAppContextCountryCode } from '../../../app_context/active_context';
 import { getApiBaseUrl, whileSamePerson } from '../../../core_api/core_client';
+import { phoneClockErrorMs } from '../../../core_api/server_clock';
 import { network } from '../../../platform/network';
 import { onceOnline } from '../../../toolkit/once_online';
 import { isAuthoritativePreRideSessionAbsence, passengerMapFareRequestKey } from '../../quote/map_fare_quote';
@@ -14,6 +15,7 @@ import {
   isPickupPolicyFailure,
   isRemotePickupFailure,
   isTokenFailure,
+  pickupPolicyFailureKey,
   quoteFailureCode,
 } from '../rules/failures';
 import { fareScopeKey, isDestinationChosen, routePoints, routePointsKey, summaryScopeKey } from '../selectors';
@@ -48,7 +50,7 @@ function handleQuoteFailure(home: Home, failure: unknown): void {
   home.set({ mapFareStatus: 'unavailable', routeErrorCode: quoteFailureCode(failure) });
   if (isAuthoritativePreRideSessionAbsence(failure)) clearPreRideQuote(home);
   if (isRemotePickupFailure(failure)) handleRemotePickupBlocked(home);
-  else if (isPickupPolicyFailure(failure)) notify(home, 'home.locationProofUnavailable');
+  else if (isPickupPolicyFailure(failure)) notify(home, pickupPolicyFailureKey(failure, phoneClockErrorMs()));
 }
 
 /** The price of the points on screen; null when there is none or it is no longer wanted. Never rejects. */

@@ -30,6 +30,10 @@ export const PICKUP_LOCATION_PROOF_ERROR_CODES: ReadonlySet<string> = new Set([
   'pickup_location_dev_preset_invalid',
 ]);
 
+/** How the server refuses a fix that the phone dated by a clock ahead of or behind the true time. */
+const WRONG_CLOCK_CODES = ['pickup_location_timestamp_future', 'pickup_location_proof_stale'];
+const TOLERATED_CLOCK_ERROR_MS = 5000;
+
 const TOKEN_CODES = ['token_expired', 'token_invalid', 'missing_token', 'bad_token_claims'];
 const TRANSPORT_CODES = ['err_network', 'econnaborted', 'etimedout'];
 
@@ -71,6 +75,12 @@ export const isPickupPolicyCode = (code: string): boolean =>
 
 export const isPickupPolicyFailure = (failure: unknown): boolean => isPickupPolicyCode(pickupPolicyErrorCode(failure));
 
+/** `clockErrorMs` is how far the phone's clock is from the server's: trying again doesn't set it right. */
+export const pickupPolicyFailureKey = (failure: unknown, clockErrorMs: number): string =>
+  WRONG_CLOCK_CODES.includes(pickupPolicyErrorCode(failure)) && Math.abs(clockErrorMs) > TOLERATED_CLOCK_ERROR_MS
+    ? 'home.phoneClockWrong'
+    : 'home.locationProofUnavailable';
+
 /** The core API client renews the session or ends it; the screen has nothing to say. */
 export function isTokenFailure(failure: unknown): boolean {
   const { status, code } = toSafeApiFailureDiagnostic(failure);
@@ -94,12 +104,12 @@ export function routeErrorKey(routeErrorCode: string | null): string | null {
 export const bonusPreviewFailureKey = (failure: unknown): string =>
   bonusFailureKeys.get(pickupPolicyErrorCode(failure)) ?? 'home.bonusUnavailableNow';
 
-function rideCreateFailureKey(failure: unknown): string {
+function rideCreateFailureKey(failure: unknown, clockErrorMs: number): string {
   const { status, code, transportCode } = passengerRideCreateFailureDiagnostic(failure);
   const known = createFailureKeys.get(code ?? '');
   if (known) return known;
   if (isPassengerPaymentMethodAvailabilityErrorCode(code)) return 'payments.methodUnavailable';
-  if (isPickupPolicyFailure(failure)) return 'home.locationProofUnavailable';
+  if (isPickupPolicyFailure(failure)) return pickupPolicyFailureKey(failure, clockErrorMs);
   if (code === 'passenger_blocked') {
     const reply = fieldsOf(fieldsOf(fieldsOf(failure).response).data);
     const reason = textOf(reply.ban_reason ?? fieldsOf(reply.detail).ban_reason);
@@ -109,7 +119,11 @@ function rideCreateFailureKey(failure: unknown): string {
   return isUnanswered ? 'payments.coreUnavailable' : 'payments.requestRideFailed';
 }
 
-export function describeRideCreateFailure(failure: unknown, t: Translate): string {
+export function describeRideCreateFailure(failure: unknown, t: Translate, clockErrorMs: number): string {
   const { requestId } = passengerRideCreateFailureDiagnostic(failure);
-  return appendRideCreateRequestReference(t(rideCreateFailureKey(failure)), requestId, t('payments.requestReference'));
+  return appendRideCreateRequestReference(
+    t(rideCreateFailureKey(failure, clockErrorMs)),
+    requestId,
+    t('payments.requestReference'),
+  );
 }

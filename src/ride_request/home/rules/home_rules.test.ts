@@ -139,7 +139,16 @@ test.each([
     translate('en', 'payments.passengerBlockedPaidWaitCancelAbuse'),
   ],
 ])('a failed request is put into words (%#)', (failure, words) => {
-  expect(describeRideCreateFailure(failure, (key) => translate('en', key))).toBe(words);
+  expect(describeRideCreateFailure(failure, (key) => translate('en', key), 0)).toBe(words);
+});
+
+test.each([
+  ['pickup_location_timestamp_future', 600_000, 'home.phoneClockWrong'],
+  ['pickup_location_proof_stale', -86_400_000, 'home.phoneClockWrong'],
+  ['pickup_location_proof_stale', 900, 'home.locationProofUnavailable'],
+  ['pickup_location_mocked', 600_000, 'home.locationProofUnavailable'],
+])('%s of a phone whose clock is %d ms ahead reads %s', (code, clockErrorMs, key) => {
+  expect(describeRideCreateFailure(createRideRequestError(code), String, clockErrorMs)).toBe(key);
 });
 
 test('only private addresses count as the local network', () => {

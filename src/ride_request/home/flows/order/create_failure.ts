@@ -1,3 +1,4 @@
+import { phoneClockErrorMs } from '../../../../core_api/server_clock';
 import { isBonusReconsentErrorCode } from '../../../payment/bonus_preview';
 import { isPassengerPaymentMethodAvailabilityErrorCode } from '../../../payment/payment_catalog';
 import { type Home, raise } from '../../home';
@@ -21,6 +22,6 @@ export function handleRideCreateFailure(home: Home, failure: unknown, paymentMet
   } else if (isRemotePickupFailure(failure)) {
     handleRemotePickupBlocked(home);
   } else {
-    showNotice(home, describeRideCreateFailure(failure, translator(home.get())));
+    showNotice(home, describeRideCreateFailure(failure, translator(home.get()), phoneClockErrorMs()));
   }
 }
