@@ -9,7 +9,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
-import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
+import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { useAnswerFoundElsewhere, usePanelRead } from '../../ui_kit/reading/use_part_read';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { caseListText, paymentRecoveryTitle } from './case_list_text';
@@ -73,6 +73,7 @@ export function ParticipantPaymentRecoveryWorkspace(props: Props) {
   const [chosen, setChosen] = useState<string | null>(null);
   const list = useOwnCases(props, offset);
   const { items, busy, unknown, readFailed } = list;
+  const tellsUnsettled = useTellsUnsettled(unknown, list.wayOut);
   const selected = items.find((item) => handleOf(item) === chosen) ?? items[0];
   const hasPrevious = !props.orderId && offset > 0;
   const isOff = busy || !enabled;
@@ -89,9 +90,9 @@ export function ParticipantPaymentRecoveryWorkspace(props: Props) {
   return (
     <>
       <AutomaticRead onRead={list.refresh} blocked={isOff || list.reading} />
-      {(selected !== undefined || hasPrevious || list.hasMore || unknown) && (
+      {(selected !== undefined || hasPrevious || list.hasMore || tellsUnsettled) && (
         <Card title={items.length === 1 ? undefined : paymentRecoveryTitle(language)}>
-          {readFailed && !unknown && <Notice text={recoveryText(language, 'notUpdated')} />}
+          {readFailed && !tellsUnsettled && <Notice text={recoveryText(language, 'notUpdated')} />}
           {unknown && (
             <UnsettledWrite
               {...list.wayOut}
@@ -122,7 +123,7 @@ export function ParticipantPaymentRecoveryWorkspace(props: Props) {
               language={language}
               caseId={selected.case_id}
               source={selected.source ?? undefined}
-              parentStatusVisible={readFailed || unknown}
+              parentStatusVisible={readFailed || tellsUnsettled}
               context={{
                 api,
                 order: { id: selected.order_id, current_revision: selected.order_revision },

@@ -7,7 +7,7 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { dotted } from '../../ui_kit/format/dotted';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
-import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
+import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import { type CaseControls, type PhysicalRecoveryInputs, useCaseControls } from './case_controls';
 import { PackageRow } from './package_row';
@@ -114,12 +114,13 @@ function PhysicalRecovery({ identity, ...inputs }: PhysicalRecoveryInputs & { id
   const panel = useCaseControls(identity, inputs);
   const { items, held, text } = panel;
   const failedAssignment = inputs.requestOpen && inputs.target?.kind === 'COURIER' ? inputs.target.fact.id : null;
+  const tellsUnsettled = useTellsUnsettled(panel.unknown, panel.wayOut);
   const mayOpen = failedAssignment !== null || panel.incoming.length + panel.candidates.length > 0;
   const isOpen = held !== null && !isClosed(held.record);
   return (
     <>
       <AutomaticRead onRead={panel.refresh} blocked={!inputs.enabled || panel.busy} />
-      {(mayOpen || items.length > 0 || panel.unknown) && (
+      {(mayOpen || items.length > 0 || tellsUnsettled) && (
         <Card title={text('title')}>
           <Standing {...inputs} panel={panel} />
           {items.length > 1 &&

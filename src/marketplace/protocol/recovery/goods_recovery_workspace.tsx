@@ -4,7 +4,7 @@ import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Landmark } from '../../ui_kit/frame/landmark';
-import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
+import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import { CancellationRequest, RefusalChoice, SuccessorTerms } from './buyer_actions';
 import { caseTitleKey, goodsRecoveryMessage } from './goods_recovery_cases';
@@ -18,7 +18,8 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
   const isBuyer = inputs.audience === 'BUYER';
   const { cases = [], source_refusals = [] } = list ?? {};
   const hasCases = cases.length + source_refusals.length > 0;
-  const hasTrouble = unknown || refusal !== null || (failure !== null && (isBuyer || list !== undefined));
+  const tellsUnsettled = useTellsUnsettled(unknown, panel.wayOut);
+  const hasTrouble = tellsUnsettled || refusal !== null || (failure !== null && (isBuyer || list !== undefined));
   if (!inputs.expanded && !hasCases && !hasTrouble && !seller.target) return null;
   if (!inputs.enabled) {
     return (
@@ -76,7 +77,7 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
   if (isBuyer) return card;
   // Unfolded, not taken out of its fold: that would start an open camera afresh.
   return (
-    <DetailDisclosure title={text('title')} identity={panel.identity} unfolded={hasCases || unknown}>
+    <DetailDisclosure title={text('title')} identity={panel.identity} unfolded={hasCases || tellsUnsettled}>
       {card}
     </DetailDisclosure>
   );

@@ -7,7 +7,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { businessRefinementText } from '../../ui_kit/copy/business/business_review_copy';
 import { businessDate } from '../../ui_kit/format/business_dates';
-import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
+import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { Folded } from '../../ui_kit/looks/folded';
 import { WorkDisclosure } from '../../ui_kit/looks/work/work_sections';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
@@ -77,6 +77,7 @@ function statusOf({ language, t, ...pickup }: PickupPartProps['pickup']): string
 function SellerPickup(inputs: SellerPickupInputs) {
   const pickup = usePickupControls(inputs);
   const { view, language, shown, unknown, enabled } = pickup;
+  const tellsUnsettled = useTellsUnsettled(unknown, pickup.wayOut);
   const status = statusOf(pickup);
   const notice = status ? <Notice text={status} /> : null;
   if (!enabled && (!view || unknown)) return notice;
@@ -96,7 +97,7 @@ function SellerPickup(inputs: SellerPickupInputs) {
         notice
       )}
       {view && (
-        <Folded open={!unknown && !pickup.hasStepFailed}>
+        <Folded open={!tellsUnsettled && !pickup.hasStepFailed}>
           <PickupBody pickup={pickup} view={view} />
         </Folded>
       )}

@@ -3,6 +3,13 @@ import { copyTable } from './copy_table';
 export const kitText = copyTable({
   retryOriginal: ['Retry', 'Повторить', 'Такрор', 'Reintentar', 'Qayta urinish'],
   closeWait: ['Close wait', 'Закрыть ожидание', 'Бастани интизорӣ', 'Cerrar espera', 'Kutishni yopish'],
+  noRecord: [
+    'The server has no record of this action.',
+    'На сервере нет записи об этом действии.',
+    'Дар сервер сабти ин амал нест.',
+    'El servidor no tiene registro de esta acción.',
+    'Serverda bu amal qayd etilmagan.',
+  ],
   closeWaitWarning: [
     'The action may still have gone through. Nothing will be sent again: check the result before you repeat it.',
     'Действие всё же могло выполниться. Повторной отправки не будет: проверьте результат, прежде чем повторять.',

@@ -89,6 +89,8 @@ test('a burst of wakes is one read, owed while the page is busy, and a failing r
 test('an absent write is sent again once, only in the foreground and only for the exact code', () => {
   const props = { pending: true, error: LIFECYCLE_RETRY_AVAILABLE, onRetryOriginal: jest.fn() };
   render(page(props));
+  expect(screen.getByText('The server has no record of this action.')).toBeTruthy();
+  expect(screen.queryByText('Could not update details.')).toBeNull();
   act(() => phone.app.background());
   press('Retry');
   expect(props.onRetryOriginal).not.toHaveBeenCalled();

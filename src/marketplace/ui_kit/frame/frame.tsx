@@ -10,6 +10,7 @@ import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import { Button } from '../controls/button';
 import { Notice } from '../controls/notice';
+import { kitText } from '../copy/kit_text';
 import { languageFromT, type Translate } from '../copy/language_from_t';
 import { BusinessHeader } from '../looks/business/business_header';
 import type { HeaderProps } from '../looks/control_props';
@@ -99,6 +100,9 @@ export function Frame({
     />
   ) : null;
   const unknown = <Notice key="unknown" text={t('kelvo.unknownResult')} />;
+  // That a check found no trace of the write is its answer, not a failure.
+  const foundNoTrace = pending && (error === LIFECYCLE_RETRY_AVAILABLE || onAbandon !== undefined);
+  const answer = foundNoTrace && <Notice key="answer" text={kitText(language, 'noRecord')} />;
   return (
     <AutomaticReadProvider
       blocked={busy || readBlocked}
@@ -138,12 +142,13 @@ export function Frame({
             {onRefresh && <AutomaticRead onRead={onRefresh} blocked={locked || readBlocked} />}
             {recovery && <RecoveryCard issue={recovery} language={language} lastReadAt={lastReadAt} />}
             {waysOut}
-            {error && !recovery ? <ErrorCard error={error} language={language} t={t} /> : null}
+            {error && !recovery && !foundNoTrace ? <ErrorCard error={error} language={language} t={t} /> : null}
             {offersCheck && unknown}
+            {offersCheck && answer}
             {/* Never flattened: Android would move the content to another parent, and its field would lose the focus. */}
             <View collapsable={false} style={locked && styles.untouchable}>
               <TakeOverPending value={takeOver}>
-                <FrameWaysOut value={offersCheck ? [unknown, waysOut] : null}>{children}</FrameWaysOut>
+                <FrameWaysOut value={offersCheck ? [unknown, answer, waysOut] : null}>{children}</FrameWaysOut>
               </TakeOverPending>
             </View>
           </FrameViewport>

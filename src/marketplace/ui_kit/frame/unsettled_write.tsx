@@ -5,6 +5,7 @@ import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useOwnedMutation } from '../../runtime/pages/owned_mutation';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { Notice } from '../controls/notice';
+import { kitText } from '../copy/kit_text';
 import type { Translate } from '../copy/language_from_t';
 import { errorCode } from '../format/error_code';
 import { ErrorCard } from './error_card';
@@ -22,6 +23,12 @@ export const TakeOverPending = createContext<TakeOver | null>(null);
 /** What the frame offers for an unsettled write, for a window that covers it. */
 export const FrameWaysOut = createContext<ReactNode>(null);
 
+/** Whether a panel that can't write for now has to say so: not if it only found the write, and others offer the ways out. */
+export function useTellsUnsettled(unknown: boolean, { isOwnWrite }: { isOwnWrite: boolean }): boolean {
+  const page = useContext(TakeOverPending);
+  return unknown && (isOwnWrite || !page?.isOffered);
+}
+
 type Props = {
   api: KelvoAPI;
   t: Translate;
@@ -33,7 +40,7 @@ type Props = {
   checkTitle?: string;
   /** Of a panel that has a protocol mutation: what settles its write runs through here. */
   recover?: <Reply>(settle: () => Promise<Reply>) => Promise<Reply>;
-  /** False when the panel has only found the write. It offers nothing then that the page offers already. */
+  /** False when the panel has only found the write. It says nothing then that the page says already. */
   isOwnWrite?: boolean;
   /** For a page that proves more than `api.reconcile` does. Rejects when the write stays unsettled. */
   check?: () => Promise<unknown>;
@@ -57,8 +64,8 @@ export function UnsettledWrite(props: Props) {
   const { retry = { after: LIFECYCLE_RETRY_AVAILABLE, send: api.retryLifecycleOriginal } } = props;
   const { busy, run } = useOwnedMutation('');
   const [failure, setFailure] = useState<Failure | null>(null);
-  const page = useContext(TakeOverPending);
-  const take = page?.take;
+  const take = useContext(TakeOverPending)?.take;
+  const isTold = useTellsUnsettled(true, { isOwnWrite });
   useLayoutEffect(() => (isOwnWrite ? take?.() : undefined), [take, isOwnWrite]);
   const onSettled = useRef(props.onSettled);
   useLayoutEffect(() => {
@@ -81,12 +88,14 @@ export function UnsettledWrite(props: Props) {
       return recover(() => action().catch(passIfSettled)).then((reply) => onSettled.current?.(reply), fail);
     });
 
-  if (!isOwnWrite && page?.isOffered) return <Notice text={notice} />;
+  if (!isTold) return null;
   const mayRetry = failure?.thrown === retry.after;
   const mayAbandon = failure?.mayAbandon === true;
+  const foundNoTrace = mayRetry || mayAbandon;
   return (
     <>
       <Notice text={notice} />
+      {foundNoTrace && <Notice text={kitText(language, 'noRecord')} />}
       <PendingActions
         t={t}
         language={language}
@@ -97,8 +106,7 @@ export function UnsettledWrite(props: Props) {
         onRetryOriginal={settle(retry.send)}
         onAbandon={mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
       />
-      {/* A check that found no trace has done its work. */}
-      {failure && !mayRetry && !mayAbandon && <ErrorCard error={failure.code} language={language} t={t} />}
+      {failure && !foundNoTrace && <ErrorCard error={failure.code} language={language} t={t} />}
     </>
   );
 }

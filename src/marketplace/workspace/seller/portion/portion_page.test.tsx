@@ -245,10 +245,10 @@ road(
   },
 );
 
-/** Where it was lost, and after a restart by the page. Every panel waits for it, and there is one button. */
-for (const [button, isRestarted] of [
-  ['Read original result', false],
-  ['Check', true],
+/** Where it was lost, and after a restart by the page. Every panel waits for it, but one place tells of it. */
+for (const [button, notice, isRestarted] of [
+  ['Read original result', 'Check the payment status before paying again.', false],
+  ['Check', 'Result unknown. Do not submit another operation.', true],
 ] as const) {
   road(`a lost answer about a payment is found by "${button}", which frees the whole page`, async () => {
     const one = readyOrder();
@@ -261,17 +261,15 @@ for (const [button, isRestarted] of [
     await atRest();
     fireEvent(screen.getByLabelText('I checked the actual transfer or receipt.'), 'valueChange', true);
     service.world.switches.add({ match: 'POST /api/kelvo/orders/*', dropReply: true });
-    const isHeld = shows('Check the payment status before paying again.');
-    await pressUntil('I did not receive money', isHeld);
+    await pressUntil('I did not receive money', shows('Check the payment status before paying again.'));
     if (isRestarted) {
       cleanup();
       await open(one, /^In progress/);
     }
-    const panels = [/^Check whether your action was saved/, /command result is unknown/].map(shows);
-    await waitFor(() => expect([isHeld, ...panels].map((isShown) => isShown())).toEqual([true, true, true]));
+    await see(notice);
+    expect(screen.queryAllByText(/action was saved|command result is unknown|saved result/)).toEqual([]);
     expect(screen.getAllByRole('button', { name: /^(Check|Read original result|Check status)/ })).toHaveLength(1);
-    await pressUntil(button, () => !isHeld());
-    await waitFor(() => expect([isHeld, ...panels].some((isShown) => isShown())).toBe(false));
+    await pressUntil(button, () => !shows(notice)());
     expect(question.state).toBe('NO_TRANSFER_ESTABLISHED');
   });
 }
