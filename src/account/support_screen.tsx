@@ -111,6 +111,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: orvaTheme.border,
   },
-  toggleOn: { borderColor: orvaTheme.danger, backgroundColor: 'rgba(255, 107, 114, 0.12)' },
+  toggleOn: { borderColor: orvaTheme.danger, backgroundColor: orvaTheme.dangerSoft },
   toggleText: { flex: 1, fontWeight: '700' },
 });

@@ -121,7 +121,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 22,
-    backgroundColor: 'rgba(168, 255, 62, 0.12)',
+    backgroundColor: ORVA_AUTH_COLORS.badge,
   },
   issueText: { flex: 1, color: ORVA_AUTH_COLORS.white, fontSize: 17, lineHeight: 23, fontWeight: '600' },
   strip: {
@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
     paddingTop: 10,
     borderRadius: 14,
     borderWidth: 1,
-    borderColor: 'rgba(0, 207, 112, 0.58)',
+    borderColor: ORVA_AUTH_COLORS.panelBorder,
     backgroundColor: ORVA_AUTH_COLORS.panelStrong,
   },
   stripText: { color: ORVA_AUTH_COLORS.silver, fontSize: 14, lineHeight: 19 },

@@ -4,7 +4,7 @@ import { orvaTheme } from './theme';
 const tones = {
   primary: { fill: orvaTheme.accent, edge: orvaTheme.accent, ink: orvaTheme.accentInk },
   quiet: { fill: 'transparent', edge: 'rgba(145, 160, 178, 0.4)', ink: orvaTheme.text },
-  danger: { fill: 'rgba(255, 107, 114, 0.12)', edge: 'rgba(255, 107, 114, 0.5)', ink: orvaTheme.danger },
+  danger: { fill: orvaTheme.dangerSoft, edge: orvaTheme.dangerBorder, ink: orvaTheme.danger },
 } as const;
 
 export function OrvaButton({

@@ -54,7 +54,7 @@ const styles = StyleSheet.create({
     borderRadius: orvaTheme.radius.lg,
     borderWidth: 1,
     borderColor: orvaTheme.border,
-    backgroundColor: '#0A1A27',
+    backgroundColor: orvaTheme.surfaceWindow,
     ...orvaTheme.shadow.card,
   },
 });

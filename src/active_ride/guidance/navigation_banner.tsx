@@ -126,7 +126,7 @@ const styles = StyleSheet.create({
   column: { marginHorizontal: 16, gap: 8, pointerEvents: 'box-none' },
   title: { color: '#C9CDD3', fontSize: 10, fontWeight: '700', letterSpacing: 0.35, textTransform: 'uppercase' },
   status: { color: BANNER_INK, fontSize: 13, fontWeight: '600' },
-  notice: { color: '#FCA5A5', fontSize: 11, fontWeight: '900' },
+  notice: { color: orvaTheme.dangerText, fontSize: 11, fontWeight: '900' },
   metrics: { alignItems: 'center', gap: 1 },
   metric: { color: BANNER_INK, fontSize: 15, fontWeight: '800' },
   timers: { flexDirection: 'row', alignItems: 'flex-start', gap: 8, pointerEvents: 'box-none' },

@@ -2,9 +2,11 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { serverNow } from '../../core_api/server_clock';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { rideColors } from '../../visual_kit/theme';
 import { reportHeight } from '../layout';
 import { useActiveRide, useRideValue } from '../ride_context';
 import { selectBannerContent, selectBannerShown } from './banner_inputs';
+import { BANNER_INK } from './banner_presentation';
 import { ActiveRideNavigationBanner } from './navigation_banner';
 import { pressVoiceButton } from './voice';
 
@@ -73,10 +75,10 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 22,
-    backgroundColor: 'rgba(255, 255, 255, 0.14)',
+    backgroundColor: rideColors.roundButton,
   },
   captioned: { borderRadius: 12, padding: 4 },
   pressed: { opacity: 0.6 },
-  glyph: { color: '#FFFFFF', fontSize: 20 },
+  glyph: { color: BANNER_INK, fontSize: 20 },
   caption: { color: '#E5E7EB', fontSize: 10, fontWeight: '600', textAlign: 'center' },
 });

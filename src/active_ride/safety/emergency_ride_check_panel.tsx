@@ -8,7 +8,7 @@ import { useLanguagePreference } from '../../localisation/language_preference';
 import { useKeyboardHeight } from '../../visual_kit/above_keyboard';
 import { CorePicture } from '../../visual_kit/core_picture';
 import { orvaText } from '../../visual_kit/text_styles';
-import { orvaTheme } from '../../visual_kit/theme';
+import { orvaTheme, rideColors } from '../../visual_kit/theme';
 import { reportHeight } from '../layout';
 import { useActiveRide, useRideValue } from '../ride_context';
 import {
@@ -216,14 +216,14 @@ const styles = StyleSheet.create({
   operationalCard: { borderColor: '#2563EB', backgroundColor: '#0B2350' },
   grow: { flex: 1 },
   heading: { flexDirection: 'row', gap: 8 },
-  kicker: { ...orvaText.label, color: '#FECACA', textTransform: 'uppercase' },
-  operationalKicker: { color: '#BFDBFE' },
+  kicker: { ...orvaText.label, color: rideColors.alertText, textTransform: 'uppercase' },
+  operationalKicker: { color: rideColors.noticeText },
   closeTarget: { width: 44, height: 44, margin: -7, alignItems: 'center', justifyContent: 'center' },
   close: {
     width: 30,
     height: 30,
     borderRadius: 15,
-    backgroundColor: 'rgba(255, 255, 255, 0.14)',
+    backgroundColor: rideColors.roundButton,
     color: orvaTheme.text,
     fontSize: 20,
     lineHeight: 29,

@@ -1,17 +1,16 @@
 import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native';
 import { FittingText } from '../../platform/fitting_text';
-import { orvaTheme } from '../../visual_kit/theme';
-import { RIDE_SURFACE } from './ride_look';
+import { orvaTheme, rideColors } from '../../visual_kit/theme';
 
 const TONES = {
-  green: { fill: orvaTheme.accent, edge: orvaTheme.accent, ink: RIDE_SURFACE },
-  grey: { fill: '#223044', edge: '#35465C', ink: orvaTheme.text },
-  muted: { fill: 'transparent', edge: '#35465C', ink: '#AEB9C7' },
-  dark: { fill: RIDE_SURFACE, edge: '#54657A', ink: orvaTheme.text },
-  light: { fill: '#E5E9EF', edge: '#E5E9EF', ink: RIDE_SURFACE },
-  blue: { fill: '#1565C0', edge: '#1565C0', ink: '#FFFFFF' },
-  red: { fill: '#C62828', edge: '#C62828', ink: '#FFFFFF' },
+  green: { fill: orvaTheme.accent, edge: orvaTheme.accent, ink: rideColors.surface },
+  grey: { fill: rideColors.raised, edge: rideColors.line, ink: orvaTheme.text },
+  muted: { fill: 'transparent', edge: rideColors.line, ink: '#AEB9C7' },
+  dark: { fill: rideColors.surface, edge: rideColors.edge, ink: orvaTheme.text },
+  light: { fill: rideColors.light, edge: rideColors.light, ink: rideColors.surface },
+  blue: { fill: '#1565C0', edge: '#1565C0', ink: orvaTheme.textStrong },
+  red: { fill: '#C62828', edge: '#C62828', ink: orvaTheme.textStrong },
   redTint: { fill: '#33161D', edge: '#8F2D33', ink: '#FFB4B4' },
 } as const;
 

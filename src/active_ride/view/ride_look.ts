@@ -1,7 +1,5 @@
 import { StyleSheet, type ViewStyle } from 'react-native';
-import { orvaTheme } from '../../visual_kit/theme';
-
-export const RIDE_SURFACE = '#0b1220';
+import { orvaTheme, rideColors } from '../../visual_kit/theme';
 
 /**
  * A place over the map whose empty parts let touches through. Android draws by elevation; a view without a fill casts
@@ -18,7 +16,7 @@ export const rideLook = StyleSheet.create({
     borderRadius: orvaTheme.radius.md,
     borderWidth: 1,
     borderColor: orvaTheme.borderStrong,
-    backgroundColor: RIDE_SURFACE,
+    backgroundColor: rideColors.surface,
     ...orvaTheme.shadow.card,
   },
   /** Lies in the sheet. */
@@ -30,7 +28,7 @@ export const rideLook = StyleSheet.create({
     backgroundColor: '#121D2E',
   },
   title: { color: orvaTheme.text, fontSize: 16, lineHeight: 21, fontWeight: '800' },
-  body: { color: '#C3CEDA', fontSize: 14, lineHeight: 19 },
+  body: { color: orvaTheme.textSoft, fontSize: 14, lineHeight: 19 },
   accent: { color: orvaTheme.accentStrong, fontSize: 14, lineHeight: 19, fontWeight: '700' },
   caption: {
     color: orvaTheme.textSecondary,
@@ -46,7 +44,7 @@ export const rideLook = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: 14,
     borderWidth: 1,
-    borderColor: '#54657A',
+    borderColor: rideColors.edge,
     color: orvaTheme.text,
     fontSize: 16,
   },

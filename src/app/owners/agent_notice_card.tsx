@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
   title: { color: orvaTheme.text, fontSize: 22, lineHeight: 28, fontWeight: '800' },
   amount: { color: orvaTheme.accentStrong, fontSize: 34, lineHeight: 42, fontWeight: '900' },
   bodyArea: { flexGrow: 0, flexShrink: 1 },
-  body: { color: '#C3CEDA', fontSize: 16, lineHeight: 23 },
+  body: { color: orvaTheme.textSoft, fontSize: 16, lineHeight: 23 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginTop: 8 },
   button: { flexGrow: 1, flexBasis: 130 },
 });

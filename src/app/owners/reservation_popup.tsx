@@ -47,5 +47,5 @@ const styles = StyleSheet.create({
   card: { maxWidth: 380, gap: 12 },
   title: { color: orvaTheme.text, fontSize: 20, lineHeight: 26, fontWeight: '800' },
   messageArea: { flexGrow: 0, flexShrink: 1, marginBottom: 6 },
-  message: { color: '#C3CEDA', fontSize: 16, lineHeight: 23 },
+  message: { color: orvaTheme.textSoft, fontSize: 16, lineHeight: 23 },
 });

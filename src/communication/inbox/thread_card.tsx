@@ -57,7 +57,7 @@ const styles = StyleSheet.create({
     borderColor: orvaTheme.border,
     backgroundColor: orvaTheme.surface,
   },
-  emergency: { borderColor: `${orvaTheme.danger}66`, backgroundColor: 'rgba(48, 16, 24, 0.94)' },
+  emergency: { borderColor: `${orvaTheme.danger}66`, backgroundColor: orvaTheme.dangerSurface },
   unread: { borderColor: orvaTheme.accent },
   pressed: { opacity: 0.75 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between', columnGap: 12 },

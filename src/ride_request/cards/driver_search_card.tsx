@@ -53,7 +53,7 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 4 },
   title: { color: orvaTheme.text, fontSize: 18, lineHeight: 23, fontWeight: '800' },
-  body: { color: '#C3CEDA', fontSize: 14, lineHeight: 19 },
+  body: { color: orvaTheme.textSoft, fontSize: 14, lineHeight: 19 },
   meta: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
   pill: {
     paddingHorizontal: 14,
@@ -61,11 +61,11 @@ const styles = StyleSheet.create({
     borderRadius: orvaTheme.radius.pill,
     borderWidth: 1,
     borderColor: orvaTheme.borderStrong,
-    backgroundColor: 'rgba(85, 232, 58, 0.12)',
+    backgroundColor: orvaTheme.accentSoft,
   },
   pillText: { color: orvaTheme.accentStrong, fontSize: 14, lineHeight: 18, fontWeight: '700' },
   remaining: { marginLeft: 'auto', alignItems: 'flex-end' },
-  remainingLabel: { color: '#C3CEDA', fontSize: 13, lineHeight: 17 },
+  remainingLabel: { color: orvaTheme.textSoft, fontSize: 13, lineHeight: 17 },
   remainingTime: {
     color: orvaTheme.text,
     fontSize: 28,

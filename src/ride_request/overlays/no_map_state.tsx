@@ -34,7 +34,7 @@ const styles = StyleSheet.create({
   screen: { ...StyleSheet.absoluteFill, backgroundColor: orvaTheme.canvas },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: 28 },
   title: { color: orvaTheme.text, fontSize: 22, lineHeight: 28, fontWeight: '800', textAlign: 'center' },
-  body: { maxWidth: 340, color: '#C3CEDA', fontSize: 16, lineHeight: 23, textAlign: 'center' },
+  body: { maxWidth: 340, color: orvaTheme.textSoft, fontSize: 16, lineHeight: 23, textAlign: 'center' },
   button: {
     minHeight: 50,
     minWidth: 200,

@@ -56,7 +56,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 18,
-    backgroundColor: 'rgba(85, 232, 58, 0.12)',
+    backgroundColor: orvaTheme.accentSoft,
   },
-  text: { flex: 1, color: '#C3CEDA', fontSize: 16, lineHeight: 22, fontWeight: '600' },
+  text: { flex: 1, color: orvaTheme.textSoft, fontSize: 16, lineHeight: 22, fontWeight: '600' },
 });

@@ -1,9 +1,10 @@
 import { memo, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Circle, Polygon } from 'react-native-svg';
+import { mapColors } from '../../visual_kit/theme';
 
-const colors: Record<string, string> = { pickup: '#2e7d32', dropoff: '#1565C0' };
-const OTHER_COLOR = '#F59E0B';
+const colors: Record<string, string> = { pickup: '#2e7d32', dropoff: mapColors.dropoff };
+const OTHER_COLOR = mapColors.stop;
 const BADGE_WIDTH = 244;
 
 /** The point itself is at the foot of the stem. A map moves many frames a second: it draws again only when it must. */
@@ -35,9 +36,9 @@ export const OrvaPointPinImpl = memo(function OrvaPointPinImpl({
           </View>
         )}
         <Svg width={sizePx} height={sizePx} viewBox="0 0 100 100">
-          <Polygon points="50,16 92,88 70,88 50,52 30,88 8,88" fill="#FFFFFF" />
+          <Polygon points="50,16 92,88 70,88 50,52 30,88 8,88" fill={mapColors.sign} />
           <Circle cx={50} cy={54} r={14} fill={color} />
-          <Circle cx={50} cy={54} r={9} fill="#FFFFFF" fillOpacity={0.28} />
+          <Circle cx={50} cy={54} r={9} fill={mapColors.sign} fillOpacity={0.28} />
         </Svg>
       </View>
       <View
@@ -55,5 +56,5 @@ export const OrvaPointPinImpl = memo(function OrvaPointPinImpl({
 const styles = StyleSheet.create({
   pin: { alignItems: 'center' },
   badgeArea: { position: 'absolute', bottom: '100%', width: BADGE_WIDTH, alignItems: 'center', pointerEvents: 'none' },
-  connector: { width: 3, height: 26, backgroundColor: '#0F172A' },
+  connector: { width: 3, height: 26, backgroundColor: mapColors.bubble },
 });

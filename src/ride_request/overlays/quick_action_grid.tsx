@@ -50,7 +50,7 @@ export function QuickActionGrid({ actions, attention }: { actions: QuickAction[]
             delayLongPress={QUICK_ACTION_LONG_PRESS_MS}
             style={({ pressed }) => [styles.button, isActive && styles.active, pressed && onPress && styles.pressed]}
           >
-            <MaterialIcons name={icon} size={18} color={isActive ? orvaTheme.accent : '#C3CEDA'} aria-hidden />
+            <MaterialIcons name={icon} size={18} color={isActive ? orvaTheme.accent : orvaTheme.textSoft} aria-hidden />
             <FittingText smallest={0.72} style={[styles.label, isActive && styles.activeLabel]}>
               {label}
             </FittingText>
@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
     borderColor: orvaTheme.border,
     backgroundColor: orvaTheme.surfaceSoft,
   },
-  active: { borderColor: orvaTheme.accent, backgroundColor: 'rgba(85, 232, 58, 0.12)' },
+  active: { borderColor: orvaTheme.accent, backgroundColor: orvaTheme.accentSoft },
   pressed: { opacity: 0.78, transform: [{ scale: 0.98 }] },
   label: { flexShrink: 1, color: orvaTheme.text, fontSize: 14, lineHeight: 19, fontWeight: '600' },
   activeLabel: { color: orvaTheme.accent },

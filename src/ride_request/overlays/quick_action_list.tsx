@@ -27,7 +27,7 @@ export function QuickActionList({ actions }: { actions: QuickAction[] }) {
             delayLongPress={QUICK_ACTION_LONG_PRESS_MS}
             style={({ pressed }) => [styles.row, isActive && styles.active, pressed && onPress && styles.pressed]}
           >
-            <MaterialIcons name={icon} size={22} color={isActive ? orvaTheme.accent : '#C3CEDA'} aria-hidden />
+            <MaterialIcons name={icon} size={22} color={isActive ? orvaTheme.accent : orvaTheme.textSoft} aria-hidden />
             <Text numberOfLines={2} style={[styles.label, isActive && styles.activeLabel]}>
               {label}
             </Text>
@@ -53,7 +53,7 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: orvaTheme.radius.sm,
   },
-  active: { backgroundColor: 'rgba(85, 232, 58, 0.12)' },
+  active: { backgroundColor: orvaTheme.accentSoft },
   pressed: { backgroundColor: orvaTheme.surfacePressed },
   label: { flex: 1, color: orvaTheme.text, fontSize: 15, lineHeight: 20, fontWeight: '600' },
   activeLabel: { color: orvaTheme.accent },

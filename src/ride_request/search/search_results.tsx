@@ -11,7 +11,7 @@ export const searchMessage: TextStyle = {
   borderWidth: 1,
   borderColor: orvaTheme.border,
   backgroundColor: orvaTheme.surface,
-  color: '#C3CEDA',
+  color: orvaTheme.textSoft,
   fontSize: 15,
   lineHeight: 21,
   textAlign: 'center',

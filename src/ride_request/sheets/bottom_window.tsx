@@ -82,7 +82,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderBottomWidth: 0,
     borderColor: 'rgba(145, 160, 178, 0.26)',
-    backgroundColor: '#0A1A27',
+    backgroundColor: orvaTheme.surfaceWindow,
   },
   header: { flexDirection: 'row', alignItems: 'flex-start', gap: 8, paddingTop: 16, paddingLeft: 16, paddingRight: 8 },
   titles: { flex: 1, gap: 4, paddingTop: 8 },

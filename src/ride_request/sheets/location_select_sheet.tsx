@@ -195,5 +195,5 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     backgroundColor: '#D92D3A',
   },
-  badgeText: { color: '#FFFFFF', fontSize: 11, lineHeight: 17, fontWeight: '800' },
+  badgeText: { color: orvaTheme.textStrong, fontSize: 11, lineHeight: 17, fontWeight: '800' },
 });

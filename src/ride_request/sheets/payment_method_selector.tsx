@@ -163,7 +163,7 @@ const styles = StyleSheet.create({
   caption: { color: orvaTheme.textSecondary, fontSize: 12, lineHeight: 16, fontWeight: '600' },
   value: { color: orvaTheme.text, fontSize: 15, lineHeight: 20, fontWeight: '700' },
   message: { color: orvaTheme.textSecondary, fontSize: 14, lineHeight: 19 },
-  failure: { ...sheetCard, gap: 10, padding: 12, borderColor: 'rgba(255, 107, 114, 0.5)' },
+  failure: { ...sheetCard, gap: 10, padding: 12, borderColor: orvaTheme.dangerBorder },
   failureText: { color: orvaTheme.text, fontSize: 14, lineHeight: 19 },
   options: { gap: 10 },
   option: { ...sheetCard, flexDirection: 'row', gap: 12, padding: 12 },

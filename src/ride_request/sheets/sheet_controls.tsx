@@ -105,7 +105,7 @@ export const sheetCard: ViewStyle = {
   borderRadius: orvaTheme.radius.md,
   borderWidth: 1,
   borderColor: orvaTheme.border,
-  backgroundColor: 'rgba(15, 35, 49, 0.82)',
+  backgroundColor: orvaTheme.surfaceSoft,
 };
 
 export const highlighted: ViewStyle = {
@@ -126,10 +126,10 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   primary: { minHeight: 48, backgroundColor: orvaTheme.accent, borderColor: orvaTheme.accent },
-  quiet: { backgroundColor: 'rgba(15, 35, 49, 0.82)', borderColor: 'rgba(145, 160, 178, 0.34)' },
+  quiet: { backgroundColor: orvaTheme.surfaceSoft, borderColor: orvaTheme.outline },
   link: { minWidth: 44, marginRight: -8, paddingHorizontal: 8, borderColor: 'transparent' },
   pressed: { opacity: 0.78 },
-  greyed: { backgroundColor: '#1B2B39', borderColor: 'rgba(145, 160, 178, 0.34)' },
+  greyed: { backgroundColor: '#1B2B39', borderColor: orvaTheme.outline },
   off: { opacity: 0.55 },
   label: { flexShrink: 1, fontSize: 14, lineHeight: 18, fontWeight: '700', textAlign: 'center' },
   primaryLabel: { fontSize: 16, lineHeight: 20, fontWeight: '800' },

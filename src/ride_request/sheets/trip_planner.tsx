@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
   title: { marginBottom: 10, color: orvaTheme.text, fontSize: 15, lineHeight: 20, fontWeight: '800' },
   point: { flexDirection: 'row', gap: 10 },
   rail: { width: 22, alignItems: 'center' },
-  line: { flex: 1, width: 2, marginVertical: 3, borderRadius: 1, backgroundColor: 'rgba(145, 160, 178, 0.34)' },
+  line: { flex: 1, width: 2, marginVertical: 3, borderRadius: 1, backgroundColor: orvaTheme.outline },
   // With large letters the button goes below the address.
   entry: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', columnGap: 8 },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 170 },

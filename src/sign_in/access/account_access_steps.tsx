@@ -281,7 +281,7 @@ const styles = StyleSheet.create({
     padding: 14,
     borderRadius: 12,
     borderWidth: 1,
-    borderColor: 'rgba(168, 255, 62, 0.34)',
+    borderColor: ORVA_AUTH_COLORS.brightBorder,
     backgroundColor: ORVA_AUTH_COLORS.graphiteDeep,
   },
   code: {

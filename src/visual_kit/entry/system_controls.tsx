@@ -11,7 +11,8 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { kelvoProfile } from '../../core_api/edition_profile';
-import { LARGEST_TEXT, ORVA_AUTH_COLORS } from './auth_colors';
+import { orvaTheme } from '../theme';
+import { AUTH_GLOW, LARGEST_TEXT, ORVA_AUTH_COLORS } from './auth_colors';
 import { Button, Copy, Panel, TextAction, Title } from './buyer_kit';
 
 export type MaterialIconName = ComponentProps<typeof MaterialIcons>['name'];
@@ -159,8 +160,6 @@ export function OrvaTextAction({
   );
 }
 
-const glow = { boxShadow: '0px 0px 12px rgba(85, 232, 58, 0.14)' };
-
 const styles = StyleSheet.create({
   panel: {
     gap: 10,
@@ -168,9 +167,9 @@ const styles = StyleSheet.create({
     paddingVertical: 12,
     borderRadius: 14,
     borderWidth: 1,
-    borderColor: 'rgba(0, 207, 112, 0.58)',
+    borderColor: ORVA_AUTH_COLORS.panelBorder,
     backgroundColor: ORVA_AUTH_COLORS.panelStrong,
-    ...glow,
+    ...AUTH_GLOW,
   },
   title: { color: ORVA_AUTH_COLORS.white, fontSize: 15, lineHeight: 19, fontWeight: '900' },
   text: { color: ORVA_AUTH_COLORS.silver, fontSize: 13, lineHeight: 18, fontWeight: '700' },
@@ -184,7 +183,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     borderRadius: 10,
     borderWidth: 1,
-    ...glow,
+    ...AUTH_GLOW,
   },
   primary: { backgroundColor: ORVA_AUTH_COLORS.emerald, borderColor: 'rgba(0, 207, 112, 0.82)' },
   secondary: { backgroundColor: 'rgba(3, 18, 15, 0.9)', borderColor: 'rgba(0, 207, 112, 0.78)' },
@@ -209,7 +208,7 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   // White can't be read on the bright green.
-  primaryLabel: { color: '#041008' },
+  primaryLabel: { color: orvaTheme.accentInk },
   link: {
     minHeight: 44,
     alignSelf: 'flex-start',

@@ -2,7 +2,7 @@ import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native';
 import { kelvoProfile } from '../../core_api/edition_profile';
-import { LARGEST_TEXT, ORVA_AUTH_COLORS } from './auth_colors';
+import { AUTH_GLOW, LARGEST_TEXT, ORVA_AUTH_COLORS } from './auth_colors';
 import { Input } from './buyer_kit';
 import type { MaterialIconName } from './system_controls';
 
@@ -76,16 +76,16 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     borderRadius: 10,
     borderWidth: 1,
-    borderColor: 'rgba(0, 143, 76, 0.52)',
+    borderColor: ORVA_AUTH_COLORS.fieldBorder,
     backgroundColor: ORVA_AUTH_COLORS.panelStrong,
-    boxShadow: '0px 0px 12px rgba(85, 232, 58, 0.14)',
+    ...AUTH_GLOW,
   },
   focused: { borderColor: ORVA_AUTH_COLORS.emerald },
   locked: { opacity: 0.58 },
   leading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   prefix: { color: ORVA_AUTH_COLORS.emeraldBright, fontSize: 14, lineHeight: 18, fontWeight: '900' },
   lead: { width: 24, textAlign: 'center' },
-  lockedPrefix: { paddingRight: 8, borderRightWidth: 1, borderRightColor: 'rgba(168, 255, 62, 0.34)' },
+  lockedPrefix: { paddingRight: 8, borderRightWidth: 1, borderRightColor: ORVA_AUTH_COLORS.brightBorder },
   input: {
     flex: 1,
     minWidth: 0,

@@ -13,6 +13,9 @@ export const orvaColors = {
   warning: '#8A5A00',
 } as const;
 
+/** Titles and signs of the controls that open or search. */
+export const orvaInk = '#141414';
+
 export const orvaMetrics = { pageMargin: 20, gap: 12, control: 52, field: 50, touch: 44, navigation: 74 } as const;
 
 export type OrvaFace = `NotoSans${'Regular' | 'Medium' | 'SemiBold' | 'Bold'}`;

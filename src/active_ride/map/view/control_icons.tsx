@@ -1,9 +1,9 @@
 import Svg, { Circle, Line, Path, Polygon } from 'react-native-svg';
+import { mapColors, rideColors } from '../../../visual_kit/theme';
 import type { MapState } from '../map_state';
 
-const INK = '#111';
 const square = (size: number) => ({ width: size, height: size, viewBox: '0 0 24 24', 'aria-hidden': true }) as const;
-const stroke = { fill: 'none', stroke: INK, strokeLinecap: 'round', strokeLinejoin: 'round' } as const;
+const stroke = { fill: 'none', stroke: mapColors.ink, strokeLinecap: 'round', strokeLinejoin: 'round' } as const;
 
 export const NavigationArrowOutlineIcon = () => (
   <Svg {...square(27)}>
@@ -14,8 +14,8 @@ export const NavigationArrowOutlineIcon = () => (
 /** The red north says that the map is locked to it. */
 export const CompassToggleIcon = ({ mode }: { mode: MapState['compassMode'] }) => (
   <Svg {...square(28)}>
-    <Polygon points="12,3.4 17.1,10.4 6.9,10.4" fill={mode === 'north_up' ? '#ef4444' : INK} />
-    <Polygon points="12,20.6 6.9,13.6 17.1,13.6" fill={INK} />
+    <Polygon points="12,3.4 17.1,10.4 6.9,10.4" fill={mode === 'north_up' ? rideColors.alert : mapColors.ink} />
+    <Polygon points="12,20.6 6.9,13.6 17.1,13.6" fill={mapColors.ink} />
     <Line x1={8.2} y1={12} x2={15.8} y2={12} {...stroke} strokeWidth={1.6} opacity={0.22} />
   </Svg>
 );
@@ -24,6 +24,6 @@ export const RouteOverviewIcon = () => (
   <Svg {...square(38)}>
     <Path d="M9 16.8h5.4a2.4 2.4 0 0 0 0-4.8H9.6a2.4 2.4 0 0 1 0-4.8H15" {...stroke} strokeWidth={1.5} />
     <Circle cx={7.2} cy={16.8} r={1.7} {...stroke} strokeWidth={1.4} />
-    <Circle cx={16.6} cy={7.2} r={2} fill={INK} />
+    <Circle cx={16.6} cy={7.2} r={2} fill={mapColors.ink} />
   </Svg>
 );

@@ -6,6 +6,7 @@ import {
   ACTIVE_RIDE_MAP_OVERLAY_Z_INDEX,
   resolveActiveRideFixedOverlayLayout,
 } from '../../../route_guidance/presentation/active_map_layout';
+import { mapColors } from '../../../visual_kit/theme';
 import { walkCardRoomPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { selectRouteControlsShown } from '../../route/shown_route';
@@ -85,7 +86,7 @@ const styles = StyleSheet.create({
     zIndex: ACTIVE_RIDE_MAP_OVERLAY_Z_INDEX,
     justifyContent: 'center',
     borderRadius: 22,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: mapColors.panel,
     boxShadow: '0 2px 8px rgba(15,23,42,0.28)',
   },
   control: { right: 16, width: 44, height: 44, alignItems: 'center' },

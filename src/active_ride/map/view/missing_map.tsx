@@ -8,12 +8,12 @@ import { mapInstallActivity } from '../../../map_packs/install_activity';
 import { requireConnectedOrThrow } from '../../../map_packs/map_pack_catalog';
 import { showAlert } from '../../../platform/dialogs';
 import { NoMapState } from '../../../ride_request/overlays/no_map_state';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { useRideValue } from '../../ride_context';
 import { mapRoom } from '../../view/cards/card_places';
 
 const LEAST_ROOM_PX = 200;
-const colors = { text: orvaTheme.text, track: '#223044', fill: orvaTheme.accent };
+const colors = { text: orvaTheme.text, track: rideColors.raised, fill: orvaTheme.accent };
 
 /** In place of the map of a country that isn't on this phone: the ride goes on without it. */
 export function MissingMap({ country }: { country: string }) {

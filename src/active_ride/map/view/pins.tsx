@@ -7,14 +7,12 @@ import type { MapMarkerProps, MapPoint } from '../../../platform/map.types';
 import { INITIAL_CAMERA } from '../../../ride_request/overlays/initial_camera';
 import { OrvaPointPinImpl } from '../../../ride_request/overlays/point_pin';
 import { type GeoPoint, toMapPoint } from '../../../toolkit/points';
+import { mapColors, orvaTheme } from '../../../visual_kit/theme';
 import { activeStopLabel, activeStopPoint, dropoffPoint, pickupPoint } from '../../places';
 import { useRideValue } from '../../ride_context';
 import { selectRouteLineEnds } from '../../route/shown_route';
 import { passengerMarkerSizes } from '../map_selectors';
 
-const AMBER = '#F59E0B';
-const BLUE = '#1565C0';
-const DARK = '#0F172A';
 /** Large letters would push a bubble over half of the map; the sheet has the same words. */
 const LARGEST_LETTERS = 1.3;
 
@@ -89,12 +87,27 @@ export function RouteEditMarker() {
 
 const editing = { minWidth: 126, maxWidth: 190 };
 const looks = {
-  stop: { bubble: { minWidth: 124, maxWidth: 214, borderColor: '#55E83A' }, title: '#86EFAC', color: AMBER, dotPx: 7 },
-  newStop: { bubble: { ...editing, borderColor: AMBER }, title: '#FDE68A', color: AMBER, dotPx: 7.5 },
-  newDropoff: { bubble: { ...editing, borderColor: BLUE }, title: '#93C5FD', color: BLUE, dotPx: 7.5 },
+  stop: {
+    bubble: { minWidth: 124, maxWidth: 214, borderColor: orvaTheme.accent },
+    title: mapColors.greenTitle,
+    color: mapColors.stop,
+    dotPx: 7,
+  },
+  newStop: {
+    bubble: { ...editing, borderColor: mapColors.stop },
+    title: mapColors.yellowTitle,
+    color: mapColors.stop,
+    dotPx: 7.5,
+  },
+  newDropoff: {
+    bubble: { ...editing, borderColor: mapColors.dropoff },
+    title: '#93C5FD',
+    color: mapColors.dropoff,
+    dotPx: 7.5,
+  },
 };
 
-function BubblePin({ look, title, text }: { look: typeof looks.stop; title: string; text: string }) {
+function BubblePin({ look, title, text }: { look: (typeof looks)[keyof typeof looks]; title: string; text: string }) {
   const { color, dotPx } = look;
   return (
     <View style={styles.bubblePin}>
@@ -120,7 +133,14 @@ function BubblePin({ look, title, text }: { look: typeof looks.stop; title: stri
 
 const styles = StyleSheet.create({
   unseen: { opacity: 0, transform: [{ scale: 0.001 }] },
-  routeEnd: { width: 12, height: 12, borderRadius: 2, borderWidth: 2, borderColor: '#FFFFFF', backgroundColor: '#111' },
+  routeEnd: {
+    width: 12,
+    height: 12,
+    borderRadius: 2,
+    borderWidth: 2,
+    borderColor: mapColors.sign,
+    backgroundColor: mapColors.ink,
+  },
   bubblePin: { alignItems: 'center' },
   bubble: {
     gap: 1,
@@ -129,11 +149,17 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: 12,
     borderWidth: 1.5,
-    backgroundColor: DARK,
+    backgroundColor: mapColors.bubble,
   },
   title: { fontSize: 11, lineHeight: 14, fontWeight: '800', textAlign: 'center' },
-  text: { color: '#F7FAFC', fontSize: 12, lineHeight: 15, fontWeight: '600', textAlign: 'center' },
-  dot: { alignItems: 'center', justifyContent: 'center', borderRadius: 4, borderWidth: 1.25, backgroundColor: DARK },
-  core: { width: 2, height: 2, borderRadius: 1, backgroundColor: '#F7FAFC' },
+  text: { color: orvaTheme.text, fontSize: 12, lineHeight: 15, fontWeight: '600', textAlign: 'center' },
+  dot: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 4,
+    borderWidth: 1.25,
+    backgroundColor: mapColors.bubble,
+  },
+  core: { width: 2, height: 2, borderRadius: 1, backgroundColor: orvaTheme.text },
   stem: { width: 1, height: 3.5 },
 });

@@ -2,12 +2,11 @@ import { StyleSheet, View } from 'react-native';
 import { ConfirmedMotionMarker } from '../../../map_motion/confirmed_motion_marker';
 import { INITIAL_CAMERA } from '../../../ride_request/overlays/initial_camera';
 import { toMapPoint } from '../../../toolkit/points';
+import { mapColors } from '../../../visual_kit/theme';
 import { useRideValue } from '../../ride_context';
 import { passengerSelfMarkerVisible, selfMarkerPoint } from '../../room/presence';
 import { passengerMarkerSizes } from '../map_selectors';
 import { Unseen } from './pins';
-
-const BLUE = '#1e88e5';
 
 export function PassengerSelfMarker() {
   const visible = useRideValue(passengerSelfMarkerVisible);
@@ -36,7 +35,7 @@ function PassengerFigure() {
             borderRadius: hips,
             borderTopLeftRadius: shoulders,
             borderTopRightRadius: shoulders,
-            backgroundColor: '#FFFFFF',
+            backgroundColor: mapColors.sign,
           }}
         />
       </View>
@@ -55,7 +54,12 @@ const figure = <PassengerFigure />;
 
 const styles = StyleSheet.create({
   pin: { alignItems: 'center' },
-  circle: { alignItems: 'center', justifyContent: 'center', borderRadius: 999, backgroundColor: BLUE },
-  head: { borderRadius: 999, backgroundColor: '#FFFFFF' },
-  tip: { marginTop: -1, borderTopColor: BLUE, borderLeftColor: 'transparent', borderRightColor: 'transparent' },
+  circle: { alignItems: 'center', justifyContent: 'center', borderRadius: 999, backgroundColor: mapColors.passenger },
+  head: { borderRadius: 999, backgroundColor: mapColors.sign },
+  tip: {
+    marginTop: -1,
+    borderTopColor: mapColors.passenger,
+    borderLeftColor: 'transparent',
+    borderRightColor: 'transparent',
+  },
 });

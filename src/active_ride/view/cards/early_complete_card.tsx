@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { locationRecoveryCopy } from '../../../gates/location_recovery_copy';
 import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { formatDistance } from '../../texts';
 import { earlyCompletePrompt, earlyCompleteTimedOut, respondToEarlyComplete } from '../../truth/early_complete';
@@ -74,8 +74,8 @@ const styles = StyleSheet.create({
   expired: { padding: 12, borderColor: orvaTheme.border },
   card: { borderRadius: 22, borderColor: 'rgba(85, 232, 58, 0.45)' },
   question: { color: orvaTheme.text, fontSize: 18, lineHeight: 23, fontWeight: '800' },
-  reason: { color: '#C3CEDA', fontSize: 13, lineHeight: 18 },
-  caution: { color: '#FCD34D', fontSize: 12, lineHeight: 16, fontWeight: '600' },
+  reason: { color: orvaTheme.textSoft, fontSize: 13, lineHeight: 18 },
+  caution: { color: rideColors.cautionText, fontSize: 12, lineHeight: 16, fontWeight: '600' },
   answers: { flexDirection: 'row', gap: 10, marginTop: 6 },
   no: { flex: 1, minHeight: 46 },
   yes: { flex: 1.25, minHeight: 46 },

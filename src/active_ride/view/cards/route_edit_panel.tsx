@@ -5,7 +5,7 @@ import type { TextKey } from '../../../localisation/text_keys';
 import type { FoundPlace } from '../../../map_clients/geocoding';
 import { onBackButton } from '../../../platform/back_button';
 import { keyboard } from '../../../platform/keyboard';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { mapColors, orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { reportHeight, routeEditPanelTopPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { RideState } from '../../ride_state';
@@ -13,7 +13,7 @@ import { confirmPassengerRouteEdit } from '../../route_edit/change_route';
 import { closePassengerRouteEdit } from '../../route_edit/edit_mode';
 import { choosePassengerRouteEditPlace, typeRouteEditQuery } from '../../route_edit/place_search';
 import { onCard, RideButton } from '../ride_button';
-import { layer, RIDE_SURFACE, rideLook } from '../ride_look';
+import { layer, rideLook } from '../ride_look';
 
 const TEXTS = {
   dropoff: { title: 'activeRide.chooseNewDropoff', field: 'home.whereToGo', confirm: 'home.confirmDropoff' },
@@ -166,14 +166,20 @@ const styles = StyleSheet.create({
     gap: 8,
     padding: 12,
     borderRadius: orvaTheme.radius.md,
-    backgroundColor: '#FFFFFF',
+    backgroundColor: mapColors.panel,
     ...orvaTheme.shadow.card,
   },
-  ink: { color: RIDE_SURFACE },
+  ink: { color: rideColors.surface },
   secondary: { color: SECONDARY_INK, fontSize: 13, lineHeight: 18 },
   results: { maxHeight: 154 },
-  result: { minHeight: 48, justifyContent: 'center', paddingVertical: 5, borderBottomWidth: 1, borderColor: '#E5E9EF' },
-  resultName: { color: RIDE_SURFACE, fontSize: 15, lineHeight: 20, fontWeight: '700' },
+  result: {
+    minHeight: 48,
+    justifyContent: 'center',
+    paddingVertical: 5,
+    borderBottomWidth: 1,
+    borderColor: rideColors.light,
+  },
+  resultName: { color: rideColors.surface, fontSize: 15, lineHeight: 20, fontWeight: '700' },
   attribution: { paddingTop: 6, color: SECONDARY_INK, fontSize: 11, lineHeight: 15 },
   pressed: { opacity: 0.84 },
 });

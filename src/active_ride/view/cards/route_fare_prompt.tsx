@@ -1,11 +1,10 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { PopupWindow } from '../../../visual_kit/popup_window';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { resolveFarePrompt } from '../../fare/fare_prompt';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { onCard, RideButton } from '../ride_button';
-import { RIDE_SURFACE } from '../ride_look';
 
 /** Asks for the passenger's consent to the price of another stop or destination. The back button declines. */
 export function RouteFarePrompt() {
@@ -32,7 +31,7 @@ export function RouteFarePrompt() {
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 10, overflow: 'hidden', borderColor: orvaTheme.borderStrong, backgroundColor: RIDE_SURFACE },
+  card: { gap: 10, overflow: 'hidden', borderColor: orvaTheme.borderStrong, backgroundColor: rideColors.surface },
   bar: { position: 'absolute', top: 0, left: 0, right: 0, height: 4, backgroundColor: orvaTheme.accent },
   texts: { gap: 10, paddingTop: 4, paddingBottom: 8 },
   address: { color: orvaTheme.text, fontSize: 18, lineHeight: 24, fontWeight: '800' },

@@ -4,7 +4,7 @@ import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { FittingText } from '../../../platform/fitting_text';
 import { CorePicture } from '../../../visual_kit/core_picture';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { rideLook } from '../ride_look';
 import { type ActiveRideDriverInfo, vehicleTexts } from './driver_info';
 
@@ -146,10 +146,10 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between', gap: 3 },
   name: { flexShrink: 1, color: orvaTheme.text, fontSize: 17, lineHeight: 22, fontWeight: '800' },
   metrics: { color: orvaTheme.textSecondary, fontSize: 13, lineHeight: 18, fontWeight: '600' },
-  vehicle: { flexShrink: 1, color: '#C3CEDA', fontSize: 14, lineHeight: 19 },
-  plate: { paddingHorizontal: 6, paddingVertical: 1, borderRadius: 7, borderWidth: 1, borderColor: '#54657A' },
-  plateHighlighted: { borderColor: '#ef4444', backgroundColor: 'rgba(239, 68, 68, 0.3)' },
-  plateText: { color: '#FFFFFF', fontSize: 14, lineHeight: 19, fontWeight: '800' },
+  vehicle: { flexShrink: 1, color: orvaTheme.textSoft, fontSize: 14, lineHeight: 19 },
+  plate: { paddingHorizontal: 6, paddingVertical: 1, borderRadius: 7, borderWidth: 1, borderColor: rideColors.edge },
+  plateHighlighted: { borderColor: rideColors.alert, backgroundColor: 'rgba(239, 68, 68, 0.3)' },
+  plateText: { color: orvaTheme.textStrong, fontSize: 14, lineHeight: 19, fontWeight: '800' },
   viewer: { flex: 1, justifyContent: 'flex-end', backgroundColor: 'rgba(1, 5, 10, 0.74)' },
   zone: { alignItems: 'center', justifyContent: 'center' },
 });

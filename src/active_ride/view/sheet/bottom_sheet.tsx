@@ -6,14 +6,14 @@ import {
 } from '../../../route_guidance/presentation/active_map_layout';
 import { trimmed } from '../../../toolkit/lenient_values';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { standingFareNotice } from '../../fare/fare_selectors';
 import { reportHeight } from '../../layout';
 import { hasPassengerStop } from '../../places';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { RideState } from '../../ride_state';
 import { passengerExitEligible } from '../../truth/passenger_exit';
-import { layer, RIDE_SURFACE } from '../ride_look';
+import { layer } from '../ride_look';
 import { stopDone, stopKey, stopWaitRunning } from '../trip/trip_stops';
 import { SheetContent } from './sheet_content';
 import { SheetHeader } from './sheet_header';
@@ -127,13 +127,13 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     borderTopLeftRadius: orvaTheme.radius.lg,
     borderTopRightRadius: orvaTheme.radius.lg,
-    backgroundColor: RIDE_SURFACE,
+    backgroundColor: rideColors.surface,
     boxShadow: '0px -4px 16px rgba(0, 0, 0, 0.3)',
     pointerEvents: ACTIVE_RIDE_BOTTOM_SHEET_POINTER_EVENTS,
     userSelect: 'none',
   },
   // Fills the gap under a lifted sheet that is dragged to its top.
-  skirt: { position: 'absolute', left: 0, right: 0, bottom: -39, height: 40, backgroundColor: RIDE_SURFACE },
+  skirt: { position: 'absolute', left: 0, right: 0, bottom: -39, height: 40, backgroundColor: rideColors.surface },
   content: { flexShrink: 1 },
   untouchable: { pointerEvents: 'none' },
   column: { gap: 8, paddingHorizontal: 14 },

@@ -3,7 +3,7 @@ import { StyleSheet, Text, TextInput, View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { rideClassTexts } from '../../../ride_request/sheets/price_table';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import {
   buildPassengerContinuationChoices,
   continuationClassInputs,
@@ -159,6 +159,6 @@ const Remark = ({ text }: { text?: string | null }) => (text ? <Text style={styl
 
 const styles = StyleSheet.create({
   title: { color: orvaTheme.text, fontSize: 15, lineHeight: 20, fontWeight: '700' },
-  remark: { color: '#FCD34D', fontSize: 13, lineHeight: 18 },
+  remark: { color: rideColors.cautionText, fontSize: 13, lineHeight: 18 },
   apply: { minWidth: 96 },
 });

@@ -5,6 +5,7 @@ import { ACTIVE_RIDE_CHAT_ENABLED } from '../../../core_api/core_client';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { showAlert } from '../../../platform/dialogs';
 import { trimmed } from '../../../toolkit/lenient_values';
+import { rideColors } from '../../../visual_kit/theme';
 import { cancelRideAvailable, requestPassengerRideCancellation } from '../../cancellation/cancel_ride';
 import { hasPassengerStop } from '../../places';
 import { useActiveRide, useRideValue } from '../../ride_context';
@@ -147,7 +148,7 @@ const styles = StyleSheet.create({
     marginBottom: 14,
     paddingHorizontal: 4,
     borderRadius: 9,
-    backgroundColor: '#ef4444',
+    backgroundColor: rideColors.alert,
     color: '#000000',
     fontSize: 11,
     lineHeight: 18,

@@ -3,7 +3,7 @@ import { Animated, Easing, Pressable, StyleSheet, Text, View } from 'react-nativ
 import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import type { TextKey } from '../../../localisation/text_keys';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { standingFareNotice } from '../../fare/fare_selectors';
 import { selectPlaceTexts } from '../../map/sheet_texts';
 import { useRideValue } from '../../ride_context';
@@ -101,15 +101,15 @@ const styles = StyleSheet.create({
   header: { paddingHorizontal: 14, paddingBottom: 8 },
   handleArea: { alignSelf: 'center', paddingHorizontal: 18, paddingVertical: 10 },
   handle: { width: 40, height: 4, borderRadius: 2, backgroundColor: orvaTheme.accent },
-  track: { height: 4, marginTop: 3, marginBottom: 8, borderRadius: 2, backgroundColor: '#223044' },
+  track: { height: 4, marginTop: 3, marginBottom: 8, borderRadius: 2, backgroundColor: rideColors.raised },
   trackCollapsed: { marginTop: 0 },
   fill: { height: 4, borderRadius: 2, backgroundColor: orvaTheme.accentStrong },
   metrics: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: 12 },
   metric: { flexShrink: 1, color: orvaTheme.text, fontSize: 15, lineHeight: 21, fontWeight: '800' },
   notice: { marginTop: 6, paddingHorizontal: 10, paddingVertical: 6, borderRadius: 10, borderWidth: 1 },
   reconnecting: { borderColor: '#27558C', backgroundColor: '#112B4D' },
-  reconnectingText: { color: '#BFDBFE', fontSize: 13, lineHeight: 18, fontWeight: '700' },
+  reconnectingText: { color: rideColors.noticeText, fontSize: 13, lineHeight: 18, fontWeight: '700' },
   fare: { borderColor: '#8A6415', backgroundColor: '#33270F' },
-  fareTitle: { color: '#FCD34D', fontSize: 14, lineHeight: 19, fontWeight: '800' },
+  fareTitle: { color: rideColors.cautionText, fontSize: 14, lineHeight: 19, fontWeight: '800' },
   fareBody: { color: '#FDF0C6', fontSize: 13, lineHeight: 18 },
 });

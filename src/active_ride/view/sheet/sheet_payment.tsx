@@ -1,11 +1,11 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { isCancelledStatus } from '../../record/ride_record';
 import { useRideValue } from '../../ride_context';
 import { navigationPhaseActive } from '../../selectors';
 import { PilotFundingNotice } from '../pilot/pilot_funding_notice';
-import { RIDE_SURFACE, rideLook } from '../ride_look';
+import { rideLook } from '../ride_look';
 import { splitPaymentTexts } from './payment_lines';
 
 export function SheetPayment() {
@@ -58,7 +58,7 @@ const Line = ({ text }: { text: string | null }) => text !== null && <Text style
 const styles = StyleSheet.create({
   card: { gap: 8 },
   warning: { color: '#facc15', fontSize: 14, lineHeight: 19, fontWeight: '700' },
-  box: { gap: 2, padding: 10, borderRadius: orvaTheme.radius.sm, backgroundColor: RIDE_SURFACE },
-  remainder: { color: '#FFFFFF', fontSize: 24, lineHeight: 30, fontWeight: '800' },
+  box: { gap: 2, padding: 10, borderRadius: orvaTheme.radius.sm, backgroundColor: rideColors.surface },
+  remainder: { color: orvaTheme.textStrong, fontSize: 24, lineHeight: 30, fontWeight: '800' },
   bonus: { color: orvaTheme.accentStrong, fontSize: 18, lineHeight: 23, fontWeight: '800' },
 });

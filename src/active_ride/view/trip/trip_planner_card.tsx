@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { serverNow } from '../../../core_api/server_clock';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { orvaTheme } from '../../../visual_kit/theme';
+import { mapColors, orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { selectPlaceTexts, selectTripPlanTexts } from '../../map/sheet_texts';
 import { passengerStops, stopNameOf, stopStatusOf } from '../../places';
 import type { PassengerRideStop } from '../../record/ride_record';
@@ -17,9 +17,9 @@ import { hasOpenStop, stopIdentity } from './trip_stops';
 
 const TONES = {
   pickup: { dot: orvaTheme.accent, label: orvaTheme.accentStrong },
-  stop: { dot: '#F59E0B', label: orvaTheme.accentStrong },
-  dropoff: { dot: '#1565C0', label: '#fca5a5' },
-  paid: { dot: '#ef4444', label: '#fecaca' },
+  stop: { dot: mapColors.stop, label: orvaTheme.accentStrong },
+  dropoff: { dot: mapColors.dropoff, label: '#fca5a5' },
+  paid: { dot: rideColors.alert, label: rideColors.alertText },
 } as const;
 
 /** `onAction` is called before a row's action. */
@@ -163,7 +163,7 @@ const styles = StyleSheet.create({
   title: { marginBottom: 6, color: orvaTheme.text, fontSize: 14, lineHeight: 19, fontWeight: '800' },
   rail: { width: 14, alignItems: 'center', paddingTop: 3 },
   dot: { width: 10, height: 10, borderRadius: 5 },
-  line: { flex: 1, width: 2, marginTop: 3, borderRadius: 1, backgroundColor: '#35465C' },
+  line: { flex: 1, width: 2, marginTop: 3, borderRadius: 1, backgroundColor: rideColors.line },
   texts: { flex: 1 },
   apart: { paddingBottom: 8 },
   value: { color: orvaTheme.text, fontSize: 15, lineHeight: 20, fontWeight: '600' },
@@ -175,7 +175,7 @@ const styles = StyleSheet.create({
     paddingVertical: 3,
     borderRadius: 8,
     backgroundColor: '#5C1A1F',
-    color: '#fecaca',
+    color: rideColors.alertText,
     fontSize: 13,
     lineHeight: 18,
     fontWeight: '700',

@@ -1,4 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -96,6 +97,6 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: '#F0F1EB',
+    backgroundColor: orvaColors.pale,
   },
 });

@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
   iconBox: { padding: 18, borderRadius: 20, backgroundColor: orvaColors.soft },
   centred: { textAlign: 'center' },
   area: { flex: 1, minHeight: 274, borderRadius: 12, overflow: 'hidden' },
-  buyerPreview: { height: 274, borderRadius: 12, backgroundColor: '#F0F1EB' },
+  buyerPreview: { height: 274, borderRadius: 12, backgroundColor: orvaColors.pale },
   businessPreview: { height: 420, borderRadius: 12, backgroundColor: '#292C28' },
 });
 

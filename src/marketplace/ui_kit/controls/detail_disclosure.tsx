@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { orvaInk } from '../../../visual_kit/shop/design_tokens';
 import { OrvaMaterialIcons } from '../../../visual_kit/shop/orva_material_icons';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Folded } from '../looks/folded';
@@ -52,6 +53,6 @@ const styles = StyleSheet.create({
   block: { marginVertical: 3 },
   header: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 8 },
   words: { flex: 1, minWidth: 0 },
-  title: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: '#141414' },
+  title: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: orvaInk },
   summary: { fontSize: 13, lineHeight: 18, color: QUIET },
 });

@@ -1,9 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { orvaColors } from '../../../visual_kit/shop/design_tokens';
+import { orvaColors, orvaInk } from '../../../visual_kit/shop/design_tokens';
 import { OrvaMaterialIcons } from '../../../visual_kit/shop/orva_material_icons';
 import { OrvaTextInput } from '../../../visual_kit/shop/orva_text';
-
-const INK = '#141414';
 
 export function InlineSearch({
   label,
@@ -42,7 +40,7 @@ export function InlineSearch({
         onPress={search}
         style={[styles.button, disabled && styles.disabled]}
       >
-        <OrvaMaterialIcons name="search" size={22} color={INK} />
+        <OrvaMaterialIcons name="search" size={22} color={orvaInk} />
       </Pressable>
     </View>
   );
@@ -56,9 +54,17 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: '#E5E7EB',
     borderRadius: 12,
-    backgroundColor: '#FFF',
+    backgroundColor: orvaColors.surface,
   },
-  input: { flex: 1, minWidth: 0, minHeight: 44, paddingHorizontal: 12, paddingVertical: 8, fontSize: 15, color: INK },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    fontSize: 15,
+    color: orvaInk,
+  },
   button: { minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   disabled: { opacity: 0.4 },
 });

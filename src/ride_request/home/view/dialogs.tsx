@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
   card: { maxWidth: 360 },
   content: { gap: 12 },
   title: { color: orvaTheme.text, fontSize: 19, lineHeight: 25, fontWeight: '800' },
-  body: { color: '#C3CEDA', fontSize: 14, lineHeight: 20 },
+  body: { color: orvaTheme.textSoft, fontSize: 14, lineHeight: 20 },
   centred: { textAlign: 'center' },
   input: {
     minHeight: 48,
@@ -101,7 +101,7 @@ const styles = StyleSheet.create({
     borderRadius: 28,
     borderWidth: 1,
     borderColor: orvaTheme.borderStrong,
-    backgroundColor: 'rgba(85, 232, 58, 0.12)',
+    backgroundColor: orvaTheme.accentSoft,
   },
   badgeText: { color: orvaTheme.accent, fontSize: 20, fontWeight: '800' },
 });

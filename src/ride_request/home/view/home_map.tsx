@@ -7,6 +7,7 @@ import { RouteAlternativesLayer } from '../../../map_motion/route_alternatives_l
 import { FillLayer, LineLayer, MapCamera, MapMarker, MapSource, MapView } from '../../../platform/map';
 import type { MapCameraHandle, MapStyle } from '../../../platform/map.types';
 import { toMapPoint } from '../../../toolkit/points';
+import { orvaTheme } from '../../../visual_kit/theme';
 import { INITIAL_CAMERA } from '../../overlays/initial_camera';
 import { attachCamera } from '../flows/camera';
 import { readVisualLocationNow } from '../flows/location';
@@ -144,5 +145,5 @@ function PreviewRoute({ belowLayerId }: { belowLayerId?: string }) {
 
 const styles = StyleSheet.create({
   zoneLabel: { paddingHorizontal: 8, paddingVertical: 3, borderRadius: 999, backgroundColor: 'rgba(22,163,74,0.92)' },
-  zoneText: { color: '#FFFFFF', fontSize: 10, lineHeight: 13, fontWeight: '800' },
+  zoneText: { color: orvaTheme.textStrong, fontSize: 10, lineHeight: 13, fontWeight: '800' },
 });

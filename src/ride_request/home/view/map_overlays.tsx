@@ -121,7 +121,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: 'rgba(255, 255, 255, 0.32)',
     backgroundColor: '#111',
-    color: '#FFFFFF',
+    color: orvaTheme.textStrong,
     fontSize: 12,
     lineHeight: 17,
     fontWeight: '700',

@@ -7,6 +7,7 @@ import { FittingText } from '../../../platform/fitting_text';
 import { MapMarker } from '../../../platform/map';
 import type { GeoPoint } from '../../../toolkit/points';
 import { toMapPoint } from '../../../toolkit/points';
+import { mapColors, orvaTheme } from '../../../visual_kit/theme';
 import { OrvaPointPinImpl } from '../../overlays/point_pin';
 import type { HomeState } from '../home_state';
 import { heldPin, isDestinationChosen, isDestinationPinPlaced, isPreview, shownPickup } from '../selectors';
@@ -156,12 +157,17 @@ function StopPin({ motion }: Moving) {
 }
 
 const tones = {
-  pickup: { border: 'rgba(85,232,58,0.72)', title: '#86EFAC' },
+  pickup: { border: 'rgba(85,232,58,0.72)', title: mapColors.greenTitle },
   destination: { border: 'rgba(251,146,60,0.72)', title: '#FDBA74' },
-  stop: { border: 'rgba(250,204,21,0.78)', title: '#FDE68A' },
+  stop: { border: 'rgba(250,204,21,0.78)', title: mapColors.yellowTitle },
 };
 
-function Bubble(props: { tone: typeof tones.pickup; title: string; address: string; children?: ReactNode }) {
+function Bubble(props: {
+  tone: (typeof tones)[keyof typeof tones];
+  title: string;
+  address: string;
+  children?: ReactNode;
+}) {
   const { tone, title, address, children } = props;
   return (
     <View style={[styles.bubble, { borderColor: tone.border }]}>
@@ -200,10 +206,10 @@ export function LiveMarker() {
   return (
     <ConfirmedMotionMarker id="passenger-location" coordinate={toMapPoint(point)} anchor="center" zIndex={4}>
       <Svg width={17} height={25} aria-hidden>
-        <Circle cx={8.5} cy={12.5} r={8.5} fill="#1e88e5" />
-        <Path d="M7 21h3l-1.5 4z" fill="#1e88e5" />
-        <Circle cx={8.5} cy={9.5} r={2} fill="#FFFFFF" />
-        <Path d="M5 17v-2a3 3 0 0 1 3-3h1a3 3 0 0 1 3 3v2z" fill="#FFFFFF" />
+        <Circle cx={8.5} cy={12.5} r={8.5} fill={mapColors.passenger} />
+        <Path d="M7 21h3l-1.5 4z" fill={mapColors.passenger} />
+        <Circle cx={8.5} cy={9.5} r={2} fill={mapColors.sign} />
+        <Path d="M5 17v-2a3 3 0 0 1 3-3h1a3 3 0 0 1 3 3v2z" fill={mapColors.sign} />
       </Svg>
     </ConfirmedMotionMarker>
   );
@@ -222,11 +228,18 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: 12,
     borderWidth: 1.5,
-    backgroundColor: '#0F172A',
+    backgroundColor: mapColors.bubble,
   },
   title: { fontSize: 11, lineHeight: 14, fontWeight: '800', textAlign: 'center' },
-  address: { color: '#F7FAFC', fontSize: 12, lineHeight: 15, fontWeight: '600', textAlign: 'center' },
-  figure: { marginTop: 2, color: '#A8FF3E', fontSize: 13, lineHeight: 16, fontWeight: '800', textAlign: 'center' },
+  address: { color: orvaTheme.text, fontSize: 12, lineHeight: 15, fontWeight: '600', textAlign: 'center' },
+  figure: {
+    marginTop: 2,
+    color: orvaTheme.accentStrong,
+    fontSize: 13,
+    lineHeight: 16,
+    fontWeight: '800',
+    textAlign: 'center',
+  },
   hint: { position: 'absolute', left: (DESTINATION_PIN_SIZE_PX - 52) / 2, top: (DESTINATION_PIN_SIZE_PX - 52) / 2 },
   number: {
     position: 'absolute',
@@ -238,8 +251,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: 5,
     borderWidth: 0.75,
-    borderColor: '#F59E0B',
-    backgroundColor: '#0F172A',
+    borderColor: mapColors.stop,
+    backgroundColor: mapColors.bubble,
   },
-  numberText: { color: '#FFFFFF', fontSize: 5, lineHeight: 6, fontWeight: '800' },
+  numberText: { color: orvaTheme.textStrong, fontSize: 5, lineHeight: 6, fontWeight: '800' },
 });

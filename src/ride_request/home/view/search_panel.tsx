@@ -80,7 +80,7 @@ function SearchField({ onFocusChange }: { onFocusChange: (isFocused: boolean) =>
         value={query}
         placeholder={placeholder}
         aria-label={placeholder}
-        placeholderTextColor="#C3CEDA"
+        placeholderTextColor={orvaTheme.textSoft}
         autoCorrect={false}
         autoCapitalize="none"
         returnKeyType="search"
@@ -101,7 +101,7 @@ function SearchField({ onFocusChange }: { onFocusChange: (isFocused: boolean) =>
         onPress={() => clearDestinationOrCancelStop(home)}
         style={({ pressed }) => [styles.clear, pressed && styles.pressed]}
       >
-        <MaterialIcons name="close" size={21} color="#C3CEDA" aria-hidden />
+        <MaterialIcons name="close" size={21} color={orvaTheme.textSoft} aria-hidden />
       </Pressable>
     </View>
   );
@@ -224,7 +224,7 @@ const styles = StyleSheet.create({
   clear: { width: 46, height: 46, alignItems: 'center', justifyContent: 'center' },
   pressed: { backgroundColor: orvaTheme.surfacePressed },
   section: { paddingHorizontal: 14, paddingVertical: 10, borderTopWidth: 1, borderColor: orvaTheme.border },
-  status: { color: '#C3CEDA', fontSize: 14, lineHeight: 20 },
+  status: { color: orvaTheme.textSoft, fontSize: 14, lineHeight: 20 },
   shortcuts: { gap: 8 },
   result: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
   resultTexts: { flex: 1, gap: 1 },
