@@ -1,7 +1,13 @@
 import { idOf } from '../../../test_kit/marketplace';
 import type { KelvoRuntime } from '../kelvo_runtime';
 import { questionFor, READBACK_FAMILIES } from '../settlement/families';
+import { backOfficeOperations } from './back_office_operations';
+import { buyerOperations } from './buyer_operations';
+import { discoveryOperations } from './discovery_operations';
 import { OPERATIONS } from './kelvo_api';
+import { recoveryOperations } from './recovery_operations';
+import { sellerOperations } from './seller_operations';
+import { workOperations } from './work_operations';
 
 type Name = keyof typeof OPERATIONS;
 type Write = { method: 'POST' | 'PUT'; path: string };
@@ -122,4 +128,16 @@ test('what became of a write can be looked up, or it is known that it can’t', 
   }
   // Names a write that has neither a recogniser in `settlement` nor a place in the list above.
   expect(unknown.sort()).toEqual([...NOT_LOOKED_UP].sort());
+});
+
+test('no operation takes the name of another, which would then be gone', () => {
+  const groups = [
+    buyerOperations,
+    recoveryOperations,
+    discoveryOperations,
+    workOperations,
+    sellerOperations,
+    backOfficeOperations,
+  ];
+  expect(groups.flatMap(Object.keys).sort()).toEqual(Object.keys(OPERATIONS).sort());
 });
