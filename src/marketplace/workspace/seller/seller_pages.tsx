@@ -46,7 +46,10 @@ const STOREFRONT: Page = {
   ),
 };
 
-const PAGES: Partial<Record<SellerTab, Page>> = {
+const PAGES: Record<SellerTab, Page | null> = {
+  // The workspace draws these two: they need no business.
+  businessForm: null,
+  workOffers: null,
   seller: STOREFRONT,
   offerForm: STOREFRONT,
   portions: { gate: 'orders', ofBusiness: () => <PortionList /> },
