@@ -1,7 +1,7 @@
 import { useContext, useEffect, useEffectEvent } from 'react';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
-import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 
@@ -47,8 +47,6 @@ export function createPointPage<Reply>(
   let generation = 0;
   let isReadOwed = false;
 
-  const isUnresolved = async () => (await api.unsettled().catch(() => null)) !== null;
-
   const refuse = (failure: string) => set({ failure, refusals: get().refusals + 1 });
 
   function dropRead(): void {
@@ -74,7 +72,7 @@ export function createPointPage<Reply>(
     const own = ++generation;
     const isCurrent = () => own === generation;
     if (!isReadOwed) await read(isCurrent);
-    const unresolved = await isUnresolved();
+    const unresolved = await mayHoldWrite(api);
     if (isCurrent()) set({ unresolved, reading: false });
   }
 
@@ -121,7 +119,7 @@ export function createPointPage<Reply>(
         write().then(
           () => true,
           async (error) => {
-            const unresolved = await isUnresolved();
+            const unresolved = await mayHoldWrite(api);
             set({ unresolved, isOwnWrite: unresolved });
             refuse(errorCode(error));
             return false;

@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
 import {
   PAGE_SIZE,
   type PreferenceEntry,
@@ -83,8 +83,7 @@ export function createPreferences(api: KelvoAPI, business: string, point: string
         if (!intent && set({})) await api.setSellerPreferredZemra(business, point, shopperId(entry), toggleBody(entry));
         if (set({})) await refresh();
       } catch {
-        // A journal that can't be read may hold the write.
-        const blocked = await api.unsettled().then(Boolean, () => true);
+        const blocked = await mayHoldWrite(api);
         set({ busy: false, failed: !blocked, blocked, page: null });
       }
     },

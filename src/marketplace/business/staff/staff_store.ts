@@ -4,7 +4,7 @@ import { fieldsOf, textOrNull } from '../../../toolkit/lenient_values';
 import { useScreen, useScreenValue } from '../../../toolkit/screen/screen_context';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import { profileReferenceActor } from '../../onboarding/roles/profile_reference';
-import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
@@ -118,8 +118,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
     );
 
   async function notePending(): Promise<void> {
-    // A journal that can't be read may hold a write.
-    const pending = await api.unsettled().then(Boolean, () => true);
+    const pending = await mayHoldWrite(api);
     if (!get().writing) set({ pending });
   }
 
@@ -129,7 +128,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
     try {
       await send();
     } catch (failure) {
-      const pending = await api.unsettled().then(Boolean, () => true);
+      const pending = await mayHoldWrite(api);
       refuse(errorCode(failure), { writing: false, pending });
       if (pending) onUnsettled();
       return;

@@ -1,7 +1,7 @@
 import { clock } from '../../../platform/clock';
 import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
-import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
 import type { KelvoOwner } from '../../runtime/owner';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { isInFront } from './offer_watch';
@@ -153,8 +153,7 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
   }
 
   async function lookForLostWrite(): Promise<void> {
-    // A journal that can't be read may hold one.
-    set({ unsettled: get().prompted !== null && (await api.unsettled().then(Boolean, () => true)) });
+    set({ unsettled: get().prompted !== null && (await mayHoldWrite(api)) });
   }
 
   async function read(): Promise<void> {

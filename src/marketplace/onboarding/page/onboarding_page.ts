@@ -129,10 +129,10 @@ export class OnboardingPage {
       this.isReadOwed ||= readsAfter;
       this.set({ savedOnServer: readsAfter && !settles && !hasEdits(this.get()) });
     } catch (failure) {
-      const intent = await this.owner.api.unsettled().catch(() => null);
-      const unresolved = isProfileSave(intent)
-        ? ({ key: intent.key, body: intent.body, mode: 'waiting' } as const)
-        : null;
+      // A journal that can't be read may hold the write.
+      const intent = await this.owner.api.unsettled().catch(() => undefined);
+      const unresolved =
+        intent && isProfileSave(intent) ? ({ key: intent.key, body: intent.body, mode: 'waiting' } as const) : null;
       this.set({
         error: errorCode(failure),
         pending: intent !== null,

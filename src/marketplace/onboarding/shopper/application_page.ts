@@ -1,5 +1,6 @@
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
+import { mayHoldWrite } from '../../runtime/api/kelvo_api';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
@@ -230,7 +231,7 @@ export class ApplicationPage {
   /** No load runs over a dirty form, yet the page must know what the server took. */
   private async readOutcome(): Promise<void> {
     const { api, runtime } = this.owner;
-    const pending = await api.unsettled().then(Boolean, () => true);
+    const pending = await mayHoldWrite(api);
     this.set({ pending, mayAbandon: runtime.mayAbandonOriginal() });
     const projection = pending ? null : await this.readProjection().catch(() => null);
     if (!projection || !this.isLive()) return;

@@ -87,3 +87,7 @@ export function createKelvoAPI(runtime: KelvoRuntime) {
 }
 
 export type KelvoAPI = ReturnType<typeof createKelvoAPI>;
+
+/** Whether a write of this person waits for its outcome. A journal that can't be read may hold one. */
+export const mayHoldWrite = ({ unsettled }: Pick<KelvoAPI, 'unsettled'>): Promise<boolean> =>
+  unsettled().then(Boolean, () => true);

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { isDefiniteRefusal } from '../../../core_api/api_failure';
-import type { KelvoAPI } from '../api/kelvo_api';
+import { type KelvoAPI, mayHoldWrite } from '../api/kelvo_api';
 
 export type ProtocolCallbacks = {
   api: Pick<KelvoAPI, 'unsettled' | 'sending'>;
@@ -33,8 +33,7 @@ function createProtocolRuns(first: Page) {
   const isShown = () => page.enabled && page.callbacks.reader.isVisible();
   const mayAct = () =>
     isMounted && isShown() && !state.getState().busy && !page.callbacks.api.sending.getState().isSending;
-  /** A journal that can't be read may hold a write. */
-  const isHeld = () => page.callbacks.api.unsettled().then(Boolean, () => true);
+  const isHeld = () => mayHoldWrite(page.callbacks.api);
 
   async function operate<T>(operation: () => Promise<T>, isRecovery: boolean): Promise<T> {
     if (!mayAct() || (state.getState().unknown && !isRecovery)) throw new Error('PROTOCOL_ORIGINAL_OPERATION_REQUIRED');

@@ -1,6 +1,7 @@
 import { mayWorkLater } from '../../../core_api/api_failure';
 import { clock } from '../../../platform/clock';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
+import { mayHoldWrite } from '../../runtime/api/kelvo_api';
 import { ReadTrace } from '../../runtime/core/read_trace';
 import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
@@ -202,8 +203,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
   async function noteLostWrite(): Promise<void> {
     if (isSending || !isBound()) return;
     const isOwned = ownership();
-    const intent = await owner.api.unsettled().catch(() => null);
-    if (intent && isOwned() && !get().writing) set({ pending: true });
+    const isLost = await mayHoldWrite(owner.api);
+    if (isLost && isOwned() && !get().writing) set({ pending: true });
   }
 
   /** Asks once what became of a lost write. False as long as no answer can be had. */

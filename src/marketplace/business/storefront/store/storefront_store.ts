@@ -1,6 +1,6 @@
 import type { AppLanguage } from '../../../../localisation/languages';
 import { createScreenStore } from '../../../../toolkit/screen/screen_store';
-import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
+import { type KelvoAPI, mayHoldWrite } from '../../../runtime/api/kelvo_api';
 import { errorCode } from '../../../ui_kit/format/error_code';
 import { rows } from '../../../ui_kit/format/reads';
 import { recoveryKind } from '../../../ui_kit/recovery/recovery_kind';
@@ -35,15 +35,6 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     if (kind === 'auth' || kind === 'privacy') set({ ...nothingRead(), accessLost: true });
   }
 
-  /** A journal that can't be read may hold a write. */
-  async function settlement(): Promise<{ unresolved: boolean }> {
-    try {
-      return { unresolved: Boolean(await api.unsettled()) };
-    } catch {
-      return { unresolved: true };
-    }
-  }
-
   /** For a read that the person waits for. */
   async function whileBusy(read: () => Promise<void>): Promise<void> {
     set({ reading: get().reading + 1, error: null });
@@ -64,7 +55,11 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
       ]);
       const offers = offerRecord.array().parse(rows(list));
       if (!offers.every(place.own)) throw new Error('SELLER_LISTING_SCOPE_CHANGED');
-      const read = { offers, subscription: subscriptionRecord.nullable().parse(terms), ...(await settlement()) };
+      const read = {
+        offers,
+        subscription: subscriptionRecord.nullable().parse(terms),
+        unresolved: await mayHoldWrite(api),
+      };
       if (isCurrent()) set({ ...read, accessLost: false, error: null });
     } catch (failure) {
       if (isCurrent()) rejectPrivateAccess(failure);
@@ -129,7 +124,7 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
       set({ refusals: get().refusals + 1 });
       return false;
     } finally {
-      set({ ...(await settlement()), commandInFlight: false });
+      set({ unresolved: await mayHoldWrite(api), commandInFlight: false });
     }
   }
 
@@ -159,7 +154,7 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
   async function wake(): Promise<void> {
     isReadOwed = true;
     // Another page may have settled the write, and unsaved edits must not stay locked by it.
-    if (get().unresolved && get().dirty && !isBusy(get())) set(await settlement());
+    if (get().unresolved && get().dirty && !isBusy(get())) set({ unresolved: await mayHoldWrite(api) });
     await catchUp();
   }
 
