@@ -8,6 +8,7 @@ import { FieldsLocked } from '../../ui_kit/controls/fields_locked';
 import { InlineSearch } from '../../ui_kit/controls/inline_search';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
+import { territoryCityName } from '../../ui_kit/copy/territory_names';
 import { dotted } from '../../ui_kit/format/dotted';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
@@ -56,7 +57,7 @@ function MarketChoice({ page, state, t, language }: PlaceView) {
               key={one.id}
               literal
               checked={one.id === market?.id}
-              title={dotted(venueName(one, language), one.city_code)}
+              title={dotted(venueName(one, language), territoryCityName(one, one.country_code ?? '', language))}
               disabled={isFixed}
               onPress={() => choose(one.id)}
             />

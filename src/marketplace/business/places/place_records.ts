@@ -34,7 +34,9 @@ export const marketRecord = z.object({
   id: z.string(),
   name: maybeText,
   display_names: localNames,
+  country_code: maybeText,
   city_code: maybeText,
+  city_name: maybeText,
   address: maybeText,
   venue_facts: z.object({ kind: maybeText, operating_timezone: maybeText }).nullish(),
 });

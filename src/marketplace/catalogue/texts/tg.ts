@@ -117,7 +117,7 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
   'kelvo.editOffer': 'Ислоҳи пешниҳод',
   'kelvo.offerForm': 'Маълумоти пешниҳод',
   'kelvo.batch': 'Рақами партия',
-  'kelvo.expiryDate': 'Муҳлати истифода · YYYY-MM-DD',
+  'kelvo.expiryDate': 'Муҳлати истифода · сссс-мм-рр',
   'kelvo.publishOffer': 'Нашри пешниҳод',
   'kelvo.pauseOffer': 'Боздоштани пешниҳод',
   'kelvo.fulfillment': 'Иҷрои фармоиш',

@@ -118,7 +118,7 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.editOffer': 'Taklifni tahrirlash',
   'kelvo.offerForm': 'Taklif ma’lumotlari',
   'kelvo.batch': 'Partiya raqami',
-  'kelvo.expiryDate': 'Yaroqlilik muddati · YYYY-MM-DD',
+  'kelvo.expiryDate': 'Yaroqlilik muddati · yyyy-oo-kk',
   'kelvo.publishOffer': 'Taklifni e’lon qilish',
   'kelvo.pauseOffer': 'Taklifni to‘xtatish',
   'kelvo.fulfillment': 'Buyurtmani bajarish',

@@ -1,6 +1,9 @@
 import { z } from 'zod';
-import { fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
+import type { AppLanguage } from '../../../localisation/languages';
+import { type Fields, fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
+import { venueName } from '../../discovery/places/commerce_search';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
+import { territoryCityName } from '../../ui_kit/copy/territory_names';
 import { dotted } from '../../ui_kit/format/dotted';
 import { PERSON_DOCUMENT, PORTRAIT } from '../records/evidence_purposes';
 import { PAGE_SIZE, readListPage } from '../records/list_page';
@@ -17,15 +20,18 @@ export type ApplicationForm = {
   photos: Partial<Record<PhotoPurpose, CameraPhotoPayload>>;
 };
 
-export type Market = { id: string; label: string; country_code: string; city_id: string };
+export type Market = { id: string; country_code: string; city_id: string; record: Fields };
+
+export const marketTitle = ({ record, country_code }: Market, language: AppLanguage): string =>
+  dotted(venueName(record, language), textOf(record.city_name) && territoryCityName(record, country_code, language));
 
 export function readMarkets(reply: unknown): { markets: Market[]; hasMoreMarkets: boolean } {
   const { items, hasMore } = readListPage(reply);
-  const markets = items.map(({ id, name, city_name, country_code, city_id }) => ({
-    id,
-    label: dotted(textOf(name), textOf(city_name)),
-    country_code: textOf(country_code),
-    city_id: textOf(city_id),
+  const markets = items.map((record) => ({
+    id: record.id,
+    country_code: textOf(record.country_code),
+    city_id: textOf(record.city_id),
+    record,
   }));
   return { markets, hasMoreMarkets: hasMore || items.length === PAGE_SIZE };
 }

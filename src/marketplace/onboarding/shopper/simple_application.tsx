@@ -22,7 +22,7 @@ import type { RoleApplication } from '../records/person_onboarding';
 import { applicationState } from '../records/role_form';
 import { WorkPersonHeader } from '../roles/work_person_views';
 import { applicationText } from './application_copy';
-import { applicationFor, hasPhoto, isUnderReview, PHOTO_PURPOSES, submissionOf } from './application_form';
+import { applicationFor, hasPhoto, isUnderReview, marketTitle, PHOTO_PURPOSES, submissionOf } from './application_form';
 import { ApplicationPage, type ApplicationState, STORAGE_FAILED } from './application_page';
 
 type Texts = { language: AppLanguage; t: Translate };
@@ -124,7 +124,7 @@ function Form({ page, state, language }: { page: ApplicationPage; state: Applica
         title={text('market')}
         placeholder={text('chooseMarket')}
         value={form.market_id}
-        options={state.markets.map(({ id, label }) => ({ value: id, label }))}
+        options={state.markets.map((market) => ({ value: market.id, label: marketTitle(market, language) }))}
         enabled={!busy && !pending}
         onChange={(id) => page.chooseMarket(id)}
         style={styles.select}

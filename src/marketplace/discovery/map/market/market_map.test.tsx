@@ -198,7 +198,7 @@ describe('the card', () => {
     await waitFor(async () => expect(await storedFiles()).toEqual([]));
   });
 
-  test('names the place of a scanned code, and closes the camera', async () => {
+  test('names the place of a scanned code in the page’s language, and closes the camera', async () => {
     phone.permissions.allow('camera');
     await chooseTrip();
     bazaar.setClosed(placeId('Tea house'), true);
@@ -206,6 +206,7 @@ describe('the card', () => {
     await press('Scan a location QR');
     await act(async () => phone.camera.showCode(bazaar.codeOf(placeId('Tea house'))));
     expect(screen.getByText('Access is closed.')).toBeTruthy();
+    expect(screen.queryByText('Чойхона')).toBeNull();
     expect(screen.queryByTestId('live-camera')).toBeNull();
   });
 });

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { readMoment } from '../../../../localisation/dates';
 import { fieldsOf } from '../../../../toolkit/lenient_values';
 import { CANONICAL_ID } from '../../../runtime/core/path_forms';
+import { localNames } from '../../../ui_kit/format/wire_values';
 import { hasMember } from './map_answers';
 
 const CODE = new RegExp(`^ORVA:MAP:1:(MARKET|LOCATION|ZONE):(${CANONICAL_ID}):(${CANONICAL_ID})$`, 'i');
@@ -48,7 +49,8 @@ export function publicLocationResponse(answer: unknown, { kind, market, id }: Pu
         authorizes_payment: no,
         stock_changed: no,
         geometry: kind === 'MARKET' ? z.null() : z.unknown().optional(),
-        feature: kind === 'MARKET' ? z.unknown().optional() : z.object({ id: z.literal(id) }),
+        feature:
+          kind === 'MARKET' ? z.unknown().optional() : z.object({ id: z.literal(id), display_names: localNames }),
         availability: z.unknown().optional().transform(fieldsOf),
       }),
     })

@@ -9,6 +9,7 @@ import { Field } from '../../../ui_kit/controls/field';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
 import { businessDate } from '../../../ui_kit/format/business_dates';
+import { venueName } from '../../places/commerce_search';
 import { CameraBoundary, LocationCamera } from './location_camera';
 import { validityMs } from './map_answers';
 import { type PublicLocation, publicLocationCode, publicLocationResponse } from './public_location';
@@ -94,7 +95,10 @@ function Reader({ market, language, enabled, read }: ReaderProps) {
       {outcome === 'failed' && <Notice text={text('error')} />}
       {outcome !== null && typeof outcome === 'object' && (
         <>
-          <Value title={outcome.location.name} value={outcome.location.address_text || outcome.location.market_name} />
+          <Value
+            title={venueName(outcome.location.feature, language) || outcome.location.name}
+            value={outcome.location.address_text || outcome.location.market_name}
+          />
           <Value title={ownText('asof')} value={businessDate(outcome.location.server_as_of, language)} />
           <Access found={outcome} language={language} />
         </>

@@ -11,9 +11,9 @@ export const PERSON_TEXTS = {
   birth: [
     'Date of birth (YYYY-MM-DD)',
     'Дата рождения (ГГГГ-ММ-ДД)',
-    'Санаи таваллуд (YYYY-MM-DD)',
+    'Санаи таваллуд (сссс-мм-рр)',
     'Fecha de nacimiento (AAAA-MM-DD)',
-    'Tug‘ilgan sana (YYYY-MM-DD)',
+    'Tug‘ilgan sana (yyyy-oo-kk)',
   ],
   reason: ['Reason for this change', 'Причина изменения', 'Сабаби тағйир', 'Motivo del cambio', 'O‘zgartirish sababi'],
   reviewReason: [

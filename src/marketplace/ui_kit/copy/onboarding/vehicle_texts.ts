@@ -140,9 +140,9 @@ export const VEHICLE_TEXTS = {
   licenseExpiry: [
     'Licence expiry (YYYY-MM-DD)',
     'Права действуют до (ГГГГ-ММ-ДД)',
-    'Муҳлати шаҳодатнома (YYYY-MM-DD)',
+    'Муҳлати шаҳодатнома (сссс-мм-рр)',
     'Vencimiento de la licencia (AAAA-MM-DD)',
-    'Guvohnoma muddati (YYYY-MM-DD)',
+    'Guvohnoma muddati (yyyy-oo-kk)',
   ],
   noCar: [
     'Kelvo Boy / Business onboarding requires no car, licence or Taxi approval.',
