@@ -82,6 +82,15 @@ test('the voice is off at first, catches nothing up, and is cut off by a call', 
   expect(await drive(910, 970)).toEqual(['960 right']);
 });
 
+test('a renewed token cuts off nothing that is being said', async () => {
+  const { press, drive, change } = await onTrip();
+  await press();
+  await drive(0, 360);
+  const stop = jest.spyOn(speechEngine, 'stop');
+  await change({ authGeneration: 99 });
+  expect(stop).not.toHaveBeenCalled();
+});
+
 test("a driver's clock may run ahead by half a minute", async () => {
   const { press, drive, driveTo } = await onTrip();
   await press();

@@ -22,7 +22,7 @@ let ownerCount = 0;
 const speechScope = derived(
   (s) => [
     passengerId(s),
-    s.authGeneration,
+    s.signInGeneration,
     countryCode(s),
     s.screenRideId,
     acceptedDriverId(s),
