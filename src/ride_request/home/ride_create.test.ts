@@ -246,12 +246,15 @@ describe('a request that never reached the server', () => {
     return screen;
   }
 
-  test('can be sent again, but not cancelled, while it might still arrive', async () => {
+  test.each([
+    ['the button', (screen: OpenHome) => screen.press()],
+    ['"Try again"', (screen: OpenHome) => void retryRideCreateRecovery(screen.home)],
+  ])('can be sent again with %s, but not cancelled, while it might still arrive', async (_, sendAgain) => {
     const screen = await lost();
     await cancelRequest(screen.home);
     expect(screen.notices).toEqual(['Your last request has to be checked first']);
     expect(screen.home.get().persistedIntent).not.toBeNull();
-    screen.press();
+    sendAgain(screen);
     await expectOneRide(screen);
     expect(posts()[1]).toEqual(posts()[0]);
   });
