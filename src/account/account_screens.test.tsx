@@ -6,6 +6,8 @@ import { setActiveMobileAppContext } from '../app_context/active_context';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { useMobileAppContext } from '../app_context/mobile_app_context_provider';
 import { PassengerInboxScreen } from '../communication/inbox/inbox_screen';
+import { uuidv4 } from '../core_api/core_client';
+import { ridesAPI } from '../core_api/endpoints/rides_api';
 import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
 import { loginExistingMobileAccount } from '../core_api/session/mobile_session';
 import { secureStore } from '../platform/secure_store';
@@ -296,13 +298,15 @@ test('a support report that opened no thread keeps its text', async () => {
   expect(screen.getByText('Mark as emergency')).toBeTruthy();
 });
 
-test('the history offers no receipt of a ride that was cancelled unpaid', async () => {
+test('the history tells what a cancellation cost, and offers no receipt of a ride that was cancelled unpaid', async () => {
   await signIn(NOAH);
   const { operations } = service.world;
-  operations.run('add_ride', { phone: NOAH, status: 'accepted' });
-  operations.run('service_cancels', { phone: NOAH });
+  const { id } = operations.run('add_ride', { phone: NOAH, status: 'driver_arrived' }) as { id: string };
+  operations.run('driver_has_waited', { phone: NOAH });
+  await ridesAPI.cancelRide(id, uuidv4());
   await drawRoute('PassengerHistoryScreen', PassengerHistoryScreen);
   const unpaid = await screen.findAllByText('No completed payment receipt for this cancelled ride');
+  expect(screen.getByText(/^We could not charge \d\.\d\d USD for paid waiting/)).toBeTruthy();
   const rides = screen.getAllByText(/^From: /).length;
   expect(screen.getAllByText('Tap to view receipt')).toHaveLength(rides - unpaid.length);
 });

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
+import { waitCompensationMessage } from '../../active_ride/cancellation/wait_compensation';
 import { PilotFundingNotice } from '../../active_ride/view/pilot/pilot_funding_notice';
 import { normalizedRideStatus, type Ride } from '../../core_api/endpoints/ride';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
@@ -28,6 +29,8 @@ export const HistoryCard = memo(function HistoryCard({ ride, passengerId, onOpen
   const pilot = ride.passenger_id === passengerId ? parsePilotReceipt(ride.payment_state?.receipt, ride) : null;
   const truth = parsePassengerHistoryPaymentTruth(ride, passengerId);
   const isFinished = ['completed', 'cancelled'].includes(normalizedRideStatus(ride.status));
+  // Told as the ride is cancelled too, but the app may have ended at that moment.
+  const fee = waitCompensationMessage(ride.paid_wait_cancel_bonus_compensation);
   const { pickup, dropoff } = routeTexts(ride, t);
   return (
     <Pressable role="button" onPress={() => onOpen(trimmed(ride.id))} style={({ pressed }) => pressed && paper.pressed}>
@@ -42,6 +45,7 @@ export const HistoryCard = memo(function HistoryCard({ ride, passengerId, onOpen
         </View>
         {pilot && <PilotFundingNotice paymentState={pilot} />}
         {truth && <PaymentLines truth={truth} />}
+        {fee && <Text style={paper.warning}>{fillText(t(fee.body), fee.values)}</Text>}
         {isFinished && !truth && !pilot && (
           <Text style={paper.warning}>{t('rides.receipt.backendReceiptUnavailable')}</Text>
         )}
@@ -53,7 +57,9 @@ export const HistoryCard = memo(function HistoryCard({ ride, passengerId, onOpen
             {fillText(t('rides.to'), { address: dropoff })}
           </Text>
         </View>
-        {truth?.status !== 'cancelled_release' && <Text style={paper.kicker}>{t('rides.tapToViewReceipt')}</Text>}
+        {isFinished && truth?.status !== 'cancelled_release' && (
+          <Text style={paper.kicker}>{t('rides.tapToViewReceipt')}</Text>
+        )}
       </OrvaPanel>
     </Pressable>
   );
