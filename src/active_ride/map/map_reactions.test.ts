@@ -3,6 +3,7 @@ import { at, lineOf, routeAlong } from '../../test_kit/route_shapes';
 import { equirectangularXY, fromMapPoint, toMapPoint } from '../../toolkit/points';
 import { startReactions } from '../../toolkit/screen/reactions';
 import { createActiveRide } from '../active_ride';
+import type { PassengerRideStop } from '../record/ride_record';
 import type { RideState } from '../ride_state';
 import { driverOnRouteReaction } from '../route/driver_on_route';
 import { onMapRegionDidChange, onMapRegionWillChange, onMapTouchEnd, onMapTouchStart } from './camera/gestures';
@@ -175,7 +176,11 @@ test("the sheet's time and distance run down with the car, outlast a gap, and cl
   set({ rideRecord: { ...record, route_event_version: 2 } });
   expect(shown()).toEqual([null, null]);
 
-  set({ onwardRuntimeRoute: toDropoff });
+  const stop = { ...at(1000, 800), created_by_actor_type: 'passenger', status: 'waiting_free' } as PassengerRideStop;
+  set({ rideStops: [stop], onwardRuntimeRoute: toDropoff });
+  expect(shown()).toEqual([null, '0 m']);
+  set({ rideStops: [] });
+
   after(60_000);
   drive(1000, 1970);
   expect(shown()).toEqual([null, '0 m']);

@@ -2,7 +2,7 @@ import { ridePlaces } from '../../core_api/endpoints/ride';
 import { projectPassengerActiveRouteLiveMetrics } from '../../route_guidance/geometry/line_ahead';
 import { routeResultHasUsableGeometry } from '../../route_guidance/route_result';
 import { type ActiveRide, whenever } from '../active_ride';
-import { activeStopLabel, navigationTarget, storedRideRoute } from '../places';
+import { activeStopLabel, navigationTarget, stopRendezvousActive, storedRideRoute } from '../places';
 import { formatEtaMinutes } from '../record/formatters';
 import { derived, type RideState } from '../ride_state';
 import { passengerDriverDistanceM, vehicleRendezvousNearby, vehicleRendezvousVisible } from '../room/presence';
@@ -78,9 +78,12 @@ function liveTripMetrics(s: RideState) {
   });
 }
 
+/** The car stands where it was going, so there are no minutes left to tell. */
+const isCarThere = (s: RideState): boolean =>
+  selectDropoffArrival(s) || vehicleRendezvousNearby(s) || stopRendezvousActive(s);
+
 function timeAndDistance(s: RideState): Omit<MapState['guidanceMetrics'], 'key'> {
-  if (selectDropoffArrival(s) || vehicleRendezvousNearby(s))
-    return { etaText: null, distanceText: formatDistance(s, 0) };
+  if (isCarThere(s)) return { etaText: null, distanceText: formatDistance(s, 0) };
   if (vehicleRendezvousVisible(s)) {
     const walk = s.rendezvousWalkRoute;
     return {
@@ -106,13 +109,10 @@ function timeAndDistance(s: RideState): Omit<MapState['guidanceMetrics'], 'key'>
 
 function holdGuidanceMetrics(ride: ActiveRide): void {
   const s = ride.get();
-  const hasArrived = selectDropoffArrival(s);
-  const key = [s.phase, inProgressTargetKey(s), recordTexts(s).routeEventKey, hasArrived ? 'dropoff' : 'active'].join(
-    ':',
-  );
+  const leg = selectDropoffArrival(s) ? 'dropoff' : 'active';
+  const key = [s.phase, inProgressTargetKey(s), recordTexts(s).routeEventKey, leg].join(':');
   const shown = s.guidanceMetrics;
-  // With the car at hand, the minutes of the walk to it are no gap to bridge.
-  const held = key === shown.key && !hasArrived && !vehicleRendezvousNearby(s) ? shown : null;
+  const held = key === shown.key && !isCarThere(s) ? shown : null;
   const now = timeAndDistance(s);
   const etaText = now.etaText ?? held?.etaText ?? null;
   const distanceText = now.distanceText ?? held?.distanceText ?? null;
@@ -127,6 +127,7 @@ export const guidanceMetricsReaction = whenever(
     s.driverOnRoute,
     inProgressTargetKey(s),
     selectDropoffArrival(s),
+    stopRendezvousActive(s),
     s.rendezvousWalkRoute,
     vehicleRendezvousVisible(s) && passengerDriverDistanceM(s),
   ],

@@ -73,7 +73,8 @@ test('the sheet offers in each state of a ride what may be done then', async () 
     ['in_progress', stop('pending', 'driver'), {}, ['Change', 'STOP', ...safety]],
     ['in_progress', {}, atDropoff, ['Change', 'I am no longer in the vehicle', 'STOP', ...safety]],
     ['in_progress', { passengerExitClaim: { status: 'reported' } }, atDropoff, ['Change', 'STOP', ...safety]],
-    ['cancelled', {}, {}, ['View ride details']],
+    ['completed', {}, {}, ['View ride details']],
+    ['cancelled', {}, {}, []],
   ];
   for (const [status, state, record, offered] of cases) {
     const rideRecord = { ...settled.rideRecord, ...record, status };

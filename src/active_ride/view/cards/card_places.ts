@@ -30,7 +30,9 @@ export const locationRecoveryTopPx = (s: RideState): number =>
 /** What the cards and the sheet leave of the screen. */
 export const mapRoom = (s: RideState) => ({
   top: Math.max(belowBannerPx(s), belowSearchCardPx(s)),
-  bottom: Math.max(s.bottomSheetHeightPx, s.searchFootHeightPx && s.searchFootHeightPx + s.bottomInset + 16),
+  bottom:
+    Math.max(s.bottomSheetHeightPx, s.searchFootHeightPx && s.searchFootHeightPx + s.bottomInset + 16) +
+    s.walkCardHeightPx,
 });
 
 /** Above a collapsed sheet, the road badge and the map's buttons would lie on a card's last line and its answers. */

@@ -1,9 +1,12 @@
+import { Text } from 'react-native';
+import { useLanguagePreference } from '../../../localisation/language_preference';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
 import { useRideValue } from '../../ride_context';
-import { navigationPhaseActive } from '../../selectors';
+import { navigationPhaseActive, rideCancelled } from '../../selectors';
 import { fallbackDispatchTimeoutShown } from '../../truth/continuation';
 import { driverInfo, isTrustedAssignment } from '../driver/driver_info';
 import { DriverInfoCard } from '../driver/driver_info_card';
+import { rideLook } from '../ride_look';
 import { TripPlannerCard } from '../trip/trip_planner_card';
 import { ContinuationPanel, useCustomPrice } from './continuation_panel';
 import { CancelRideButton, ContactRow, PassengerExitButton, RideActionsRow, RideDetailsButton } from './sheet_actions';
@@ -11,13 +14,24 @@ import { SheetPayment } from './sheet_payment';
 import { makeRoomForAction, type RideSheet } from './sheet_position';
 
 export function SheetContent({ sheet }: { sheet: RideSheet }) {
-  const { phase, isLive, offersChoices } = useRideValue((s) => ({
+  const { t } = useLanguagePreference();
+  const { phase, isCancelled, isLive, offersChoices } = useRideValue((s) => ({
     phase: s.phase,
+    isCancelled: rideCancelled(s),
     isLive: navigationPhaseActive(s),
     offersChoices: s.phase === 'searching' && fallbackDispatchTimeoutShown(s),
   }));
   const customPrice = useCustomPrice();
   if (offersChoices) return <ContinuationPanel customPrice={customPrice} />;
+
+  // Until its fee is known, the screen stays.
+  if (isCancelled) {
+    return (
+      <Text role="heading" aria-live="polite" style={rideLook.title}>
+        {t('rides.rating.rideCancelled')}
+      </Text>
+    );
+  }
 
   const makeRoom = () => makeRoomForAction(sheet);
   return (

@@ -9,12 +9,13 @@ import { selectPlaceTexts } from '../../map/sheet_texts';
 import { useRideValue } from '../../ride_context';
 import type { RideState } from '../../ride_state';
 import { selectDropoffArrival } from '../../route/proximity';
-import { connectionTextKey, navigationPhaseActive, passengerId } from '../../selectors';
+import { connectionTextKey, navigationPhaseActive, passengerId, rideCancelled } from '../../selectors';
 import { rideLook } from '../ride_look';
 
 export function SheetHeader({ collapsed, onToggle }: { collapsed: boolean; onToggle: () => void }) {
   const { t } = useLanguagePreference();
   const isLive = useRideValue(navigationPhaseActive);
+  const isCancelled = useRideValue(rideCancelled);
   const connection = useRideValue((s) => connectionTextKey(s) ?? (passengerId(s) ? null : 'map.loadingHome'));
   const notice = useRideValue(standingFareNotice);
   const lines = collapsed ? 1 : undefined;
@@ -29,7 +30,7 @@ export function SheetHeader({ collapsed, onToggle }: { collapsed: boolean; onTog
         <View style={styles.handle} />
       </Pressable>
       {isLive && <ProgressBar collapsed={collapsed} />}
-      {(isLive || !collapsed) && <Metrics withDestination={!collapsed} />}
+      {(isLive || !collapsed) && !isCancelled && <Metrics withDestination={!collapsed} />}
       {connection && (
         <View aria-live="polite" style={[styles.notice, styles.reconnecting]}>
           <Text numberOfLines={lines} style={styles.reconnectingText}>

@@ -1,7 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { orvaTheme, rideColors } from '../../../visual_kit/theme';
-import { isCancelledStatus } from '../../record/ride_record';
 import { useRideValue } from '../../ride_context';
 import { navigationPhaseActive } from '../../selectors';
 import { PilotFundingNotice } from '../pilot/pilot_funding_notice';
@@ -13,8 +12,7 @@ export function SheetPayment() {
   const { bonusPayment, isLive, isOver } = useRideValue((s) => ({
     bonusPayment: s.rideRecord?.payment_state ?? s.rideRecord?.bonus_payment,
     isLive: navigationPhaseActive(s),
-    // A cancelled ride ends in the same phase, and nobody pays it.
-    isOver: s.phase === 'completed' && !isCancelledStatus(s.rideRecord?.status),
+    isOver: s.phase === 'completed',
   }));
   const split = splitPaymentTexts(bonusPayment, language);
   return (
