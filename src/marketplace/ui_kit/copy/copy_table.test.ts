@@ -17,10 +17,13 @@ const OF_UZBEK = /[og]‘/i;
 /** Names that every language writes in Latin letters. */
 const NAMES = /^(Kelvo Boy|DEMO)$/;
 
-/** A row that was left in English, or whose columns stand in another order. */
+const placesIn = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort().join();
+
+/** A row that was left in English, whose columns stand in another order, or that lost a place for a value. */
 function isMisplaced([en, ru, tg, es, uz]: LanguageTuple): boolean {
   if (NAMES.test(en)) return false;
   return (
+    [ru, tg, es, uz].some((text) => placesIn(text) !== placesIn(en)) ||
     [en, es, uz].some((text) => CYRILLIC.test(text)) ||
     ![ru, tg].every((text) => CYRILLIC.test(text)) ||
     [es, uz].some((text) => text === en && /\S\s\S/.test(en)) ||
