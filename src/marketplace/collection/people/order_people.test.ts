@@ -1,5 +1,6 @@
+import { act, renderHook } from '@testing-library/react-native';
 import { noConnection, refusal } from '../../../test_kit/marketplace';
-import { createOrderPeople, type PeopleAPI } from './order_people';
+import { type PeopleAPI, useOrderPeople } from './order_people';
 
 const person = {
   slot_id: 'slot',
@@ -16,19 +17,34 @@ const portrait = {
   content_base64: 'AAAA',
 };
 
-function shown(pageChanges = {}, portraitChanges = {}) {
-  const api = {
-    orderPeople: jest.fn(async () => ({ ...page, ...pageChanges })),
-    orderPersonPortrait: jest.fn(async () => ({ ...portrait, ...portraitChanges })),
+type Reply = Record<string, unknown>;
+
+async function draw(api: { orderPeople: jest.Mock; orderPersonPortrait: jest.Mock }) {
+  const inputs = {
+    api: api as unknown as PeopleAPI,
+    order: 'order',
+    actor: 'me',
+    generation: 1,
+    expectedOrderRevision: 5,
   };
-  const people = createOrderPeople(api, 'order', 5);
-  people.show();
-  async function read() {
-    await people.read();
-    const { page, portraits } = people.store.getState();
-    return [page?.items.length ?? 0, Object.keys(portraits).length];
-  }
-  return { api, read };
+  const { result } = renderHook(() => useOrderPeople(inputs));
+  await act(async () => {});
+  const people = () => result.current;
+  return {
+    people,
+    counts() {
+      const items = people().page?.items ?? [];
+      return [items.length, items.filter(people().portraitOf).length];
+    },
+    read: () => act(people().refresh),
+  };
+}
+
+function serve(pageChanges: Reply = {}, portraitChanges: Reply = {}) {
+  return {
+    orderPeople: jest.fn(async (): Promise<Reply> => ({ ...page, ...pageChanges })),
+    orderPersonPortrait: jest.fn(async (): Promise<Reply> => ({ ...portrait, ...portraitChanges })),
+  };
 }
 
 test.each([
@@ -41,7 +57,9 @@ test.each([
   ['another revision of the order', { order_revision: 4 }, {}, [0, 0]],
   ['41 people', { items: Array(41).fill(person) }, {}, [0, 0]],
 ])('people and portraits with %s', async (_, pageChanges, portraitChanges, counts) => {
-  expect(await shown(pageChanges, portraitChanges).read()).toEqual(counts);
+  const shown = await draw(serve(pageChanges, portraitChanges));
+  expect(shown.counts()).toEqual(counts);
+  expect(shown.people().error).toBeNull();
 });
 
 test('a later page of people stays through re-reads, and leads back to the first', async () => {
@@ -52,23 +70,25 @@ test('a later page of people stays through re-reads, and leads back to the first
     })),
     orderPersonPortrait: jest.fn(async () => portrait),
   };
-  const people = createOrderPeople(api as unknown as PeopleAPI, 'order', 5);
-  const shownSlot = () => people.store.getState().page?.items[0]?.slot_id;
-  people.show();
-  await people.turn('second');
-  await people.read();
+  const { people, read } = await draw(api);
+  const shownSlot = () => people().page?.items[0]?.slot_id;
+  await act(async () => people().turn('second'));
+  await read();
   expect(shownSlot()).toBe('second');
-  await people.turn(null);
+  await act(async () => people().turn(null));
   expect(shownSlot()).toBe('first');
 });
 
 test('a portrait outlives a failed read, but not its revision; a refused one empties the list', async () => {
-  const { api, read } = shown();
-  await read();
+  const api = serve();
+  const { people, read, counts } = await draw(api);
   api.orderPeople.mockRejectedValueOnce(noConnection());
-  expect(await read()).toEqual([1, 1]);
+  await read();
+  expect([counts(), people().isCurrent]).toEqual([[1, 1], false]);
   api.orderPeople.mockResolvedValue({ ...page, items: [{ ...person, portrait_revision: 3 }] });
-  expect(await read()).toEqual([1, 0]);
+  await read();
+  expect([counts(), people().isCurrent]).toEqual([[1, 0], true]);
   api.orderPersonPortrait.mockRejectedValueOnce(refusal(403));
-  expect(await read()).toEqual([0, 0]);
+  await read();
+  expect(counts()).toEqual([0, 0]);
 });

@@ -1,10 +1,10 @@
 import { z } from 'zod';
-import { createStore } from 'zustand';
-import { failureStatus } from '../../../core_api/api_failure';
-import { verifiedPortraitUri } from '../../protocol/codes/portrait';
+import { usePortraits } from '../../protocol/codes/portrait';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
+import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import { maybeText } from '../../ui_kit/format/wire_values';
+import { usePanelRead } from '../../ui_kit/reading/use_part_read';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 
 const pageSchema = z.object({
@@ -33,102 +33,63 @@ export type OrderPeoplePage = z.infer<typeof pageSchema>;
 export type AssignedPerson = OrderPeoplePage['items'][number];
 export type PeopleAPI = Pick<KelvoAPI, 'orderPeople' | 'orderPersonPortrait'>;
 
-type PeopleState = {
-  page: OrderPeoplePage | null;
-  /** Of the page that was asked for last: a read that nobody asked for stays there. */
-  cursor: string | null;
-  /** Data addresses by `portraitKey`. */
-  portraits: Readonly<Record<string, string>>;
-  current: boolean;
-  /** Of the last read, while there is nothing from before it to show. */
-  failure: string | null;
-  loading: boolean;
+export type PeopleInputs = {
+  api: PeopleAPI;
+  order: string;
+  actor: string | null;
+  generation: number | null;
+  readAllowed?: boolean;
+  watchProtocol?: ProtocolWatch;
+  refreshVersion?: number;
+  /** Without one any revision of the order will do. */
+  expectedOrderRevision?: number;
 };
 
-/** Null for a person without an approved portrait. A picture is shown only under the key that it was accepted for. */
-export const portraitKey = (person: AssignedPerson): string | null =>
-  person.portrait_evidence_id && person.verification_state === 'CURRENT_APPROVED_WORKING_PROFILE'
-    ? JSON.stringify([person.slot_id, person.portrait_evidence_id, person.portrait_revision])
-    : null;
+/** The failures after which the people are no longer shown. */
+const GONE: readonly unknown[] = ['auth', 'privacy', 'revision'];
 
-const NOBODY = { page: null, portraits: {}, current: false, failure: null };
+/** Only a person with an approved portrait has one to show. */
+const askedOf = ({ slot_id, portrait_revision }: AssignedPerson) => ({ slot_id, portrait_revision });
+const hasPortrait = (person: AssignedPerson) =>
+  Boolean(person.portrait_evidence_id) && person.verification_state === 'CURRENT_APPROVED_WORKING_PROFILE';
 
-/** Without an expected revision any revision of the order will do. */
-export function createOrderPeople(api: PeopleAPI, order: string, expectedRevision: number | undefined) {
-  const store = createStore<PeopleState>(() => ({ ...NOBODY, cursor: null, loading: false }));
-  const { getState, setState } = store;
-  let isVisible = false;
-  let generation = 0;
-  let isReading = false;
-  let readsAgain = false;
-
-  async function portraitOf(person: AssignedPerson): Promise<string | null> {
-    try {
-      const { slot_id, portrait_revision } = person;
-      return verifiedPortraitUri(await api.orderPersonPortrait(order, slot_id), { slot_id, portrait_revision });
-    } catch (error) {
-      if ([401, 403].includes(failureStatus(error) ?? 0)) throw error;
-      return null;
-    }
-  }
-
-  async function load(isWanted: () => boolean): Promise<void> {
-    const page = pageSchema.safeParse(await api.orderPeople(order, getState().cursor)).data;
-    if (!isWanted()) return;
-    const isMeant =
-      page?.order_id === order && (expectedRevision === undefined || page.order_revision === expectedRevision);
-    if (!isMeant) return setState(NOBODY);
-    const keys = page.items.map(portraitKey);
-    const kept = Object.entries(getState().portraits).filter(([key]) => keys.includes(key));
-    setState({ page, current: true, failure: null, portraits: Object.fromEntries(kept) });
-    for (const person of page.items) {
-      const key = portraitKey(person);
-      if (!key || getState().portraits[key]) continue;
-      const address = await portraitOf(person);
-      if (!isWanted()) return;
-      if (address) setState({ portraits: { ...getState().portraits, [key]: address } });
-    }
-  }
-
-  async function read(): Promise<void> {
-    if (!isVisible) return;
-    readsAgain = isReading;
-    if (isReading) return;
-    const own = generation;
-    isReading = true;
-    setState({ loading: true });
-    try {
-      await load(() => own === generation);
-    } catch (error) {
-      const isGone = ['auth', 'privacy', 'revision'].includes(recoveryKind(error));
-      if (own === generation)
-        setState(isGone ? NOBODY : { current: false, failure: getState().page ? null : errorCode(error) });
-    }
-    isReading = false;
-    setState(({ page, cursor }) => ({ loading: false, cursor: page && cursor }));
-    if (readsAgain) await read();
-  }
-
+export function useOrderPeople(inputs: PeopleInputs) {
+  const { api, order, actor, generation, readAllowed = true, refreshVersion, expectedOrderRevision } = inputs;
+  const key = JSON.stringify([actor, generation, order, expectedOrderRevision]);
+  const { value, error, failure, stale, reading, position, reader } = usePanelRead({
+    key,
+    enabled: readAllowed && actor !== null && generation !== null,
+    refreshVersion,
+    keepsInBackground: true,
+    forbids: (failure) => GONE.includes(recoveryKind(failure)),
+    /** Null for an answer about something else: the order has moved on, and its page will say so. */
+    async read(cursor) {
+      const page = pageSchema.safeParse(await api.orderPeople(order, cursor)).data;
+      const isMeant = expectedOrderRevision === undefined || page?.order_revision === expectedOrderRevision;
+      return page?.order_id === order && isMeant ? page : null;
+    },
+  });
+  useProtocolChanges(inputs.watchProtocol, key, readAllowed, reader.refresh, (code) =>
+    reader.invalidate([4401, 4403, 1008].includes(code ?? 0)),
+  );
+  const portraitOf = usePortraits(
+    value,
+    (page) =>
+      page.items.filter(hasPortrait).map((person) => ({
+        asked: askedOf(person),
+        read: () => api.orderPersonPortrait(order, person.slot_id),
+      })),
+    () => reader.invalidate(true),
+  );
   return {
-    store,
-    read,
-    /** Null leads to the first page. */
-    turn(cursor: string | null): Promise<void> {
-      setState({ cursor });
-      return read();
-    },
-    /** While the page may read and the app is in the foreground. */
-    show(): () => void {
-      isVisible = true;
-      return () => {
-        isVisible = false;
-        generation += 1;
-        setState({ current: false });
-      };
-    },
-    lose(closeCode?: number): void {
-      generation += 1;
-      setState([4401, 4403, 1008].includes(closeCode ?? 0) ? NOBODY : { current: false });
-    },
+    page: value,
+    isCurrent: value !== null && !stale,
+    /** Of the last read, while there is nothing from before it to show. */
+    error: value === null && !GONE.includes(failure) ? error : null,
+    reading,
+    cursor: position.cursor,
+    refresh: reader.refresh,
+    turn: (cursor: string | null): void => void (cursor === null ? reader.first() : reader.next(cursor)),
+    portraitOf: (person: AssignedPerson) => (hasPortrait(person) ? portraitOf(askedOf(person)) : undefined),
   };
 }

@@ -1,12 +1,7 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
-import { useStore } from 'zustand';
 import type { AppLanguage } from '../../../localisation/languages';
-import { steadyAppState } from '../../../platform/system_dialogs';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
-import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import { Card } from '../../ui_kit/controls/card';
 import { cursorPaging } from '../../ui_kit/controls/cursor_paging';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -16,75 +11,43 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingLabel } from '../../ui_kit/format/labels';
 import { Failure } from '../../ui_kit/frame/error_card';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
-import { type AssignedPerson, createOrderPeople, type PeopleAPI, portraitKey } from './order_people';
+import { useInFront } from '../work_offers/offer_watch';
+import { type AssignedPerson, type PeopleInputs, useOrderPeople } from './order_people';
 import { orderPeopleText } from './order_people_text';
 
-const READ_EVERY_MS = 30_000;
 const ROLES = ['SELLER', 'STAFF', 'COURIER', 'ZEMRA'] as const;
 
-type Props = {
-  api: PeopleAPI;
-  order: string;
-  actor: string | null;
-  generation: number | null;
-  enabled: boolean;
-  readAllowed?: boolean;
-  language: AppLanguage;
-  t: Translate;
-  watchProtocol?: ProtocolWatch;
-  refreshVersion?: number;
-  compact?: boolean;
-  expectedOrderRevision?: number;
-};
+type Props = PeopleInputs & { enabled: boolean; language: AppLanguage; t: Translate; compact?: boolean };
 
 export function OrderPeopleWorkspace(props: Props) {
-  const identity = JSON.stringify([props.actor, props.generation, props.order, props.expectedOrderRevision]);
-  return props.enabled ? <People key={identity} identity={identity} {...props} /> : null;
+  return props.enabled ? <People key={JSON.stringify([props.actor, props.generation])} {...props} /> : null;
 }
 
-function People(props: Props & { identity: string }) {
-  const { api, order, language, t, readAllowed = true, compact = false, refreshVersion } = props;
-  const [people] = useState(() => createOrderPeople(api, order, compact ? props.expectedOrderRevision : undefined));
-  const inForeground = useSyncExternalStore(steadyAppState.subscribe, steadyAppState.current) === 'active';
-  const isVisible = readAllowed && inForeground && props.actor !== null && props.generation !== null;
-
-  useEffect(() => (isVisible ? people.show() : undefined), [people, isVisible]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each read of the page asks for one here.
-  useEffect(() => {
-    if (!isVisible) return;
-    void people.read();
-    const ticks = setInterval(people.read, READ_EVERY_MS);
-    return () => clearInterval(ticks);
-  }, [people, isVisible, refreshVersion]);
-  useProtocolChanges(props.watchProtocol, props.identity, readAllowed, people.read, people.lose);
-
-  const { page, cursor, portraits, current, loading, failure } = useStore(people.store);
-  if (!inForeground) return null;
+function People({ compact = false, expectedOrderRevision, ...props }: Props) {
+  const { language, t } = props;
+  const inFront = useInFront();
+  const people = useOrderPeople({ ...props, expectedOrderRevision: compact ? expectedOrderRevision : undefined });
+  const { page, isCurrent, error, cursor } = people;
+  if (!inFront) return null;
   const pending = orderPeopleText(language, 'pending');
   const Person = compact ? PersonRow : PersonCard;
   return (
     <Card title={compact ? undefined : orderPeopleText(language, 'title')}>
-      {failure !== null ? (
-        <Failure error={failure} language={language} t={t} onRead={people.read} />
+      {error !== null ? (
+        <Failure error={error} language={language} t={t} onRead={people.refresh} />
       ) : (
-        !current && <Notice text={page ? recoveryText(language, 'lastShown') : pending} />
+        !isCurrent && <Notice text={page ? recoveryText(language, 'lastShown') : pending} />
       )}
       {page?.items.map((person) => (
-        <Person
-          key={person.slot_id}
-          person={person}
-          portrait={portraits[portraitKey(person) ?? '']}
-          language={language}
-          t={t}
-        />
+        <Person key={person.slot_id} person={person} portrait={people.portraitOf(person)} language={language} t={t} />
       ))}
-      {compact && current && page?.items.length === 0 && <Notice text={pending} />}
-      {(current || !compact) && (
+      {compact && isCurrent && page?.items.length === 0 && <Notice text={pending} />}
+      {(isCurrent || !compact) && (
         <PageTurns
           {...cursorPaging({ cursor, nextCursor: page?.partial ? page.next_after : null }, people.turn)}
           t={t}
           titles={[t('kelvo.previous'), orderPeopleText(language, 'more')]}
-          disabled={loading}
+          disabled={people.reading}
         />
       )}
     </Card>

@@ -49,6 +49,7 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
   const { reader, ...read } = usePanelRead<{ identity: string; list: GoodsRecoveryCaseList }>({
     key: order.id,
     enabled: enabled && actor !== null && generation !== null,
+    refreshVersion: JSON.stringify([identity, refreshVersion]),
     async read() {
       const list = goodsRecoveryCaseListSchema.parse(await api.goodsRecoveryCases(order.id));
       if (list.order_id !== order.id) throw new Error('GOODS_RECOVERY_SCOPE_INVALID');
@@ -65,8 +66,6 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
   useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, (code) =>
     reader.invalidate(SIGNED_OUT_CLOSES.includes(code ?? 0)),
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of the two outdates what was read.
-  useEffect(() => () => queueMicrotask(reader.refresh), [reader, identity, refreshVersion]);
 
   const list = read.value?.list;
   const tellList = useEffectEvent(() => list && inputs.onList?.(list));

@@ -31,7 +31,7 @@ type PartState<Value> = {
   arrivedAt: number;
   /** The last read succeeded and nothing has been heard of since. Only then may a panel act. */
   fresh: boolean;
-  /** What is shown has outlived its time, or couldn't be read again. */
+  /** What is shown has outlived its time, has changed since, or couldn't be read again. */
   stale: boolean;
   /** The code of the last failure, and its kind. */
   error: string | null;
@@ -44,6 +44,7 @@ type PartState<Value> = {
 
 type Run = { isAskedAgain: boolean; ended: Promise<unknown> };
 
+const GONE = { value: null, stale: false };
 const AT_REST = { fresh: false, loading: false, reading: false };
 
 const isPrivate = (failure: unknown) => ['auth', 'privacy'].includes(recoveryKind(failure));
@@ -108,13 +109,13 @@ export class PartReader<Value> {
   /** What was read no longer counts, nor does the answer that is on its way. */
   invalidate = (clears = false): void => {
     this.epoch += 1;
-    this.state.setState({ fresh: false, ...(clears && { value: null }) });
+    this.state.setState(({ value }) => ({ fresh: false, stale: value !== null, ...(clears && GONE) }));
   };
 
   /** Drops what may no longer be seen; the place in the list stays. */
   stop = (error: string): void => {
     this.abandon();
-    this.state.setState({ value: null, stale: false, error, failure: recoveryKind(error) });
+    this.state.setState({ ...GONE, error, failure: recoveryKind(error) });
   };
 
   private abandon(): void {
@@ -212,8 +213,8 @@ export class PartReader<Value> {
     clearTimeout(this.expiry);
     const isForbidden = (this.source().forbids ?? isPrivate)(failure);
     this.state.setState(({ value }) => ({
-      ...(isForbidden && { value: null }),
-      stale: !isForbidden && value !== null,
+      stale: value !== null,
+      ...(isForbidden && GONE),
       error: errorCode(failure),
       failure: recoveryKind(failure),
       loading: false,

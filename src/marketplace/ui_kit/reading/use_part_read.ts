@@ -21,11 +21,11 @@ type Options<Value> = ReadSource<Value> & {
   key: string;
   /** False during a pause: nothing is read then. */
   enabled: boolean;
+  /** The page's count of its own reads: the part reads with it. */
+  refreshVersion?: unknown;
 };
 
 type ViewOptions<Value> = Options<Value> & {
-  /** The page's count of its own reads. */
-  refreshVersion?: unknown;
   /** Counts the searches that the person has started: another one begins at the first page, for the same words too. */
   searches?: number;
   /** Where the first question's list resumes. */
@@ -93,7 +93,7 @@ function readByItself<Value>(reader: PartReader<Value>, keepsInBackground: () =>
 
 /** For a panel that acts on what it shows, and therefore reads by itself. */
 export function usePanelRead<Value>(options: Options<Value> & { keepsInBackground?: boolean }) {
-  const { key, enabled } = options;
+  const { key, enabled, refreshVersion } = options;
   const source = useSteady(() => options);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each key has a reader of its own.
   const reader = useMemo(() => new PartReader<Value>(source), [key, source]);
@@ -101,6 +101,8 @@ export function usePanelRead<Value>(options: Options<Value> & { keepsInBackgroun
     () => (enabled ? readByItself(reader, () => source().keepsInBackground ?? false) : undefined),
     [reader, enabled, source],
   );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the end of a version asks for a read.
+  useEffect(() => () => queueMicrotask(reader.refresh), [reader, refreshVersion]);
   return { ...useStore(reader.state), reader };
 }
 
