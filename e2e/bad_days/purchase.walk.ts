@@ -2,6 +2,7 @@ import { requiredPerson } from '../../local_service/accounts/people';
 import { baskets } from '../../local_service/marketplace/baskets/baskets';
 import { orderLives } from '../../local_service/marketplace/order_life/life';
 import { stepOrder } from '../../local_service/marketplace/order_life/moves';
+import { refusalCases } from '../../local_service/marketplace/order_life/refusals/cases';
 import { saveProfile } from '../../local_service/marketplace/profiles/profiles';
 import { tgActionTexts } from '../../src/localisation/action_texts/tg';
 import { mapBootstrapCopy } from '../../src/map_packs/gate/map_bootstrap_copy';
@@ -11,6 +12,8 @@ import { tgMarketplaceTexts } from '../../src/marketplace/catalogue/texts/tg';
 import { receiptText } from '../../src/marketplace/collection/receipt/receipt_text';
 import { personProfileSchema } from '../../src/marketplace/onboarding/records/person_profile';
 import { handoffText } from '../../src/marketplace/protocol/codes/handoff_text';
+import { goodsRecoveryText } from '../../src/marketplace/protocol/recovery/goods_recovery_text';
+import { completionText } from '../../src/marketplace/ui_kit/copy/completion_text';
 import { executorOfferText } from '../../src/marketplace/ui_kit/copy/executor_offer_text';
 import { kitText } from '../../src/marketplace/ui_kit/copy/kit_text';
 import { orderSurfaceText } from '../../src/marketplace/ui_kit/copy/order_surface_text';
@@ -27,9 +30,13 @@ const phone = '+992900000158';
 const texts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionTexts };
 const t = (key: string) => texts[`kelvo.${key}`] ?? key;
 const DETAILS = orderSurfaceText('tg', 'details');
+const SOLVE = completionText('tg', 'problems');
 const SEARCHING = executorOfferText('tg', 'searching');
 const SHOP = /Фаровон/;
 const READ_INTERVAL_MS = 30_000;
+
+const ENDINGS = ['received', 'replaced', 'cancelled'] as const;
+const endingOf = (seed: number) => ENDINGS[seed % ENDINGS.length];
 
 type Name = string | RegExp;
 
@@ -42,7 +49,10 @@ async function look({ page, weather }: Walk) {
     ([pressable, loading]) => ({
       text: document.body.innerText,
       isBusy: document.querySelector(`[role=progressbar][aria-label="${loading}"]`) !== null,
-      controls: [...document.querySelectorAll<HTMLElement>(pressable)].map((control) => ({
+      // A question covers the page under it.
+      controls: [
+        ...(document.querySelector('[role=alertdialog]') ?? document).querySelectorAll<HTMLElement>(pressable),
+      ].map((control) => ({
         name: control.ariaLabel ?? control.innerText,
         role: control.role,
         isShown: control.checkVisibility() && !control.closest('[aria-hidden=true]'),
@@ -68,8 +78,10 @@ async function look({ page, weather }: Walk) {
       weather.note(`PRESS ${control.name}`);
       const role = control.role as 'button';
       const named = page.getByRole(role, { name: control.name, exact: true, disabled: false });
-      // The dialog's button bears the name of the one that opened it.
-      await (control.name === absentOriginalText('tg') ? named.last() : named.first()).click();
+      const asked = page.getByRole('alertdialog').and(page.locator(':visible'));
+      await ((await asked.isVisible()) ? asked.getByRole(role, { name: control.name, exact: true }) : named)
+        .first()
+        .click();
       return true;
     },
   };
@@ -87,6 +99,7 @@ function settle({ weather }: Walk, screen: Screen): Promise<boolean> {
     closeWait,
     t('reconcile'),
     handoffText('tg', 'recover'),
+    goodsRecoveryText('tg', 'reconcile'),
     mapBootstrapCopy.tg.checkAgain,
     // An offline start doesn't know the country yet, and speaks the phone's language.
     /^(Retry|Такрор кардан|Аз нав кӯшиш)/,
@@ -174,17 +187,27 @@ const order = (day: Walk) =>
       ),
   );
 
-/** A step behind the order's details, which a restart closes. Sellers and courier do at once what they can. */
+/** Sellers and courier do at once what they can. On a day of replacements the courier first refuses what is at the stall. */
+function othersAct({ service: { world }, seed }: Walk): boolean {
+  const [life] = orderLives(world).all();
+  let hasMoved = false;
+  while (life && stepOrder(world, life)) {
+    hasMoved = true;
+    if (endingOf(seed) !== 'replaced' || life.assignment?.state !== 'PREPARING' || refusalCases(world, life).length > 0)
+      continue;
+    world.operations.run('courier_refuses_line', { phone });
+  }
+  return hasMoved;
+}
+
+/** A step behind the order's details, which a restart closes. */
 function inDetails(day: Walk, name: string, goal: string, ...presses: string[]) {
   return until(
     day,
     name,
     (screen) => screen.shows(goal),
     async (screen) => {
-      const [life] = orderLives(day.service.world).all();
-      let hasMoved = false;
-      while (life && stepOrder(day.service.world, life)) hasMoved = true;
-      if (hasMoved) return true;
+      if (othersAct(day)) return true;
       if (!screen.shows(t('transfer.how')) && (await screen.press(DETAILS, orderSurfaceText('tg', 'howToReceive'))))
         return true;
       return !screen.shows(SEARCHING) && screen.press(...presses, ...TO_THE_ORDER);
@@ -193,6 +216,49 @@ function inDetails(day: Walk, name: string, goal: string, ...presses: string[]) 
 }
 
 const TO_THE_ORDER = [new RegExp(`^${orderCopy('tg', 'order')} · `)];
+
+/** The buyer takes other goods from the same place. */
+async function replaceGoods(day: Walk): Promise<void> {
+  const { world } = day.service;
+  const isReplaced = () =>
+    orderLives(world)
+      .all()
+      .some((life) => refusalCases(world, life)[0]?.state === 'REPLACED');
+  await until(
+    day,
+    'replace the goods',
+    (screen) => isReplaced() && screen.offers(SOLVE),
+    async (screen) =>
+      !isReplaced() &&
+      screen.press(
+        t('confirmReplacement'),
+        ...(screen.shows(t('confirmReplacement')) ? ['checkbox', t('previewExposure')] : []),
+        new RegExp(`^${t('chooseReplacement')} · `),
+        t('chooseReplacement'),
+        SOLVE,
+        ...TO_THE_ORDER,
+      ),
+  );
+}
+
+/** Nothing that was sent by then comes back by itself, and nothing more is asked for. */
+async function cancelOrder(day: Walk): Promise<void> {
+  const { page, service } = day;
+  const [life] = orderLives(service.world).all();
+  const reason = page.getByLabel(goodsRecoveryText('tg', 'reason'));
+  await until(
+    day,
+    'cancel the order',
+    (screen) => life?.cancelled === true && screen.shows(orderCopy('tg', 'cancelled')),
+    async (screen) => {
+      if (life && stepOrder(service.world, life)) return true;
+      if (life?.cancelled) return screen.press(t('back'), ...TO_THE_ORDER);
+      if (!screen.shows(goodsRecoveryText('tg', 'cancelHelp'))) return screen.press(DETAILS, SOLVE, ...TO_THE_ORDER);
+      if ((await reason.inputValue()) === '') await reason.fill('Дигар лозим нест');
+      return screen.press(goodsRecoveryText('tg', 'cancel'));
+    },
+  );
+}
 
 const receive = (day: Walk) =>
   until(
@@ -209,38 +275,45 @@ const receive = (day: Walk) =>
   );
 
 walks(marketplaceTest, 'purchase', async (day) => {
-  const { page, service, weather } = day;
+  const { page, service, weather, seed } = day;
   const { world } = service;
+  const ending = endingOf(seed);
   await signIn(day);
   await fillBasket(day);
   await order(day);
   world.operations.run('order_pause', { phone });
   await inDetails(day, 'pay the seller', t('transfer.pickupOnly'), t('transfer.sent'));
-  await inDetails(day, 'agree on the price', t('noRealMoney'), t('acceptQuote'), t('requestQuote'));
-  await inDetails(
-    day,
-    'find a courier',
-    t('courierAssigned'),
-    ...['requestCourier', 'consentPlan', 'chooseRoute'].map(t),
-  );
-  await inDetails(day, 'pay the courier', receiptText('tg', 'check'), t('markSent'));
-  await receive(day);
+  if (ending === 'cancelled') {
+    await cancelOrder(day);
+  } else {
+    await inDetails(day, 'agree on the price', t('noRealMoney'), t('acceptQuote'), t('requestQuote'));
+    await inDetails(
+      day,
+      'find a courier',
+      t('courierAssigned'),
+      ...['requestCourier', 'consentPlan', 'chooseRoute'].map(t),
+    );
+    if (ending === 'replaced') await replaceGoods(day);
+    await inDetails(day, 'pay the courier', receiptText('tg', 'check'), t('markSent'), t('transfer.sent'));
+    await receive(day);
+  }
 
   // Whatever still lies on the phone's disk must not be sent, or asked about, at the next start.
   await page.reload();
-  await receive(day);
+  await (ending === 'cancelled' ? cancelOrder : receive)(day);
   expect((await look(day)).shows(t('unknownResult'))).toBe(false);
 
   const paidOnce = { state: 'RECEIVED', revision: 3 };
+  const sellers = ending === 'replaced' ? 2 : 1;
   expect(baskets(world)).toMatchObject([{ lines: [{ quantity: '1' }] }]);
   expect(orderLives(world).all()).toMatchObject([
     {
-      lines: [{ quantity: '1' }],
+      cancelled: ending === 'cancelled',
       payments: [
-        { kind: 'C_SELLER', ...paidOnce },
-        { kind: 'FINAL_SERVICE', ...paidOnce },
+        ...Array.from({ length: sellers }, () => ({ kind: 'C_SELLER', ...paidOnce })),
+        ...(ending === 'cancelled' ? [] : [{ kind: 'FINAL_SERVICE', ...paidOnce }]),
       ],
-      assignment: { state: 'DELIVERED' },
+      assignment: ending === 'cancelled' ? null : { state: 'DELIVERED' },
     },
   ]);
   // The button stays after its quote has come, and each press may ask for another.

@@ -1,5 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
-import { requiredPerson } from '../../local_service/accounts/people';
+import type { Page } from '@playwright/test';
 import { walletOf } from '../../local_service/payments/bonus';
 import { settlementOf } from '../../local_service/payments/settlement';
 import { exactMoney } from '../../local_service/rides/fares';
@@ -7,67 +6,21 @@ import type { Place, Ride } from '../../local_service/rides/ride';
 import { goOnUntil } from '../../local_service/rides/ride_life';
 import { rides } from '../../local_service/rides/rides';
 import { expect, test } from '../app_test';
-import { button, comeHome, home, maya } from '../passenger';
+import { button, comeHome, home } from '../passenger';
 import { rideSheet } from '../ride';
+import { answerNotices, operate, person, planTrip, pressFirst, ridesOf, searchPlace, text } from './passenger_steps';
 import { type Walk, walks } from './walks';
 
-const FIRST_GOAL = 'Three Rivers High School';
 const SECOND_GOAL = 'Barrows School';
 const ENDINGS = ['cancel', 'Cash', 'Transfer by phone number'] as const;
 
-const text = (page: Page, words: string | RegExp) => page.getByText(words).filter({ visible: true }).first();
-const person = ({ service }: Walk) => requiredPerson(service.world, maya);
-const ridesOf = (day: Walk) => rides(day.service.world).of(person(day));
-const operate = ({ service }: Walk, name: string, values = {}) =>
-  service.world.operations.run(name, { phone: maya, ...values });
-
-/** Presses the first of the controls that the screen offers; false when it offers none. */
-async function pressFirst({ weather }: Walk, ...controls: Locator[]): Promise<boolean> {
-  for (const control of controls.map((all) => all.filter({ visible: true }).first())) {
-    if (!(await control.isVisible()) || !(await control.isEnabled({ timeout: 1000 }))) continue;
-    weather.note(`PRESS ${String(control).replace(/\.visible.*/, '')}`);
-    await control.click();
-    return true;
-  }
-  return false;
-}
-
-const again = { name: /^(Retry|Try again|Tap to retry)/ };
-/** A window's button first: what lies under it takes no press. */
-const answerNotices = (day: Walk) =>
-  pressFirst(
-    day,
-    button(day.page, 'OK'),
-    day.page.getByRole('dialog').getByRole('button', again),
-    day.page.getByRole('button', again),
-  );
-
-async function searchPlace(day: Walk, place: string): Promise<boolean> {
-  const field = day.page.getByRole('textbox', { name: 'Where to go?' });
-  if (!(await field.isVisible())) return false;
-  await field.fill('');
-  await field.fill(place);
-  await day.page.getByRole('button', { name: new RegExp(`^${place}`) }).click({ timeout: 5000 });
-  return true;
-}
-
 async function order(day: Walk, payment: string): Promise<Ride> {
-  const { page, weather } = day;
-  let hasChosenGoal = false;
-  await weather.step(
-    'order',
+  const { page } = day;
+  await planTrip(
+    day,
+    payment,
     () => text(page, 'Finding nearby drivers').isVisible(),
-    async () => {
-      // The choice of a payment covers whatever else could be answered.
-      if (await pressFirst(day, page.getByRole('radio', { name: payment }))) return;
-      // Beside a request that never arrived, "Try again" only asks after it. "Request" sends it again.
-      if (await answerNotices(day)) await page.waitForTimeout(500);
-      if (await pressFirst(day, button(page, 'Request'))) return;
-      if (await pressFirst(day, page.getByRole('button', { name: 'Choose payment method' }))) return;
-      if (await pressFirst(day, button(page, 'Confirm pickup location'))) hasChosenGoal = false;
-      else if (hasChosenGoal) hasChosenGoal = !(await pressFirst(day, button(page, 'Confirm Drop-off')));
-      else hasChosenGoal = (await searchPlace(day, FIRST_GOAL)) || (await button(page, 'Confirm Drop-off').isVisible());
-    },
+    () => pressFirst(day, button(page, 'Request')),
   );
   expect(ridesOf(day).filter(({ status }) => status === 'matching')).toHaveLength(1);
   return ridesOf(day)[0] as Ride;

@@ -91,7 +91,13 @@ test.each<[string, (page: SellerPage) => unknown]>([
   ['AUTH_CHANGED', ({ signIns }) => signIns.count++],
   ['CONTEXT_CHANGED', ({ enter }) => enter('BUYER')],
   ['PENDING', ({ set }) => set({ pending: true })],
-  ['STALE', ({ set }) => set({ stale: true })],
+  [
+    'STALE',
+    ({ set, read }) => {
+      set({ stale: true });
+      read.mockRejectedValueOnce(noConnection());
+    },
+  ],
 ])('no write is let through: %s', async (why, spoil) => {
   const page = await sellerPage();
   spoil(page);
@@ -191,12 +197,11 @@ describe('a press during a read that nobody asked for', () => {
     expect([isSent, answer.mock.calls, get().refusals]).toEqual([false, [], 1]);
   });
 
-  test('is sent from a page that the read brings up to date', async () => {
+  test('reads a page that is out of date again by itself, and is sent once that succeeds', async () => {
     const { read, refresh, run, write, get } = await sellerPage();
-    read.mockRejectedValueOnce(noConnection());
+    read.mockRejectedValueOnce(noConnection()).mockRejectedValueOnce(noConnection());
     await refresh();
     expect([await run(write), get().refusals]).toEqual([false, 1]);
-    void refresh();
     expect([await run(write), get().refusals]).toEqual([true, 1]);
   });
 });

@@ -274,16 +274,16 @@ export function createPageEngine<Read>(page: Page<Read>) {
       return false;
     };
     trace?.event('selection', 'START');
-    const reading = running?.done;
     const why = get().loading || get().writing || isOnItsWay() ? 'BUSY' : obstacle(allowUnsettled);
-    // A read under way may be the one that brings the page up to date.
-    if (why && !(why === 'STALE' && reading)) return reject(why);
+    if (why && why !== 'STALE') return reject(why);
     trace?.event('selection', 'GUARD_ACCEPTED', undefined, 'ACCEPTED');
     const isOwned = ownership();
     const view = page.view();
     const shown = bindingsOf(get().projection?.read);
     droppedFor = null;
     set({ writing: true, failure: null });
+    // On a bad network one of an order's many reads is often lost, and the next one would be half a minute away.
+    const reading = running?.done ?? (why && refresh());
     try {
       if (reading) {
         await reading;

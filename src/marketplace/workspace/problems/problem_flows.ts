@@ -14,18 +14,29 @@ import {
   withOffer,
 } from '../../buyer/problems/replacement';
 import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
-import type { Reading } from '../engine/page_engine';
+import { PartialRead, type Reading } from '../engine/page_engine';
 import type { OrderFamily } from '../order/order_family';
 import { readOrderTab } from '../order/order_tab_read';
 import { type BuyerRead, readOf } from '../store/buyer_state';
 import type { BuyerStore, Workspace } from '../store/buyer_store';
 import { openTab } from '../store/tabs';
 
-const hasOpenCase = ({ orderFamily }: BuyerRead) => openCasesOf(orderFamily?.refusal).length > 0;
+const hasOpenCase = ({ orderFamily, hadOpenCase = false }: BuyerRead) =>
+  hadOpenCase || openCasesOf(orderFamily?.refusal).length > 0;
+
+async function readWithCases(store: BuyerStore, reading: Reading): Promise<BuyerRead> {
+  try {
+    return await readOrderTab(store, reading);
+  } catch (error) {
+    if (!(error instanceof PartialRead)) throw error;
+    const hadOpenCase = hasOpenCase(readOf(store.get()));
+    throw new PartialRead({ ...(error as PartialRead<BuyerRead>).read, hadOpenCase }, error.failure);
+  }
+}
 
 /** When the last case is decided the order opens, also if the decision's reply was lost and found later. */
 export async function readResolution(store: BuyerStore, reading: Reading): Promise<BuyerRead> {
-  const read = await readOrderTab(store, reading);
+  const read = await readWithCases(store, reading);
   if (!reading.isCurrent()) return read;
   if (hasOpenCase(read)) {
     // The cases take the draft's place, and with it that of its second step.

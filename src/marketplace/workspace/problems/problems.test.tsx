@@ -74,6 +74,16 @@ road(
   },
 );
 
+road('the order opens after the last decision also when the first read after it brings the order alone', async () => {
+  await openProblems([1], { lines: 2 });
+  await see(t('kelvo.remove'));
+  jest.spyOn(workspace.owner.api, 'refusal').mockRejectedValueOnce(noConnection());
+  await press(t('kelvo.remove'));
+  await waitFor(() => expect(workspace.get().stale).toBe(true));
+  await act(workspace.refresh);
+  await reaches('order');
+});
+
 road('typed terms outlive a failed read, and a price that has moved is refused inside the window', async () => {
   const life = await openProblems([1]);
   const before = life.lines.map(({ id }) => id);

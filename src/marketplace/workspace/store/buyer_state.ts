@@ -31,6 +31,8 @@ export type Tab =
 /** What one read brings; each tab fills only its own. */
 export type BuyerRead = {
   orderFamily?: OrderFamily;
+  /** Of a read that brought the order alone: the one before had a problem that waited for the buyer. */
+  hadOpenCase?: boolean;
   personProfile?: CheckoutProfile;
   basket?: BuyerBasket | null;
   /** What a confirmed basket became. */
