@@ -43,15 +43,17 @@ type Name = string | RegExp;
 /** What a finger can press: a busy frame leaves its buttons enabled and takes no touches. */
 const PRESSABLE = ':is([role=button], [role=tab], [role=radio], [role=checkbox]):not([aria-disabled=true])';
 
+const COVERS = ':is([role=alertdialog], [role=dialog])';
+
 // biome-ignore-start lint/performance/useDomNodeTextContent: the buyer reads only what is drawn.
 async function look({ page, weather }: Walk) {
   const { text, controls, isBusy } = await page.evaluate(
-    ([pressable, loading]) => ({
+    ([pressable, loading, covers]) => ({
       text: document.body.innerText,
       isBusy: document.querySelector(`[role=progressbar][aria-label="${loading}"]`) !== null,
-      // A question covers the page under it.
+      // A question or a window covers the page under it.
       controls: [
-        ...(document.querySelector('[role=alertdialog]') ?? document).querySelectorAll<HTMLElement>(pressable),
+        ...([...document.querySelectorAll(covers)].at(-1) ?? document).querySelectorAll<HTMLElement>(pressable),
       ].map((control) => ({
         name: control.ariaLabel ?? control.innerText,
         role: control.role,
@@ -59,7 +61,7 @@ async function look({ page, weather }: Walk) {
         isOn: control.ariaChecked === 'true' || control.ariaSelected === 'true',
       })),
     }),
-    [PRESSABLE, t('loading')] as const,
+    [PRESSABLE, t('loading'), COVERS] as const,
   );
   const find = (wanted: Name) =>
     controls.find(
@@ -78,8 +80,8 @@ async function look({ page, weather }: Walk) {
       weather.note(`PRESS ${control.name}`);
       const role = control.role as 'button';
       const named = page.getByRole(role, { name: control.name, exact: true, disabled: false });
-      const asked = page.getByRole('alertdialog').and(page.locator(':visible'));
-      await ((await asked.isVisible()) ? asked.getByRole(role, { name: control.name, exact: true }) : named)
+      const cover = page.locator(COVERS).last();
+      await ((await cover.isVisible()) ? cover.getByRole(role, { name: control.name, exact: true }) : named)
         .first()
         .click();
       return true;
