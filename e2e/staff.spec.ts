@@ -47,4 +47,5 @@ test('an owner invites a newcomer, who accepts, and takes the offer of a new ord
   await prompt.getByRole('button', { name: /^accept$/i }).click();
   await expect(prompt).toBeHidden();
   expect([offer?.state, offer?.portion.status]).toEqual(['ACCEPTED', 'ACCEPTED']);
+  await expect(page.getByRole('heading', { name: 'Prepare order' })).toBeVisible();
 });

@@ -8,7 +8,7 @@ import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { businessCopy } from '../../ui_kit/copy/business_copy';
 import { BusinessPill, BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { PlaceChoices } from '../places/place_choices';
-import { isBlocked } from '../recovery/draft_page';
+import { awaitsSending, isBlocked } from '../recovery/draft_page';
 import { Pager } from '../recovery/draft_parts';
 import type { BusinessPageProps } from '../seller_page';
 import type { LocationPage, LocationState } from './location_page';
@@ -100,9 +100,10 @@ export function LocationEditor(view: LocationView) {
         value={statement}
         onChange={(text) => page.edit({ statement: text })}
       />
-      <BusinessPrimaryAction intent={JSON.stringify(intent)}>
+      <BusinessPrimaryAction active={!awaitsSending(state)} intent={JSON.stringify(intent)}>
         <Button
           title={t('kelvo.place.save')}
+          secondary={awaitsSending(state)}
           disabled={locked || !window}
           onPress={() => window && page.save(window)}
         />

@@ -8,10 +8,11 @@ import { Value } from '../../ui_kit/controls/value';
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { codeText } from '../../ui_kit/format/status_text';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
+import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { displayName } from '../business_records';
-import { isBlocked } from '../recovery/draft_page';
+import { awaitsSending, isBlocked } from '../recovery/draft_page';
 import { Pager, Reason, RevisionCards } from '../recovery/draft_parts';
 import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
 import type { PointPageProps } from '../seller_page';
@@ -55,7 +56,9 @@ function Proposal({ page, state, proposal, t, language }: LocationView & { propo
       <Value title={t('kelvo.location.status')} value={codeText(t, STATES, proposal.state)} />
       <Reason {...words} reason={proposal.reason} />
       {proposal.state === 'DRAFT' && (
-        <Button title={t('kelvo.place.submit')} disabled={isBlocked(state) || dirty} onPress={page.submit} />
+        <BusinessPrimaryAction active={awaitsSending(state)} intent={String(proposal.current_revision)}>
+          <Button title={t('kelvo.place.submit')} disabled={isBlocked(state) || dirty} onPress={page.submit} />
+        </BusinessPrimaryAction>
       )}
       <RevisionCards {...words} state={state} prefix={STATES} disabled={busy || dirty} onTurn={page.turnHistory} />
     </>

@@ -5,9 +5,10 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { codeText } from '../../ui_kit/format/status_text';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
+import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
-import { isBlocked } from '../recovery/draft_page';
+import { awaitsSending, isBlocked } from '../recovery/draft_page';
 import { Pager, Reason, RevisionCards } from '../recovery/draft_parts';
 import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
 import type { BusinessPageProps } from '../seller_page';
@@ -61,7 +62,9 @@ function OpenedRequest({
       {point_snapshot && <Value title={t('kelvo.point')} value={placeText(t, point_snapshot)} userText />}
       {isHelper && <Notice text={t('kelvo.staffScope.help')} />}
       {!isHelper && request.state === 'DRAFT' && (
-        <Button title={t('kelvo.place.submit')} disabled={blocked || state.dirty} onPress={page.submit} />
+        <BusinessPrimaryAction active={awaitsSending(state)} intent={String(request.current_revision)}>
+          <Button title={t('kelvo.place.submit')} disabled={blocked || state.dirty} onPress={page.submit} />
+        </BusinessPrimaryAction>
       )}
       {!isHelper && WITHDRAWABLE.includes(request.state) && (
         <Button secondary title={t('kelvo.place.withdraw')} disabled={blocked} onPress={page.withdraw} />

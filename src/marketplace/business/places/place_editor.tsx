@@ -14,7 +14,7 @@ import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { PAGE_SIZE } from '../recovery/draft_families';
-import { isBlocked } from '../recovery/draft_page';
+import { awaitsSending, isBlocked } from '../recovery/draft_page';
 import { Pager } from '../recovery/draft_parts';
 import type { BusinessPageProps } from '../seller_page';
 import { PlaceChoices } from './place_choices';
@@ -137,8 +137,13 @@ export function PlaceEditor(view: PlaceView) {
             value={statement}
             onChange={(text) => page.edit({ statement: text })}
           />
-          <BusinessPrimaryAction intent={JSON.stringify(intent)}>
-            <Button title={t('kelvo.place.save')} disabled={locked} onPress={page.save} />
+          <BusinessPrimaryAction active={!awaitsSending(state)} intent={JSON.stringify(intent)}>
+            <Button
+              title={t('kelvo.place.save')}
+              secondary={awaitsSending(state)}
+              disabled={locked}
+              onPress={page.save}
+            />
           </BusinessPrimaryAction>
         </>
       )}

@@ -24,6 +24,10 @@ function filterOf({ fulfillment_state: state }: PortionRow): Filter {
   return state === 'ACCEPTED' || state === 'PREPARING' || state === 'READY' ? 'working' : 'history';
 }
 
+/** An order that was just accepted isn't new any more, and would seem lost. */
+const firstFilter = (items: readonly PortionRow[]): Filter =>
+  FILTERS.find((filter) => filter !== 'history' && items.some((portion) => filterOf(portion) === filter)) ?? 'new';
+
 type Props = {
   items: readonly PortionRow[];
   /** The list has been read. */
@@ -79,7 +83,10 @@ function QueueCard({
 
 export function BusinessPortionQueue(props: Props) {
   const { items, known, language, t, disabled, onRefresh } = props;
-  const [{ filter, chosenId }, setView] = useState<{ filter: Filter; chosenId?: string }>({ filter: 'new' });
+  const [view, setView] = useState<{ filter: Filter; chosenId?: string } | null>(null);
+  // Decided once: a list that changed by itself would move under the finger.
+  if (!view && known) setView({ filter: firstFilter(items) });
+  const { filter, chosenId } = view ?? { filter: 'new' };
   const shown = items.filter((portion) => filterOf(portion) === filter);
   const chosen = shown.find(({ id }) => id === chosenId) ?? shown[0];
   const newCount = items.filter((portion) => filterOf(portion) === 'new').length;

@@ -65,6 +65,9 @@ export const AT_START = {
 
 export const isBlocked = ({ busy, pending }: DraftState): boolean => busy || pending;
 
+/** There is nothing to save, so that sending is what the page asks for next. */
+export const awaitsSending = ({ record, dirty }: DraftState): boolean => record?.state === 'DRAFT' && !dirty;
+
 export type DraftScope = Pick<BusinessPageProps, 'api' | 'business'>;
 
 type Plan<Held extends DraftRecord, State> = {

@@ -63,7 +63,9 @@ function Summary(view: VenueView) {
           onPress={() => page.openSection('payment')}
         />
       )}
-      <Button secondary title={t('kelvo.store.proposeCorrection')} onPress={openCorrection} />
+      {workspace.can_propose && (
+        <Button secondary title={t('kelvo.store.proposeCorrection')} onPress={openCorrection} />
+      )}
       <BusinessPrimaryAction heading={text('myPoint')} intent={JSON.stringify([state.asBuyer, venue.revision])}>
         <Button {...venueButtons(view).asBuyer} />
       </BusinessPrimaryAction>
@@ -96,16 +98,20 @@ function Correction(view: VenueView) {
       <Fact label={businessFormCopy(language, 'market')} value={venueName(venue, language)} fallback="—" />
       <Fact label={text('hours')} value={written(operating_hours)} fallback={text('unclear')} />
       <Fact label={text('handover')} value={written(fulfillment_hours)} fallback={text('noTime')} />
-      <CorrectionInput view={view} name="access_facts" placeholder={text('howToReach')} />
-      <CorrectionInput view={view} name="pickup_instructions" placeholder={text('howToCollect')} />
-      <Notice text={text('reviewed')} />
-      <BusinessAdvanced>
-        <PlaceCorrection {...view} />
-        <Button {...buttons.discard} />
-      </BusinessAdvanced>
-      <BusinessPrimaryAction heading={text('operations')} intent={JSON.stringify(intent)}>
-        <Button {...buttons.propose} />
-      </BusinessPrimaryAction>
+      {workspace.can_propose && (
+        <>
+          <CorrectionInput view={view} name="access_facts" placeholder={text('howToReach')} />
+          <CorrectionInput view={view} name="pickup_instructions" placeholder={text('howToCollect')} />
+          <Notice text={text('reviewed')} />
+          <BusinessAdvanced>
+            <PlaceCorrection {...view} />
+            <Button {...buttons.discard} />
+          </BusinessAdvanced>
+          <BusinessPrimaryAction heading={text('operations')} intent={JSON.stringify(intent)}>
+            <Button {...buttons.propose} />
+          </BusinessPrimaryAction>
+        </>
+      )}
       {state.submitted && <Notice text={t('kelvo.store.correctionPending')} />}
     </>
   );

@@ -44,14 +44,16 @@ export function PlainVenue(view: VenueView) {
               <DeclarationStatus {...view} />
             </Card>
           )}
-          <Card title={t('kelvo.store.proposeCorrection')}>
-            <PlaceCorrection {...view} />
-            <CorrectionInput view={view} name="access_facts" />
-            <CorrectionInput view={view} name="pickup_instructions" />
-            <Button {...buttons.propose} />
-            {state.submitted && <Notice text={t('kelvo.store.correctionPending')} />}
-            <Button {...buttons.discard} />
-          </Card>
+          {workspace.can_propose && (
+            <Card title={t('kelvo.store.proposeCorrection')}>
+              <PlaceCorrection {...view} />
+              <CorrectionInput view={view} name="access_facts" />
+              <CorrectionInput view={view} name="pickup_instructions" />
+              <Button {...buttons.propose} />
+              <Button {...buttons.discard} />
+            </Card>
+          )}
+          {state.submitted && <Notice text={t('kelvo.store.correctionPending')} />}
           <EarlierCorrections {...view} />
         </>
       )}

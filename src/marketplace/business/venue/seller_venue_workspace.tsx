@@ -34,7 +34,7 @@ function OpenVenue(props: VenueProps) {
     <BusinessAdvanced>
       <BusinessMenu>
         <Button title={t('kelvo.store.myVenue')} {...opens('summary')} />
-        <Button title={t('kelvo.store.proposeCorrection')} {...opens('correction')} />
+        {workspace?.can_propose && <Button title={t('kelvo.store.proposeCorrection')} {...opens('correction')} />}
         {canPayments && <Button title={t('kelvo.store.paymentSetup')} {...opens('payment')} />}
       </BusinessMenu>
     </BusinessAdvanced>

@@ -83,6 +83,7 @@ export type InboxSeat<Goods> = {
   role: InboxRole;
   /** Reads the portion that a seller is offered. What it refuses can't be accepted. */
   goodsOf?: (portion: unknown) => Goods;
+  onAccepted?: (offer: WorkOffer) => unknown;
 };
 
 type InboxState<Goods> = {
@@ -103,7 +104,7 @@ type InboxState<Goods> = {
 };
 
 /** One person's offers in one role: it polls them, chooses the one to prompt, and sends the decision. */
-export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsOf }: InboxSeat<Goods>) {
+export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsOf, onAccepted }: InboxSeat<Goods>) {
   const { api, runtime } = owner;
   const store = createScreenStore<InboxState<Goods>>({
     offers: [],
@@ -205,7 +206,10 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     try {
       const request = (await api.unsettled()) ? null : requestOf(shown, decision, courierContext);
       await request?.();
-      if (request && isCurrent()) dismiss(shown);
+      if (request && isCurrent()) {
+        dismiss(shown);
+        if (decision === 'accept') onAccepted?.(shown);
+      }
     } catch (error) {
       if (isCurrent() && isPrompted(shown)) set({ refusal: errorCode(error) });
     }

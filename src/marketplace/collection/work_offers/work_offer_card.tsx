@@ -33,8 +33,8 @@ type Props = {
   onRefresh: () => unknown;
   onDetails?: () => unknown;
   onVisibility?: SendReceipt;
-  /** The goods scroll with the offer, and the decision stays in sight below them. */
-  sellerPrompt?: { products: ReactNode; onLayout: () => void };
+  /** In a window the offer scrolls, with what stands above it, and the decision stays in sight below. */
+  prompt?: { above: ReactNode; onLayout: () => void };
 };
 
 const KINDS: Record<string, string> = { MERCHANT_FULFILLMENT_STAFF: 'employee', SELLER: 'business', ZEMRA: 'zemra' };
@@ -56,11 +56,10 @@ export function WorkOfferCard(props: Props) {
 }
 
 function OwnOffer(props: Props) {
-  const { offer, t, onDetails, onVisibility, sellerPrompt } = props;
+  const { offer, t, onDetails, onVisibility, prompt } = props;
   const measured = useOfferReceipts(onVisibility, useInFront());
   const { state, executor_detail: detail, venue_name: venue } = offer;
   const isExecutor = isExecutorOffer(offer);
-  const prompt = offer.family === 'SELLER' && sellerPrompt;
   const decision = state === 'OFFERED' && <DecisionBlock {...props} />;
   const card = (
     <Card title={t(`kelvo.work.${kindOf(offer)}`)}>
@@ -85,7 +84,7 @@ function OwnOffer(props: Props) {
   return (
     <>
       <PromptScroll onLayout={prompt.onLayout}>
-        {prompt.products}
+        {prompt.above}
         {card}
       </PromptScroll>
       <View {...measured}>{decision}</View>

@@ -17,8 +17,7 @@ import { BuyerOrderSurfaceContext } from '../../ui_kit/frame/order_surface';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { createOfferInbox, type InboxRole } from './offer_inbox';
 import { useInFront } from './offer_watch';
-import { PromptScroll } from './prompt_scroll';
-import { offerKey } from './work_offer';
+import { offerKey, type WorkOffer } from './work_offer';
 import { WorkOfferCard } from './work_offer_card';
 
 type Props = {
@@ -32,6 +31,7 @@ type Props = {
   courierContext?: number | null;
   /** Draws the portion that a seller is offered; throws when it can't read it. */
   productsOf?: (portion: unknown) => ReactNode;
+  onAccepted?: (offer: WorkOffer) => unknown;
   language: AppLanguage;
   t: Translate;
   /** After every attempt at a decision. */
@@ -50,7 +50,11 @@ export function WorkOfferInbox(props: Props) {
 function Inbox(props: Props & { actor: string }) {
   const { owner, actor, session, role, disabled = false, courierContext = null, language, t, onChanged } = props;
   const [inbox] = useState(() =>
-    createOfferInbox({ owner, actor, generation: session.generation, role, goodsOf: props.productsOf }),
+    createOfferInbox({
+      ...{ owner, actor, role, onAccepted: props.onAccepted },
+      generation: session.generation,
+      goodsOf: props.productsOf,
+    }),
   );
   useLayoutEffect(() => inbox.set({ disabled, courierContext }), [inbox, disabled, courierContext]);
   useEffect(() => inbox.start(), [inbox]);
@@ -65,11 +69,10 @@ function Inbox(props: Props & { actor: string }) {
   if (!offer) return null;
 
   const isSeller = role === 'SELLER';
-  const staleNotice = stale && <Notice text={workText(language, 'stale')} />;
-  const products = (
+  const above = (
     <>
-      {staleNotice}
-      {goods ?? <Notice text={t('kelvo.loading')} />}
+      {stale && <Notice text={workText(language, 'stale')} />}
+      {isSeller && (goods ?? <Notice text={t('kelvo.loading')} />)}
     </>
   );
   const card = (onLayout: () => void) => (
@@ -78,7 +81,7 @@ function Inbox(props: Props & { actor: string }) {
       actor={actor}
       t={t}
       busy={disabled || deciding || stale || unsettled}
-      sellerPrompt={isSeller ? { products, onLayout } : undefined}
+      prompt={{ above, onLayout }}
       onDecision={async (decision) => (await inbox.decide(offer, decision)) && onChanged()}
       onRefresh={() => {
         inbox.dismiss(offer);
@@ -117,16 +120,7 @@ function Inbox(props: Props & { actor: string }) {
         )
       }
     >
-      {(onLayout) =>
-        isSeller ? (
-          card(onLayout)
-        ) : (
-          <PromptScroll onLayout={onLayout}>
-            {staleNotice}
-            {card(onLayout)}
-          </PromptScroll>
-        )
-      }
+      {card}
     </Prompt>
   );
 }

@@ -134,6 +134,13 @@ const waitText = copyTable({
     'Esperando a que el vendedor inicie la entrega.',
     'Sotuvchi topshirishni boshlashi kutilmoqda.',
   ],
+  code: [
+    'Ask the recipient to show the code in their app.',
+    'Попросите получателя показать код в его приложении.',
+    'Аз гиранда хоҳиш кунед, ки рамзро дар барномаи худ нишон диҳад.',
+    'Pide al destinatario que muestre el código en su app.',
+    'Oluvchidan ilovasidagi kodni ko‘rsatishini so‘rang.',
+  ],
   payment: ['Waiting for payment.', 'Ждём оплату.', 'Пардохт интизор аст.', 'Esperando el pago.', 'To‘lov kutilmoqda.'],
   confirmation: [
     'Waiting for the seller to confirm payment.',
@@ -143,6 +150,8 @@ const waitText = copyTable({
     'Sotuvchi to‘lovni tasdiqlashi kutilmoqda.',
   ],
 });
+
+export const askForPickupCode = (language: AppLanguage): string => waitText(language, 'code');
 
 export const waitingForPickupSeller = (language: AppLanguage): string => waitText(language, 'seller');
 

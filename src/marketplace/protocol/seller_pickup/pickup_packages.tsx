@@ -1,12 +1,14 @@
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
+import { Notice } from '../../ui_kit/controls/notice';
 import { Status } from '../../ui_kit/controls/status';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
 import { quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
 import { sellerPickupText } from '../codes/seller_pickup_text';
+import { pickupPackageSummary } from '../fulfillment_copy';
 import type { PickupPartProps } from './pickup_controls';
-import { isHolder, type PickupPackage } from './pickup_view';
+import { isCollected, isHolder, type PickupPackage } from './pickup_view';
 
 function PackageCard({ pickup, view, one }: PickupPartProps & { one: PickupPackage }) {
   const { language, t, selection } = pickup;
@@ -32,12 +34,15 @@ function PackageCard({ pickup, view, one }: PickupPartProps & { one: PickupPacka
 }
 
 export function PickupPackages({ pickup, view }: PickupPartProps) {
+  const summary = pickup.isSeller && !isCollected(view) && pickupPackageSummary(pickup.language, view.packages);
+  const isAnyLeft = view.packages.some(({ state }) => state === 'EXPECTED');
   return (
     <Card title={sellerPickupText(pickup.language, 'packages')}>
       {view.packages.map((one) => (
         <PackageCard key={one.package_id} pickup={pickup} view={view} one={one} />
       ))}
-      {pickup.isSeller && pickup.onHandOver && (
+      {summary ? <Notice text={summary} /> : null}
+      {isAnyLeft && pickup.isSeller && pickup.onHandOver && (
         <Button
           literal
           title={sellerPickupText(pickup.language, 'handover')}

@@ -5,10 +5,11 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
+import { workText } from '../../ui_kit/copy/work/work_text';
 import { PurposeCodeEntry } from '../codes/purpose_code_entry';
-import { sellerPickupText, waitingForPickupSeller } from '../codes/seller_pickup_text';
+import { askForPickupCode, sellerPickupText, waitingForPickupSeller } from '../codes/seller_pickup_text';
 import type { PickupPartProps } from './pickup_controls';
-import { CLAIM_BLOCKER, cardOf, isHolder } from './pickup_view';
+import { CLAIM_BLOCKER, cardOf, isHolder, type SellerPickupRole } from './pickup_view';
 
 export function PickupPortrait({ uri, name }: { uri: string | undefined; name: string }) {
   if (uri) return <Image accessible accessibilityLabel={name} source={{ uri }} style={styles.portrait} />;
@@ -25,30 +26,34 @@ export function ReleaseClaim({ pickup, view }: PickupPartProps) {
   if (!pickup.isSeller || !view.can_claim_release || isHolder(view, pickup.actor)) {
     return view.blockers.includes(CLAIM_BLOCKER) ? <Notice text={waitingForPickupSeller(language)} /> : null;
   }
-  const isOver = Boolean(view.authorization) && view.packages.every(({ state }) => state === 'ACCEPTED');
   return (
     <Button
       literal
       title={sellerPickupText(language, typeof view.release_revision === 'number' ? 'change' : 'claim')}
-      disabled={pickup.disabled || isOver}
+      disabled={pickup.disabled}
       onPress={() => pickup.press('CLAIM')}
     />
   );
 }
 
-export function PickupPeople({ pickup, view }: PickupPartProps) {
-  const { t } = pickup;
-  const roles = { SELLER: t('kelvo.seller'), RECIPIENT: pickup.role === 'ZEMRA' ? 'Kelvo Boy' : 'Courier' };
-  return (['SELLER', 'RECIPIENT'] as const).map((role) => {
-    const card = cardOf(view, role);
-    const name = card?.display_name || t('kelvo.pending');
-    return (
-      <Card key={role} title={name} userText={Boolean(card?.display_name)}>
-        <PickupPortrait uri={pickup.portraitOf(card)} name={name} />
-        <Value title={t('kelvo.role')} value={roles[role]} />
-      </Card>
-    );
-  });
+type Person = Exclude<SellerPickupRole, 'CASHIER'>;
+
+/** The one whom this side has to recognise, and this side's own. */
+export const peopleOf = (isSeller: boolean): [other: Person, own: Person] =>
+  isSeller ? ['RECIPIENT', 'SELLER'] : ['SELLER', 'RECIPIENT'];
+
+export function PickupPerson({ pickup, view, person }: PickupPartProps & { person: Person }) {
+  const { language, t } = pickup;
+  const collector = workText(language, pickup.role === 'ZEMRA' ? 'zemra' : 'courier');
+  const roles = { SELLER: t('kelvo.seller'), RECIPIENT: collector };
+  const card = cardOf(view, person);
+  const name = card?.display_name || t('kelvo.pending');
+  return (
+    <Card title={name} userText={Boolean(card?.display_name)}>
+      <PickupPortrait uri={pickup.portraitOf(card)} name={name} />
+      <Value title={t('kelvo.role')} value={roles[person]} />
+    </Card>
+  );
 }
 
 /** Each side says that it sees the other; then the collector shows a code and the seller enters it. */
@@ -57,17 +62,23 @@ export function PickupAuthorization({ pickup, view }: PickupPartProps) {
   const takesPart = !isSeller || (view.can_claim_release && isHolder(view, actor));
   if (!view.binding_key || view.authorization || !takesPart) return null;
   const hasAttested = view.visually_confirmed_by.some((id) => id === actor);
-  const other = cardOf(view, isSeller ? 'RECIPIENT' : 'SELLER');
+  const other = cardOf(view, peopleOf(isSeller)[0]);
   return (
     <>
-      <Button
-        literal
-        title={sellerPickupText(language, 'person')}
-        disabled={disabled || hasAttested || !other}
-        onPress={() =>
-          pickup.press('VISUAL_ATTEST', { person_seen: true, counterpart_portrait_revision: other?.portrait_revision })
-        }
-      />
+      {!hasAttested && (
+        <Button
+          literal
+          title={sellerPickupText(language, 'person')}
+          disabled={disabled || !other}
+          onPress={() =>
+            pickup.press('VISUAL_ATTEST', {
+              person_seen: true,
+              counterpart_portrait_revision: other?.portrait_revision,
+            })
+          }
+        />
+      )}
+      {hasAttested && isSeller && !view.challenge && <Notice text={askForPickupCode(language)} />}
       {hasAttested && !isSeller && (
         <Button
           literal

@@ -107,6 +107,10 @@ export const bindingDigest = ({ binding_key, release_revision, cards, packages, 
     money?.currency,
   ]);
 
+/** All is done, and what the collector has taken stays on the page as a record. */
+export const isCollected = ({ authorization, packages }: SellerPickupView): boolean =>
+  Boolean(authorization) && packages.length > 0 && packages.every(({ state }) => state === 'ACCEPTED');
+
 export const isHolder = (view: SellerPickupView, actor: string | null): boolean =>
   view.cards?.SELLER?.user_id === actor;
 

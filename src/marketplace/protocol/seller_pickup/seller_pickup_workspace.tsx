@@ -19,13 +19,13 @@ import { type PickupPartProps, pickupIdentity, type SellerPickupInputs, usePicku
 import { pickupReadRecovery } from './pickup_freshness';
 import { PickupMoney } from './pickup_money';
 import { PickupPackages } from './pickup_packages';
-import { PickupAuthorization, PickupPeople, ReleaseClaim } from './pickup_people';
-import { CLAIM_BLOCKER } from './pickup_view';
+import { PickupAuthorization, PickupPerson, peopleOf, ReleaseClaim } from './pickup_people';
+import { CLAIM_BLOCKER, cardOf, isCollected } from './pickup_view';
 
 function PickupBody(props: PickupPartProps) {
   const { pickup, view } = props;
   const { language, t } = pickup;
-  const summary = pickup.isSeller ? pickupPackageSummary(language, view.packages) : null;
+  const [other, own] = peopleOf(pickup.isSeller);
   const wrong = handoffText(language, 'wrong');
   const isExplained = (code: string) => code === CLAIM_BLOCKER || pickup.parentFreshnessCodes?.includes(code);
   return (
@@ -41,15 +41,19 @@ function PickupBody(props: PickupPartProps) {
       </WorkDisclosure>
       <Blockers values={view.blockers.filter((code) => !isExplained(code))} t={t} />
       <ReleaseClaim {...props} />
-      <PickupPeople {...props} />
-      <PickupAuthorization {...props} />
-      {summary ? <Notice text={summary} /> : null}
-      {view.authorization && (
+      {view.authorization ? (
         <>
           <PickupMoney {...props} />
           <PickupPackages {...props} />
+          <PickupPerson {...props} person={other} />
+        </>
+      ) : (
+        <>
+          <PickupPerson {...props} person={other} />
+          <PickupAuthorization {...props} />
         </>
       )}
+      {cardOf(view, own) && <PickupPerson {...props} person={own} />}
       <DetailDisclosure title={wrong} identity={view.work_id}>
         <Field title={sellerPickupText(language, 'reason')} value={pickup.reason} onChange={pickup.setReason} />
         <Button
@@ -59,6 +63,24 @@ function PickupBody(props: PickupPartProps) {
           disabled={pickup.disabled || !view.binding_key || pickup.reason.trim().length < 3}
           onPress={() => pickup.press('WRONG_PERSON')}
         />
+      </DetailDisclosure>
+    </>
+  );
+}
+
+/** Nothing is left to be pressed. */
+function Collected(props: PickupPartProps) {
+  const { pickup, view } = props;
+  const { language, t } = pickup;
+  return (
+    <>
+      <Notice text={pickupPackageSummary(language, view.packages) ?? ''} />
+      <DetailDisclosure title={t('kelvo.details')} identity={view.work_id} keepMounted={false}>
+        <PickupMoney {...props} />
+        <PickupPackages {...props} />
+        {peopleOf(pickup.isSeller).map((person) => (
+          <PickupPerson key={person} {...props} person={person} />
+        ))}
       </DetailDisclosure>
     </>
   );
@@ -83,7 +105,7 @@ function SellerPickup(inputs: SellerPickupInputs) {
   if (!enabled && (!view || unknown)) return notice;
   return (
     <Card title={sellerPickupText(language, 'title')}>
-      <Notice text={sellerPickupText(language, 'before')} />
+      {!view?.authorization && <Notice text={sellerPickupText(language, 'before')} />}
       {unknown ? (
         <UnsettledWrite
           {...pickup.wayOut}
@@ -98,7 +120,7 @@ function SellerPickup(inputs: SellerPickupInputs) {
       )}
       {view && (
         <Folded open={!tellsUnsettled && !pickup.hasStepFailed}>
-          <PickupBody pickup={pickup} view={view} />
+          {isCollected(view) ? <Collected pickup={pickup} view={view} /> : <PickupBody pickup={pickup} view={view} />}
         </Folded>
       )}
       {shown.secret && <PrivateCodeWindow value={shown.secret} language={language} onClose={shown.hide} />}

@@ -84,6 +84,19 @@ test.each<[SellerTab, string]>([
   });
 });
 
+road('an employee reads the hours of a point, and is offered no correction that the service would refuse', async () => {
+  const [initialPointId] = BAHOR.pointIds;
+  await drawSeller(service, {
+    as: 'preparer',
+    initialBusinessId: BAHOR.id,
+    initialPointId,
+    initialSellerTab: 'myVenue',
+  });
+  await press('Operating arrangements');
+  await see('Operating hours');
+  expect(screen.queryAllByText(/^(Edit point|Submit proposal)$/)).toEqual([]);
+});
+
 road('an owner for whom no business is chosen yet is asked to choose', async () => {
   await drawSeller(service);
   await press('Choose point');

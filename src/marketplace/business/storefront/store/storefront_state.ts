@@ -88,6 +88,10 @@ export const isHeld = (state: StorefrontState): boolean => isDisabled(state) || 
 export const listingPolicy = ({ offer, product, category, template }: StorefrontState): ListingPolicy | null =>
   offer?.current_policy ?? product ?? category?.listing_templates[template ?? ''] ?? null;
 
+/** Saved and complete, a draft lacks nothing but its publication. */
+export const awaitsPublication = ({ offer, dirty, preview }: StorefrontState): boolean =>
+  offer?.status === 'UNPUBLISHED' && !dirty && preview?.blockers.length === 0;
+
 export const knowsWhatIsListed = ({ offer, product, category, template }: StorefrontState): boolean =>
   Boolean(offer || product || (category && template));
 

@@ -13,16 +13,25 @@ import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/busin
 import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form';
 import { productName } from '../offer_records';
 import { closeEditor, discard, save } from '../store/listing_editor';
-import { isDisabled, isWaiting, knowsWhatIsListed, listingPolicy, primaryIntent } from '../store/storefront_state';
+import {
+  awaitsPublication,
+  isDisabled,
+  isWaiting,
+  knowsWhatIsListed,
+  listingPolicy,
+  primaryIntent,
+} from '../store/storefront_state';
 import { sellerEditorText } from '../storefront_copy';
 import { AttributeCards, DescribingFields, DraftField, PhotoTile, SaleFields, StockConfidence } from './listing_fields';
 import { CatalogueSection, ProductChooser } from './product_choice';
 import { useStorefront, useStorefrontState } from './storefront_context';
 
 function SaveButton() {
-  const { page, primaryActive, language, t } = useStorefront();
+  const { page, hasBusinessLook, primaryActive, language, t } = useStorefront();
   const intent = useStorefrontState(primaryIntent);
   const maySave = useStorefrontState((state) => !isDisabled(state) && knowsWhatIsListed(state));
+  const isDone = useStorefrontState(awaitsPublication);
+  if (isDone && hasBusinessLook) return null;
   return (
     <BusinessPrimaryAction active={primaryActive} title={sellerEditorText(language, 'save')} intent={intent}>
       <Button

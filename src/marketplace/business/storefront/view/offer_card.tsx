@@ -7,10 +7,11 @@ import { Value } from '../../../ui_kit/controls/value';
 import { businessCopy } from '../../../ui_kit/copy/business_copy';
 import { dotted } from '../../../ui_kit/format/dotted';
 import { amount } from '../../../ui_kit/format/reads';
+import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { displayName, type TradingPoint } from '../../business_records';
 import { moderationOf, type SellerOffer } from '../offer_records';
 import { offerCommands, offeredStatuses } from '../store/offer_commands';
-import { isHeld, isWaiting } from '../store/storefront_state';
+import { awaitsPublication, isHeld, isWaiting, primaryIntent } from '../store/storefront_state';
 import { sellerActionText, sellerEditorText, unplacedText } from '../storefront_copy';
 import { BuyerPreview } from './buyer_preview';
 import { OfferChecklist } from './offer_checklist';
@@ -58,7 +59,9 @@ function History() {
 }
 
 function OfferActions({ offer }: Props) {
-  const { page, hasBusinessLook, language, t } = useStorefront();
+  const { page, hasBusinessLook, primaryActive, language, t } = useStorefront();
+  const isComplete = useStorefrontState(awaitsPublication);
+  const intent = useStorefrontState(primaryIntent);
   const held = useStorefrontState(isHeld);
   const waiting = useStorefrontState(isWaiting);
   const { place } = page;
@@ -73,13 +76,18 @@ function OfferActions({ offer }: Props) {
       {offeredStatuses(place)
         .filter((status) => !hasBusinessLook || status !== offer.status)
         .map((status) => (
-          <Button
+          <BusinessPrimaryAction
             key={status}
-            title={text(STATE_ACTIONS[status], `action.${status}`)}
-            secondary={status !== 'PUBLISHED'}
-            disabled={held || offer.status === 'DELETED'}
-            onPress={() => commands.setStatus(status)}
-          />
+            active={primaryActive && status === 'PUBLISHED' && isComplete}
+            intent={intent}
+          >
+            <Button
+              title={text(STATE_ACTIONS[status], `action.${status}`)}
+              secondary={status !== 'PUBLISHED'}
+              disabled={held || offer.status === 'DELETED'}
+              onPress={() => commands.setStatus(status)}
+            />
+          </BusinessPrimaryAction>
         ))}
       <Button
         title={text('duplicate', 'duplicate')}

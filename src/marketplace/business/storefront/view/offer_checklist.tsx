@@ -2,6 +2,7 @@ import { Fragment } from 'react';
 import { StyleSheet } from 'react-native';
 import { getApiBaseUrl } from '../../../../core_api/core_client';
 import { CorePicture } from '../../../../visual_kit/core_picture';
+import { pickupFreshnessRecovery } from '../../../protocol/seller_pickup/pickup_freshness';
 import { fill } from '../../../runtime/api/operation';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
@@ -100,10 +101,18 @@ export function OfferChecklist({ offer }: { offer: SellerOffer }) {
   const preview = useStorefrontState((state) => state.preview);
   const held = useStorefrontState(isHeld);
   const rules = offer.current_policy?.freshness ?? {};
+  /** Each has a button here that says what to do, the photo in the form above. */
+  const isExplained = (code: string) =>
+    hasBusinessLook &&
+    Object.entries(rules).some(
+      ([dimension, rule]) => rule.requirement === 'REQUIRED' && code === `FRESHNESS_${dimension}_STALE`,
+    );
+  const renewal = hasBusinessLook ? pickupFreshnessRecovery(language, preview?.blockers) : null;
   return (
     <Card title={t('kelvo.store.today')}>
       {!hasBusinessLook && <Notice text={t('kelvo.store.freshnessHelp')} />}
-      <Blockers values={preview?.blockers} t={t} />
+      {renewal && <Notice text={renewal.help} />}
+      <Blockers values={preview?.blockers.filter((code) => !isExplained(code))} t={t} />
       {Object.keys(rules).map((dimension) => (
         <FreshnessRow key={dimension} offer={offer} dimension={dimension} />
       ))}

@@ -57,6 +57,7 @@ type Show = (query: Parameters<Storefront['load']>[0]) => unknown;
 function Filter({ status, title, show }: { status: string | null; title?: string; show: Show }) {
   const { t } = useStorefront();
   const checked = useStorefrontState((state) => state.statusFilter === status);
+  const listQuery = useStorefrontState((state) => state.searchText.trim());
   const disabled = useStorefrontState(isWaiting);
   return (
     <BusinessPill>
@@ -64,7 +65,7 @@ function Filter({ status, title, show }: { status: string | null; title?: string
         title={title ?? t(`kelvo.state.${status}`)}
         checked={checked}
         disabled={disabled}
-        onPress={() => show({ listOffset: 0, statusFilter: status })}
+        onPress={() => show({ listOffset: 0, listQuery, statusFilter: status })}
       />
     </BusinessPill>
   );

@@ -170,6 +170,13 @@ export const businessRefinementText = copyTable({
     'Solicita un puesto en un mercado. Cuando lo aprueben, podrás agregar productos aquí.',
     'Bozordan joy so‘rang. Tasdiqlangach, shu yerda tovar qo‘shishingiz mumkin.',
   ],
+  placeAskedHelp: [
+    'Once the place is approved, you can add products here.',
+    'Когда место одобрят, здесь можно будет добавить товары.',
+    'Пас аз тасдиқи ҷой дар ин ҷо мол илова карда метавонед.',
+    'Cuando aprueben el puesto, podrás agregar productos aquí.',
+    'Joy tasdiqlangach, shu yerda tovar qo‘shishingiz mumkin.',
+  ],
   choosePointAction: ['Choose point', 'Выбрать точку', 'Интихоби нуқта', 'Elegir punto', 'Nuqtani tanlash'],
   resultHelp: [
     'Read the saved result before doing anything again.',

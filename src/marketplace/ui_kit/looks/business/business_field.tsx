@@ -18,7 +18,8 @@ export function BusinessField({ look, ...field }: InBusiness<FieldProps>) {
     input: businessStyles.input,
     topInput: field.multiline && styles.multiline,
   };
-  if (field.date) return <DateField {...dressed} look={look} />;
+  // The title goes on with the form of a date that this look doesn't ask for.
+  if (field.date) return <DateField {...dressed} label={dressed.label.split(' · ')[0] ?? ''} look={look} />;
   const zoneName = field.zone && field.value ? businessZoneLabel(field.value, look.language) : undefined;
   return <BareField {...dressed} displayValue={zoneName ?? field.displayValue} />;
 }

@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import type { SellerPortion } from '../../../business/portions/portion_records';
 import { BusinessPortionInstructions } from '../../../business/portions/portion_views';
 import { SellerUnavailableForm } from '../../../business/portions/seller_unavailable_form';
@@ -6,6 +7,7 @@ import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
+import { useRevealed } from '../../../ui_kit/frame/frame_scroll';
 import { BusinessInlineAction, BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
@@ -22,6 +24,10 @@ import {
 } from './portion_state';
 
 type Props = { portion: SellerPortion };
+type DecisionProps = Props & {
+  /** Brings what holds the portion back into sight whenever it rises. */
+  troubles: number;
+};
 
 /** Why the window's buttons are off. It closes before its own write begins. */
 function Trouble() {
@@ -80,14 +86,17 @@ function Freshness() {
 }
 
 /** Where the portion stands, what holds it back, and the seller's yes or no. */
-export function PortionDecision({ portion }: Props) {
+export function PortionDecision({ portion, troubles }: DecisionProps) {
   const { workspace, language, t } = useSeller();
   const { hasBusinessLook } = workspace;
+  const box = useRevealed(troubles);
   const issue = useSellerState((state) => portionTrouble(state, hasBusinessLook, language).issue);
   const blockers = useSellerState((state) => portionTrouble(state, hasBusinessLook, language).blockers);
   return (
     <>
-      {issue ? <Notice text={issue} /> : null}
+      <View ref={box} collapsable={false}>
+        {issue ? <Notice text={issue} /> : null}
+      </View>
       <BusinessForm title={t('kelvo.fulfillment')}>
         <BusinessAdvanced>
           <Status value={portion.status} t={t} />

@@ -50,10 +50,10 @@ function dropWhenRead({ store, get, set }: Workspace, draft: PreparationDraft): 
   });
 }
 
-export async function savePreparation(workspace: Workspace, portion: SellerPortion): Promise<void> {
+export async function savePreparation(workspace: Workspace, portion: SellerPortion): Promise<boolean> {
   const { draft } = workspace.get();
   const lines = preparationLines(portion, draft);
-  await fulfill(workspace, portion, 'preparation', { lines }, () => dropWhenRead(workspace, draft));
+  return fulfill(workspace, portion, 'preparation', { lines }, () => dropWhenRead(workspace, draft));
 }
 
 export const offerAgain = ({ run, owner }: Workspace, { business_id, id, work_offer }: SellerPortion) =>

@@ -16,7 +16,7 @@ import type { LocalService } from '../../../../../local_service/server';
 import { phone as device } from '../../../../test_kit/phone';
 import { drawSeller, workbenchPerson } from '../../../../test_kit/seller';
 import { startTestService } from '../../../../test_kit/service';
-import { atRest, road, see } from '../../../../test_kit/shop_page';
+import { atRest, press, road, see } from '../../../../test_kit/shop_page';
 import { shopper } from '../../../../test_kit/shopping';
 import { businessOrderReference } from '../../../business/portions/portion_display';
 import { goodsRecoveryText } from '../../../protocol/recovery/goods_recovery_text';
@@ -102,7 +102,10 @@ road('an order is accepted and prepared; a colleague’s newer facts replace the
   await open(one);
   await pressUntil('Accept exact portion', shows('Prepare every agreed item.'));
   expect(one.life.payments).toMatchObject([{ kind: 'C_SELLER', state: 'DUE' }]);
-  expect(screen.getByRole('button', { name: 'Order ready' })).toBeDisabled();
+  const reference = businessOrderReference(one.life);
+  await press('Back');
+  await pressUntil(`Open order ${reference}`, shows('Prepare every agreed item.'));
+  expect(screen.queryByRole('button', { name: 'Order ready' })).toBeNull();
 
   await atRest();
   type('Actual prepared quantity', '0,6');
@@ -131,10 +134,15 @@ road('an order is accepted and prepared; a colleague’s newer facts replace the
     }),
   );
   await see('Red · Blue');
+  await atRest();
+  type('Batch reference', '7');
+  expect(screen.queryByRole('button', { name: 'Order ready' })).toBeNull();
+  await pressUntil('Save preparation facts', () => one.prepared[line.order_line_id ?? '']?.batch_reference === '7');
   await pressUntil('Order ready', shows('The pickup details will appear here automatically.'));
   expect(one.history.map(({ state }) => state)).toEqual([
     'AGREED_PENDING_FULFILLMENT',
     'ACCEPTED',
+    'PREPARING',
     'PREPARING',
     'PREPARING',
     'READY',

@@ -1,4 +1,4 @@
-import { Fragment } from 'react';
+import { Fragment, useState } from 'react';
 import { ParticipantPaymentRecoveryWorkspace } from '../../../business/payment_cases/participant_payment_recovery';
 import { BusinessPortionProducts } from '../../../business/portions/portion_products';
 import { isInPreparation, type SellerPortion } from '../../../business/portions/portion_records';
@@ -69,6 +69,7 @@ function Recovery({ portion }: { portion: SellerPortion }) {
 export function PortionPage() {
   const { workspace, language, t } = useSeller();
   const open = useSellerState((state) => readOf(state).open);
+  const [troubles, setTroubles] = useState(0);
   if (!open) return <NotRead />;
   const { portion } = open;
   return (
@@ -82,8 +83,8 @@ export function PortionPage() {
           </BusinessAdvanced>
         </>
       )}
-      <PortionDecision portion={portion} />
-      <PortionPreparation portion={portion} />
+      <PortionDecision portion={portion} troubles={troubles} />
+      <PortionPreparation portion={portion} onTrouble={() => setTroubles(troubles + 1)} />
       <PortionHandoff open={open} />
       <History {...open} />
       <Recovery portion={portion} />

@@ -9,9 +9,15 @@ import { FieldsLocked } from '../../../ui_kit/controls/fields_locked';
 import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { useSeller, useSellerState } from '../seller_context';
 import { editLine, fulfill, savePreparation } from './portion_flows';
-import { isBlocked } from './portion_state';
+import { isBlocked, portionTrouble } from './portion_state';
 
-export function PortionPreparation({ portion }: { portion: SellerPortion }) {
+type Props = {
+  portion: SellerPortion;
+  /** What was saved still isn't all, or was refused, and the page says above what is missing. */
+  onTrouble: () => void;
+};
+
+export function PortionPreparation({ portion, onTrouble }: Props) {
   const { workspace, language, t } = useSeller();
   const { draft, writing, disabled } = useSellerState((state) => ({
     draft: state.draft,
@@ -19,6 +25,13 @@ export function PortionPreparation({ portion }: { portion: SellerPortion }) {
     disabled: isBlocked(state) || !preparationOfferAccepted(portion, state.session.actor),
   }));
   const isEditable = isInPreparation(portion);
+  /** What is typed and not saved would be lost with the facts frozen. */
+  const mayBeReady = portion.ready_blockers.length === 0 && Object.keys(draft).length === 0;
+  async function save() {
+    const isSaved = await savePreparation(workspace, portion);
+    const { issue, explainsFailure } = portionTrouble(workspace.get(), workspace.hasBusinessLook, language);
+    if (issue && (isSaved || explainsFailure)) onTrouble();
+  }
   return (
     <>
       <FieldsLocked value={writing}>
@@ -39,18 +52,23 @@ export function PortionPreparation({ portion }: { portion: SellerPortion }) {
           {workspace.hasBusinessLook && (
             <BusinessPreparationSummary portion={portion} draft={draft} language={language} />
           )}
-          <Button
-            title={t('kelvo.savePreparation')}
-            disabled={disabled || hasExpiryIssue(portion, draft)}
-            onPress={() => savePreparation(workspace, portion)}
-          />
-          <BusinessPrimaryAction title={portionText(language, 'orderReady')}>
+          <BusinessPrimaryAction active={!mayBeReady}>
             <Button
-              title={t('kelvo.markReady')}
-              disabled={disabled || portion.ready_blockers.length > 0}
-              onPress={() => fulfill(workspace, portion, 'ready')}
+              title={t('kelvo.savePreparation')}
+              secondary={mayBeReady}
+              disabled={disabled || hasExpiryIssue(portion, draft)}
+              onPress={save}
             />
           </BusinessPrimaryAction>
+          {(mayBeReady || !workspace.hasBusinessLook) && (
+            <BusinessPrimaryAction title={portionText(language, 'orderReady')}>
+              <Button
+                title={t('kelvo.markReady')}
+                disabled={disabled || !mayBeReady}
+                onPress={() => fulfill(workspace, portion, 'ready')}
+              />
+            </BusinessPrimaryAction>
+          )}
         </>
       )}
     </>

@@ -8,14 +8,22 @@ import {
   pointRecord,
 } from '../../../business/business_records';
 import { portionRow } from '../../../business/portions/portion_records';
+import { draftRecord, readPage } from '../../../business/recovery/draft_families';
 import { workOffersOf } from '../../../collection/work_offers/work_offer';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import type { KelvoOwner } from '../../../runtime/owner';
 import { rows } from '../../../ui_kit/format/reads';
 import type { Reading } from '../../engine/page_engine';
 import { readPortion } from '../portion/portion_read';
-import { mayReadPortions, soleActiveNavigationChoice } from './seller_access';
-import { type SellerRead, type SellerStart, type SellerState, showsProducts } from './seller_state';
+import { mayRead, mayReadPortions, soleActiveNavigationChoice } from './seller_access';
+import {
+  PLACE_STATES,
+  type PlaceState,
+  type SellerRead,
+  type SellerStart,
+  type SellerState,
+  showsProducts,
+} from './seller_state';
 
 export type SellerStore = ScreenStore<SellerState> & SellerStart & { owner: KelvoOwner; hasBusinessLook: boolean };
 
@@ -54,6 +62,13 @@ async function readPoints(store: SellerStore, business: Business, { isCurrent }:
   return points;
 }
 
+/** What a business without a point waits for. The rest of the page doesn't need it. */
+async function readPlaceState(api: KelvoAPI, business_id: string): Promise<PlaceState | undefined> {
+  const reply = await api.placeRequests(business_id, {}).catch(() => []);
+  const states = readPage(draftRecord, reply).items.map(({ state }) => state);
+  return PLACE_STATES.find((state) => states.includes(state));
+}
+
 /** A business or point that it chooses makes another view, whose own read follows. */
 export async function readSeller(store: SellerStore, reading: Reading): Promise<SellerRead> {
   const { api } = store.owner;
@@ -79,6 +94,9 @@ export async function readSeller(store: SellerStore, reading: Reading): Promise<
   if (JSON.stringify(business) !== JSON.stringify(chosen)) store.set({ business });
   read.points = await readPoints(store, business, reading);
   const standing = { actor: reading.actor, business, point: null, memberships };
+  if (tab === 'seller' && read.points.length === 0 && mayRead(standing, 'business_manage')) {
+    read.placeState = await readPlaceState(api, business.id);
+  }
   if (mayReadPortions(standing) && ['seller', 'portions', 'portion'].includes(tab)) {
     read.portions = portionRow.array().parse(rows(await api.portions(business.id)));
   }

@@ -27,6 +27,10 @@ export type SellerTab =
   | 'workOffers'
   | 'myVenue';
 
+/** Of a request for a place at a market: what its seller has to know before there are products. */
+export const PLACE_STATES = ['SUBMITTED', 'REJECTED'] as const;
+export type PlaceState = (typeof PLACE_STATES)[number];
+
 /** What a view hasn't read is absent. */
 export type SellerRead = {
   businesses?: Business[];
@@ -36,6 +40,7 @@ export type SellerRead = {
   workOffers?: WorkOffer[];
   markets?: Fields[];
   points?: TradingPoint[];
+  placeState?: PlaceState;
   portions?: PortionRow[];
   open?: OpenPortion;
 };

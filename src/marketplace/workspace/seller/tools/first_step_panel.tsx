@@ -7,11 +7,12 @@ import { businessRefinementText } from '../../../ui_kit/copy/business/business_r
 import { businessStyles } from '../../../ui_kit/looks/business/business_styles';
 import { BusinessOptionsAction } from '../../../ui_kit/looks/business_page/business_options';
 import { isHeld, useSeller, useSellerState } from '../seller_context';
-import { firstStep, gatesOf, type SellerTab } from '../store/seller_state';
+import { firstStep, gatesOf, readOf, type SellerTab } from '../store/seller_state';
 
 export function FirstStepPanel() {
   const { workspace, language, t } = useSeller();
   const step = useSellerState(firstStep);
+  const { placeState } = useSellerState(readOf);
   const disabled = useSellerState(isHeld);
   const { placeRequests } = useSellerState(gatesOf);
   if (!workspace.hasBusinessLook || !step) return null;
@@ -22,8 +23,8 @@ export function FirstStepPanel() {
   const [heading, help, action] = {
     business: [t('kelvo.empty'), null, opens(t('kelvo.createBusiness'), 'businessForm')],
     place: [
-      text('noPoint'),
-      text('noPointHelp'),
+      placeState ? t(`kelvo.place.state.${placeState}`) : text('noPoint'),
+      placeState === 'REJECTED' ? null : text(placeState ? 'placeAskedHelp' : 'noPointHelp'),
       placeRequests && opens(businessPageTitle(language, 'marketPlace'), 'marketPlace'),
     ],
     point: [

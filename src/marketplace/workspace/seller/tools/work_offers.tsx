@@ -1,3 +1,4 @@
+import type { Business } from '../../../business/business_records';
 import { BusinessPortionProducts } from '../../../business/portions/portion_products';
 import { portionRecord, type SellerPortion } from '../../../business/portions/portion_records';
 import type { WorkOffer } from '../../../collection/work_offers/work_offer';
@@ -5,7 +6,8 @@ import { WorkOfferCard } from '../../../collection/work_offers/work_offer_card';
 import { WorkOfferInbox } from '../../../collection/work_offers/work_offer_inbox';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { isHeld, useSeller, useSellerState } from '../seller_context';
-import { readOf } from '../store/seller_state';
+import { openEditor, readOf, type SellerTab } from '../store/seller_state';
+import type { SellerWorkspaceStore } from '../store/seller_store';
 
 /** An offer's card, whose decision is the workspace's write. */
 export function SellerWorkOffer({ offer, onDetails }: { offer: WorkOffer; onDetails?: () => void }) {
@@ -29,19 +31,32 @@ export function SellerWorkOffer({ offer, onDetails }: { offer: WorkOffer; onDeta
   );
 }
 
+/** Opens the offer's order, if it is of one of these businesses. */
+function orderOf({ choose, get }: SellerWorkspaceStore, businesses: Business[] | undefined, { binding }: WorkOffer) {
+  const business = businesses?.find(({ id }) => id === binding?.business_id);
+  const portionID = binding?.portion_id ?? null;
+  return (
+    business &&
+    (() => choose({ business, portionID, tab: 'portion', ...(business.id !== get().business?.id && { point: null }) }))
+  );
+}
+
+const LISTS: readonly SellerTab[] = ['seller', 'portions', 'workOffers'];
+
+/** The accepted work begins on the order's page. Whoever is in the middle of something else finds it in the orders. */
+function beginAccepted(workspace: SellerWorkspaceStore, offer: WorkOffer): void {
+  const state = workspace.get();
+  if (LISTS.includes(state.tab) && !openEditor(state)) orderOf(workspace, readOf(state).businesses, offer)?.();
+}
+
 export function WorkOffers() {
   const { workspace, t } = useSeller();
   const { workOffers, businesses } = useSellerState(readOf);
-  function details({ binding }: WorkOffer) {
-    const business = businesses?.find(({ id }) => id === binding?.business_id);
-    const portionID = binding?.portion_id ?? null;
-    return business && (() => workspace.choose({ business, point: null, portionID, tab: 'portion' }));
-  }
   return (
     <>
       <Notice text={t('kelvo.work.employeeSeparate')} />
       {workOffers?.map((offer) => (
-        <SellerWorkOffer key={offer.id} offer={offer} onDetails={details(offer)} />
+        <SellerWorkOffer key={offer.id} offer={offer} onDetails={orderOf(workspace, businesses, offer)} />
       ))}
       {workOffers?.length === 0 && <Notice text={t('kelvo.empty')} />}
     </>
@@ -72,6 +87,7 @@ export function SellerOfferInbox() {
       productsOf={(portion) => <OfferedProducts portion={portionRecord.parse(portion)} />}
       language={language}
       t={t}
+      onAccepted={(offer) => beginAccepted(workspace, offer)}
       onChanged={workspace.refresh}
     />
   );
