@@ -52,6 +52,10 @@ export const isAtReceipt = (order: FollowedOrder, delivery: Delivery | null): bo
   delivery?.protocol_revision === 2 &&
   ['HANDOFF_PENDING', 'DELIVERED'].includes(delivery.physical_delivery_state ?? '');
 
+/** The courier waits there for whoever receives the goods. */
+export const isAtDoor = (read: Pick<Delivery, 'physical_delivery_state'> | null | undefined): boolean =>
+  ['AT_DELIVERY_LOCATION', 'HANDOFF_PENDING'].includes(read?.physical_delivery_state ?? '');
+
 /** While the payer may still decide on other stairs than were agreed. By the server's clock alone: no time is no. */
 export const isAccessOpen = (delivery: Delivery | null): boolean =>
   Boolean(delivery?.access_change && !delivery.access_change.payer_choice) &&

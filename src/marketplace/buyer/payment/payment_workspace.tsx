@@ -181,6 +181,10 @@ function Transfer({
       ) : null}
       <Blockers values={card.action_blockers} t={t} />
       {advice !== undefined && <Notice text={t(advice)} />}
+      {/* Before the questions about it: nobody has one who hasn't paid yet. */}
+      {onSent && !isVoid && isReportable(card) && (
+        <Button title={t('kelvo.transfer.sent')} onPress={() => onSent(card)} />
+      )}
       {recovery && isInQuestion(card) && (
         <PaymentRecoveryWorkspace
           context={recovery}
@@ -188,9 +192,6 @@ function Transfer({
           caseId={card.recovery_case_id}
           source={{ attempt_id: card.id, attempt_revision: card.revision }}
         />
-      )}
-      {onSent && !isVoid && isReportable(card) && (
-        <Button title={t('kelvo.transfer.sent')} onPress={() => onSent(card)} />
       )}
       <Button
         secondary

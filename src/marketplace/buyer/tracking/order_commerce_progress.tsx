@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useEffect, useEffectEvent } from 'react';
 import { fillText } from '../../../localisation/fill_text';
 import type { AppLanguage } from '../../../localisation/languages';
 import { Blockers } from '../../ui_kit/controls/blockers';
@@ -29,13 +29,25 @@ type Props = {
   details?: boolean;
   compact?: boolean;
   isBuyersTurn?: boolean;
+  /** Hears of the places whose goods the courier has. */
+  onCollected?: (groups: readonly string[]) => void;
 };
+
+const COLLECTED = ['COLLECTED', 'COMPLETED'];
+const collectedGroups = ({ groups }: OrderTrackingSnapshot) =>
+  (groups ?? []).filter(({ state }) => COLLECTED.includes(state ?? '')).map(({ group_id }) => group_id);
 
 export function OrderCommerceProgress(props: Props) {
   const { MapComponent, order, language, t, details = false, compact = false } = props;
   const { state, nowMs } = useTracking(props);
   const title = trackingText(language, 'title');
   const value = state?.value;
+  // As text, since each read brings a new list.
+  const collected = value && JSON.stringify(collectedGroups(value));
+  const tell = useEffectEvent((groups: string) => props.onCollected?.(JSON.parse(groups)));
+  useEffect(() => {
+    if (collected) tell(collected);
+  }, [collected]);
   if (!value) {
     const isLoading = !state || state.loading;
     const notice = <Notice text={trackingText(language, isLoading ? 'loading' : 'unavailable')} />;

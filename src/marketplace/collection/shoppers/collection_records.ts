@@ -105,9 +105,18 @@ export function taskOf(order: CollectedOrder, group: CollectionGroup): ZemraTask
   return task?.id ? task : null;
 }
 
-/** The courier has the goods of that place already. `record` is the order as it was read. */
-export function isCollected(record: unknown, order: CollectedOrder, group: VenueGroup): boolean {
+/**
+ * The courier has the goods of that place already. `record` is the order as it was read: its portions don't say where
+ * they lie, so the groups that were `collected` before the others come from the order's map.
+ */
+export function isCollected(
+  record: unknown,
+  order: CollectedOrder,
+  group: VenueGroup,
+  collected: readonly string[] = [],
+): boolean {
   if (order.data.receipt_method === 'BUYER_PICKUP') return false;
+  if (collected.includes(group.id)) return true;
   const portions = listOf(fieldsOf(fieldsOf(record).fulfillment).portions);
   const areHandedOver = portions.length > 0 && portions.every((one) => fieldsOf(one).status === 'HANDED_OVER');
   return orderStage(record) >= 2 || (areHandedOver && isRegistered(order, group));

@@ -177,10 +177,15 @@ function GroupChoice(props: ChoiceProps) {
   );
 }
 
-type GroupsProps = Omit<GroupCardProps, 'order' | 'group'> & Pick<ChoiceProps, 'onSearch'> & { order: unknown };
+type GroupsProps = Omit<GroupCardProps, 'order' | 'group'> &
+  Pick<ChoiceProps, 'onSearch'> & {
+    order: unknown;
+    /** The groups whose goods the courier has, as the order's map says. */
+    collected?: readonly string[];
+  };
 
 /** What is left of the collection after the delivery: each market shopper can be rated and trusted. */
-export function BuyerZemraFeedback({ order: record, ...props }: Omit<GroupsProps, 'onSearch'>) {
+export function BuyerZemraFeedback({ order: record, ...props }: Omit<GroupsProps, 'onSearch' | 'collected'>) {
   const order = useMemo(() => collectedOrderSchema.safeParse(record).data, [record]);
   const groups = order?.data.venue_groups.filter(
     (group) => group.work_branches.length === 0 && taskOf(order, group) !== null,
@@ -189,7 +194,7 @@ export function BuyerZemraFeedback({ order: record, ...props }: Omit<GroupsProps
 }
 
 /** A card for each venue of an order whose goods a market shopper collects, or could. */
-export function BuyerZemraGroups({ order: record, ...props }: GroupsProps) {
+export function BuyerZemraGroups({ order: record, collected, ...props }: GroupsProps) {
   const [optedIn, setOptedIn] = useState<readonly string[]>([]);
   const order = useMemo(() => collectedOrderSchema.safeParse(record).data, [record]);
   const { language, t } = props;
@@ -198,7 +203,7 @@ export function BuyerZemraGroups({ order: record, ...props }: GroupsProps) {
   return order.data.venue_groups.map((group) => {
     // A cancelled order keeps the record of a collection, but starts none.
     if (isCancelled && !order.zemra_groups.some((task) => task.venue_group_id === group.id)) return null;
-    const isGone = isCollected(record, order, group);
+    const isGone = isCollected(record, order, group, collected);
     const key = `${order.id}:${group.id}`;
     if (needsShopper(order, group) || optedIn.includes(key)) {
       const branches = group.work_branches.length > 0 ? group.work_branches : [undefined];

@@ -35,16 +35,19 @@ export function OrderDetails({ view }: { view: OrderView }) {
     void run(() => api.paymentSent(order.id, transferSentBinding(order, card)));
   return (
     <>
-      {view.expenses?.order_id ? (
-        <ExpenseBreakdown
-          compact
-          expense={view.expenses}
-          venueNames={names.venueNames}
-          lineNames={names.lineNames}
-          t={t}
-        />
-      ) : null}
-      {!view.expenses && !view.partial && <Notice text={t('kelvo.expense.notFinal')} />}
+      {/* Without transfers to sellers it alone tells what is paid. */}
+      <Landmark place={order.payment_workspace ? 'expenses' : 'payments'}>
+        {view.expenses?.order_id ? (
+          <ExpenseBreakdown
+            compact
+            expense={view.expenses}
+            venueNames={names.venueNames}
+            lineNames={names.lineNames}
+            t={t}
+          />
+        ) : null}
+        {!view.expenses && !view.partial && <Notice text={t('kelvo.expense.notFinal')} />}
+      </Landmark>
       {order.payment_workspace && (
         <Landmark place="payments">
           <PaymentWorkspace

@@ -101,6 +101,7 @@ export function OrderPage({ view }: { view: OrderView }) {
           details={details}
           compact={!details}
           isBuyersTurn={view.turns.length > 0}
+          onCollected={(collected) => view.tell((before) => ({ ...before, collected }))}
         />
       )}
       {hasShoppers && (
@@ -108,6 +109,7 @@ export function OrderPage({ view }: { view: OrderView }) {
           <BuyerZemraGroups
             key={shoppersKey}
             {...shoppers}
+            collected={view.collected}
             onSearch={(group, phase) => view.tell((before) => withSearch(before, group, phase))}
           />
         </BuyerOrderSummaryFold>

@@ -1,10 +1,11 @@
-import { useLayoutEffect, useState } from 'react';
+import { useContext, useLayoutEffect, useState } from 'react';
 import { isPickup } from '../../buyer/order/order_decisions';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { Button } from '../../ui_kit/controls/button';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { completionText } from '../../ui_kit/copy/completion_text';
 import { orderStage } from '../../ui_kit/format/order_presentation';
+import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { AimContext } from '../../ui_kit/frame/landmark';
 import { BuyerOrderSurfaceContext, useBuyerOrderSurface } from '../../ui_kit/frame/order_surface';
 import { ResolutionPage } from '../problems/resolution_page';
@@ -58,6 +59,7 @@ function OpenOrder({ family }: { family: OrderFamily }) {
   if (shownTurn !== null && !turns.some(({ place }) => place === shownTurn)) setShownTurn(null);
   const hasNewTurn = details && turns[0] !== undefined && turns[0].place !== shownTurn;
   const run = useNextTurn(turns, openTurn);
+  const scrollToTop = useContext(FrameScrollContext);
 
   const open: OrderView['open'] = (page) => {
     if (page === 'goods')
@@ -87,12 +89,16 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     hasNewTurn,
     run,
     refresh: workspace.refresh,
-    toggleDetails: () =>
-      turns[0] && (!details || hasNewTurn) ? openTurn(turns[0]) : workspace.set({ details: !details }),
+    toggleDetails: () => {
+      if (turns[0] && (!details || hasNewTurn)) return openTurn(turns[0]);
+      workspace.set({ details: !details });
+      if (details) scrollToTop();
+    },
     openSettlement: () => workspace.set({ details: true, aim: turns[0]?.place ?? 'payments' }),
     isAtPickup: isPickup(order) && (orderStage(order) >= 2 || hasScope(panels)),
     turns,
     others: othersTurn(facts),
+    collected: panels.collected,
     openTurn,
     tell,
     open,

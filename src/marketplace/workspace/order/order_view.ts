@@ -45,6 +45,8 @@ export type OrderView = OrderFamily & {
   openSettlement: () => void;
   /** Leads to the card that has the turn's button. */
   openTurn: (turn: Turn) => void;
+  /** The places whose goods the courier has already. */
+  collected?: readonly string[];
   /** For the panels that read for themselves. */
   tell: (facts: (before: PanelFacts) => PanelFacts) => void;
   open: (page: 'goods' | 'problems' | 'orders' | 'basket') => void;

@@ -82,7 +82,7 @@ function OpenCase(props: CaseProps) {
   const terms = replacement && termsOf(workspace, props, replacement);
   if (terms && tab === 'resolution') {
     // The case has other answers too, and its card shows again without the offer.
-    const forget = () => workspace.set({ replacement: null });
+    const forget = () => workspace.set({ replacement: null, aim: `refusal:${problem.case_id}` });
     return <BuyerReplacementTerms {...terms} trouble={<WindowTrouble />} onClose={forget} />;
   }
   const disabled = isUnsettled(view);

@@ -47,14 +47,16 @@ export function openOrder(store: BuyerStore, id: string): void {
 
 /** False on the home, which has nothing behind it. */
 export function rootBack(store: BuyerStore): boolean {
-  const { tab, checkout, shopping, choosingCity, step } = store.get();
+  const { tab, checkout, shopping, choosingCity, step, replacement } = store.get();
   if (tab === 'markets') store.set({ choosingCity: false });
   else if (tab === 'basket' && checkout) store.set({ checkout: false });
   else if (tab === 'resolution' && step > 0) store.set({ step: 0 });
   else if (tab === 'replace' && shopping?.kind === 'STOREFRONT') {
     store.set({ shopping: { ...shopping, kind: 'VENUE', business: null, point: null } });
-  } else if (tab === 'replace') openTab(store, 'resolution');
-  else if (tab === 'orderExpenses' || tab === 'resolution') openTab(store, 'order');
+  } else if (tab === 'replace') {
+    // With the order's details open, the refused line's card stands far below them.
+    openTab(store, 'resolution', { aim: replacement && `refusal:${replacement.caseId}` });
+  } else if (tab === 'orderExpenses' || tab === 'resolution') openTab(store, 'order');
   else if (tab === 'expenses') openTab(store, 'orders', { offset: 0 });
   else if (tab === 'order') openTab(store, 'orders', { details: false });
   else if ((tab === 'offer' || tab === 'zemraBrowse') && shopping) {

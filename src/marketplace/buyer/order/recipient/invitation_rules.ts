@@ -1,4 +1,5 @@
 import type { RecipientChallenge, RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
+import { isAtDoor } from '../order_decisions';
 import type { Delivery } from '../order_reads';
 
 /** The invitations that can be answered here. A new one of the same kind would void them. */
@@ -14,8 +15,6 @@ const isAsked = (projection: RecipientProjection | null, purpose: string) =>
 export const mustInvite = (roles: RecipientRoles | null | undefined, projection: RecipientProjection | null): boolean =>
   roles?.recipient_kind === 'THIRD_PARTY' && roles.willingness === 'PENDING' && !isAsked(projection, 'WILLINGNESS');
 
-const AT_THE_DOOR = ['AT_DELIVERY_LOCATION', 'HANDOFF_PENDING'];
-
 /** The code lasts only minutes, so nobody needs it before the courier is there. */
 export const mayAskForCode = (
   roles: RecipientRoles | null | undefined,
@@ -25,5 +24,5 @@ export const mayAskForCode = (
   roles?.recipient_kind === 'THIRD_PARTY' &&
   roles.willingness === 'AFFIRMED' &&
   roles.physical_handoff_consumed !== true &&
-  AT_THE_DOOR.includes(delivery?.physical_delivery_state ?? '') &&
+  isAtDoor(delivery) &&
   !isAsked(projection, 'HANDOFF');

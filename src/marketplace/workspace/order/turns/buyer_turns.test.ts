@@ -29,6 +29,7 @@ type Read = {
   goods?: Fields;
   pickup?: Fields;
   searches?: Record<string, string>;
+  collected?: string[];
 };
 
 let t: (key: string) => string;
@@ -63,6 +64,7 @@ function factsOf(read: Read) {
     },
     panels: {
       searches: read.searches,
+      collected: read.collected,
       ...(read.goods && { goods: goodsRecoveryCaseListSchema.parse({ order_id: 'order', ...read.goods }) }),
       ...(read.pickup && { pickups: { task: buyerPickupTaskSchema.parse(read.pickup) } }),
     },
@@ -277,6 +279,20 @@ test.each<[string, Read, string[]]>([
     [],
   ],
   [
+    'a recipient at the door who has yet to pay, and needs the code only then',
+    {
+      order: pays,
+      recipient: { roles: roles({ payer_kind: 'RECIPIENT', payer_consent_current: true }) },
+      delivery: {
+        physical_delivery_state: 'AT_DELIVERY_LOCATION',
+        financial: {
+          cash_workspace: { currency: 'TJS', cards: [{ attempt_id: 'a', state: 'CASH_DUE', amount: '7' }] },
+        },
+      },
+    },
+    ['askPayer | Payment details · 7 TJS'],
+  ],
+  [
     'a way of payment to choose',
     { order: { data: familyC }, plan: { available_routes: [route, { ...route, family: 'A' }] } },
     ['choosePlan | Payment'],
@@ -305,6 +321,27 @@ test.each<[string, Read, string[]]>([
     'goods for which a collector is searched',
     { order: { data: { ...market, receipt_method: 'BUYER_PICKUP' } }, searches: { group: 'SEARCHING' } },
     [],
+  ],
+  [
+    'goods of which the courier has those of one place',
+    {
+      order: {
+        data: {
+          venue_groups: [
+            { id: 'one', venue_id: 'first' },
+            { id: 'two', venue_id: 'second' },
+          ],
+          lines: ['first', 'second'].map((market_id) => ({
+            id: market_id,
+            quantity: { requested_quantity: '1' },
+            snapshot: { market_id, source_type: 'ZEMRA_OBSERVED' },
+          })),
+        },
+      },
+      searches: { one: 'NOT_STARTED', two: 'NOT_STARTED' },
+      collected: ['one'],
+    },
+    ['chooseShopper | Choose a Kelvo Boy to collect these goods'],
   ],
   ['a pickup that is ready', task({}), ['pickup | Ready for pickup']],
   ['its terms', task({ pair_verified: true }), ['pickup | I agree to the goods, place and amount | 21.00 TJS']],

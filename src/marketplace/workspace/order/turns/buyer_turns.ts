@@ -53,6 +53,8 @@ export type PanelFacts = {
   goods?: GoodsRecoveryCaseList;
   /** The state of the search for a market shopper, by the place's group. */
   searches?: Readonly<Record<string, string>>;
+  /** The place's groups whose goods the courier has. */
+  collected?: readonly string[];
   /** By the task. */
   pickups?: Readonly<Record<string, BuyerPickupTask>>;
 };
@@ -69,8 +71,6 @@ export type Turn = {
   sum?: string;
   /** From then on it is too late. */
   until?: string | null;
-  /** The courier stands at the door meanwhile, and his free wait runs. */
-  atDoor?: boolean;
 };
 
 type Facts = TurnFacts & { order: FollowedOrder; pays: boolean; isDelivery: boolean };
@@ -125,7 +125,7 @@ function shoppersToChoose({ order, panels, language }: Facts) {
       branches.some((branch) => isUnstaffed(taskOf(collected, { ...group, branch }))) &&
       !isSearching(phase) &&
       phase !== 'ASSIGNED' &&
-      !isCollected(order, collected, group);
+      !isCollected(order, collected, group, panels.collected);
     return when(isOpen, {
       place: `collection:${group.id}`,
       title: consolidatedText(language, phase === 'WAITING_TRUSTED_CHOICE' ? 'waiting' : 'optionalCollection'),
@@ -170,6 +170,13 @@ function extraWork({ family: { refusal }, language, t }: Facts) {
     return title ? [{ place: `work:${case_id}`, title: t(title), sum }] : [];
   });
 }
+
+const payerQuestions = ({ order, isDelivery, family, t }: Facts) => {
+  const { recipient, plan, ...others } = family;
+  return isDelivery && recipient?.roles
+    ? payerInvitations(recipient.roles, { ...others, order, projection: recipient, plan: plan?.plan, t })
+    : [];
+};
 
 function paymentCases({ family, language }: Facts, isReturn: boolean) {
   return family.paymentCases.flatMap((held) => {
@@ -236,7 +243,6 @@ const ROWS = {
       place: `cash:${due[0]?.attempt_id}`,
       title: t('kelvo.cash.workspace'),
       sum: buyerAmount(sumExactAmounts(due.map(({ amount }) => amount)), currency, language),
-      atDoor: true,
     });
   },
   payService: ({ pays, order, family: { delivery }, language, t }) =>
@@ -247,14 +253,18 @@ const ROWS = {
         title: t('kelvo.servicePayment'),
         about: order.assignment_reference?.display_name,
         sum: buyerAmount(data?.amount, data?.currency, language),
-        atDoor: true,
       })),
-  recipientCode: ({ family: { recipient, delivery }, t }) =>
-    when(mayAskForCode(recipient?.roles, recipient, delivery), {
+  // The courier hands nothing over before the money, so a paying recipient needs the code after it.
+  recipientCode: (facts) => {
+    const { recipient, delivery } = facts.family;
+    const hasToPay =
+      openInvitations(recipient, 'PAYMENT_SENT').length > 0 ||
+      payerQuestions(facts).some(({ purpose }) => purpose === 'PAYMENT_SENT');
+    return when(mayAskForCode(recipient?.roles, recipient, delivery) && !hasToPay, {
       place: 'recipient',
-      title: t('kelvo.recipient.purpose.HANDOFF'),
-      atDoor: true,
-    }),
+      title: facts.t('kelvo.recipient.purpose.HANDOFF'),
+    });
+  },
   confirmReceipt: ({ order, family: { delivery }, t }) =>
     when(Boolean(delivery?.mission_id && order.assignment_reference && canConfirmReceipt(order, delivery)), {
       place: 'delivery',
@@ -304,18 +314,7 @@ const ROWS = {
       title: t('kelvo.recipient.declined'),
     }),
 
-  askPayer: ({ order, isDelivery, family: { recipient, quotes, plan, delivery, participant }, t }) =>
-    isDelivery && recipient?.roles
-      ? payerInvitations(recipient.roles, {
-          order,
-          projection: recipient,
-          quotes,
-          plan: plan?.plan,
-          delivery,
-          participant,
-          t,
-        }).map(({ title }) => ({ place: 'recipient', title }))
-      : [],
+  askPayer: (facts) => payerQuestions(facts).map(({ title }) => ({ place: 'recipient', title })),
   chooseShopper: shoppersToChoose,
   quote: ({ order, isDelivery, pays, family: { quotes, recipient }, language, t }) => {
     const quote = quotes.find(isAcceptable);

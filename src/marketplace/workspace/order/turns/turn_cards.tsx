@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
+import { isAtDoor } from '../../../buyer/order/order_decisions';
 import { Deadline } from '../../../buyer/order/recipient/deadline';
 import { orderStyles } from '../../../buyer/order/summary/order_styles';
 import { FreeWait } from '../../../buyer/tracking/free_wait';
@@ -13,10 +14,10 @@ import type { Turn } from './buyer_turns';
 /** What the order needs of the buyer now and after that; else for whom it waits. */
 export function WhoseTurn({ view }: { view: OrderView }) {
   const [first, ...later] = view.turns;
-  if (!first) return view.others.map((text) => <Notice key={text} text={text} />);
+  if (!first && view.others.length === 0) return null;
   return (
     <View style={styles.turns}>
-      <FirstTurn view={view} turn={first} />
+      {first ? <FirstTurn view={view} turn={first} /> : view.others.map((text) => <Notice key={text} text={text} />)}
       {later.map(({ kind, place, title, about }) => (
         <OrvaText key={JSON.stringify([kind, place, title])} style={orderStyles.muted}>
           {dotted(title, about)}
@@ -36,7 +37,7 @@ function FirstTurn({ view, turn }: { view: OrderView; turn: Turn }) {
       {turn.about ? <OrvaText style={orderStyles.muted}>{turn.about}</OrvaText> : null}
       {turn.sum ? <OrvaText style={styles.sum}>{turn.sum}</OrvaText> : null}
       {turn.until ? <Deadline at={turn.until} order={order} t={t} /> : null}
-      {turn.atDoor && (
+      {isAtDoor(order.delivery_summary) && (
         <FreeWait api={api} order={order} scope={scopeOf(view)} enabled={session.active} language={language} />
       )}
       <Button title={t('kelvo.open')} onPress={() => view.openTurn(turn)} />
