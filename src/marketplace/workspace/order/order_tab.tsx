@@ -17,7 +17,7 @@ import { OrderPage } from './order_page';
 import { orderDestination, surfaceIdentity } from './order_tab_read';
 import { type OrderView, surfaceOwners } from './order_view';
 import { buyerTurns, isInDetails, type PanelFacts, type Turn } from './turns/buyer_turns';
-import { useNextTurn } from './turns/next_turn';
+import { useNextTurn, useReceiptInSight } from './turns/next_turn';
 import { othersTurn } from './turns/others_turn';
 
 const hasScope = ({ pickups = {} }: PanelFacts) => Object.values(pickups).some(({ scope }) => Boolean(scope));
@@ -59,6 +59,7 @@ function OpenOrder({ family }: { family: OrderFamily }) {
   if (shownTurn !== null && !turns.some(({ place }) => place === shownTurn)) setShownTurn(null);
   const hasNewTurn = details && turns[0] !== undefined && turns[0].place !== shownTurn;
   const run = useNextTurn(turns, openTurn);
+  useReceiptInSight(family);
   const scrollToTop = useContext(FrameScrollContext);
 
   const open: OrderView['open'] = (page) => {

@@ -31,12 +31,12 @@ function draw(isPayer: boolean, change: object = {}) {
     }),
     recipientDecision: jest.fn(),
   };
-  render(
+  const page = (changed: object) => (
     <BuyerShoppingContext value="en">
       <RecipientWorkspace
         api={api}
         order={order}
-        projection={recipientProjectionSchema.parse({ ...projection, ...change })}
+        projection={recipientProjectionSchema.parse({ ...projection, ...changed })}
         quotes={[]}
         plan={null}
         delivery={null}
@@ -48,14 +48,15 @@ function draw(isPayer: boolean, change: object = {}) {
         names={{}}
         run={(write) => write()}
       />
-    </BuyerShoppingContext>,
+    </BuyerShoppingContext>
   );
-  return api.recipientDecision;
+  render(page(change));
+  return { sent: api.recipientDecision, read: (changed: object) => screen.rerender(page(changed)) };
 }
 const tick = () => screen.getByRole('checkbox', { name: 'kelvo.recipient.explicitFinancialConsent' });
 
 test('the terms are confirmed with a tick, and only by the one who pays', async () => {
-  const sent = draw(true);
+  const { sent } = draw(true);
   fireEvent.press(screen.getByRole('button', { name: 'kelvo.recipient.openInbox' }));
   await screen.findByText('Confirm terms');
   expect(screen.getByRole('button', { name: 'kelvo.recipient.consent' })).toBeDisabled();
@@ -73,4 +74,12 @@ test('the terms are confirmed with a tick, and only by the one who pays', async 
 test('nobody is invited to what was read for an older order', () => {
   draw(true, { order_revision: 1 });
   for (const button of screen.getAllByRole('button')) expect(button).toBeDisabled();
+});
+
+test('an open invitation goes once it was answered on another phone, or its code was taken', async () => {
+  const { read } = draw(true);
+  fireEvent.press(screen.getByRole('button', { name: 'kelvo.recipient.openInbox' }));
+  await screen.findByText('Confirm terms');
+  read({ challenges: [{ ...invitation, state: 'CONSUMED', can_open: false }] });
+  expect(screen.queryByText('Confirm terms')).toBeNull();
 });

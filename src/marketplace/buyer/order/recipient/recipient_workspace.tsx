@@ -51,6 +51,10 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
   useEffect(() => opened.start(), [opened]);
   const seen = useStore(opened.store);
   const isOpen = (purpose: string) => openInvitations(projection, purpose).length > 0;
+  // Used at the door, or answered on another phone.
+  const isOver = projection?.challenges.some(
+    (one) => one.challenge_id === seen.inbox?.challenge_id && one.state !== 'AWAITING',
+  );
   const disabled = props.busy || props.pending || !isCurrent(order, projection);
 
   const invite = (purpose: string, extra = {}) =>
@@ -102,7 +106,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
           </Card>
         </Landmark>
       ))}
-      {seen.inbox && (
+      {seen.inbox && !isOver && (
         <InvitationView
           order={order}
           names={props.names}

@@ -1,8 +1,10 @@
 import { useContext, useEffect, useEffectEvent, useRef } from 'react';
 import { clock } from '../../../../platform/clock';
+import { isAtReceipt } from '../../../buyer/order/order_decisions';
 import { FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
 import type { Run } from '../../engine/page_engine';
 import { useBuyerState, useWorkspace } from '../../workspace_context';
+import type { OrderFamily } from '../order_family';
 import type { Turn } from './buyer_turns';
 
 /** The panels' own reads may follow a step by this much. */
@@ -35,4 +37,16 @@ export function useNextTurn(turns: readonly Turn[], openTurn: (turn: Turn) => vo
     leadsUntil.current = isDone ? clock.monotonic() + FOLLOWS_WITHIN_MS : 0;
     return isDone;
   };
+}
+
+/** The receipt takes the place of the order's summary, and changes with the delivery: the page shows it from its top. */
+export function useReceiptInSight({ order, delivery }: OrderFamily): void {
+  const scrollToTop = useEffectEvent(useContext(FrameScrollContext));
+  const state = isAtReceipt(order, delivery) ? delivery?.physical_delivery_state : null;
+  const shown = useRef(state);
+  useEffect(() => {
+    // Not as the order opens, which may lead to its payments.
+    if (state && state !== shown.current) scrollToTop();
+    shown.current = state;
+  }, [state]);
 }
