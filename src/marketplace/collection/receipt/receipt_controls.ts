@@ -1,11 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCodePanel } from '../../protocol/codes/code_panel';
 import { isAwaiting, showReplySchema } from '../../protocol/codes/purpose_code';
 import { useShownCode } from '../../protocol/codes/shown_code';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
-import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
-import { usePanelRead, useRereadAfterBlock } from '../../ui_kit/reading/use_part_read';
+import { usePanelRead } from '../../ui_kit/reading/use_part_read';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 import { type FinalReceipt, finalReceiptSchema } from './final_receipt';
@@ -45,16 +44,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
   });
   const { challenge } = value ?? {};
   const shown = useShownCode(JSON.stringify([enabled, isAwaiting(challenge), challenge?.challenge_id]));
-  // Not off while `blocked`, or an unknown write would bar the check that settles it.
-  const mutation = useProtocolMutation(identity, enabled, {
-    api,
-    reader,
-    changed: inputs.onChanged,
-    before: shown.hide,
-    failed: () => reader.invalidate(),
-  });
-  useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, () => reader.invalidate());
-  useRereadAfterBlock(reader, blocked);
+  const mutation = useCodePanel(inputs, { identity, reader, shown });
 
   const disabled = !enabled || !fresh || blocked || mutation.busy || mutation.unknown;
   const tell = (error: unknown) => setStepFailure(recoveryKind(error));

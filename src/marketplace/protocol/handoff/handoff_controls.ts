@@ -2,11 +2,10 @@ import { useState } from 'react';
 import { failureStatus, isDefiniteStatus } from '../../../core_api/api_failure';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
-import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { usePanelRead, useRereadAfterBlock } from '../../ui_kit/reading/use_part_read';
+import { usePanelRead } from '../../ui_kit/reading/use_part_read';
+import { useCodePanel } from '../codes/code_panel';
 import { shownSecretSchema, showReplySchema } from '../codes/purpose_code';
 import { useShownCode } from '../codes/shown_code';
 import {
@@ -104,16 +103,7 @@ export function useHandoffControls(inputs: HandoffInputs) {
     one?.state,
   ]);
   const shown = useShownCode(JSON.stringify([enabled, challenges, goods.binding, goods.selection]));
-  // Not off while `blocked`, or an unknown write would bar the check that settles it.
-  const mutation = useProtocolMutation(identity, enabled, {
-    api,
-    reader,
-    changed: inputs.onChanged,
-    before: shown.hide,
-    failed: () => reader.invalidate(),
-  });
-  useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, () => reader.invalidate());
-  useRereadAfterBlock(reader, blocked);
+  const mutation = useCodePanel(inputs, { identity, reader, shown });
 
   const disabled = !fresh || blocked || mutation.busy || mutation.unknown || !pair;
 

@@ -2,15 +2,14 @@ import { useState } from 'react';
 import { serverNow } from '../../../core_api/server_clock';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
-import { useProtocolMutation } from '../../runtime/pages/protocol_mutation';
-import { useProtocolChanges } from '../../runtime/wake/protocol_changes';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
-import { usePanelRead, useRereadAfterBlock } from '../../ui_kit/reading/use_part_read';
+import { usePanelRead } from '../../ui_kit/reading/use_part_read';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
+import { useCodePanel } from '../codes/code_panel';
 import { showReplySchema } from '../codes/purpose_code';
 import { useShownCode } from '../codes/shown_code';
 import { pickupReadRecovery } from './pickup_freshness';
@@ -113,22 +112,13 @@ export function usePickupControls(inputs: SellerPickupInputs) {
   const challenges = [view?.challenge?.challenge_id, view?.money?.challenge?.challenge_id];
   const shown = useShownCode(JSON.stringify(challenges));
 
-  // `blocked` only gates presses: a read that the page begins during a write must not drop that write's answer.
-  const mutation = useProtocolMutation(identity, enabled, {
-    api,
+  const mutation = useCodePanel(inputs, {
+    identity,
     reader,
-    changed: inputs.onChanged,
-    before: shown.hide,
-    failed() {
-      reader.invalidate();
-      setStepFailure((kind) => kind ?? 'read');
-    },
+    shown,
+    onFailed: () => setStepFailure((kind) => kind ?? 'read'),
+    onLost: selection.clear,
   });
-  useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, () => {
-    reader.invalidate();
-    selection.clear();
-  });
-  useRereadAfterBlock(reader, blocked);
 
   const disabled = !enabled || blocked || !fresh || mutation.busy || mutation.unknown || !view;
   /** A press counts only on the very view that it was made on. */

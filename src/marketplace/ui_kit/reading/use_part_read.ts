@@ -106,15 +106,6 @@ export function usePanelRead<Value>(options: Options<Value> & { keepsInBackgroun
   return { ...useStore(reader.state), reader };
 }
 
-/** What was read doesn't count while the page blocks the panel, and is read again afterwards. */
-export function useRereadAfterBlock(reader: { invalidate(): void; refresh(): Promise<void> }, blocked: boolean): void {
-  useEffect(() => {
-    if (!blocked) return;
-    reader.invalidate();
-    return () => void reader.refresh();
-  }, [blocked, reader]);
-}
-
 /** Whoever else on the page checked for a lost answer may have found the panel's too: it looks once the page is free. */
 export function useAnswerFoundElsewhere(refresh: () => Promise<void>, isUnknown: boolean, isPageFree: boolean): void {
   const lookAgain = useEffectEvent(() => {
