@@ -75,11 +75,18 @@ road(
 );
 
 road('the order opens after the last decision also when the first read after it brings the order alone', async () => {
-  await openProblems([1], { lines: 2 });
+  const life = await openProblems([1], { lines: 2 });
   await see(t('kelvo.remove'));
-  jest.spyOn(workspace.owner.api, 'refusal').mockRejectedValueOnce(noConnection());
+  const { api } = workspace.owner;
+  const read = api.refusal;
+  let isLost = false;
+  jest.spyOn(api, 'refusal').mockImplementation((...asked) => {
+    if (isLost || life.lines.length > 1) return read(...asked);
+    isLost = true;
+    return Promise.reject(noConnection());
+  });
   await press(t('kelvo.remove'));
-  await waitFor(() => expect(workspace.get().stale).toBe(true));
+  await waitFor(() => expect(isLost).toBe(true));
   await act(workspace.refresh);
   await reaches('order');
 });
