@@ -4,10 +4,10 @@ const { setFlagsFromString } = require('node:v8');
 const { runInNewContext } = require('node:vm');
 const PhoneEnvironment = require(require('jest-expo/android/jest-preset').testEnvironment);
 
-// Jest gives a worker half a second to end, and calls a leak what takes longer. Node frees a heap piece by piece, hence
-// the exit: it comes only once nothing is left to run, so a timer or a socket that a test leaves behind is still
-// reported. The machine itself needs that half second to take back a gigabyte, hence the limit.
-if (process.send) process.once('beforeExit', (code) => process.exit(code));
+// Jest gives a worker half a second to end, and calls a leak what takes longer. Node needs more than that to clean up
+// after itself on a busy machine, hence the kill: it comes only once nothing is left to run, so a timer or a socket that
+// a test leaves behind is still reported. The machine too needs its time to take back a gigabyte, hence the limit.
+if (process.send) process.once('beforeExit', () => process.kill(process.pid, 'SIGKILL'));
 const LARGE_HEAP_BYTES = 400e6;
 setFlagsFromString('--expose-gc');
 const collectGarbage = runInNewContext('gc');
