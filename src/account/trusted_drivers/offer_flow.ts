@@ -43,6 +43,8 @@ export type OfferFlowState = {
   optionsGeneration: number;
   isLocked: boolean;
   offer: TrustedDriverOffer | null;
+  /** The driver who was asked last has declined, or let the time run out. */
+  notAccepted: boolean;
   optionsLoading: boolean;
   /** The relationship whose button is at work, or `SKIP`. One action runs at a time. */
   busyKey: string | null;
@@ -90,6 +92,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     optionsGeneration: 0,
     isLocked: false,
     offer: null,
+    notAccepted: false,
     optionsLoading: true,
     busyKey: null,
     errorKey: null,
@@ -170,8 +173,10 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     }
     if (own !== epoch) return;
     const offer = readOffer(state.offer);
+    const wasPending = isOfferPending(get().offer);
     set({ bindings: state, offer, isLocked: false });
     if (state.state === 'assigned' || isTrustedDriverFallbackState(state.state)) return exits.toActiveRide(rideId);
+    if (wasPending) set({ notAccepted: !isOfferPending(offer) });
     if (isOfferPending(offer)) set({ optionsLoading: false });
     else if (QUOTED_STATES.includes(state.state)) return quote(state);
     if (!isTrustedDriverPendingState(state.state)) await leaveIfRideIsOver(own);
@@ -204,7 +209,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
       const reply = await trustedDriverAPI.sendOffer(rideId, get().optionsGeneration, option);
       // A load from before the offer knows nothing of it.
       epoch += 1;
-      set({ offer: readOffer(reply.offer), optionsLoading: false });
+      set({ offer: readOffer(reply.offer), notAccepted: false, optionsLoading: false });
     });
   }
 

@@ -132,6 +132,11 @@ function Options({ flow, state }: PartProps) {
   return (
     <>
       <Failure flow={flow} state={state} />
+      {state.notAccepted && !errorKey && (
+        <Text aria-live="polite" style={paper.warning}>
+          {t('trusted_driver.offer_not_accepted')}
+        </Text>
+      )}
       {options.length === 0 &&
         !errorKey &&
         (optionsLoading ? (

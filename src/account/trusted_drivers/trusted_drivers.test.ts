@@ -56,6 +56,16 @@ describe('the offer', () => {
     expect(exits.toActiveRide.mock.calls).toEqual([[bench.newest().id]]);
   });
 
+  test('a driver who declines is told of, until another one is asked', async () => {
+    const { flow, option } = await open();
+    await flow.send(option('free'));
+    bench.operate('trusted_driver_answers', { accepts: false });
+    await flow.load();
+    expect(flow.get()).toMatchObject({ offer: null, notAccepted: true });
+    await flow.send(option('free'));
+    expect(flow.get().notAccepted).toBe(false);
+  });
+
   test('a stale request is told over fresh options, which keep their places', async () => {
     const { flow, option } = await open();
     const order = () => flow.get().options.map(({ relationship_id }) => relationship_id);

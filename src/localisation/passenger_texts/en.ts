@@ -811,6 +811,7 @@ export const enPassengerTexts = {
   'trusted_driver.personal_offers_unavailable': 'Personal requests are currently unavailable.',
   'trusted_driver.offer_waiting': 'Request sent',
   'trusted_driver.offer_waiting_note': 'Only this driver has the request. Assignment is not guaranteed.',
+  'trusted_driver.offer_not_accepted': 'The driver did not accept your request. Choose another one or skip.',
   'trusted_driver.seconds_short': 'sec',
   'trusted_driver.minute_short': 'min',
   'trusted_driver.pickup': 'Pickup',

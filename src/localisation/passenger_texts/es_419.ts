@@ -831,6 +831,7 @@ export const esPassengerTexts: EsPassengerTexts = {
   'trusted_driver.personal_offers_unavailable': 'Las solicitudes personales no están disponibles en este momento.',
   'trusted_driver.offer_waiting': 'Solicitud enviada',
   'trusted_driver.offer_waiting_note': 'Solo este conductor tiene la solicitud. La asignación no está garantizada.',
+  'trusted_driver.offer_not_accepted': 'El conductor no aceptó tu solicitud. Elige a otro u omite este paso.',
   'trusted_driver.seconds_short': 's',
   'trusted_driver.minute_short': 'min',
   'trusted_driver.pickup': 'Recogida',

@@ -807,6 +807,7 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'trusted_driver.personal_offers_unavailable': 'Персональные заказы сейчас недоступны.',
   'trusted_driver.offer_waiting': 'Заказ отправлен',
   'trusted_driver.offer_waiting_note': 'Заказ видит только этот водитель. Он может его и не принять.',
+  'trusted_driver.offer_not_accepted': 'Водитель не принял заказ. Выберите другого или нажмите «Пропустить».',
   'trusted_driver.seconds_short': 'с',
   'trusted_driver.minute_short': 'мин',
   'trusted_driver.pickup': 'Посадка',

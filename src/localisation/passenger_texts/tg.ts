@@ -820,6 +820,7 @@ export const tgPassengerTexts: TgPassengerTexts = {
   'trusted_driver.personal_offers_unavailable': 'Дархостҳои шахсӣ ҳоло дастнорасанд.',
   'trusted_driver.offer_waiting': 'Дархост рафт',
   'trusted_driver.offer_waiting_note': 'Дархостро танҳо ҳамин ронанда гирифт. Қабули он кафолат дода намешавад.',
+  'trusted_driver.offer_not_accepted': 'Ронанда дархостро қабул накард. Дигареро интихоб кунед ё аз ин қадам гузаред.',
   'trusted_driver.seconds_short': 'сон',
   'trusted_driver.minute_short': 'дақ',
   'trusted_driver.pickup': 'Саворшавӣ',

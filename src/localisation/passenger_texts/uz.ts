@@ -821,6 +821,8 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'trusted_driver.personal_offers_unavailable': 'Shaxsiy so‘rovlar hozir ishlamayapti.',
   'trusted_driver.offer_waiting': 'So‘rov yuborildi',
   'trusted_driver.offer_waiting_note': 'So‘rov faqat shu haydovchiga bordi. U qabul qilishi kafolatlanmaydi.',
+  'trusted_driver.offer_not_accepted':
+    'Haydovchi so‘rovni qabul qilmadi. Boshqasini tanlang yoki bu qadamni o‘tkazib yuboring.',
   'trusted_driver.seconds_short': 'soniya',
   'trusted_driver.minute_short': 'daq.',
   'trusted_driver.pickup': 'Olib ketish joyi',
