@@ -3,6 +3,10 @@ import type { RideState } from './ride_state';
 
 const UNMEASURED_SHEET_PX = 170;
 const UNMEASURED_BANNER_PX = 150;
+const CLEAR_OF_SHEET_PX = 26;
+
+/** With a smaller inset the folded sheet would cut into the controls over the map. */
+export const mapControlsInsetPx = (s: RideState): number => Math.max(s.bottomInset, CLEAR_OF_SHEET_PX);
 
 /** The walk card with the gap between it and the sheet. */
 export const walkCardRoomPx = (s: RideState): number => s.walkCardHeightPx && s.walkCardHeightPx + 16;

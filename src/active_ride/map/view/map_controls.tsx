@@ -7,22 +7,17 @@ import {
   resolveActiveRideFixedOverlayLayout,
 } from '../../../route_guidance/presentation/active_map_layout';
 import { mapColors } from '../../../visual_kit/theme';
-import { walkCardRoomPx } from '../../layout';
+import { mapControlsInsetPx, walkCardRoomPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { selectRouteControlsShown } from '../../route/shown_route';
 import { leaveRouteOverview, openRouteOverview, toggleOverviewCompass } from '../camera/overview';
 import { roadBadgeText } from '../map_selectors';
 import { CompassToggleIcon, NavigationArrowOutlineIcon, RouteOverviewIcon } from './control_icons';
 
-/** With a smaller inset the folded sheet would cut into the controls. */
-const CLEAR_OF_SHEET_PX = 26;
-
 export function RideMapControls() {
   const ride = useActiveRide();
   const { t } = useLanguagePreference();
-  const layout = useRideValue((s) =>
-    resolveActiveRideFixedOverlayLayout(Math.max(s.bottomInset, CLEAR_OF_SHEET_PX) + walkCardRoomPx(s)),
-  );
+  const layout = useRideValue((s) => resolveActiveRideFixedOverlayLayout(mapControlsInsetPx(s) + walkCardRoomPx(s)));
   const { isShown, inOverview, compassMode } = useRideValue((s) => ({
     isShown: selectRouteControlsShown(s),
     inOverview: s.routeOverviewActive,

@@ -1,6 +1,6 @@
 import { resolveActiveRideFixedOverlayLayout } from '../../../route_guidance/presentation/active_map_layout';
 import { searchWindowOwner } from '../../fare/fare_selectors';
-import { sheetLinePx, toastBottomPx, toastTopPx } from '../../layout';
+import { mapControlsInsetPx, sheetLinePx, toastBottomPx, toastTopPx } from '../../layout';
 import type { RideState } from '../../ride_state';
 import { navigationPhaseActive } from '../../selectors';
 import { fallbackDispatchTimeoutShown } from '../../truth/continuation';
@@ -38,7 +38,7 @@ export const mapRoom = (s: RideState) => ({
 /** Above a collapsed sheet, the road badge and the map's buttons would lie on a card's last line and its answers. */
 function clearOfMapControls(s: RideState, bottomPx: number): number {
   if (!navigationPhaseActive(s)) return bottomPx;
-  const { compassBottomPx } = resolveActiveRideFixedOverlayLayout(s.bottomInset);
+  const { compassBottomPx } = resolveActiveRideFixedOverlayLayout(mapControlsInsetPx(s));
   return Math.max(bottomPx, compassBottomPx + (s.routeOverviewActive ? COMPASS_PX : 0));
 }
 
