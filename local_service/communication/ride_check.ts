@@ -85,11 +85,12 @@ export function registerRideCheck(app: FastifyInstance, world: World): void {
     },
   );
 
-  // An SOS stays open after the ride, until somebody has answered it.
+  // An SOS stays open after the ride, until somebody has answered it. A driver who has arrived is late no more.
   rides(world).listen((ride, event) => {
-    if (event !== 'status' || !isOver(ride)) return;
+    if (event !== 'status') return;
+    const settled = isOver(ride) ? 'operational_' : 'operational_driver_delay';
     for (const thread of threadsOf(world, ride.personId)) {
-      if (thread.key.startsWith(`ride:${ride.id}:passenger:operational_`)) thread.status = 'resolved';
+      if (thread.key.startsWith(`ride:${ride.id}:passenger:${settled}`)) thread.status = 'resolved';
     }
   });
 
