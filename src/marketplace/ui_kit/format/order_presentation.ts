@@ -18,7 +18,7 @@ const ON_THE_WAY = ['DEPARTED_MARKET', 'EN_ROUTE_TO_RECIPIENT', 'AT_DELIVERY_LOC
 const CANCELLED = ['CANCELLED', 'CANCELED', 'CLOSED_CANCELLED'];
 
 const at = (read: unknown, ...path: string[]): unknown => path.reduce((value, name) => fieldsOf(value)[name], read);
-const someIn = (list: unknown, name: string, states: string[]) =>
+const someIn = (list: unknown, name: string, states: readonly unknown[]) =>
   listOf(list).some((entry) => states.includes(textOf(at(entry, name))));
 const isPickup = (order: unknown) => at(order, 'data', 'receipt_method') === 'BUYER_PICKUP';
 const deliveryState = (order: unknown) => textOf(at(order, 'delivery_summary', 'physical_delivery_state'));
@@ -32,13 +32,16 @@ function pickupStage(order: unknown): OrderStage {
   return someIn(at(order, 'zemra_groups'), 'state', ['ACCEPTED', 'CONSOLIDATED_READY']) ? 1 : 0;
 }
 
+/** Of a seller's part of an order: what is handed over was prepared, too. */
+export const PREPARATION_BEGUN: readonly unknown[] = ['PREPARING', 'READY', 'HANDED_OVER'];
+
 /** A cancelled order has a stage too: ask for its bucket first. */
 export function orderStage(order: unknown): OrderStage {
   if (isPickup(order)) return pickupStage(order);
   if (deliveryState(order) === 'DELIVERED') return 4;
   if (ON_THE_WAY.includes(deliveryState(order))) return 3;
   if (at(order, 'pickup_closure', 'market_departure_executed') === true) return 2;
-  return someIn(at(order, 'fulfillment', 'portions'), 'status', ['PREPARING', 'READY', 'HANDED_OVER']) ? 1 : 0;
+  return someIn(at(order, 'fulfillment', 'portions'), 'status', PREPARATION_BEGUN) ? 1 : 0;
 }
 
 export function orderBucket(order: unknown): OrderBucket {

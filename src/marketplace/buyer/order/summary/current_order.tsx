@@ -26,6 +26,7 @@ import {
   orderReference,
   orderStage,
   orderTimezone,
+  PREPARATION_BEGUN,
 } from '../../../ui_kit/format/order_presentation';
 import { useBuyerOrderPresentation } from '../../../ui_kit/frame/order_surface';
 import type { BasketLine } from '../../basket/basket_records';
@@ -102,7 +103,7 @@ export function BuyerCurrentOrder(props: Props) {
 
   const [heading, line] = orderHeading(order, language, props.turns);
   const showsGoods = stage < 2 || details;
-  const isUnconfirmed = order.fulfillment?.portions.some(({ status }) => status !== 'PREPARING' && status !== 'READY');
+  const isUnconfirmed = order.fulfillment?.portions.some(({ status }) => !PREPARATION_BEGUN.includes(status));
   return (
     <View style={orderStyles.page}>
       {props.showIdentity !== false && <OrderIdentity order={order} language={language} />}
