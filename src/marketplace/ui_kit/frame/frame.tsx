@@ -84,25 +84,27 @@ export function Frame({
   const lookHeader = useLookHeader({ title, back, toolbar });
   const header = ownHeader || lookHeader;
   const { isTakenOver, take } = usePendingTakeOver(pending ? onRefresh : undefined);
-  const offersCheck = pending && !isTakenOver;
   const isOffered = pending || isTakenOver;
   const takeOver = useMemo(() => ({ take, isOffered }), [take, isOffered]);
-  const waysOut = offersCheck ? (
-    <PendingActions
-      key={JSON.stringify([readIdentity, pageKey])}
-      t={t}
-      language={language}
-      mayRetry={error === LIFECYCLE_RETRY_AVAILABLE}
-      locked={locked}
-      onReconcile={onReconcile}
-      onRetryOriginal={onRetryOriginal}
-      onAbandon={onAbandon}
-    />
-  ) : null;
-  const unknown = <Notice key="unknown" text={t('kelvo.unknownResult')} />;
   // That a check found no trace of the write is its answer, not a failure.
   const foundNoTrace = pending && (error === LIFECYCLE_RETRY_AVAILABLE || onAbandon !== undefined);
-  const answer = foundNoTrace && <Notice key="answer" text={kitText(language, 'noRecord')} />;
+  const openWrite =
+    pending && !isTakenOver ? (
+      <>
+        <Notice text={t('kelvo.unknownResult')} />
+        {foundNoTrace && <Notice text={kitText(language, 'noRecord')} />}
+        <PendingActions
+          key={JSON.stringify([readIdentity, pageKey])}
+          t={t}
+          language={language}
+          mayRetry={error === LIFECYCLE_RETRY_AVAILABLE}
+          locked={locked}
+          onReconcile={onReconcile}
+          onRetryOriginal={onRetryOriginal}
+          onAbandon={onAbandon}
+        />
+      </>
+    ) : null;
   return (
     <AutomaticReadProvider
       blocked={busy || readBlocked}
@@ -141,14 +143,12 @@ export function Frame({
             )}
             {onRefresh && <AutomaticRead onRead={onRefresh} blocked={locked || readBlocked} />}
             {recovery && <RecoveryCard issue={recovery} language={language} lastReadAt={lastReadAt} />}
-            {waysOut}
+            {openWrite}
             {error && !recovery && !foundNoTrace ? <ErrorCard error={error} language={language} t={t} /> : null}
-            {offersCheck && unknown}
-            {offersCheck && answer}
             {/* Never flattened: Android would move the content to another parent, and its field would lose the focus. */}
             <View collapsable={false} style={locked && styles.untouchable}>
               <TakeOverPending value={takeOver}>
-                <FrameWaysOut value={offersCheck ? [unknown, answer, waysOut] : null}>{children}</FrameWaysOut>
+                <FrameWaysOut value={openWrite}>{children}</FrameWaysOut>
               </TakeOverPending>
             </View>
           </FrameViewport>
