@@ -61,9 +61,12 @@ test('a seller sets a point up: application, contact and venue', async ({ page, 
   expect(application?.draft.BUSINESS?.legal_name).toBe('Bahor LLC');
   expect(application?.draft.VENUE?.location_document_ids).toHaveLength(1);
   await expectAccessible(page);
-  await button(page, 'View as buyer').click();
+  await pressUntil(button(page, 'View as buyer'), page.getByText('Opening hours', { exact: true }).first());
+  await pressUntil(button(page, 'My point'), button(page, 'Operating arrangements'));
   await pressUntil(button(page, 'Operating arrangements'), page.getByLabel('Proposed pickup instructions'));
   await page.getByLabel('Proposed pickup instructions').fill('Ask for Dilshod');
   await pressUntil(button(page, 'Submit proposal'), page.getByText('Saved for review.'));
+  await button(page, 'Back').click();
+  await expect(button(page, 'Operating arrangements')).toBeVisible();
   await expectAccessible(page);
 });

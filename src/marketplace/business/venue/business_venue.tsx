@@ -40,6 +40,7 @@ function Summary(view: VenueView) {
   const { venue, pickup } = workspace;
   const text = venueText.bind(null, language);
   const openCorrection = () => page.openSection('correction');
+  const { asBuyer } = venueButtons(view);
   return (
     <>
       <SectionRow
@@ -49,27 +50,31 @@ function Summary(view: VenueView) {
       />
       <Fact label={shoppingCopy(language, 'address')} value={venue.address} fallback={text('noAddress')} />
       <Fact label={text('collection')} value={pickup?.instructions} fallback={text('noInstructions')} />
-      <SectionRow
-        icon="clock"
-        title={text('arrangements')}
-        subtitle={text('arrangementsHint')}
-        onPress={openCorrection}
-      />
-      {canPayments && (
-        <SectionRow
-          icon="wallet"
-          title={text('payment')}
-          subtitle={text('paymentHint')}
-          onPress={() => page.openSection('payment')}
-        />
-      )}
-      {workspace.can_propose && (
-        <Button secondary title={t('kelvo.store.proposeCorrection')} onPress={openCorrection} />
+      {!state.asBuyer && (
+        <>
+          <SectionRow
+            icon="clock"
+            title={text('arrangements')}
+            subtitle={text('arrangementsHint')}
+            onPress={openCorrection}
+          />
+          {canPayments && (
+            <SectionRow
+              icon="wallet"
+              title={text('payment')}
+              subtitle={text('paymentHint')}
+              onPress={() => page.openSection('payment')}
+            />
+          )}
+          {workspace.can_propose && (
+            <Button secondary title={t('kelvo.store.proposeCorrection')} onPress={openCorrection} />
+          )}
+        </>
       )}
       <BusinessPrimaryAction heading={text('myPoint')} intent={JSON.stringify([state.asBuyer, venue.revision])}>
-        <Button {...venueButtons(view).asBuyer} />
+        <Button {...asBuyer} title={state.asBuyer ? text('myPoint') : asBuyer.title} />
       </BusinessPrimaryAction>
-      <BusinessAdvanced>
+      <BusinessAdvanced active={!state.asBuyer}>
         <VenueMap {...view} />
         <Availability {...view} />
         <Value title={t('kelvo.partner.pickup')} value={pickup?.label} userText />

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { Button } from '../../ui_kit/controls/button';
@@ -26,6 +26,13 @@ function OpenVenue(props: VenueProps) {
   usePointPage(page, enabled, refreshVersion);
   useScrollToTop(state.section, state.refusals);
   useLeaveGuard(props.registerLeaveGuard, page.mayLeave);
+  const { registerEditor } = props;
+  const isDeeper = look !== null && state.section !== 'summary';
+  useEffect(() => {
+    if (!isDeeper) return;
+    registerEditor(() => page.openSection('summary'));
+    return () => registerEditor(null);
+  }, [registerEditor, isDeeper, page]);
   const opens = (section: VenueSection) => ({
     checked: section === state.section,
     onPress: () => (look ? page.openSection(section) : page.set({ section })),

@@ -82,7 +82,7 @@ export function PublicPayment({ workspace: { public_payment_methods: methods }, 
       {methods.map(({ method }) => (
         <Notice key={method} text={codeText(t, 'kelvo.map.filter.', method)} />
       ))}
-      {methods.length === 0 && <Notice text={t('kelvo.map.open.UNKNOWN')} />}
+      {methods.length === 0 && <Notice text={t('kelvo.empty')} />}
       <Notice text={t('kelvo.store.paymentHelp')} />
     </Card>
   );

@@ -26,13 +26,13 @@ function ProtocolWorkspace(inputs: HandoffInputs) {
           checkTitle={handoffText(language, 'recover')}
         />
       )}
-      {pair && <PairSteps panel={panel} pair={pair} />}
       {pair?.pair_verified && handoff && (
         <>
           <MoneyReceipt panel={panel} handoff={handoff} />
           <PackageReceipt panel={panel} handoff={handoff} />
         </>
       )}
+      {pair && <PairSteps panel={panel} pair={pair} />}
       {shown.secret && <PrivateCodeWindow value={shown.secret} language={language} onClose={shown.hide} />}
     </Card>
   );

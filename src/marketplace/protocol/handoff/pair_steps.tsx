@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Image, StyleSheet } from 'react-native';
 import { Card } from '../../ui_kit/controls/card';
+import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
@@ -9,7 +10,7 @@ import { handoffText } from '../codes/handoff_text';
 import { verifiedPortraitUri } from '../codes/portrait';
 import { PurposeCodeEntry } from '../codes/purpose_code_entry';
 import type { HandoffControls } from './handoff_controls';
-import { type HandoffParticipant, PARTICIPANTS, type ProtocolPair } from './handoff_records';
+import type { HandoffParticipant, ProtocolPair } from './handoff_records';
 import { ShowButton, StepButton } from './step_buttons';
 
 type Props = { panel: HandoffControls; pair: ProtocolPair };
@@ -61,33 +62,36 @@ function MeetingCode({ panel, pair }: Props) {
 
 /** The two make sure that each is the assigned one: by sight, and by a code. */
 export function PairSteps({ panel, pair }: Props) {
-  const counterpart = pair.cards[panel.participant === 'COURIER' ? 'ZEMRA' : 'COURIER'];
-  const seen = { person_seen: true, counterpart_portrait_revision: counterpart?.portrait_revision };
+  const own = panel.participant;
+  const other = own === 'COURIER' ? 'ZEMRA' : 'COURIER';
+  const seen = { person_seen: true, counterpart_portrait_revision: pair.cards[other]?.portrait_revision };
+  const wrong = handoffText(panel.language, 'wrong');
+  const card = (person: HandoffParticipant) => (
+    <PersonCard
+      key={`${person} ${pair.cards[person]?.user_id} ${pair.cards[person]?.portrait_revision}`}
+      panel={panel}
+      pair={pair}
+      person={person}
+    />
+  );
   return (
     <>
-      {PARTICIPANTS.map((person) => (
-        <PersonCard
-          key={`${person} ${pair.cards[person]?.user_id} ${pair.cards[person]?.portrait_revision}`}
-          panel={panel}
-          pair={pair}
-          person={person}
-        />
-      ))}
-      <StepButton
-        panel={panel}
-        title="visual"
-        when={!pair.visually_confirmed_by.includes(panel.actor ?? '')}
-        sends={() => panel.pairAction('VISUAL_ATTEST', seen)}
-      />
-      <Field title={panel.t('kelvo.reason')} value={panel.reason} onChange={panel.setReason} />
-      <StepButton
-        secondary
-        panel={panel}
-        title="wrong"
-        when={panel.reason.trim().length >= 3}
-        sends={() => panel.pairAction('WRONG_PERSON')}
-      />
+      {card(other)}
+      {!pair.visually_confirmed_by.includes(panel.actor ?? '') && (
+        <StepButton panel={panel} title="visual" sends={() => panel.pairAction('VISUAL_ATTEST', seen)} />
+      )}
       <MeetingCode panel={panel} pair={pair} />
+      {card(own)}
+      <DetailDisclosure title={wrong} identity={own}>
+        <Field title={panel.t('kelvo.reason')} value={panel.reason} onChange={panel.setReason} />
+        <StepButton
+          secondary
+          panel={panel}
+          title="wrong"
+          when={panel.reason.trim().length >= 3}
+          sends={() => panel.pairAction('WRONG_PERSON')}
+        />
+      </DetailDisclosure>
     </>
   );
 }

@@ -94,7 +94,7 @@ road('an employee reads the hours of a point, and is offered no correction that 
   });
   await press('Operating arrangements');
   await see('Operating hours');
-  expect(screen.queryAllByText(/^(Edit point|Submit proposal)$/)).toEqual([]);
+  expect(screen.queryAllByText(/^(Edit point|Submit proposal)$/).length).toBe(0);
 });
 
 road('an owner for whom no business is chosen yet is asked to choose', async () => {

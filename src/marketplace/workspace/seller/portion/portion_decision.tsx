@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import type { SellerPortion } from '../../../business/portions/portion_records';
 import { BusinessPortionInstructions } from '../../../business/portions/portion_views';
 import { SellerUnavailableForm } from '../../../business/portions/seller_unavailable_form';
+import { currentSellerFreshness } from '../../../protocol/seller_pickup/pickup_freshness';
 import { SellerFreshnessRecovery } from '../../../protocol/seller_pickup/seller_freshness_recovery';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
@@ -13,6 +14,7 @@ import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form'
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
 import { TroubleInWindow } from '../../chrome/window_trouble';
 import { useSeller, useSellerState } from '../seller_context';
+import { gatesOf, readOf } from '../store/seller_state';
 import { askWhatIsUnavailable, fulfill, reject } from './portion_flows';
 import {
   isBlocked,
@@ -76,13 +78,25 @@ function AcceptOrReject({ portion }: Props) {
   );
 }
 
-function Freshness() {
-  const { workspace, language } = useSeller();
+/** Goods are renewed where they are offered. */
+function Freshness({ portion }: Props) {
+  const { workspace, language, t } = useSeller();
+  const point = useSellerState(readOf).points?.find(({ id, source_point_id }) =>
+    [id, source_point_id].includes(portion.trading_point_id),
+  );
+  const { listings } = useSellerState(gatesOf);
   const scope = useSellerState(portionScope);
   const projection = useSellerState(portionProjection);
   // Through the write slot, so that the page shows that it reads.
   const readNow = () => workspace.run(async () => undefined, undefined, true);
-  return <SellerFreshnessRecovery owner={scope} projection={projection} language={language} onRefresh={readNow} />;
+  return (
+    <>
+      <SellerFreshnessRecovery owner={scope} projection={projection} language={language} onRefresh={readNow} />
+      {listings && point && currentSellerFreshness(scope, projection).length > 0 && (
+        <Button title={t('ops.products')} onPress={() => workspace.choose({ point, tab: 'seller' })} />
+      )}
+    </>
+  );
 }
 
 /** Where the portion stands, what holds it back, and the seller's yes or no. */
@@ -101,7 +115,7 @@ export function PortionDecision({ portion, troubles }: DecisionProps) {
         <BusinessAdvanced>
           <Status value={portion.status} t={t} />
         </BusinessAdvanced>
-        {hasBusinessLook && <Freshness />}
+        {hasBusinessLook && <Freshness portion={portion} />}
         <Blockers values={blockers} t={t} />
         {portion.delivery_review ? <Notice text={t('kelvo.failedHandoff')} /> : null}
         {!portion.venue_group_id && portion.status === 'AGREED_PENDING_FULFILLMENT' && (
