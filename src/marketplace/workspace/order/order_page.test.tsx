@@ -1,4 +1,3 @@
-import { orderCopy } from '../../buyer/checkout/order_copy';
 import '../../../test_kit/marketplace_edition';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
@@ -11,6 +10,7 @@ import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
 import { press, road, see, tick } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
+import { orderCopy } from '../../buyer/checkout/order_copy';
 import { isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 
@@ -33,11 +33,15 @@ const othersMove = (moves: number) => operate('order_step', { moves });
 async function pressAll(...keys: string[]) {
   for (const key of keys) await press(t(`kelvo.${key}`));
 }
-async function openOrder(input = {}) {
+async function drawOrder(input = {}) {
   operate('market_order', { lines: 1, ...input });
   operate('order_pause');
   const life = newestOrderOf(service.world, phone);
   workspace = await drawWorkspace({ tab: 'order', orderID: life.id });
+  return life;
+}
+async function openOrder(input = {}) {
+  const life = await drawOrder(input);
   await press('Order details');
   return life;
 }
@@ -182,6 +186,13 @@ road('the bottom button leads to what became the buyer’s turn while the detail
   await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
   othersMove(2);
   await press('Next step');
+  await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
+});
+
+road('the details open though what waits for the buyer stands outside them', async () => {
+  await drawOrder({ pickup: true });
+  await screen.findByRole('button', { name: t('kelvo.open') });
+  await press('Order details');
   await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
 });
 

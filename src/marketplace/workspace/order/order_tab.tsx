@@ -51,9 +51,9 @@ function OpenOrder({ family }: { family: OrderFamily }) {
   const facts = { family, panels, language, t };
   const turns = buyerTurns(facts);
   const [shownTurn, setShownTurn] = useState<string | null>(null);
-  const openTurn = ({ place }: Turn) => {
+  const openTurn = ({ place }: Turn, opensDetails = isInDetails(place)) => {
     setShownTurn(place);
-    workspace.set({ aim: place, details: details || isInDetails(place) });
+    workspace.set({ aim: place, details: details || opensDetails });
   };
   // Its card may be the place of a later turn, too.
   if (shownTurn !== null && !turns.some(({ place }) => place === shownTurn)) setShownTurn(null);
@@ -91,11 +91,14 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     run,
     refresh: workspace.refresh,
     toggleDetails: () => {
-      if (turns[0] && (!details || hasNewTurn)) return openTurn(turns[0]);
+      const [next] = turns;
+      if (next && (details ? hasNewTurn : isInDetails(next.place))) return openTurn(next);
+      // Its card stands on the page itself, above the details.
+      if (next) setShownTurn(next.place);
       workspace.set({ details: !details });
       if (details) scrollToTop();
     },
-    openSettlement: () => workspace.set({ details: true, aim: turns[0]?.place ?? 'payments' }),
+    openSettlement: () => (turns[0] ? openTurn(turns[0], true) : workspace.set({ details: true, aim: 'payments' })),
     isAtPickup: isPickup(order) && (orderStage(order) >= 2 || hasScope(panels)),
     turns,
     others: othersTurn(facts),

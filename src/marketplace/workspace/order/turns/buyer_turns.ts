@@ -45,6 +45,7 @@ import { pickupText } from '../../../ui_kit/copy/pickup_copy';
 import { buyerAmount, isZeroAmount } from '../../../ui_kit/format/amounts';
 import { orderBucket, orderServices } from '../../../ui_kit/format/order_presentation';
 import { publicProductName } from '../../../ui_kit/format/product_name';
+import { codeText } from '../../../ui_kit/format/status_text';
 import type { OrderFamily } from '../order_family';
 import { orderNames } from '../order_names';
 
@@ -295,7 +296,7 @@ const ROWS = {
   answerInvitation: ({ family: { recipient }, t }) =>
     openInvitations(recipient).map(({ challenge_id, purpose, deadline }) => ({
       place: `invitation:${challenge_id}`,
-      title: t(`kelvo.recipient.purpose.${purpose}`),
+      title: codeText(t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details'),
       until: deadline,
     })),
   payGoods: (facts) => (facts.order.assignment_reference ? [] : payGoods(facts)),

@@ -18,8 +18,9 @@ export function WhoseTurn({ view }: { view: OrderView }) {
   return (
     <View style={styles.turns}>
       {first ? <FirstTurn view={view} turn={first} /> : view.others.map((text) => <Notice key={text} text={text} />)}
-      {later.map(({ kind, place, title, about }) => (
-        <OrvaText key={JSON.stringify([kind, place, title])} style={orderStyles.muted}>
+      {later.map(({ title, about }, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two sellers may be owed the same sum, in the same words.
+        <OrvaText key={at} style={orderStyles.muted}>
           {dotted(title, about)}
         </OrvaText>
       ))}
