@@ -197,6 +197,21 @@ describe('a press during a read that nobody asked for', () => {
     expect([isSent, answer.mock.calls, get().refusals]).toEqual([false, [], 1]);
   });
 
+  test('is judged by the read of the return when a pause has dropped its own', async () => {
+    const order = (current_revision: number) => ({ order: { id: 'order', current_revision } });
+    const page = await sellerPage(order(1));
+    const [before, after] = [later<unknown>(), later<unknown>()];
+    page.read.mockImplementationOnce(() => before.promise).mockImplementationOnce(() => after.promise);
+    const dropped = page.refresh();
+    const press = page.run(page.write);
+    page.dropReads();
+    void page.refresh();
+    before.arrive(order(1));
+    await dropped;
+    after.arrive(order(2));
+    expect([await press, page.answer.mock.calls]).toEqual([false, []]);
+  });
+
   test('reads a page that is out of date again by itself, and is sent once that succeeds', async () => {
     const { read, refresh, run, write, get } = await sellerPage();
     read.mockRejectedValueOnce(noConnection()).mockRejectedValueOnce(noConnection());

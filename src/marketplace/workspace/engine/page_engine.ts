@@ -279,7 +279,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
     trace?.event('selection', 'GUARD_ACCEPTED', undefined, 'ACCEPTED');
     const isOwned = ownership();
     const view = page.view();
-    const shown = bindingsOf(get().projection?.read);
+    const before = get().projection;
+    const shown = bindingsOf(before?.read);
     droppedFor = null;
     set({ writing: true, failure: null });
     // On a bad network one of an order's many reads is often lost, and the next one would be half a minute away.
@@ -287,6 +288,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
     try {
       if (reading) {
         await reading;
+        // A pause drops the read, and the return begins another.
+        if (get().projection === before) await running?.done;
         const whyNow = page.view() === view ? obstacle(allowUnsettled) : 'VIEW_CHANGED';
         if (whyNow) return reject(whyNow);
         if (!allowUnsettled && !(isStillMeant ? isStillMeant() : isUnchanged(shown))) {
