@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { venueName } from '../../discovery/places/commerce_search';
 import { MoneyRow } from '../../ui_kit/controls/money_row';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
@@ -58,7 +59,7 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
         const date = dateOf(order, language);
         const venues = expense.venue_goods_totals.map(
           ({ venue_id, venue_name }) =>
-            order?.data.venue_groups.find((group) => group.venue_id === venue_id)?.venue?.names?.[language] ||
+            venueName(order?.data.venue_groups.find((group) => group.venue_id === venue_id)?.venue, language) ||
             venue_name,
         );
         const title = dotted(...venues) || t('kelvo.order');

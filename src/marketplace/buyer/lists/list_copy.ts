@@ -38,7 +38,7 @@ export const procurementCopy = copyTable({
     'El armado, la entrega y otros servicios se cotizan aparte y requieren el consentimiento de quien paga. El presupuesto de productos no es el precio total del pedido.',
     'Yig‘ish, yetkazish va boshqa xizmatlar alohida narxlanadi va to‘lovchining roziligini talab qiladi. Tovarlar byudjeti buyurtmaning to‘liq narxi emas.',
   ],
-  yourCurrency: [
+  ownName: [
     'Purchase in your own name. Organization authority and tax documents are unavailable.',
     'Покупка от вашего имени. Полномочия организации и налоговые документы недоступны.',
     'Харид аз номи худи шумо. Ваколати ташкилот ва ҳуҷҷатҳои андоз дастрас нестанд.',

@@ -45,7 +45,7 @@ export function ProcurementAgreement({
           <Notice text={procurementCopy(language, 'windowNote')} />
         </>
       ) : null}
-      {(['servicesApart', 'yourCurrency', 'substitutions', 'payerApproval'] as const).map((note) => (
+      {(['servicesApart', 'ownName', 'substitutions', 'payerApproval'] as const).map((note) => (
         <Notice key={note} text={procurementCopy(language, note)} />
       ))}
       {isBlocked && <Notice text={procurementCopy(language, 'refresh')} />}

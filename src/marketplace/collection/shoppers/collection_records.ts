@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
+import { venueName } from '../../discovery/places/commerce_search';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { orderStage } from '../../ui_kit/format/order_presentation';
 import { rows } from '../../ui_kit/format/reads';
@@ -87,7 +88,7 @@ export const linesAt = (order: CollectedOrder, group: VenueGroup) =>
   order.data.lines.filter(({ snapshot }) => snapshot.market_id === group.venue_id);
 
 export const placeOf = (order: CollectedOrder, group: VenueGroup, language: AppLanguage) =>
-  group.venue?.names?.[language] || group.venue?.name || linesAt(order, group)[0]?.snapshot.market_name;
+  venueName(group.venue, language) || linesAt(order, group)[0]?.snapshot.market_name;
 
 const isRegistered = (order: CollectedOrder, group: VenueGroup) =>
   linesAt(order, group).every(({ snapshot }) => snapshot.source_type === 'REGISTERED_SELLER');

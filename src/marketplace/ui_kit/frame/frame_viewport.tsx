@@ -29,6 +29,7 @@ export function FrameViewport({
   const scroll = useRef<ScrollView>(null);
   const origin = useRef<View>(null);
   const scrolledFor = useRef<string>(undefined);
+  const revealed = useRef<{ box: View | null; until: number }>(null);
   const [viewport] = useState(() => createStore<MediaViewport>(() => ({ top: 0, bottom: 0, enabled: false })));
   const { attach, now, soon, cancel } = useWindowMeasure();
   const tell = useCallback(
@@ -39,7 +40,6 @@ export function FrameViewport({
     revealed.current = null;
     if (!inactive) scroll.current?.scrollTo({ y: 0, animated: true });
   }, [inactive]);
-  const revealed = useRef<{ box: View | null; until: number }>(null);
   const bringIntoSight = useCallback(
     (box: View | null) =>
       // What has just changed is laid out with the next frame.
