@@ -95,6 +95,18 @@ test('among several the passenger picks, and only another sign-in reads them ane
   expect(listMemberships).toHaveBeenCalledTimes(2);
 });
 
+test('a chosen programme that has ended can be left for the ordinary ride', async () => {
+  listMemberships.mockResolvedValueOnce([hospital, factory]).mockResolvedValue([]);
+  previewAdmission.mockImplementation(async (asked) => ({ ...preview(asked, '10.0000'), admission_ready: false }));
+  await open();
+  const theirs = await screen.findByRole('radio', { name: 'Hospital' });
+  await act(async () => fireEvent.press(theirs));
+  await act(async () => fireEvent.press(screen.getByText('Retry')));
+  expect(screen.queryByRole('radio', { name: 'Hospital' })).toBeNull();
+  fireEvent.press(screen.getByRole('radio', { name: ORDINARY }));
+  expect(screen.getByText('Ready')).toBeTruthy();
+});
+
 test('a failed list leaves the ordinary ride, and a retry brings the programmes', async () => {
   listMemberships.mockRejectedValueOnce(new Error('offline')).mockResolvedValue([hospital]);
   await open();

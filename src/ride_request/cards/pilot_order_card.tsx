@@ -9,7 +9,8 @@ import type { PilotOrderState } from './pilot_order';
 export function PilotOrderCard({ state, disabled }: { state: PilotOrderState; disabled: boolean }) {
   const { t } = useLanguagePreference();
   const { members, selected, preview, choosing, error } = state;
-  if (!choosing && !error && members.length === 0) return null;
+  // A programme that was chosen may have ended since: only here can the passenger leave it.
+  if (!choosing && !error && members.length === 0 && selected === null) return null;
   const isAsking = !disabled && selected !== null && !preview && !error && !choosing;
   return (
     <View style={styles.card}>
