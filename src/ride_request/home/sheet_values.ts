@@ -122,7 +122,7 @@ export function pilotOf(held: PassengerRideCreateIntent | null, pilot: PilotOrde
 }
 
 /** Nobody is to order a trip that they don't see. */
-export function heldRequestValues(s: HomeState, intent: PassengerRideCreateIntent) {
+export function heldRequestValues(s: Pick<HomeState, 'language' | 'context'>, intent: PassengerRideCreateIntent) {
   const { request_payload: request, ride_type } = intent;
   const t = translator(s);
   const offer = (name: RideClass) => ({ ride_type: name, available: name === ride_type, reason: '' });

@@ -14,11 +14,13 @@ import { formatPointFallbackAddress, toUsableLatLon } from './rules/points';
 import { formatDistanceMeters, formatDurationSeconds, routeSummaryFromRouteResult } from './rules/route_geometry';
 import { quoteReady, requestBlocker, summaryOf } from './selectors';
 
-export function translateWithParams(s: HomeState, key: string, values: Record<string, string> = {}): string {
+type Reader = Pick<HomeState, 'language'>;
+
+export function translateWithParams(s: Reader, key: string, values: Record<string, string> = {}): string {
   return fillText(translate(s.language, key), values);
 }
 
-export const translator = (s: HomeState) => (key: string) => translate(s.language, key);
+export const translator = (s: Reader) => (key: string) => translate(s.language, key);
 
 const text = translateWithParams;
 
@@ -84,7 +86,7 @@ export function ratingText(s: HomeState): string {
   return `★ ${rating > 0 ? rating.toFixed(1) : '—'}`;
 }
 
-export function reservationTimeText(s: HomeState, scheduledAt: unknown): string {
+export function reservationTimeText(s: Reader, scheduledAt: unknown): string {
   const moment = readMoment(scheduledAt);
   return moment ? formatDateAnd24Hours(moment, s.language) : text(s, 'home.reservationScheduled');
 }

@@ -98,6 +98,7 @@ function Sheet() {
   const { t } = useLanguagePreference();
   const values = useHomeValue(sheetValues);
   const held = useHomeValue(heldRequest);
+  const reader = useHomeValue(({ language, context }) => ({ language, context }));
   const pickerValue = useHomeValue((s) => reservationPickerValue(s.reservationScheduledAt, serverNow()));
   const offersToGoOn = useHomeValue(offersToContinueWithoutBonus);
   const inboxUnreadCount = useInboxUnreadStore((inbox) => inbox.totalUnread);
@@ -112,7 +113,7 @@ function Sheet() {
       reservationPickerOptions={pickerOptions}
       reservationPickerValue={pickerValue}
       pilotContent={<PilotCard />}
-      {...(held && heldRequestValues(home.get(), held))}
+      {...(held && heldRequestValues(reader, held))}
     />
   );
 }
