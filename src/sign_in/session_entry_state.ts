@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { whileSamePerson } from '../core_api/core_client';
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import { ridesAPI } from '../core_api/endpoints/rides_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
@@ -27,9 +28,10 @@ const PROFILE_OF_START_MS = 10_000;
 
 async function findRideRoute(entry: PassengerSessionEntry): Promise<SettledEntry> {
   if (entry.kind !== 'ride') return entry;
+  const isSamePerson = whileSamePerson();
   const ride = { id: entry.rideId, ride_type: entry.rideType };
   const route = await resolvePassengerActiveRideRoute(ride, entry.passengerId);
-  return route ? { kind: 'ride', route } : { kind: 'retryable' };
+  return route && isSamePerson() ? { kind: 'ride', route } : { kind: 'retryable' };
 }
 
 /** Settles once, and again at every retry, where the person of this phone belongs. */
