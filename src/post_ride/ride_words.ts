@@ -6,7 +6,6 @@ import type { PassengerTextKey, Translate } from '../localisation/text_keys';
 import type { resolvePassengerDistanceUnit } from '../ride_request/distance_units';
 import { trimmed } from '../toolkit/lenient_values';
 
-export type { Translate };
 /** For whom a ride is put into words. */
 export type RideReader = {
   t: Translate;

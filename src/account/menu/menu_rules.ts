@@ -6,6 +6,7 @@ import type { Translate } from '../../localisation/text_keys';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 
 type Summary = PassengerProfileSummary | null;
+
 export function getInitials(name: unknown, phone: unknown): string {
   const words = trimmed(name).split(/\s+/).slice(0, 2);
   const letters = words.map(([first = '']) => first.toUpperCase()).join('');

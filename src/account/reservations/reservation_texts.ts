@@ -1,8 +1,8 @@
 import { type Ride, rideCar, rideDriver, rideMoney } from '../../core_api/endpoints/ride';
 import { formatDateTime, readMoment } from '../../localisation/dates';
 import { formatCurrencyAmount, resolveRecordCurrency } from '../../localisation/exact_money';
-import type { PassengerTextKey } from '../../localisation/text_keys';
-import { lowerWord, type RideReader, routeTexts, type StatusTone, type Translate } from '../../post_ride/ride_words';
+import type { PassengerTextKey, Translate } from '../../localisation/text_keys';
+import { lowerWord, type RideReader, routeTexts, type StatusTone } from '../../post_ride/ride_words';
 import {
   formatPassengerDistanceKilometers,
   formatPassengerDistanceMeters,

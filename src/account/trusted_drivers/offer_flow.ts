@@ -6,12 +6,12 @@ import { serverNow } from '../../core_api/server_clock';
 import { isTrustedDriverFallbackState, isTrustedDriverPendingState } from '../../core_api/trusted_driver_states';
 import { failureText } from '../../localisation/failure_text';
 import type { AppLanguage } from '../../localisation/languages';
-import type { PassengerTextKey } from '../../localisation/text_keys';
+import type { PassengerTextKey, Translate } from '../../localisation/text_keys';
 import type { HomeRouteParams, PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clock } from '../../platform/clock';
 import { showAlert } from '../../platform/dialogs';
-import { lowerWord, type Translate } from '../../post_ride/ride_words';
+import { lowerWord } from '../../post_ride/ride_words';
 import {
   stabilizeTrustedDriverOptions,
   trustedDriverErrorCode,

@@ -4,6 +4,7 @@ import { readRideRecord } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { fillText } from '../../localisation/fill_text';
+import type { Translate } from '../../localisation/text_keys';
 import type { PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clearPassengerRequestRideDraft } from '../../ride_request/create/request_ride_draft_file';
@@ -12,7 +13,7 @@ import { readUntilAnswered } from '../../toolkit/once_online';
 import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
 import { createTimers } from '../../toolkit/screen/timers';
-import { type Translate, upperWord } from '../ride_words';
+import { upperWord } from '../ride_words';
 import { passengerCashHandoverErrorMessage, reportPassengerCashHandoverWithReconciliation } from './cash_handover';
 import {
   addRequestDetails,

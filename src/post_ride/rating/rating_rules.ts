@@ -4,10 +4,10 @@ import type {
   TrustedDriverRelationshipList,
 } from '../../core_api/endpoints/trusted_driver_api';
 import { formatCurrencyAmount, normalizeCurrencyCode } from '../../localisation/exact_money';
-import type { PassengerTextKey } from '../../localisation/text_keys';
+import type { PassengerTextKey, Translate } from '../../localisation/text_keys';
 import { findCurrentTrustedDriverRelationship } from '../../ride_request/trusted_drivers/trusted_driver_rules';
 import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
-import { lowerWord, type Translate, upperWord } from '../ride_words';
+import { lowerWord, upperWord } from '../ride_words';
 import type { PhoneTransferSettlement } from '../transfer/settlement_record';
 import { resolvePassengerExactCashRemainderAmount } from './cash_handover';
 

@@ -1,6 +1,6 @@
 import { type Ride, rideCar, rideDriver } from '../../core_api/endpoints/ride';
 import { formatCurrencyAmount, sumExactAmounts } from '../../localisation/exact_money';
-import type { PassengerTextKey } from '../../localisation/text_keys';
+import type { PassengerTextKey, Translate } from '../../localisation/text_keys';
 import {
   formatPassengerDistanceKilometers,
   formatPassengerDistanceMeters,
@@ -9,7 +9,7 @@ import {
 import { type Fields, fieldsOf, firstText, numberOrNull, textOf } from '../../toolkit/lenient_values';
 import { positiveAmount, REMAINDER_CODES, ZERO_MONEY } from '../exact_money_text';
 import { passengerHistoryPaymentMethodLabelKey } from '../history/payment_truth';
-import { lowerWord, momentText, type RideReader, shortId, type Translate } from '../ride_words';
+import { lowerWord, momentText, type RideReader, shortId } from '../ride_words';
 import {
   isBonusReceiptLineItemCode,
   type PassengerReceipt,
