@@ -59,6 +59,7 @@ test('the sheet offers in each state of a ride what may be done then', async () 
   const cases: [status: string, state: Partial<RideState>, record: object, offered: string[]][] = [
     ['accepted', {}, {}, ['Change', ...contact, 'STOP', ...noSafety, 'Cancel ride']],
     ['accepted', { rideTruthFresh: false }, {}, [...contact, '(STOP)', ...noSafety, '(Cancel ride)']],
+    ['accepted', { recoveryState: 'SENDING' }, {}, ['Change', ...contact, 'STOP', ...noSafety, '(Cancelling...)']],
     ['in_progress', {}, {}, ['Change', 'STOP', ...safety]],
     [
       'in_progress',

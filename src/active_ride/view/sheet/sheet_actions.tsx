@@ -128,10 +128,11 @@ export function CancelRideButton() {
   const { t } = useLanguagePreference();
   const ride = useActiveRide();
   const isAvailable = useRideValue(cancelRideAvailable);
+  const isSending = useRideValue((s) => s.recoveryState === 'SENDING');
   return (
     <RideButton
       tone="redTint"
-      label={t('activeRide.cancelRide')}
+      label={t(isSending ? 'reservations.cancelling' : 'activeRide.cancelRide')}
       disabled={!isAvailable}
       onPress={() => requestPassengerRideCancellation(ride)}
     />
