@@ -36,6 +36,11 @@ export function goOn(rides: Rides, ride: Ride): void {
   const { clock } = rides.world;
   switch (ride.status) {
     case 'scheduled':
+      // Whoever took the reservation needs no search.
+      if (ride.driver) {
+        assignDriver(rides, ride);
+        break;
+      }
       search(rides, ride);
       rides.change(ride, 'status', { status: 'matching' });
       break;
