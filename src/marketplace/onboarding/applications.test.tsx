@@ -112,7 +112,7 @@ describe("a market shopper's application", () => {
     await draw('ZEMRA');
     fireEvent.changeText(await screen.findByLabelText(/Date of birth/, {}, PATIENT), '05.03.2000');
     await press(/Choose market/, 'combobox');
-    fireEvent.press(screen.getByText(new RegExp(FIRST.name)));
+    fireEvent.press(screen.getByText(new RegExp(FIRST.names.en)));
     for (const [shade, name] of ['Your photo', 'Identity document'].entries()) {
       await press(name);
       act(() => screen.UNSAFE_getByType(CameraCapture).props.onCapture(photoOf(shade * 200)));
