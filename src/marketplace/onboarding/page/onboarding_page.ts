@@ -92,13 +92,15 @@ export class OnboardingPage {
     if (this.isReadOwed) return;
     const own = ++this.reads;
     const isCurrent = () => own === this.reads && this.isLive();
-    // The frame's offer to send a lost write again hangs on this code.
-    const offersRetry = this.get().pending && this.get().error === LIFECYCLE_RETRY_AVAILABLE;
-    this.set({ loading: true, ...(!keepsError && !offersRetry && { error: null }) });
+    // What a check has said of a lost write stays as long as that; the frame's offer to send it again hangs on it, too.
+    const { pending, mayAbandon, error } = this.get();
+    const isChecked = pending && (mayAbandon || error === LIFECYCLE_RETRY_AVAILABLE);
+    this.set({ loading: true, ...(!keepsError && !isChecked && { error: null }) });
     try {
       const commit = await readPage(this, this.session.account, isCurrent);
       if (!isCurrent()) return;
       this.set(commit());
+      if (isChecked && !this.get().pending) this.set({ error: null });
       this.watchValidity();
     } catch (failure) {
       if (isCurrent()) this.set({ stale: true, error: errorCode(failure) });

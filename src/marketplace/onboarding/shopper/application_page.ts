@@ -132,7 +132,7 @@ export class ApplicationPage {
         markets: joinedMarkets(first.markets, later),
         hasMoreMarkets: later.length > 0 ? before.hasMoreMarkets : first.hasMoreMarkets,
         pending: intent !== null,
-        error: keepsError ? before.error : null,
+        error: keepsError || (intent && before.mayAbandon) ? before.error : null,
         form: draft
           ? { ...draft, profile: personProfileSchema.parse(draft.profile) }
           : storedForm(projection, before.form.market_id),

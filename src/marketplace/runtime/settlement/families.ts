@@ -35,6 +35,8 @@ type Ids = Record<string, string>;
 
 export const LIFECYCLE_READBACK = '/work-offers/operations/readback';
 export const LIFECYCLE_RETRY_AVAILABLE = 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE';
+/** The server can't be asked what became of the write. */
+export const READBACK_UNSUPPORTED = 'KELVO_ORIGINAL_READBACK_UNSUPPORTED_PENDING_PRESERVED';
 export const PERSON_PROFILE_PATH = '/onboarding/profile';
 
 /** Every wanted field is there, and is the very text or flag. One that the write itself lacks proves nothing. */

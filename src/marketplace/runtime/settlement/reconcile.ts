@@ -3,7 +3,7 @@ import { pending, send } from '../core/journal';
 import { query, read } from '../core/reads';
 import type { RuntimeState } from '../core/runtime_state';
 import type { KelvoGuardSnapshot, KelvoPendingIntent } from '../core/scope';
-import { holds, questionFor, READBACK_FAMILIES, type RetryPermission } from './families';
+import { holds, questionFor, READBACK_FAMILIES, READBACK_UNSUPPORTED, type RetryPermission } from './families';
 
 export const NOT_FOUND = 'UNKNOWN_NOT_FOUND';
 export const ABSENCE_PROVED = { state: NOT_FOUND, original_absence_verified: true };
@@ -87,7 +87,7 @@ export async function reconcile(runtime: RuntimeState, permission?: RetryPermiss
     if (isAbsent && retryAvailable) throw unsettled(retryAvailable, true);
     throw unsettled(readback.unresolved, reply.state === NOT_FOUND);
   }
-  throw unsettled('KELVO_ORIGINAL_READBACK_UNSUPPORTED_PENDING_PRESERVED', true);
+  throw unsettled(READBACK_UNSUPPORTED, true);
 }
 
 /** A slow readback must not take out the record of a later write. */

@@ -3,7 +3,7 @@ import { DialogHost } from '../../../platform/dialogs';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone, resetPhone } from '../../../test_kit/phone';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
-import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
+import { LIFECYCLE_RETRY_AVAILABLE, READBACK_UNSUPPORTED } from '../../runtime/settlement/families';
 import { Blockers } from '../controls/blockers';
 import { DiscoveryLabels } from '../controls/discovery_labels';
 import { errorCode } from '../format/error_code';
@@ -106,7 +106,10 @@ test('an absent write is sent again once, only in the foreground and only for th
 
 test('a wait is given up only after a confirmation', async () => {
   const onAbandon = jest.fn();
-  render(page({ pending: true, onAbandon }));
+  render(page({ pending: true, onAbandon, error: READBACK_UNSUPPORTED }));
+  // Nobody was asked, and the person may have to look for what is done already.
+  expect(screen.queryByText('The server has no record of this action.')).toBeNull();
+  expect(screen.getByText(/^The action may still have gone through/)).toBeTruthy();
   press('Close wait');
   await pass(0);
   expect(onAbandon).not.toHaveBeenCalled();

@@ -10,11 +10,11 @@ import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import { Button } from '../controls/button';
 import { Notice } from '../controls/notice';
-import { kitText } from '../copy/kit_text';
 import { languageFromT, type Translate } from '../copy/language_from_t';
 import { BusinessHeader } from '../looks/business/business_header';
 import type { HeaderProps } from '../looks/control_props';
 import { WorkHeader } from '../looks/work/work_header';
+import { absenceText } from '../recovery/recovery_copy';
 import { AutomaticRead, AutomaticReadProvider } from './automatic_read';
 import { ErrorCard } from './error_card';
 import { FrameViewport } from './frame_viewport';
@@ -92,7 +92,7 @@ export function Frame({
     pending && !isTakenOver ? (
       <>
         <Notice text={t('kelvo.unknownResult')} />
-        {foundNoTrace && <Notice text={kitText(language, 'noRecord')} />}
+        {foundNoTrace && <Notice text={absenceText(error, language)} />}
         <PendingActions
           key={JSON.stringify([readIdentity, pageKey])}
           t={t}

@@ -5,9 +5,9 @@ import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useOwnedMutation } from '../../runtime/pages/owned_mutation';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { Notice } from '../controls/notice';
-import { kitText } from '../copy/kit_text';
 import type { Translate } from '../copy/language_from_t';
 import { errorCode } from '../format/error_code';
+import { absenceText } from '../recovery/recovery_copy';
 import { ErrorCard } from './error_card';
 import { PendingActions } from './pending_actions';
 
@@ -95,7 +95,7 @@ export function UnsettledWrite(props: Props) {
   return (
     <>
       <Notice text={notice} />
-      {foundNoTrace && <Notice text={kitText(language, 'noRecord')} />}
+      {foundNoTrace && <Notice text={absenceText(failure.code, language)} />}
       <PendingActions
         t={t}
         language={language}

@@ -1,4 +1,5 @@
 import type { AppLanguage } from '../../../localisation/languages';
+import { READBACK_UNSUPPORTED } from '../../runtime/settlement/families';
 import { copyTable } from '../copy/copy_table';
 import { kitText } from '../copy/kit_text';
 
@@ -135,5 +136,9 @@ export const recoveryText = recoveryCopy;
 
 export const recoveryMessage = (kind: RecoveryKind, language: AppLanguage): string =>
   recoveryText(language, TEXT_OF_KIND[kind]);
+
+/** What a check said of a write that it didn't settle. Where nobody was asked, the person has to look for themselves. */
+export const absenceText = (error: string | null | undefined, language: AppLanguage): string =>
+  kitText(language, error && error !== READBACK_UNSUPPORTED ? 'noRecord' : 'closeWaitWarning');
 
 export const absentOriginalText = (language: AppLanguage): string => kitText(language, 'closeWait');

@@ -1,7 +1,7 @@
 import { ACTOR, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoOwner } from '../../runtime/owner';
-import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
+import { LIFECYCLE_RETRY_AVAILABLE, READBACK_UNSUPPORTED } from '../../runtime/settlement/families';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { AT_REST, createPageEngine, type EngineState } from './page_engine';
 
@@ -219,6 +219,18 @@ describe('a press during a read that nobody asked for', () => {
     expect([await run(write), get().refusals]).toEqual([false, 1]);
     expect([await run(write), get().refusals]).toEqual([true, 1]);
   });
+});
+
+test('what a check has said of a lost write stays until that is settled', async () => {
+  const { loseReply, run, api, refresh, get, storage, records } = await sellerPage();
+  await loseReply('/businesses');
+  await refresh();
+  await run(api.reconcile, undefined, true);
+  await refresh();
+  expect(get()).toMatchObject({ failure: READBACK_UNSUPPORTED, pending: true });
+  await storage.deleteItem([...records.keys()][0] ?? '');
+  await refresh();
+  expect(get()).toMatchObject({ failure: null, pending: false });
 });
 
 describe('what became of a lost write is asked without the person', () => {

@@ -106,7 +106,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
   const { owner, context, get, set } = page;
   let readCounter = 0;
   let running: { view: string; again: boolean; done?: Promise<void> } | null = null;
-  let retryOriginalKey: string | null = null;
+  /** The write about which a check has said why it stays unsettled. That stays on screen for as long. */
+  let checkedKey: string | null = null;
   /** Why a press was dropped after the read that it had waited for. Another read mustn't take that away unread. */
   let droppedFor: string | null = null;
   let isSending = false;
@@ -145,7 +146,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const trace = traceOf();
     const stamped = (read: Read) => ({ view: own.view, read, readEpoch, lastReadAt: clock.now() });
     const isShown = get().projection?.view === own.view;
-    const keepsFailure = [LIFECYCLE_RETRY_AVAILABLE, isShown && droppedFor].includes(get().failure ?? '');
+    const keepsFailure = checkedKey !== null || (isShown && droppedFor !== null && get().failure === droppedFor);
     set({ loading: !isShown, ...(!keepsFailure && { failure: null }) });
     try {
       const read = await page.read({ actor, trace, isCurrent });
@@ -161,7 +162,10 @@ export function createPageEngine<Read>(page: Page<Read>) {
         stale: keeps && stale,
         recovery: keeps && isRefusal(recovery?.kind) ? recovery : null,
       });
-      if (get().failure === LIFECYCLE_RETRY_AVAILABLE && intent?.key !== retryOriginalKey) set({ failure: null });
+      if (checkedKey !== null && intent?.key !== checkedKey) {
+        checkedKey = null;
+        set({ failure: null });
+      }
     } catch (error) {
       if (!isCurrent()) return;
       const partial = error instanceof PartialRead ? (error as PartialRead<Read>) : null;
@@ -195,7 +199,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const intent = await owner.api.unsettled().catch(() => ({ key: null }));
     if (!isOwned()) return;
     const failure = errorCode(error);
-    retryOriginalKey = (failure === LIFECYCLE_RETRY_AVAILABLE && intent?.key) || null;
+    const isChecked = failure === LIFECYCLE_RETRY_AVAILABLE || owner.runtime.mayAbandonOriginal();
+    checkedKey = (isChecked && intent?.key) || null;
     set({ failure, pending: Boolean(intent) });
   }
 
