@@ -31,6 +31,8 @@ type Props = {
   selected: readonly string[];
   load: (search: string, cursor: string | undefined, offset: number) => Promise<unknown>;
   onSelect: (id: string) => void;
+  /** Only one can be chosen, so that the choice closes the list. A buyer never chooses more. */
+  single?: boolean;
   nameOf?: (item: ListedItem) => string;
   t: Translate;
   workIcon?: OrvaIconName;
@@ -165,8 +167,7 @@ export function PagedSelector(props: Props) {
   const { search, offset } = shown;
   function select(id: string) {
     onSelect(id);
-    // A buyer chooses one.
-    if (look === 'buyer') setExpanded(false);
+    if (look === 'buyer' || props.single) setExpanded(false);
   }
   return (
     <Card title={title}>

@@ -34,7 +34,7 @@ export function WorkPlace({ view: { page, state, t, language, enabled }, look }:
       {country_code === 'US' && <Notice text={presentationText(language, 'serviceCountryUnavailable')} />}
       {look === 'plain' && country}
       {look === 'work' && !countryLeads && (
-        <PersonFold icon="map-pin" title={t('och.markets')} summary={countryName}>
+        <PersonFold icon="map-pin" title={t('och.country')} summary={countryName}>
           {country}
         </PersonFold>
       )}
@@ -46,6 +46,7 @@ export function WorkPlace({ view: { page, state, t, language, enabled }, look }:
         workSubtitle={countryName}
         workLeading={countryLeads ? country : undefined}
         scope={enabled && isServed ? country_code : ''}
+        single
         selected={[city_id]}
         load={(q, after) => api.onboardingCities({ country_code, q, after, limit: PAGE_SIZE })}
         onSelect={(id) => page.moveWork({ city_id: id })}
