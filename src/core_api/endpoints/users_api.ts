@@ -24,6 +24,8 @@ const REUSE_MS = 2000;
 /** One read of the current user; `readAt` is set once it has answered. */
 type Read = { user: Promise<CurrentUser>; isSamePerson: () => boolean; readAt: number | null };
 let latest: Read | null = null;
+/** Whom the last answer named. No change of theirs makes them another. */
+let named: { id: string; isSamePerson: () => boolean } | null = null;
 
 function isReusable({ isSamePerson, readAt }: Read, reuseMs: number): boolean {
   return isSamePerson() && (readAt === null || clock.monotonic() - readAt <= reuseMs);
@@ -33,7 +35,9 @@ async function readCurrentUser(): Promise<CurrentUser> {
   const isSamePerson = whileSamePerson();
   const { data } = await api.get('/users/me');
   if (!isSamePerson()) throw new Error('passenger_session_generation_changed');
-  return readReply(currentUser, data, 'current_user_invalid');
+  const user = readReply(currentUser, data, 'current_user_invalid');
+  named = user.id ? { id: user.id, isSamePerson } : null;
+  return user;
 }
 
 async function change(path: string, fields: object): Promise<unknown> {
@@ -59,6 +63,9 @@ export const usersAPI = {
       throw error;
     }
   },
+
+  /** Asks only whoever hasn't been named since they signed in. */
+  getMyId: async (): Promise<string> => (named?.isSamePerson() ? named.id : ((await usersAPI.getMe()).id ?? '')),
 
   async updateMe(fields: object): Promise<CurrentUser> {
     return readReply(currentUser, await change('/users/me', fields), 'current_user_invalid');

@@ -15,7 +15,7 @@ export async function getSessionPerson(): Promise<SessionPerson | null> {
   const isSamePerson = whileSamePerson();
   const stored = await serializeMobileSessionWrite(credentialRecords.readPerson);
   const known = storedPerson.safeParse(readJson(stored ?? '')).data;
-  const person = known ?? { id: (await usersAPI.getMe()).id ?? '', isEarlier: stored === null };
+  const person = known ?? { id: await usersAPI.getMyId(), isEarlier: stored === null };
   await serializeMobileSessionWrite(async () => {
     if (!isSamePerson() || !person.id) throw new Error('session_person_unknown');
     if (!known) await credentialRecords.writePerson(JSON.stringify(person)).catch(() => undefined);

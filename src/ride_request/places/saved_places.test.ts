@@ -1,5 +1,6 @@
 import type { LocalService } from '../../../local_service/server';
 import { setAccessToken } from '../../core_api/core_client';
+import { usersAPI } from '../../core_api/endpoints/users_api';
 import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import { loginExistingMobileAccount, logout } from '../../core_api/session/mobile_session';
 import { secureStore } from '../../platform/secure_store';
@@ -40,6 +41,14 @@ test('each person sees and changes only their own places, also without a connect
   expect(await getSavedPlaces()).toMatchObject([{ id: 'fixed:home', label: 'Maya' }]);
   service.world.switches.add({ match: '/api/*', refuse: { status: 503 }, times: 99 });
   expect(await getSavedPlaces()).toHaveLength(1);
+  service.world.switches.clear();
+});
+
+test('who has just signed in keeps a place though the connection is gone by then', async () => {
+  await usersAPI.getMe();
+  await usersAPI.updateMe({ language: 'ru' });
+  service.world.switches.add({ match: '/api/*', refuse: { status: 503 }, times: 99 });
+  expect(await upsertSavedPlace(place('fixed:home', 'home'))).toHaveLength(1);
   service.world.switches.clear();
 });
 
