@@ -28,6 +28,7 @@ import {
   restoreOrResumeMobileSession,
   storeRegisteredSession,
 } from './mobile_session';
+import { getSessionPerson } from './session_person';
 import { startSession } from './start_session';
 
 const maya = '+12695550100';
@@ -321,6 +322,13 @@ test('a new account is signed in, and a new installation makes one id', async ()
   expect(await readMe()).toBe(phone);
   expect(await restoreOrResumeMobileSession(binding, { force: true })).toBe(getAccessToken());
   expect(await readMe()).toBe(phone);
+});
+
+test('a registration that brings only a resume token is no longer the last person’s session', async () => {
+  const last = await getSessionPerson();
+  await storeRegisteredSession({ resume_token: 'new' });
+  service.world.switches.add({ match: 'GET /api/users/me', times: 9, refuse: { status: 503 } });
+  expect([last?.id, await getSessionPerson().catch(() => 'unknown')]).toEqual([expect.any(String), 'unknown']);
 });
 
 test('a registration without a resume token leaves no way back to the earlier account', async () => {

@@ -265,8 +265,8 @@ export async function storeRegisteredSession(reply: unknown): Promise<void> {
   const tokens = registrationReply.safeParse(reply).data ?? { access_token: '', resume_token: '' };
   beginLoginEpoch();
   await serializeMobileSessionWrite(async () => {
+    await credentialRecords.writePerson('');
     if (tokens.access_token) {
-      await credentialRecords.writePerson('');
       setAccessToken(tokens.access_token, true);
       await credentialRecords.persistAccessToken(tokens.access_token);
     }
