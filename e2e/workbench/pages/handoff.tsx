@@ -8,6 +8,7 @@ import { useKelvoSession } from '../../../src/marketplace/runtime/pages/session'
 import { Blockers } from '../../../src/marketplace/ui_kit/controls/blockers';
 import { workText } from '../../../src/marketplace/ui_kit/copy/work/work_text';
 import { errorCode } from '../../../src/marketplace/ui_kit/format/error_code';
+import { UnsettledWrite } from '../../../src/marketplace/ui_kit/frame/unsettled_write';
 import { WorkPage } from '../../../src/marketplace/ui_kit/looks/work_page/work_page';
 import type { HostProps, WorkbenchPage } from '../page';
 import { SAMPLE_WORK } from '../sample_work';
@@ -45,22 +46,33 @@ function Recovery({ participant: kind, ...seat }: Seat) {
 
 /** Takes over the newest personal pickup. Without one the service orders it, and plays the buyer. */
 function PersonalPickup(seat: Seat) {
+  const { api, language, t } = seat;
   const [work, setWork] = useState<{ order: string; task: string } | null>(null);
   const [failure, setFailure] = useState<string | null>(null);
+  const [isLost, setLost] = useState(false);
   useEffect(() => {
     void fetch(new URL('/control/pickup_take_over', coreApiUrl), { method: 'POST' })
       .then((reply) => reply.json())
       .then(({ result }) => setWork(result));
-  }, []);
+    void api.unsettled().then((intent) => setLost(intent !== null));
+  }, [api]);
   const run = (write: () => Promise<unknown>) =>
     write().then(
       () => setFailure(null),
-      (error) => setFailure(errorCode(error)),
+      async (error) => {
+        setFailure(errorCode(error));
+        setLost((await api.unsettled()) !== null);
+      },
     );
+  const onSettled = () => {
+    setLost(false);
+    setFailure(null);
+  };
   return (
     <>
-      {failure !== null && <Blockers values={[failure]} t={seat.t} />}
-      {work && <BuyerPickupWorkspace {...seat} {...work} disabled={false} run={run} />}
+      {isLost && <UnsettledWrite api={api} t={t} language={language} onSettled={onSettled} />}
+      {failure !== null && !isLost && <Blockers values={[failure]} t={t} />}
+      {work && <BuyerPickupWorkspace {...seat} {...work} disabled={isLost} run={run} />}
     </>
   );
 }
