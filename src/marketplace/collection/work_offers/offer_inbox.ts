@@ -121,6 +121,8 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
   const seen = () => seenOffers(runtime, JSON.stringify([actor, generation, role]));
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isReading = false;
+  /** The offer whose decision got no answer. An accepted one is offered no more, and its window has yet to tell. */
+  let undecided: string | null = null;
 
   function isCurrent(): boolean {
     const scope = runtime.current();
@@ -141,12 +143,13 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
   }
 
   function choosePrompt(): void {
-    const { offers, stale, refusal, prompted: before } = get();
+    const { offers, stale, refusal, unsettled, prompted: before } = get();
     if (!isCurrent()) return;
     const open = offers.filter((offer) => currentPromptOffer(offer, actor, clock.monotonic()));
     const kept = before && open.find((offer) => offerKey(offer) === offerKey(before));
-    const refused = refusal !== null && before && { ...before, can_accept: false, can_decline: false };
-    const prompted = kept ?? (refused || (open.find((offer) => !stale && !seen().has(offerKey(offer))) ?? null));
+    const hasToTell = refusal !== null || (unsettled && before !== null && offerKey(before) === undecided);
+    const closed = hasToTell && before && { ...before, can_accept: false, can_decline: false };
+    const prompted = kept ?? (closed || (open.find((offer) => !stale && !seen().has(offerKey(offer))) ?? null));
     const hasOtherTerms = !prompted || !isPrompted(prompted);
     set({ prompted, ...(hasOtherTerms && { goods: null, refusal: null }) });
     // At each poll until they have come: one lost answer would else leave the offer without its "Accept".
@@ -167,7 +170,9 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     const offers = all?.filter((offer) => offer.actor_user_id === actor && offer.family === role);
     set(offers ? { offers, stale: false } : { stale: true });
     choosePrompt();
+    const { unsettled } = get();
     await lookForLostWrite();
+    if (unsettled && !get().unsettled) choosePrompt();
     if (isCurrent()) timer = setTimeout(read, POLL_MS);
   }
 
@@ -214,8 +219,10 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
       if (isCurrent() && isPrompted(shown)) set({ refusal: errorCode(error) });
     }
     await lookForLostWrite();
+    const { unsettled } = get();
+    undecided = unsettled ? offerKey(shown) : null;
     // A lost answer is no refusal.
-    if (get().unsettled) set({ refusal: null });
+    if (unsettled) set({ refusal: null });
     set({ deciding: false });
     void read();
     return isCurrent();

@@ -134,14 +134,18 @@ describe('the inbox', () => {
   });
 
   test('a decision whose answer is lost holds the window until its result is known', async () => {
-    const replies = { 'work-offers': [OFFER], fulfillment: PORTION, accept: noConnection() };
+    const replies: Record<string, unknown> = { 'work-offers': [OFFER], fulfillment: PORTION, accept: noConnection() };
     const { inbox, shown, writes, records } = await inboxOf('SELLER', replies);
     await inbox.decide(shown, 'accept');
     await inbox.decide(shown, 'decline');
     expect([inbox.get().unsettled, inbox.get().prompted, writes().length]).toEqual([true, shown, 1]);
+    // It was accepted, and is offered no more.
+    replies['work-offers'] = [];
+    await poll();
+    expect(inbox.get()).toMatchObject({ unsettled: true, prompted: { id: OFFER.id, can_accept: false } });
     records.clear();
     await poll();
-    expect(inbox.get().unsettled).toBe(false);
+    expect(inbox.get()).toMatchObject({ unsettled: false, prompted: null });
   });
 
   test('a refused decision says so in its window, which stays though the offer is gone', async () => {
