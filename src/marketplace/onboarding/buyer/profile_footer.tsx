@@ -4,10 +4,11 @@ import { Button } from '../../ui_kit/controls/button';
 import type { ButtonProps } from '../../ui_kit/looks/control_props';
 import { addAddress } from '../page/address_edits';
 import { requestCapture } from '../page/evidence_writes';
-import { isBusy, isReady, isSettling, isWriteBarred, needsPersonSave } from '../page/onboarding_state';
-import { confirmPhone, issue, mayConfirmPhone, retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
+import { isReady, isWriteBarred, needsPersonSave } from '../page/onboarding_state';
+import { confirmPhone, issue, mayConfirmPhone, saveProfile } from '../page/profile_writes';
 import { buyerFormText } from '../panels/profile_copy';
 import type { ProfileView } from '../panels/profile_view';
+import { resaveAction } from '../panels/resave_action';
 import { PORTRAIT } from '../records/evidence_purposes';
 import { type BuyerLocation, MOST_ADDRESSES } from '../records/saved_address';
 
@@ -15,20 +16,14 @@ type Props = ProfileView & { buyerLocation?: BuyerLocation | null };
 
 function sectionAction(props: Props, shopCountry: string | null): ButtonProps | null {
   const { page, state, t, language } = props;
-  const { unresolved, projection, dirty } = state;
+  const { projection, dirty } = state;
   const save = (text: 'save' | 'start' | 'saveAddress' = projection?.profile ? 'save' : 'start') => ({
     title: buyerFormText(language, text),
     disabled: isWriteBarred(state),
     onPress: () => saveProfile(page),
   });
-  if (isSettling(state)) {
-    const isWaiting = unresolved?.mode === 'waiting';
-    return {
-      title: buyerFormText(language, isWaiting ? 'checkingSave' : 'retrySave'),
-      disabled: isWaiting || isBusy(state),
-      onPress: () => retryBuyerProfileSave(page),
-    };
-  }
+  const resave = resaveAction(props);
+  if (resave) return resave;
   switch (state.section) {
     case 'personal':
       return save();

@@ -1,7 +1,8 @@
-import { hasEdits, isBusy, isSettling, isWriteBarred } from '../page/onboarding_state';
-import { retryBuyerProfileSave, saveProfile } from '../page/profile_writes';
+import { hasEdits, isWriteBarred } from '../page/onboarding_state';
+import { saveProfile } from '../page/profile_writes';
 import { maySaveRole, maySubmitRole, saveRoleDraft, submitRole } from '../page/role_writes';
 import { buyerFormText } from '../panels/profile_copy';
+import { resaveAction } from '../panels/resave_action';
 import { workPhoneTrouble } from '../records/person_onboarding';
 import { namesPerson } from '../records/person_profile';
 import { currentApplication, isEditable } from '../records/role_form';
@@ -12,16 +13,10 @@ import { workPersonText } from './work_person_copy';
 type Action = { title: string; disabled: boolean; onPress: () => void };
 
 /** Saves the profile, or sends an unresolved save again. */
-export function profileAction({ view: { page, state, t, language }, look }: PersonProps): Action {
-  const { unresolved } = state;
-  if (isSettling(state)) {
-    const isWaiting = unresolved?.mode === 'waiting';
-    return {
-      title: buyerFormText(language, isWaiting ? 'checkingSave' : 'retrySave'),
-      disabled: isWaiting || isBusy(state),
-      onPress: () => retryBuyerProfileSave(page),
-    };
-  }
+export function profileAction({ view, look }: PersonProps): Action {
+  const { page, state, t, language } = view;
+  const resave = resaveAction(view);
+  if (resave) return resave;
   const titles = {
     plain: t('och.save'),
     business: buyerFormText(language, 'save'),
