@@ -41,8 +41,8 @@ export type PassengerRideRoute = {
 
 /**
  * The route that shows a ride: the trusted driver's offer while it is open, else the ride itself. Whoever opens a ride
- * that they didn't just order asks here: the ride's own screen has nothing to show, and no way out, while an offer is
- * open.
+ * that they didn't just order asks here: while an offer is open, the ride's own screen tells of a search that nobody has
+ * begun.
  */
 export async function resolvePassengerActiveRideRoute(
   ride: ServerRecord,
