@@ -34,6 +34,14 @@ async function readWithCases(store: BuyerStore, reading: Reading): Promise<Buyer
   }
 }
 
+export const isDecision = (path: string): boolean => path.includes('/refusal-resolution/');
+
+/** After a restart a lost decision may be settled before its case was ever on screen. */
+export function noteDecision({ get, set }: Pick<BuyerStore, 'get' | 'set'>): void {
+  const { projection } = get();
+  if (projection) set({ projection: { ...projection, read: { ...projection.read, hadOpenCase: true } } });
+}
+
 /** When the last case is decided the order opens, also if the decision's reply was lost and found later. */
 export async function readResolution(store: BuyerStore, reading: Reading): Promise<BuyerRead> {
   const read = await readWithCases(store, reading);

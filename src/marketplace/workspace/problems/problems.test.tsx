@@ -1,5 +1,5 @@
 import '../../../test_kit/marketplace_edition';
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { sources } from '../../../../local_service/marketplace/baskets/sources';
 import { orderAtStall } from '../../../../local_service/marketplace/order_life/refusals/order_at_stall';
@@ -88,6 +88,16 @@ road('the order opens after the last decision also when the first read after it 
   await press(t('kelvo.remove'));
   await waitFor(() => expect(isLost).toBe(true));
   await act(workspace.refresh);
+  await reaches('order');
+});
+
+road('after a restart a lost decision leads to the order, though its case is never on screen again', async () => {
+  const life = await openProblems([1], { lines: 2 });
+  service.world.switches.add({ match: '*/remove', dropReply: true });
+  await press(t('kelvo.remove'));
+  await waitFor(() => expect(workspace.get().pending).toBe(true));
+  cleanup();
+  workspace = await drawWorkspace({ tab: 'resolution', orderID: life.id });
   await reaches('order');
 });
 

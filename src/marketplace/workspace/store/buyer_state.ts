@@ -31,7 +31,7 @@ export type Tab =
 /** What one read brings; each tab fills only its own. */
 export type BuyerRead = {
   orderFamily?: OrderFamily;
-  /** Of a read that brought the order alone: the one before had a problem that waited for the buyer. */
+  /** A problem waited for the buyer, though this read doesn't show it: it brought the order alone. */
   hadOpenCase?: boolean;
   personProfile?: CheckoutProfile;
   basket?: BuyerBasket | null;
