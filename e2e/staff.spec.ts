@@ -33,6 +33,7 @@ test('an owner invites a newcomer, who accepts, and takes the offer of a new ord
     if (await accept.isVisible()) await accept.click({ timeout: 2000 });
     await expect(page.getByText('Invitation sent.')).toBeHidden({ timeout: 2000 });
   }).toPass();
+  await expect(newcomer.getByRole('heading', { name: 'Orders' })).toBeVisible();
 
   // The first tab reads the orders, which sends the played seller away.
   const ordersRead = page.waitForResponse(/fulfillment-portions/);

@@ -113,8 +113,8 @@ function Page({ onBack, MapComponent, SellerSync }: Host) {
         <SellerSync business={businessId} session={session} refresh={workspace.refresh} denied={workspace.deny} />
       )}
       <SellerTools />
-      {tab === 'businessForm' && <NewBusinessForm />}
       <Invitations />
+      {tab === 'businessForm' && <NewBusinessForm />}
       {tab === 'workOffers' && <WorkOffers />}
       <FirstStepPanel />
       <SellerPage MapComponent={MapComponent} />

@@ -53,7 +53,7 @@ export type SellerState = EngineState<SellerRead> & {
   draft: PreparationDraft;
   /** The `portionIdentity` for which the cannot-fulfil form was opened. */
   unavailableFor: string | null;
-  /** The host's wish, until it has failed once. */
+  /** The host's wish or the business just joined, until it has failed once. */
   initialBusinessId: string | null;
   /** The person's own, as last read: a page that they open must not close for as long as the next view is being read. */
   memberships: BusinessMembership[] | null;

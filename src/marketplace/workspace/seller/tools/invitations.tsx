@@ -9,6 +9,7 @@ import { businessDate } from '../../../ui_kit/format/business_dates';
 import { codeText } from '../../../ui_kit/format/status_text';
 import { useSeller, useSellerState } from '../seller_context';
 import { readOf } from '../store/seller_state';
+import type { SellerWorkspaceStore } from '../store/seller_store';
 
 function Scope({ scope }: { scope: GrantScope }) {
   const { language, t } = useSeller();
@@ -27,6 +28,13 @@ function Scope({ scope }: { scope: GrantScope }) {
   );
 }
 
+/** Who has no business yet came for this one. The read that follows the acceptance chooses it. */
+function openJoined({ get, set }: SellerWorkspaceStore, { business_id, role, permissions }: BusinessMembership): void {
+  const sells =
+    role === 'OWNER' || !permissions.includes('fulfillment_manage') || permissions.includes('offers_manage');
+  if (!get().business && business_id) set({ initialBusinessId: business_id, tab: sells ? 'seller' : 'portions' });
+}
+
 function Invitation({ membership }: { membership: BusinessMembership }) {
   const { workspace, language, t } = useSeller();
   const business = useSellerState(readOf).inviting?.find((one) => one.id === membership.business_id);
@@ -41,7 +49,10 @@ function Invitation({ membership }: { membership: BusinessMembership }) {
       {permissions.map((domain) => (
         <Notice key={domain} text={codeText(t, 'kelvo.business.permission.', domain)} />
       ))}
-      <Button title={t('kelvo.acceptMembership')} onPress={() => workspace.run(accept)} />
+      <Button
+        title={t('kelvo.acceptMembership')}
+        onPress={() => workspace.run(accept, () => openJoined(workspace, membership))}
+      />
     </Card>
   );
 }
