@@ -24,15 +24,21 @@ function OfferAgain({ portion }: Props) {
   const { workspace, t } = useSeller();
   const isOwner = useIsOwner();
   const disabled = useSellerState((state) => isBusy(state) || state.pending);
-  if (!isOwner || !['DECLINED', 'EXPIRED'].includes(portion.work_offer?.state ?? '')) return null;
+  const state = portion.work_offer?.state ?? '';
+  if (!['DECLINED', 'EXPIRED'].includes(state)) return null;
   return (
-    <BusinessPrimaryAction>
-      <Button
-        title={t('kelvo.work.reofferBusiness')}
-        disabled={disabled}
-        onPress={() => offerAgain(workspace, portion)}
-      />
-    </BusinessPrimaryAction>
+    <>
+      <Status value={state} t={t} />
+      {isOwner && (
+        <BusinessPrimaryAction>
+          <Button
+            title={t('kelvo.work.reofferBusiness')}
+            disabled={disabled}
+            onPress={() => offerAgain(workspace, portion)}
+          />
+        </BusinessPrimaryAction>
+      )}
+    </>
   );
 }
 
