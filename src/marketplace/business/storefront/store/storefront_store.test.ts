@@ -154,7 +154,7 @@ test('a lost reply stops writing, but not reading, discarding or leaving, until 
   await typeNew();
   meet(`POST /api/kelvo${OFFERS}`, { dropReply: true });
   await save(page);
-  expect(page.get().unresolved).toBe(true);
+  expect(page.get()).toMatchObject({ unresolved: true, error: null });
   discard(page);
   expect(await page.mayLeave()).toBe(true);
   await page.load();

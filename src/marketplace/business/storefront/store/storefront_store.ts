@@ -1,6 +1,7 @@
 import type { AppLanguage } from '../../../../localisation/languages';
 import { createScreenStore } from '../../../../toolkit/screen/screen_store';
 import { type KelvoAPI, mayHoldWrite } from '../../../runtime/api/kelvo_api';
+import { CONNECTION_FAILURE } from '../../../runtime/core/read_trace';
 import { errorCode } from '../../../ui_kit/format/error_code';
 import { rows } from '../../../ui_kit/format/reads';
 import { recoveryKind } from '../../../ui_kit/recovery/recovery_kind';
@@ -124,7 +125,10 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
       set({ refusals: get().refusals + 1 });
       return false;
     } finally {
-      set({ unresolved: await mayHoldWrite(api), commandInFlight: false });
+      const unresolved = await mayHoldWrite(api);
+      // The page says then that the result is unknown. That nobody answered is no further trouble.
+      const isAnswerLost = unresolved && get().error === CONNECTION_FAILURE;
+      set({ unresolved, commandInFlight: false, ...(isAnswerLost && { error: null }) });
     }
   }
 
