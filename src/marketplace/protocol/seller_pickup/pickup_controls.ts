@@ -40,6 +40,8 @@ export type SellerPickupInputs = PickupScope & {
   parentStatusVisible?: boolean;
   /** The page already explains these blockers. */
   parentFreshnessCodes?: readonly string[];
+  /** Leads to the buyer's transfer, where the page lets the seller confirm it. */
+  onOpenPayment?(): void;
   /** Sends the physical handover. Somebody who only takes the money has none. */
   onHandOver?(packages: PickupPackage[]): Promise<unknown>;
 };

@@ -103,6 +103,9 @@ export function PickupMoney({ pickup, view }: PickupPartProps) {
       {moneyNotices(props).map((text) => (
         <Notice key={text} text={text} />
       ))}
+      {pickup.isSeller && money.buyer_payment_pending && pickup.onOpenPayment && (
+        <Button title={t('kelvo.payment')} onPress={pickup.onOpenPayment} />
+      )}
       {money.cashier && (
         <Card userText title={cashierName}>
           <PickupPortrait uri={pickup.portraitOf(money.cashier)} name={cashierName} />

@@ -1,3 +1,4 @@
+import { useContext, useRef } from 'react';
 import { View } from 'react-native';
 import { AttemptCard } from '../../../buyer/payment/attempt_card';
 import { awaitsSeller } from '../../../buyer/payment/attempt_rules';
@@ -12,6 +13,7 @@ import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
 import { businessRefinementText } from '../../../ui_kit/copy/business/business_review_copy';
 import { AutomaticRead } from '../../../ui_kit/frame/automatic_read';
+import { FrameRevealContext } from '../../../ui_kit/frame/frame_scroll';
 import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_options';
 import { useSeller, useSellerState } from '../seller_context';
 import { usePanelInputs } from './panel_inputs';
@@ -65,7 +67,7 @@ function Pickup({
   open: { portion },
   onHandOver,
   ...collector
-}: Props & Pick<SellerPickupInputs, 'role' | 'work' | 'onHandOver'>) {
+}: Props & Pick<SellerPickupInputs, 'role' | 'work' | 'onHandOver' | 'onOpenPayment'>) {
   const { hasBusinessLook } = useSeller().workspace;
   const panel = usePanelInputs();
   const parentFreshnessCodes = useSellerState((state) =>
@@ -93,7 +95,11 @@ function Pickup({
 const COURIER = 'COURIER';
 const SHOPPER = 'ZEMRA';
 
-function ShopperHandoff({ open, task }: Props & { task: string }) {
+function ShopperHandoff({
+  open,
+  task,
+  onOpenPayment,
+}: Props & Pick<SellerPickupInputs, 'onOpenPayment'> & { task: string }) {
   const { workspace, language, t } = useSeller();
   const handoffs = open.portion.source_handoffs.filter(({ task_id }) => task_id === task);
   if (handoffs.some(({ state }) => state !== 'ACCEPTED')) {
@@ -102,6 +108,7 @@ function ShopperHandoff({ open, task }: Props & { task: string }) {
         open={open}
         role={SHOPPER}
         work={task}
+        onOpenPayment={onOpenPayment}
         onHandOver={(packages) => handOverToShopper(workspace.owner.api, open.portion, task, packages)}
       />
     );
@@ -123,6 +130,10 @@ export function PortionHandoff({ open }: Props) {
   const { workspace, t } = useSeller();
   const { portion, participant } = open;
   const assignment = courierWork(open);
+  const awaited = useRef<View>(null);
+  const reveal = useContext(FrameRevealContext);
+  const isAwaited = participant?.attempts.some(({ attempt }) => awaitsSeller(attempt));
+  const onOpenPayment = isAwaited ? () => reveal(awaited.current) : undefined;
   const tasks = [...new Set(portion.source_handoffs.map(({ task_id }) => task_id))];
   const payments = (waiting: boolean) =>
     participant?.attempts
@@ -137,7 +148,9 @@ export function PortionHandoff({ open }: Props) {
       ));
   return (
     <>
-      {payments(true)}
+      <View ref={awaited} collapsable={false}>
+        {payments(true)}
+      </View>
       <BusinessAdvanced>
         {portion.status === 'READY' && <Notice text={t('kelvo.readyImmutable')} />}
         {payments(false)}
@@ -149,11 +162,12 @@ export function PortionHandoff({ open }: Props) {
           open={open}
           role={COURIER}
           work={assignment}
+          onOpenPayment={onOpenPayment}
           onHandOver={(packages) => handOverToCourier(workspace.owner.api, open, packages)}
         />
       ) : null}
       {tasks.map((task) => (
-        <ShopperHandoff key={task} open={open} task={task} />
+        <ShopperHandoff key={task} open={open} task={task} onOpenPayment={onOpenPayment} />
       ))}
     </>
   );
