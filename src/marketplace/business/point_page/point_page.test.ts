@@ -12,3 +12,19 @@ test("no second write follows a failed one while the journal can't be read", asy
   await page.command(second);
   expect(second).not.toHaveBeenCalled();
 });
+
+test.each([
+  ['is told as an unknown result alone', { key: 'one' }, { unresolved: true, failure: null, refusals: 1 }],
+  [
+    'of a write that never left is a failure',
+    null,
+    { unresolved: false, failure: 'KELVO_CONNECTION_RECONCILE_REQUIRED' },
+  ],
+])('a lost answer %s', async (_, held, told) => {
+  const store = createScreenStore({ ...IDLE });
+  const api = { unsettled: async () => held } as unknown as KelvoAPI;
+  const page = createPointPage(api, store, { read: async () => null, onRead: () => {} });
+  page.open();
+  await page.command(() => Promise.reject(new Error('Network Error')));
+  expect(store.get()).toMatchObject(told);
+});

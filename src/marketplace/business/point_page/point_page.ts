@@ -2,7 +2,7 @@ import { useContext, useEffect, useEffectEvent } from 'react';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { errorCode, writeFailure } from '../../ui_kit/format/error_code';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 
 export type PointPageState = {
@@ -47,7 +47,7 @@ export function createPointPage<Reply>(
   let generation = 0;
   let isReadOwed = false;
 
-  const refuse = (failure: string) => set({ failure, refusals: get().refusals + 1 });
+  const refuse = (failure: string | null) => set({ failure, refusals: get().refusals + 1 });
 
   function dropRead(): void {
     generation += 1;
@@ -121,7 +121,7 @@ export function createPointPage<Reply>(
           async (error) => {
             const unresolved = await mayHoldWrite(api);
             set({ unresolved, isOwnWrite: unresolved });
-            refuse(errorCode(error));
+            refuse(writeFailure(error, unresolved));
             return false;
           },
         ),

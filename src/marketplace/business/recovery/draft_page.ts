@@ -3,7 +3,7 @@ import { fieldsOf } from '../../../toolkit/lenient_values';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoPendingIntent } from '../../runtime/core/scope';
 import { holds } from '../../runtime/settlement/families';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { errorCode, writeFailure } from '../../ui_kit/format/error_code';
 import type { BusinessPageProps } from '../seller_page';
 import {
   type DraftFamily,
@@ -98,7 +98,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
   let isActive = false;
   let pauses = 0;
 
-  const refuse = (error: string) => mark({ error, refusals: get().refusals + 1 });
+  const refuse = (error: string | null) => mark({ error, refusals: get().refusals + 1 });
 
   function begin(): () => boolean {
     const own = ++sequence;
@@ -207,7 +207,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
       async (error, isNewest) => {
         const intent = await api.unsettled().catch(() => undefined);
         if (!isNewest()) return;
-        refuse(errorCode(error));
+        refuse(writeFailure(error, intent !== null));
         // A journal that can't be read may hold the write.
         if (intent === undefined) mark({ pending: true, original: draftId });
         else notePending(intent);

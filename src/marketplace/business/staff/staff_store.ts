@@ -6,7 +6,7 @@ import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import { profileReferenceActor } from '../../onboarding/roles/profile_reference';
 import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { errorCode, writeFailure } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
 import { maybeText } from '../../ui_kit/format/wire_values';
 import {
@@ -85,7 +85,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
   });
   const { get, set } = store;
   let sequence = 0;
-  const refuse = (error: string, change: Partial<StaffState> = {}) =>
+  const refuse = (error: string | null, change: Partial<StaffState> = {}) =>
     set({ ...change, error, refusals: get().refusals + 1 });
 
   async function read(ask: () => Promise<Partial<StaffState>>, fail: (error: string) => void): Promise<void> {
@@ -129,7 +129,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
       await send();
     } catch (failure) {
       const pending = await mayHoldWrite(api);
-      refuse(errorCode(failure), { writing: false, pending });
+      refuse(writeFailure(failure, pending), { writing: false, pending });
       if (pending) onUnsettled();
       return;
     }

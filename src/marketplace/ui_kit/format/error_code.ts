@@ -1,5 +1,6 @@
 import { failureDetail, failureStatus } from '../../../core_api/api_failure';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { CONNECTION_FAILURE } from '../../runtime/core/read_trace';
 
 /** What the runtime and the pages throw beside their "KELVO_" codes. */
 const OWN_CODES = new Set([
@@ -29,5 +30,11 @@ export function errorCode(error: unknown): string {
   const sent = textOf(typeof detail === 'string' ? detail : fieldsOf(detail).code);
   if (/^[A-Za-z0-9_.-]{1,120}$/.test(sent)) return sent;
   const message = textOf(fieldsOf(error).message);
-  return /^KELVO_[A-Z_]+$/.test(message) || OWN_CODES.has(message) ? message : 'KELVO_CONNECTION_RECONCILE_REQUIRED';
+  return /^KELVO_[A-Z_]+$/.test(message) || OWN_CODES.has(message) ? message : CONNECTION_FAILURE;
+}
+
+/** Why a write has failed. Null if only its answer is missing: whoever offers the ways out of it says so. */
+export function writeFailure(error: unknown, isHeld: boolean): string | null {
+  const code = errorCode(error);
+  return isHeld && code === CONNECTION_FAILURE ? null : code;
 }

@@ -162,6 +162,8 @@ test('a lost reply stops writing, but not reading, discarding or leaving, until 
   const write = jest.fn();
   await page.command(write);
   expect(write).not.toHaveBeenCalled();
+  await page.command(() => Promise.reject(new Error('Network Error')), undefined, true);
+  expect(page.get().error).toBe('KELVO_CONNECTION_RECONCILE_REQUIRED');
 
   await expect(reconcileScan(page)).rejects.toThrow('KELVO_ORIGINAL_READBACK_UNSUPPORTED_PENDING_PRESERVED');
   await page.api.abandonUnsettledOriginal();

@@ -1,8 +1,7 @@
 import type { AppLanguage } from '../../../../localisation/languages';
 import { createScreenStore } from '../../../../toolkit/screen/screen_store';
 import { type KelvoAPI, mayHoldWrite } from '../../../runtime/api/kelvo_api';
-import { CONNECTION_FAILURE } from '../../../runtime/core/read_trace';
-import { errorCode } from '../../../ui_kit/format/error_code';
+import { errorCode, writeFailure } from '../../../ui_kit/format/error_code';
 import { rows } from '../../../ui_kit/format/reads';
 import { recoveryKind } from '../../../ui_kit/recovery/recovery_kind';
 import { draftOf } from '../listing_draft';
@@ -30,9 +29,9 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     return () => own === generation;
   }
 
-  function rejectPrivateAccess(failure: unknown): void {
+  function rejectPrivateAccess(failure: unknown, error: string | null = errorCode(failure)): void {
     const kind = recoveryKind(failure);
-    set({ error: errorCode(failure) });
+    set({ error });
     if (kind === 'auth' || kind === 'privacy') set({ ...nothingRead(), accessLost: true });
   }
 
@@ -121,14 +120,12 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
       if (isOpen()) await followUp?.(reply);
       return isOpen();
     } catch (failure) {
-      if (isOpen()) rejectPrivateAccess(failure);
+      const isOwnLoss = !state.unresolved && (await mayHoldWrite(api));
+      if (isOpen()) rejectPrivateAccess(failure, writeFailure(failure, isOwnLoss));
       set({ refusals: get().refusals + 1 });
       return false;
     } finally {
-      const unresolved = await mayHoldWrite(api);
-      // The page says then that the result is unknown. That nobody answered is no further trouble.
-      const isAnswerLost = unresolved && get().error === CONNECTION_FAILURE;
-      set({ unresolved, commandInFlight: false, ...(isAnswerLost && { error: null }) });
+      set({ unresolved: await mayHoldWrite(api), commandInFlight: false });
     }
   }
 
