@@ -1,4 +1,4 @@
-import { Image, StyleSheet } from 'react-native';
+import { Image, StyleSheet, View } from 'react-native';
 import { buyerText } from '../../../sign_in/buyer_text';
 import { BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { Button } from '../../ui_kit/controls/button';
@@ -6,6 +6,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { codeText } from '../../ui_kit/format/status_text';
+import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { mayCapture, requestCapture, reusePortrait, showEvidence } from '../page/evidence_writes';
 import { isReady } from '../page/onboarding_state';
 import { COURIER_EVIDENCE, PERSON_DOCUMENT, PORTRAIT } from '../records/evidence_purposes';
@@ -18,6 +19,22 @@ import { profileText } from './profile_copy';
 import type { ProfileView } from './profile_view';
 
 type ListProps = { view: ProfileView; evidence: readonly EvidenceRecord[]; titleOverride?: string };
+
+/** Opens below the button, which may stand at the edge of the page. */
+function Preview({ address, label }: { address: string; label: string }) {
+  const box = useRevealed(1);
+  return (
+    <View ref={box} collapsable={false}>
+      <Image
+        accessible
+        accessibilityLabel={label}
+        source={{ uri: address }}
+        resizeMode="contain"
+        style={styles.preview}
+      />
+    </View>
+  );
+}
 
 function EvidenceList({ view: { page, state, t, language }, evidence, titleOverride }: ListProps) {
   return evidence.map(({ id, purpose, decision, reason, valid_until }) => (
@@ -33,13 +50,7 @@ function EvidenceList({ view: { page, state, t, language }, evidence, titleOverr
       <Instant title={t('och.validUntil')} at={valid_until} language={language} />
       <Button title={t('och.photoPreview')} secondary onPress={() => showEvidence(page, id)} />
       {state.preview?.id === id && state.preview.address ? (
-        <Image
-          accessible
-          accessibilityLabel={t('och.photoPreview')}
-          source={{ uri: state.preview.address }}
-          resizeMode="contain"
-          style={styles.preview}
-        />
+        <Preview address={state.preview.address} label={t('och.photoPreview')} />
       ) : null}
     </Card>
   ));

@@ -5,7 +5,6 @@ import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
-import { workText } from '../../ui_kit/copy/work/work_text';
 import { handoffText } from '../codes/handoff_text';
 import { verifiedPortraitUri } from '../codes/portrait';
 import { PurposeCodeEntry } from '../codes/purpose_code_entry';
@@ -15,10 +14,11 @@ import { ShowButton, StepButton } from './step_buttons';
 
 type Props = { panel: HandoffControls; pair: ProtocolPair };
 
-const ROLE_NAMES = { COURIER: 'courier', ZEMRA: 'zemra' } as const;
+// In every language, as in the other texts about this meeting.
+const ROLE_NAMES = { COURIER: 'Courier', ZEMRA: 'Kelvo Boy' };
 
 function PersonCard({ panel, pair, person }: Props & { person: HandoffParticipant }) {
-  const { api, assignment, task, participant, context, fresh, language, t } = panel;
+  const { api, assignment, task, participant, context, fresh, t } = panel;
   const { user_id, portrait_revision, display_name } = pair.cards[person] ?? {};
   const [uri, setUri] = useState<string | null>(null);
   // A portrait that didn't come is asked for again after each read.
@@ -32,7 +32,7 @@ function PersonCard({ panel, pair, person }: Props & { person: HandoffParticipan
   const name = display_name || t('kelvo.pending');
   return (
     <Card userText title={name}>
-      <Value title={t('kelvo.role')} value={workText(language, ROLE_NAMES[person])} />
+      <Value title={t('kelvo.role')} value={ROLE_NAMES[person]} />
       {uri !== null && <Image accessible aria-label={name} source={{ uri }} style={styles.portrait} />}
     </Card>
   );

@@ -5,7 +5,6 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
-import { workText } from '../../ui_kit/copy/work/work_text';
 import { PurposeCodeEntry } from '../codes/purpose_code_entry';
 import { askForPickupCode, sellerPickupText, waitingForPickupSeller } from '../codes/seller_pickup_text';
 import type { PickupPartProps } from './pickup_controls';
@@ -43,9 +42,8 @@ export const peopleOf = (isSeller: boolean): [other: Person, own: Person] =>
   isSeller ? ['RECIPIENT', 'SELLER'] : ['SELLER', 'RECIPIENT'];
 
 export function PickupPerson({ pickup, view, person }: PickupPartProps & { person: Person }) {
-  const { language, t } = pickup;
-  const collector = workText(language, pickup.role === 'ZEMRA' ? 'zemra' : 'courier');
-  const roles = { SELLER: t('kelvo.seller'), RECIPIENT: collector };
+  const { t } = pickup;
+  const roles = { SELLER: t('kelvo.seller'), RECIPIENT: pickup.role === 'ZEMRA' ? 'Kelvo Boy' : 'Courier' };
   const card = cardOf(view, person);
   const name = card?.display_name || t('kelvo.pending');
   return (

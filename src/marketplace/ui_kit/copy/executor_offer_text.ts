@@ -166,8 +166,8 @@ export const executorOfferText = copyTable({
     'Goods, purchasing cash, advances, reserve, reimbursements and rewards are separate from these earnings.',
     'Товары, деньги на покупки, авансы, резерв, возмещения и вознаграждения в этот заработок не входят.',
     'Молҳо, пули харид, пешпардохт, захира, ҷуброн ва мукофот ба ин даромад дохил нестанд.',
-    'Productos, efectivo para compras, anticipos, reserva, reembolsos y recompensas van aparte de esta ganancia.',
-    'Tovarlar, xarid puli, avans, zaxira, qoplash va mukofotlar bu daromadga kirmaydi.',
+    'Productos, efectivo para compras, anticipos, reserva, reintegros y recompensas van aparte de esta ganancia.',
+    'Tovarlar, xarid puli, avans, zaxira, kompensatsiya va mukofotlar bu daromadga kirmaydi.',
   ],
   extra: [
     'Extra work — only after agreement',

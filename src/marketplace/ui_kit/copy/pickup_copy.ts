@@ -44,7 +44,7 @@ const TEXTS = {
     'Purchase expense reimbursement',
     'Возмещение расходов на покупку',
     'Ҷуброни хароҷоти харид',
-    'Reembolso de la compra',
+    'Reintegro de la compra',
     'Xarid xarajatlarini qoplash',
   ],
   payment: [
@@ -173,7 +173,7 @@ const TEXTS = {
     'Kelvo Boy purchase with reimbursement',
     'Покупка через Kelvo Boy с возмещением',
     'Харид тавассути Kelvo Boy бо ҷуброн',
-    'Compra de Kelvo Boy con reembolso',
+    'Compra de Kelvo Boy con reintegro',
     'Kelvo Boy xarid qiladi, xarajat qoplanadi',
   ],
   allGroups: [

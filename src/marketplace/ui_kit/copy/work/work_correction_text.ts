@@ -38,7 +38,7 @@ export const workCorrectionText = copyTable({
     'Agreed amounts do not prove money received. Purchase reimbursement is separate.',
     'Согласованные суммы не подтверждают получение денег. Покупки возмещаются отдельно.',
     'Маблағҳои мувофиқашуда гирифтани пулро исбот намекунанд. Ҷуброни харид алоҳида аст.',
-    'Los montos acordados no prueban que se recibió el dinero. El reembolso de compras va aparte.',
+    'Los montos acordados no prueban que se recibió el dinero. El reintegro de compras va aparte.',
     'Kelishilgan summalar pul olinganini tasdiqlamaydi. Xarid puli alohida qoplanadi.',
   ],
   earningsUnknown: [

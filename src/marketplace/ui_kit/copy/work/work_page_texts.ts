@@ -97,7 +97,7 @@ export const workPresentationText = copyTable({
     'Their reimbursement is separate from your remuneration.',
     'Они возмещаются отдельно от вашего вознаграждения.',
     'Ҷуброни онҳо аз музди кори шумо ҷудо аст.',
-    'Su reembolso es independiente de tu remuneración.',
+    'Su reintegro es independiente de tu remuneración.',
     'Ularning puli ish haqingizdan alohida qoplanadi.',
   ],
   rating: ['Rating', 'Рейтинг', 'Рейтинг', 'Calificación', 'Reyting'],
