@@ -110,7 +110,7 @@ test('a write that is refused late doesn’t go out for the next person', async 
     .savePersonProfile({ ...MAYA, full_name: 'Late', expected_revision: before })
     .catch(() => 'refused');
   await held.arrived;
-  await loginExistingMobileAccount(binding as never, '+12695550101', 'rivers');
+  await act(() => loginExistingMobileAccount(binding as never, '+12695550101', 'rivers'));
   const sent = jest.spyOn(api, 'request');
   held.release();
   expect(await asked).toBe('refused');

@@ -80,7 +80,7 @@ describe('a session', () => {
   test('back in the app without a connection, the person stays bound, and is asked for again', async () => {
     const { runtime, currentUser, open, signInAgain } = bench();
     const { result } = await open();
-    phone.background();
+    await act(async () => phone.background());
     await pass(2000);
     currentUser.mockRejectedValueOnce(noConnection());
     await act(async () => phone.foreground());
@@ -98,7 +98,7 @@ describe('a session', () => {
   test('a person kept without a connection is let go once the server refuses them', async () => {
     const { runtime, currentUser, open } = bench();
     const { result } = await open();
-    phone.background();
+    await act(async () => phone.background());
     await pass(2000);
     currentUser.mockRejectedValueOnce(noConnection()).mockRejectedValueOnce(refusal(403));
     await act(async () => phone.foreground());
