@@ -19,7 +19,10 @@ test('an owner invites a newcomer, who accepts, and takes the offer of a new ord
 
   const reference = page.getByLabel('Employee profile reference');
   await expect(page.getByLabel('Reason')).toBeVisible();
-  await pressUntil(button(page, 'Additional actions'), reference);
+  const opened = page.getByRole('heading', { name: WORKBENCH_PEOPLE.preparer.fullName });
+  await pressUntil(button(page, 'Open').last(), opened);
+  await expect(opened).toBeInViewport({ ratio: 1 });
+  await pressUntil(button(page, 'Invite employee'), reference);
   await reference.fill(workbenchPersonId('newcomer'));
   await expect(reference).toHaveValue(/^orva-profile:/);
   await page.getByLabel('Reason').fill('Mornings');

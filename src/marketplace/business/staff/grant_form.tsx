@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
 import { showAlert } from '../../../platform/dialogs';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
@@ -9,9 +10,11 @@ import { Button } from '../../ui_kit/controls/button';
 import { Field } from '../../ui_kit/controls/field';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { businessLabel } from '../../ui_kit/copy/business_copy';
+import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
+import type { BusinessMembership } from '../business_records';
 import { toggled, withPoint } from './grant_editor';
 import { ScopeEditor } from './scope_editor';
 import { staffCopy } from './staff_copy';
@@ -22,17 +25,22 @@ const EVERYDAY = ['offers_manage', 'fulfillment_manage', 'payments_manage'];
 const OTHERS = domains.filter((name) => !EVERYDAY.includes(name));
 
 function MemberHeader() {
-  const { t } = useStaff();
   const look = useBusinessVisual();
   const open = useStaffState((state) => state.open);
-  if (!look || !open) return null;
-  const role = open.role ? businessLabel(open.role, look.language) : t('kelvo.unknown');
+  return look && open && <OpenMember key={open.id} member={open} language={look.language} />;
+}
+
+/** Comes into sight: the press was in the list above, which may be long. */
+function OpenMember({ member, language }: { member: BusinessMembership; language: AppLanguage }) {
+  const { t } = useStaff();
+  const box = useRevealed(1);
+  const role = member.role ? businessLabel(member.role, language) : t('kelvo.unknown');
   return (
-    <View style={styles.member}>
+    <View ref={box} collapsable={false} style={styles.member}>
       <OrvaMaterialIcons name="person-outline" size={28} />
       <View style={styles.words}>
         <OrvaText role="heading" style={kitStyles.heading}>
-          {open.display_name || t('kelvo.business.staff')}
+          {member.display_name || t('kelvo.business.staff')}
         </OrvaText>
         <OrvaText style={kitStyles.muted}>{[t('kelvo.membership'), role].join(' · ')}</OrvaText>
       </View>
