@@ -64,6 +64,11 @@ const button = (name: string) => screen.getByRole('button', { name });
 const press = (name: string) => act(async () => fireEvent.press(button(name)));
 const type = (label: string, text: string) => act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
 
+test('a courier’s role has its one name in Russian too', async () => {
+  await draw({}, { language: 'ru' });
+  expect(screen.getByText('Courier')).toBeOnTheScreen();
+});
+
 test('a typed code outlasts failed reads of the screen and of its page, and goes out with the release that was seen', async () => {
   const { api, redraw, reread } = await draw({ challenge });
   await type('Six-digit code', '123456');

@@ -7,6 +7,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { businessRefinementText } from '../../ui_kit/copy/business/business_review_copy';
 import { businessDate } from '../../ui_kit/format/business_dates';
+import { referenceLabel } from '../../ui_kit/format/labels';
 import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { Folded } from '../../ui_kit/looks/folded';
 import { WorkDisclosure } from '../../ui_kit/looks/work/work_sections';
@@ -31,7 +32,8 @@ function PickupBody(props: PickupPartProps) {
   return (
     <>
       <WorkDisclosure title={t('kelvo.details')}>
-        <Value title={t('kelvo.order')} value={view.order_id} />
+        {/* As the seller's list of orders writes it; the whole id would read "Record" there. */}
+        <Value title={t('kelvo.order')} value={referenceLabel(view.order_id).toUpperCase()} />
         <Value userText title={t('kelvo.map.venue')} value={view.venue_name} />
         <Value userText title={t('kelvo.point')} value={view.point_label} />
         <Value

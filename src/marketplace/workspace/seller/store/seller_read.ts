@@ -9,6 +9,7 @@ import {
 } from '../../../business/business_records';
 import { portionRow } from '../../../business/portions/portion_records';
 import { draftRecord, readPage } from '../../../business/recovery/draft_families';
+import { type Market, marketRecord } from '../../../business/storefront/offer_records';
 import { workOffersOf } from '../../../collection/work_offers/work_offer';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import type { KelvoOwner } from '../../../runtime/owner';
@@ -48,6 +49,14 @@ async function readInviting(api: KelvoAPI, memberships: BusinessMembership[]): P
   return replies.flatMap((reply) => businessRecord.safeParse(reply).data ?? []);
 }
 
+/** The markets that an open invitation is for, so that it can name them. */
+async function readInvitedMarkets(api: KelvoAPI, memberships: BusinessMembership[]): Promise<Market[]> {
+  const scopes = memberships.filter(({ status }) => status === 'INVITED').map(({ grant_scope }) => grant_scope);
+  const ids = new Set(scopes.flatMap((scope) => scope?.market_id || []));
+  const replies = await Promise.all([...ids].map((id) => api.market(id).catch(() => null)));
+  return replies.flatMap((reply) => marketRecord.safeParse(reply).data ?? []);
+}
+
 /** `business` is the chosen one as just read. */
 async function readPoints(store: SellerStore, business: Business, { isCurrent }: Reading) {
   const state = store.get();
@@ -78,6 +87,7 @@ export async function readSeller(store: SellerStore, reading: Reading): Promise<
   const read: SellerRead = { businesses, memberships };
   if (reading.isCurrent()) store.set({ memberships });
   read.inviting = await readInviting(api, memberships);
+  read.invitedMarkets = await readInvitedMarkets(api, memberships);
   if (!chosen && initialBusinessId) await chooseInitialBusiness(store, initialBusinessId, businesses, reading);
   if (tab === 'workOffers' || tab === 'portion') {
     read.workOffers = workOffersOf(await api.workOffers()).filter(

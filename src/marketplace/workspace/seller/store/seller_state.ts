@@ -3,6 +3,7 @@ import type { Fields } from '../../../../toolkit/lenient_values';
 import type { Business, BusinessMembership, TradingPoint } from '../../../business/business_records';
 import type { PortionRow } from '../../../business/portions/portion_records';
 import type { PreparationDraft } from '../../../business/portions/preparation';
+import type { Market } from '../../../business/storefront/offer_records';
 import type { StorefrontPage } from '../../../business/storefront/store/storefront_state';
 import type { WorkOffer } from '../../../collection/work_offers/work_offer';
 import { serviceCountryChoices } from '../../../discovery/places/service_countries';
@@ -37,6 +38,8 @@ export type SellerRead = {
   memberships?: BusinessMembership[];
   /** The businesses of the open invitations. */
   inviting?: Business[];
+  /** The markets to which these invitations are limited. */
+  invitedMarkets?: Market[];
   workOffers?: WorkOffer[];
   markets?: Fields[];
   points?: TradingPoint[];

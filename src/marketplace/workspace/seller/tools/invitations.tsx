@@ -1,4 +1,5 @@
 import { type BusinessMembership, displayName, type GrantScope } from '../../../business/business_records';
+import { venueName } from '../../../discovery/places/commerce_search';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
@@ -6,6 +7,7 @@ import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
 import { reason } from '../../../ui_kit/format/bindings';
 import { businessDate } from '../../../ui_kit/format/business_dates';
+import { referenceLabel } from '../../../ui_kit/format/labels';
 import { codeText } from '../../../ui_kit/format/status_text';
 import { useSeller, useSellerState } from '../seller_context';
 import { readOf } from '../store/seller_state';
@@ -14,13 +16,21 @@ import type { SellerWorkspaceStore } from '../store/seller_store';
 function Scope({ scope }: { scope: GrantScope }) {
   const { language, t } = useSeller();
   const text = (key: string) => t(`kelvo.staffScope.${key}`);
+  const market = useSellerState(readOf).invitedMarkets?.find(({ id }) => id === scope.market_id);
   return (
     <>
       <Notice text={codeText(t, 'kelvo.staffScope.', scope.mode, 'kelvo.membership')} />
       <Value title={text('validFrom')} value={scope.valid_from && businessDate(scope.valid_from, language)} />
       <Value title={text('validUntil')} value={scope.valid_until && businessDate(scope.valid_until, language)} />
-      <Value title={text('chooseMarket')} value={scope.market_id} />
-      <Value title={text('chooseFacilities')} value={scope.facility_ids?.join(' · ') || text('allFacilities')} />
+      <Value
+        userText
+        title={text('chooseMarket')}
+        value={venueName(market, language) || (scope.market_id && referenceLabel(scope.market_id))}
+      />
+      <Value
+        title={text('chooseFacilities')}
+        value={scope.facility_ids?.map(referenceLabel).join(' · ') || text('allFacilities')}
+      />
       {scope.actions.map((action) => (
         <Notice key={action} text={codeText(t, 'kelvo.staffScope.action.', action)} />
       ))}
