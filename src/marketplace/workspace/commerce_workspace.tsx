@@ -13,7 +13,6 @@ import { WorkspaceFrame } from './engine/workspace_frame';
 import { useWorkspaceSession } from './engine/workspace_session';
 import { showsReceipt } from './order/order_tab_read';
 import { PAGES } from './pages';
-import { isDecision, noteDecision } from './problems/problem_flows';
 import { restoreBrowsing } from './store/browsing';
 import { isAddition } from './store/shopping_actions';
 import { changeCity, openOrder, openTab, rootBack } from './store/tabs';
@@ -44,7 +43,6 @@ function Page() {
     if (typeof id === 'string' && portions) openOrder(workspace, id);
     // The offer's page looks the same whether or not its product was added, and a second press would double it.
     else if (isAddition(path)) openTab(workspace, 'basket', { addedNotice: true });
-    else if (isDecision(path)) noteDecision(workspace);
   }
 
   return (

@@ -14,44 +14,25 @@ import {
   withOffer,
 } from '../../buyer/problems/replacement';
 import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
-import { PartialRead, type Reading } from '../engine/page_engine';
+import type { Reading } from '../engine/page_engine';
 import type { OrderFamily } from '../order/order_family';
 import { readOrderTab } from '../order/order_tab_read';
-import { type BuyerRead, readOf } from '../store/buyer_state';
+import type { BuyerRead } from '../store/buyer_state';
 import type { BuyerStore, Workspace } from '../store/buyer_store';
 import { openTab } from '../store/tabs';
 
-const hasOpenCase = ({ orderFamily, hadOpenCase = false }: BuyerRead) =>
-  hadOpenCase || openCasesOf(orderFamily?.refusal).length > 0;
-
-async function readWithCases(store: BuyerStore, reading: Reading): Promise<BuyerRead> {
-  try {
-    return await readOrderTab(store, reading);
-  } catch (error) {
-    if (!(error instanceof PartialRead)) throw error;
-    const hadOpenCase = hasOpenCase(readOf(store.get()));
-    throw new PartialRead({ ...(error as PartialRead<BuyerRead>).read, hadOpenCase }, error.failure);
-  }
-}
-
-export const isDecision = (path: string): boolean => path.includes('/refusal-resolution/');
-
-/** After a restart a lost decision may be settled before its case was ever on screen. */
-export function noteDecision({ get, set }: Pick<BuyerStore, 'get' | 'set'>): void {
-  const { projection } = get();
-  if (projection) set({ projection: { ...projection, read: { ...projection.read, hadOpenCase: true } } });
-}
+const isDecision = (path = ''): boolean => path.includes('/refusal-resolution/');
 
 /** When the last case is decided the order opens, also if the decision's reply was lost and found later. */
 export async function readResolution(store: BuyerStore, reading: Reading): Promise<BuyerRead> {
-  const read = await readWithCases(store, reading);
+  // After a restart a lost decision may be settled before its case could be read again.
+  const lost = await store.owner.api.pending().catch(() => null);
+  if (isDecision(lost?.path) && reading.isCurrent()) store.set({ isDeciding: true });
+  const read = await readOrderTab(store, reading);
   if (!reading.isCurrent()) return read;
-  if (hasOpenCase(read)) {
-    // The cases take the draft's place, and with it that of its second step.
-    if (store.get().step > 0) store.set({ step: 0 });
-  } else if (hasOpenCase(readOf(store.get()))) {
-    openTab(store, 'order');
-  }
+  // The cases take the draft's place, and with it that of its second step.
+  if (openCasesOf(read.orderFamily?.refusal).length > 0) store.set({ step: 0, isDeciding: true });
+  else if (store.get().isDeciding) openTab(store, 'order');
   return read;
 }
 

@@ -31,8 +31,6 @@ export type Tab =
 /** What one read brings; each tab fills only its own. */
 export type BuyerRead = {
   orderFamily?: OrderFamily;
-  /** A problem waited for the buyer, though this read doesn't show it: it brought the order alone. */
-  hadOpenCase?: boolean;
   personProfile?: CheckoutProfile;
   basket?: BuyerBasket | null;
   /** What a confirmed basket became. */
@@ -97,6 +95,8 @@ export type BuyerState = EngineState<BuyerRead> &
     orderPresentation: Presentation | null;
     /** Of the problem report. */
     step: 0 | 1;
+    /** The open page of problems has had one that waits for the buyer. */
+    isDeciding: boolean;
     replacement: Replacement | null;
     /** The photo of refused goods that was asked for last. */
     evidence: { caseId: string; uri: string } | null;
@@ -138,6 +138,7 @@ export function initialBuyerState(): BuyerState {
     aim: null,
     orderPresentation: null,
     step: 0,
+    isDeciding: false,
     replacement: null,
     evidence: null,
   };

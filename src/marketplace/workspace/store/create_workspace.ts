@@ -1,7 +1,6 @@
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoOwner } from '../../runtime/owner';
 import { createPageEngine } from '../engine/page_engine';
-import { isDecision, noteDecision } from '../problems/problem_flows';
 import { readTab } from './buyer_read';
 import { type BuyerRead, initialBuyerState, viewOf } from './buyer_state';
 import type { Workspace } from './buyer_store';
@@ -17,11 +16,8 @@ export function createWorkspace(owner: KelvoOwner): Workspace {
     view: () => viewOf(store.get()),
     read: (reading) => readTab(store, reading),
     onDenied: () => store.set({ selected: null }),
-    onFound: (path) => {
-      // The offer's page looks the same whether or not its product was added, and a second press would double it.
-      if (isAddition(path)) store.set({ addedNotice: true });
-      else if (isDecision(path)) noteDecision(store);
-    },
+    // The offer's page looks the same whether or not its product was added, and a second press would double it.
+    onFound: (path) => isAddition(path) && store.set({ addedNotice: true }),
   });
   const workspace: Workspace = { ...store, ...engine };
   return workspace;

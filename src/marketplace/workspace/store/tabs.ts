@@ -11,6 +11,7 @@ export function openTab({ set }: BuyerStore, tab: Tab, also?: Partial<BuyerState
     checkout: false,
     addedNotice: false,
     step: 0,
+    isDeciding: false,
     aim: null,
     ...also,
   });
