@@ -1,4 +1,4 @@
-// `npm run bad-days -- ride`: walks the app through bad weather, once for each of SEEDS (1-36), WORKERS (3) at a time.
+// `npm run bad-days -- ride`: walks the app through bad weather, once for each of SEEDS (1-40), WORKERS (3) at a time.
 import { findChromium } from './lib/chromium.mjs';
 import { installPackages } from './lib/install.mjs';
 import { run } from './lib/run.mjs';

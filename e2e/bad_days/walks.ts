@@ -12,9 +12,9 @@ const DRAW_LITTLE = `
   window.cancelAnimationFrame = (frame) => clearTimeout(frame);
 `;
 
-/** SEEDS is "7", "1-36" or "3,9,20-24". */
+/** SEEDS is "7", "1-40" or "3,9,20-24". */
 function seeds(): number[] {
-  const ranges: string = process.env.SEEDS ?? '1-36';
+  const ranges: string = process.env.SEEDS ?? '1-40';
   return ranges.split(',').flatMap((range) => {
     const [first = 1, last = first] = range.split('-').map(Number);
     return Array.from({ length: last - first + 1 }, (_, index) => first + index);
