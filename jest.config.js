@@ -23,7 +23,7 @@ module.exports = {
   // A file's first test also compiles what it loads late, which takes a busy machine a while.
   testTimeout: 30_000,
   // A worker that has grown large takes the machine longer to end than Jest allows, hence a fresh one.
-  workerIdleMemoryLimit: 300e6,
+  workerIdleMemoryLimit: 200e6,
   projects: [
     {
       // The browser's halves of src/platform, so that the simulated phone is the one that the tests drive.

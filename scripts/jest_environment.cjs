@@ -8,7 +8,7 @@ const PhoneEnvironment = require(require('jest-expo/android/jest-preset').testEn
 // after itself on a busy machine, hence the kill: it comes only once nothing is left to run, so a timer or a socket that
 // a test leaves behind is still reported. The machine too needs its time to take back a gigabyte, hence the limit.
 if (process.send) process.once('beforeExit', () => process.kill(process.pid, 'SIGKILL'));
-const LARGE_HEAP_BYTES = 300e6;
+const LARGE_HEAP_BYTES = 200e6;
 setFlagsFromString('--expose-gc');
 const collectGarbage = runInNewContext('gc');
 setFlagsFromString('--no-expose-gc');
