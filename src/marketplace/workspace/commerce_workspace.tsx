@@ -14,7 +14,7 @@ import { useWorkspaceSession } from './engine/workspace_session';
 import { showsReceipt } from './order/order_tab_read';
 import { PAGES } from './pages';
 import { restoreBrowsing } from './store/browsing';
-import { isAddition } from './store/shopping_actions';
+import { afterAddition, isAddition } from './store/shopping_actions';
 import { changeCity, openOrder, openTab, rootBack } from './store/tabs';
 import { useBuyerState, useWorkspace } from './workspace_context';
 
@@ -42,7 +42,7 @@ function Page() {
     const { id, portions } = fieldsOf(reply);
     if (typeof id === 'string' && portions) openOrder(workspace, id);
     // The offer's page looks the same whether or not its product was added, and a second press would double it.
-    else if (isAddition(path)) openTab(workspace, 'basket', { addedNotice: true });
+    else if (isAddition(path)) openTab(workspace, 'basket', afterAddition('basket'));
   }
 
   return (

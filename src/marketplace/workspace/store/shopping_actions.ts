@@ -22,6 +22,12 @@ import { openTab } from './tabs';
 /** A write that puts a product into the basket. */
 export const isAddition = pathForm('/baskets/{basket}/(sourced-)?lines');
 
+/** Of one that was found later: the basket on screen is still without it, and calling that empty asks for a second. */
+export const afterAddition = (tab: Tab): Partial<BuyerState> => ({
+  addedNotice: true,
+  ...(tab === 'basket' && { projection: null }),
+});
+
 const CONTEXT_CHANGED = 'KELVO_DISCOVERY_CONTEXT_CHANGED';
 const KEPT_VIEWS = 8;
 

@@ -54,6 +54,21 @@ test('a write whose reply was lost bars the next one, but not the way to another
   expect(write).not.toHaveBeenCalled();
 });
 
+test('a product that was added after all isn’t missing from the basket while that can’t be read again', async () => {
+  const { workspace, answer, loseReply } = await opened();
+  openTab(workspace, 'basket');
+  workspace.react();
+  await workspace.readEnded();
+  workspace.set({ projection: { view: workspace.view(), read: { basket: null }, readEpoch: 1, lastReadAt: 0 } });
+  const lost = { operation_key: 'key-1', operation_path: `/baskets/${idOf(1)}/lines`, actor_user_id: ACTOR };
+  await loseReply(lost.operation_path);
+  const done = { state: 'COMPLETED', mutation_replayed: false, original_request_hash_verified: true, result: {} };
+  answer.mockRejectedValue(noConnection()).mockResolvedValueOnce({ ...lost, ...done });
+  expect(await workspace.askAfterLostWrite()).toBe(true);
+  await workspace.readEnded();
+  expect(workspace.get()).toMatchObject({ addedNotice: true, projection: null });
+});
+
 test('a second press sends nothing, and a reply changes only the view that asked for it', async () => {
   const { workspace } = await opened();
   const write = jest.fn(async () => {});
