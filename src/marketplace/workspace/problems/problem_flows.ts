@@ -21,13 +21,12 @@ import type { BuyerRead } from '../store/buyer_state';
 import type { BuyerStore, Workspace } from '../store/buyer_store';
 import { openTab } from '../store/tabs';
 
-const isDecision = (path = ''): boolean => path.includes('/refusal-resolution/');
-
 /** When the last case is decided the order opens, also if the decision's reply was lost and found later. */
 export async function readResolution(store: BuyerStore, reading: Reading): Promise<BuyerRead> {
   // After a restart a lost decision may be settled before its case could be read again.
   const lost = await store.owner.api.pending().catch(() => null);
-  if (isDecision(lost?.path) && reading.isCurrent()) store.set({ isDeciding: true });
+  const isDecision = lost?.path.startsWith(`/orders/${store.get().orderID}/refusal-resolution/`);
+  if (isDecision && reading.isCurrent()) store.set({ isDeciding: true });
   const read = await readOrderTab(store, reading);
   if (!reading.isCurrent()) return read;
   // The cases take the draft's place, and with it that of its second step.

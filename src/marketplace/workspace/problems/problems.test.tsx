@@ -97,8 +97,17 @@ road('after a restart a lost decision leads to the order, though its case is nev
   await press(t('kelvo.remove'));
   await waitFor(() => expect(workspace.get().pending).toBe(true));
   cleanup();
+  const { api } = workspace.owner;
+  jest.spyOn(api, 'reconcile').mockRejectedValue(noConnection());
+  // It says nothing of another order, whose page of problems stays open.
+  const other = orderAtStall(service.world, phone);
+  workspace = await drawWorkspace({ tab: 'resolution', orderID: other.id });
+  await see('What happened?');
+  cleanup();
   workspace = await drawWorkspace({ tab: 'resolution', orderID: life.id });
   await reaches('order');
+  jest.restoreAllMocks();
+  await api.reconcile();
 });
 
 road('typed terms outlive a failed read, and a price that has moved is refused inside the window', async () => {
