@@ -3,7 +3,7 @@ import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoOwner } from '../../runtime/owner';
 import { LIFECYCLE_RETRY_AVAILABLE, READBACK_UNSUPPORTED } from '../../runtime/settlement/families';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
-import { AT_REST, createPageEngine, type EngineState } from './page_engine';
+import { AT_REST, createPageEngine, type EngineState, PartialRead } from './page_engine';
 
 const session = { actor: ACTOR, generation: 1, error: null, active: true, revision: 1 };
 const photo = {} as CameraPhotoPayload;
@@ -190,6 +190,18 @@ describe('a press during a read that nobody asked for', () => {
     expect(page.get().failure).toBe('KELVO_PAGE_CHANGED_MEANWHILE');
     expect(await page.run(page.write)).toBe(true);
     expect(page.get().failure).toBeNull();
+  });
+
+  test.each([
+    ['is sent once the rest of a page is read, too', 1, true],
+    ['sends nothing when the part on screen has changed with it', 2, false],
+  ])('%s', async (_, current_revision, isSent) => {
+    const { read, refresh, run, write } = await sellerPage();
+    const part = { order: { id: 'order', current_revision: 1 }, quotes: [] };
+    read.mockRejectedValueOnce(new PartialRead(part, noConnection()));
+    await refresh();
+    read.mockResolvedValueOnce({ order: { id: 'order', current_revision }, quotes: [{ id: 'quote' }] });
+    expect(await run(write)).toBe(isSent);
   });
 
   test('sends nothing when the read fails, and leads to the reason', async () => {

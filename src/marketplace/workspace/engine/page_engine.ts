@@ -21,7 +21,7 @@ export type CameraRequest = {
 export type EngineState<Read> = {
   session: KelvoSessionState;
   /** The last accepted read. It shows only under the view that it was made for. */
-  projection: { view: string; read: Read; readEpoch: number; lastReadAt: number } | null;
+  projection: { view: string; read: Read; isPart?: boolean; readEpoch: number; lastReadAt: number } | null;
   /** There is nothing of this view on screen yet. A read of what is shown already leaves the page usable. */
   loading: boolean;
   writing: boolean;
@@ -91,14 +91,12 @@ const isRefusal = (kind: RecoveryKind | undefined): boolean => kind === 'auth' |
 
 const CHANGED_MEANWHILE = 'KELVO_PAGE_CHANGED_MEANWHILE';
 
-/** The ids and revisions in what was read: whatever a write may be about. */
-function bindingsOf(read: unknown): string {
-  const found: unknown[] = [];
-  JSON.stringify(read, (name, value) => {
-    if (/(^|_)(id|revision|generation)$/.test(name)) found.push(value);
-    return value;
-  });
-  return JSON.stringify(found);
+/** The ids and revisions in what was read, each with its place: whatever a write may be about. */
+function bindingsOf(read: unknown, place = ''): string[] {
+  if (typeof read === 'object' && read !== null) {
+    return Object.entries(read).flatMap(([name, value]) => bindingsOf(value, `${place}.${name}`));
+  }
+  return /[._](id|revision|generation)$/.test(place) ? [`${place}=${read}`] : [];
 }
 
 /** The one read and the one write slot of a workspace, whatever its pages are. */
@@ -169,7 +167,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     } catch (error) {
       if (!isCurrent()) return;
       const partial = error instanceof PartialRead ? (error as PartialRead<Read>) : null;
-      set({ stale: true, ...(partial && { projection: stamped(partial.read) }) });
+      set({ stale: true, ...(partial && { projection: { ...stamped(partial.read), isPart: true } }) });
       fail(recoveryKind(partial ? partial.failure : error));
     } finally {
       if (running === own) {
@@ -259,8 +257,10 @@ export function createPageEngine<Read>(page: Page<Read>) {
   }
 
   /** What the page has read since the press. A write that was meant for something else isn't sent. */
-  function isUnchanged(shown: string): boolean {
-    const isSame = bindingsOf(get().projection?.read) === shown;
+  function isUnchanged(before: EngineState<Read>['projection']): boolean {
+    const shown = bindingsOf(before?.read);
+    const now = new Set(bindingsOf(get().projection?.read));
+    const isSame = shown.every((one) => now.has(one)) && (before?.isPart === true || now.size === shown.length);
     if (!isSame) set({ failure: CHANGED_MEANWHILE });
     return isSame;
   }
@@ -285,7 +285,6 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const isOwned = ownership();
     const view = page.view();
     const before = get().projection;
-    const shown = bindingsOf(before?.read);
     droppedFor = null;
     set({ writing: true, failure: null });
     // On a bad network one of an order's many reads is often lost, and the next one would be half a minute away.
@@ -297,7 +296,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
         if (get().projection === before) await running?.done;
         const whyNow = page.view() === view ? obstacle(allowUnsettled) : 'VIEW_CHANGED';
         if (whyNow) return reject(whyNow);
-        if (!allowUnsettled && !(isStillMeant ? isStillMeant() : isUnchanged(shown))) {
+        if (!allowUnsettled && !(isStillMeant ? isStillMeant() : isUnchanged(before))) {
           droppedFor = get().failure;
           return reject('CHANGED_MEANWHILE');
         }

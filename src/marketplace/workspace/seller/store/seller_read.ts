@@ -82,12 +82,15 @@ async function readPlaceState(api: KelvoAPI, business_id: string): Promise<Place
 export async function readSeller(store: SellerStore, reading: Reading): Promise<SellerRead> {
   const { api } = store.owner;
   const { tab, business: chosen, initialBusinessId, newBusiness, portionID } = store.get();
-  const businesses = businessRecord.array().parse(rows(await api.businesses()));
-  const memberships = membershipRecord.array().parse(rows(await api.memberships()));
+  const replies = await Promise.all([api.businesses(), api.memberships()]);
+  const businesses = businessRecord.array().parse(rows(replies[0]));
+  const memberships = membershipRecord.array().parse(rows(replies[1]));
   const read: SellerRead = { businesses, memberships };
   if (reading.isCurrent()) store.set({ memberships });
-  read.inviting = await readInviting(api, memberships);
-  read.invitedMarkets = await readInvitedMarkets(api, memberships);
+  [read.inviting, read.invitedMarkets] = await Promise.all([
+    readInviting(api, memberships),
+    readInvitedMarkets(api, memberships),
+  ]);
   if (!chosen && initialBusinessId) await chooseInitialBusiness(store, initialBusinessId, businesses, reading);
   if (tab === 'workOffers' || tab === 'portion') {
     read.workOffers = workOffersOf(await api.workOffers()).filter(
