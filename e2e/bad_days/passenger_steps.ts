@@ -24,14 +24,13 @@ export async function pressFirst({ weather }: Walk, ...controls: Locator[]): Pro
 }
 
 const again = { name: /^(Retry|Try again|Tap to retry)/ };
-/** A window's button first: what lies under it takes no press. */
-export const answerNotices = (day: Walk) =>
-  pressFirst(
-    day,
-    button(day.page, 'OK'),
-    day.page.getByRole('dialog').getByRole('button', again),
-    day.page.getByRole('button', again),
-  );
+/** What lies under an open window takes no press. */
+export async function answerNotices(day: Walk): Promise<boolean> {
+  const { page } = day;
+  const opened = page.getByRole('dialog').filter({ visible: true });
+  const within = (await opened.count()) > 0 ? opened : page;
+  return pressFirst(day, button(page, 'OK'), within.getByRole('button', again));
+}
 
 export async function searchPlace(day: Walk, place: string): Promise<boolean> {
   const field = day.page.getByRole('textbox', { name: 'Where to go?' });
