@@ -14,7 +14,7 @@ import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
 import { uxText } from '../../ui_kit/copy/ux_text';
 import { dotted } from '../../ui_kit/format/dotted';
 import { shoppingLabel } from '../../ui_kit/format/labels';
-import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+import { FrameScrollContext, useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { useSteady } from '../../ui_kit/reading/use_part_read';
 import { MarketInfrastructure } from '../map/market/market_infrastructure';
 import { type VenueRecord, venueKind, venueName } from '../places/commerce_search';
@@ -220,6 +220,10 @@ export function RegisteredCatalogue(props: CatalogueProps) {
   const current = stale || error ? null : page;
   const venue = venueOfPage(current, scope);
   const summary = current?.price_summary?.value?.group_id === view.comparison ? current.price_summary.value : null;
+  const lacksSummary = panel === 'comparison' && view.comparison !== null && !summary && page !== null;
+  // The answer stands under a long list of groups, which goes while a chosen one is read.
+  const [comparisons, setComparisons] = useState(0);
+  const answer = useRevealed(page ? comparisons : 0);
 
   return (
     <View style={shoppingStyles.column}>
@@ -281,14 +285,22 @@ export function RegisteredCatalogue(props: CatalogueProps) {
           stale={stale}
           loading={loading}
           view={view}
-          change={change}
+          change={(changed) => {
+            change(changed);
+            if (changed.sort) setComparisons(comparisons + 1);
+          }}
           language={language}
           t={t}
         />
       )}
-      {summary && <PriceSummaryCard summary={summary} language={language} t={t} />}
-      {panel === 'comparison' && view.comparison !== null && !summary && (
-        <Notice text={t(stale ? 'kelvo.market.lastKnown' : 'kelvo.market.noComparisonData')} />
+      {(summary || lacksSummary) && (
+        <View ref={answer} collapsable={false}>
+          {summary ? (
+            <PriceSummaryCard summary={summary} language={language} t={t} />
+          ) : (
+            <Notice text={t(stale ? 'kelvo.market.lastKnown' : 'kelvo.market.noComparisonData')} />
+          )}
+        </View>
       )}
       {panel === 'sources' && (
         <>
