@@ -11,6 +11,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { bundleDefinition, buyerAmount } from '../../ui_kit/format/amounts';
 import { lineSourceName, orderTotals } from '../../ui_kit/format/order_presentation';
+import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import { NoticeBox, TextLink } from '../checkout/checkout_controls';
 import { checkoutStyles } from '../checkout/checkout_styles';
@@ -157,8 +158,10 @@ export function BuyerCartTotals({ basket, language }: { basket: BuyerBasket; lan
 function CartDetails({ basket, language, t }: { basket: BuyerBasket; language: AppLanguage; t: Translate }) {
   const limit = basket.validation?.venue_limit;
   const bundles = basket.data.lines.filter(({ snapshot }) => snapshot.family === 'BUNDLE');
+  // The link that opens it is the last thing on the page.
+  const box = useRevealed(1);
   return (
-    <View>
+    <View ref={box} collapsable={false}>
       {bundles.map((line) => (
         <Notice
           key={line.id}

@@ -2,7 +2,6 @@ import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
-import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { Blockers } from '../../ui_kit/controls/blockers';
@@ -19,6 +18,7 @@ import { lineName } from './cart_rules';
 import { type LineWrites, useLineQuantity } from './line_quantity';
 import { LineThumbnail } from './line_thumbnail';
 import { estimateCartMoney } from './quantities';
+import { QuantityRefusal } from './quantity_refusal';
 import { QuantityStepper } from './quantity_stepper';
 
 type Props = {
@@ -112,11 +112,7 @@ export const CartLine = memo(function CartLine({
           {cartCopy(language, entered.confirming ? 'confirming' : 'estimate')}
         </OrvaText>
       )}
-      {!entered.isValid && (
-        <OrvaText aria-live="polite" style={kitStyles.error}>
-          {cartCopy(language, 'invalid')}
-        </OrvaText>
-      )}
+      {!entered.isValid && <QuantityRefusal terms={snapshot} unit={snapshot.unit} language={language} />}
       {entered.failed && (
         <Button compact secondary title={t('kelvo.retryRead')} disabled={disabled} onPress={entered.end} />
       )}

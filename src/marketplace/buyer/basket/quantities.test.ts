@@ -1,5 +1,12 @@
 import { publicProductName } from '../../ui_kit/format/product_name';
-import { estimateCartMoney, quantityString, quantityValue, stepCartQuantity, sumCartMoney } from './quantities';
+import {
+  estimateCartMoney,
+  permittedQuantities,
+  quantityString,
+  quantityValue,
+  stepCartQuantity,
+  sumCartMoney,
+} from './quantities';
 
 test.each([
   [' 0.125 ', 125_000n],
@@ -47,6 +54,15 @@ test.each([
   [{ family: 'COUNT' }, '1', -1, null],
 ])('steps %j from %s by %d', (offer, from, direction, next) => {
   expect(stepCartQuantity(offer, from, direction)).toBe(next);
+});
+
+test.each([
+  [{ minimum: '0.5', step: '0.5', maximum: '20.2' }, ['0.5', '1', '1.5'], '20'],
+  [{ minimum: '1', step: '1', maximum: '2' }, ['1'], '2'],
+  [{ minimum: '1', step: '2' }, ['1', '3', '5'], null],
+  [null, [], null],
+])('names the quantities that %j permits', (quantity_rules, first, last) => {
+  expect(permittedQuantities({ quantity_rules })).toEqual({ first, last });
 });
 
 test('sums exactly and cuts the rest', () => {

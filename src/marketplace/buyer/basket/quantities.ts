@@ -62,6 +62,20 @@ export function estimateCartMoney(offer: QuantityTerms, text: string, tolerance?
   return decimalText((quantity * price * (HUNDRED_PERCENT + percent) + whole - 1n) / whole, decimals);
 }
 
+/** The first quantities that an offer allows, and the last: "0.5", "1", "1.5", "20". Empty without rules. */
+export function permittedQuantities({ quantity_rules: rules }: QuantityTerms): {
+  first: string[];
+  last: string | null;
+} {
+  const minimum = quantityValue(rules?.minimum);
+  const step = quantityValue(rules?.step);
+  const maximum = quantityValue(rules?.maximum);
+  if (!minimum || !step) return { first: [], last: null };
+  const last = maximum === null ? null : maximum - ((maximum - minimum) % step);
+  const first = [minimum, minimum + step, minimum + 2n * step].filter((quantity) => last === null || quantity < last);
+  return { first: first.map(quantityString), last: last === null ? null : quantityString(last) };
+}
+
 /** One step from the given quantity; it doesn't snap to the offer's grid. */
 export function stepCartQuantity(offer: QuantityTerms, text: string, direction: number): string | null {
   const quantity = quantityValue(text);
