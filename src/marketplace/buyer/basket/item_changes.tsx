@@ -4,6 +4,7 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
+import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { checkoutStyles } from '../checkout/checkout_styles';
 import { orderCopy } from '../checkout/order_copy';
 import type { BuyerBasket } from './basket_records';
@@ -15,6 +16,8 @@ type Props = {
   language: AppLanguage;
   t: Translate;
   disabled: boolean;
+  /** They are why the last press came to nothing, and come into sight. */
+  isReason?: boolean;
   /** Takes the goods at today's terms. */
   onCheck: () => unknown;
   /** For a page that doesn't show the lines. */
@@ -22,10 +25,11 @@ type Props = {
 };
 
 /** Names the goods that can't be ordered as they stand, with the way on. */
-export function ItemChanges({ basket, language, t, disabled, onCheck, onEdit }: Props) {
+export function ItemChanges({ basket, language, t, disabled, isReason = false, onCheck, onEdit }: Props) {
+  const box = useRevealed(isReason ? 1 : 0);
   const troubled = troubledLines(basket);
   return (
-    <View aria-live="polite" style={checkoutStyles.changes}>
+    <View ref={box} aria-live="polite" style={checkoutStyles.changes}>
       <OrvaText style={checkoutStyles.heading}>{orderCopy(language, 'reviewChanges')}</OrvaText>
       {troubled.map(({ line, blockers }) => (
         <OrvaText key={line.id} style={checkoutStyles.body}>

@@ -26,6 +26,7 @@ function useBasketTab(): BasketTab {
     checkout: state.checkout,
     continueReady: state.continueReady,
     wasAdded: state.addedNotice,
+    hasFailed: state.checkout && state.failure !== null,
   }));
   const onContinueReady = useCallback(
     (scope: string, ready: boolean) => set({ continueReady: { scope, ready } }),
@@ -52,7 +53,7 @@ function useBasketTab(): BasketTab {
 export function BasketPage() {
   const tab = useBasketTab();
   const isRead = useBuyerState((state) => projectionOf(state) !== null);
-  const hasFailed = useBuyerState((state) => state.checkout && state.failure !== null);
+  const { hasFailed } = tab;
   const scrollToTop = useContext(FrameScrollContext);
   // The frame tells of a failure at the page's top, and the consent stands far below it.
   useEffect(() => {

@@ -37,6 +37,8 @@ export type BasketTab = CheckoutFacts & {
   continueReady: { scope: string; ready: boolean };
   onContinueReady: (scope: string, ready: boolean) => void;
   wasAdded: boolean;
+  /** The last press in the checkout came to nothing. */
+  hasFailed: boolean;
   /** The order that a confirmed basket became. */
   order: BuyerOrder | null;
   openOrder: (orderId: string) => void;

@@ -134,6 +134,7 @@ function CheckoutStep(step: CheckoutStepProps) {
           <ItemChanges
             {...{ basket, language, t }}
             disabled={!mayWrite(tab)}
+            isReason={tab.hasFailed}
             onCheck={() => checkAgain(tab)}
             onEdit={tab.leaveCheckout}
           />

@@ -117,6 +117,17 @@ test.each([
   expect(get()).toMatchObject({ ...state, writing: false });
 });
 
+test('a write that is refused as out of date reads the page again, which still says why', async () => {
+  const { run, write, answer, read, get } = await sellerPage();
+  answer.mockRejectedValueOnce(refusal(409, 'BASKET_REVALIDATION_REQUIRED'));
+  read.mockResolvedValueOnce('with the new price');
+  await run(write);
+  expect(get()).toMatchObject({
+    failure: 'BASKET_REVALIDATION_REQUIRED',
+    projection: { read: 'with the new price' },
+  });
+});
+
 test('a read beside a running write doesn’t call its result unknown', async () => {
   const { run, write, refresh, answer, get } = await sellerPage();
   const [sent, reply] = [later<void>(), later<object>()];

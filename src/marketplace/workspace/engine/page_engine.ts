@@ -1,4 +1,4 @@
-import { mayWorkLater } from '../../../core_api/api_failure';
+import { failureStatus, mayWorkLater } from '../../../core_api/api_failure';
 import { clock } from '../../../platform/clock';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
 import { mayHoldWrite } from '../../runtime/api/kelvo_api';
@@ -106,7 +106,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   let running: { view: string; again: boolean; done?: Promise<void> } | null = null;
   /** The write about which a check has said why it stays unsettled. That stays on screen for as long. */
   let checkedKey: string | null = null;
-  /** Why a press was dropped after the read that it had waited for. Another read mustn't take that away unread. */
+  /** Why a press came to nothing because the page was out of date. The read that mends it mustn't take that away. */
   let droppedFor: string | null = null;
   let isSending = false;
 
@@ -310,6 +310,11 @@ export function createPageEngine<Read>(page: Page<Read>) {
     } catch (error) {
       trace?.event('selection', 'FAILED', error);
       await noteFailure(error, isOwned);
+      // The server has judged by something newer than the page shows, and would refuse the next press, too.
+      if (failureStatus(error) === 409 && isOwned() && page.view() === view) {
+        droppedFor = get().failure;
+        await refresh();
+      }
       return false;
     } finally {
       set({ writing: false });
