@@ -103,9 +103,10 @@ export async function issue(page: OnboardingPage): Promise<void> {
   const profile_revision = profileRevision(page.get().projection);
   await page.run(
     async () => {
+      page.set({ notice: null });
       const reply = await page.owner.api.issuePhoneChallenge({ profile_revision, reason: page.reason });
       if (!page.isLive() || needsPersonSave(page.get())) return;
-      page.set({ challenge: { ...issuedChallengeSchema.parse(reply), profile_revision }, code: '', notice: null });
+      page.set({ challenge: { ...issuedChallengeSchema.parse(reply), profile_revision }, code: '' });
     },
     { readsAfter: false },
   );

@@ -22,7 +22,9 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
   const { page, state, t, language, enabled, identity, sessionError } = view;
   const { api } = page.owner;
   const settle = (action: () => Promise<unknown>) => () => page.run(action, { settles: true });
-  const error = state.error ?? sessionError;
+  // The frame has no words for a refused code, and would say that the details couldn't be updated.
+  const isTold = state.notice === 'codeRefused' && !state.error?.startsWith('KELVO_');
+  const error = isTold ? sessionError : (state.error ?? sessionError);
   const showsStale = state.stale && !isBusy(state);
   return (
     <Frame
