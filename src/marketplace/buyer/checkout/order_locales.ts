@@ -152,7 +152,7 @@ export const ORDER_TEXTS = {
   agreeToGoods: [
     'Agree to the goods and their maximum cost',
     'Согласитесь с товарами и их максимальной стоимостью',
-    'Ба молҳо ва арзиши ниҳоии онҳо розӣ шавед',
+    'Ба молҳо ва ҳадди арзиши онҳо розӣ шавед',
     'Acepta los productos y su costo máximo',
     'Tovarlar va ularning eng yuqori narxiga rozilik bering',
   ],

@@ -46,7 +46,7 @@ export const buyerFindText = copyTable({
   maximum: [
     'Maximum unit price',
     'Максимальная цена за единицу',
-    'Нархи ниҳоии як воҳид',
+    'Ҳадди нархи як воҳид',
     'Precio máximo por unidad',
     'Bir birlik uchun eng yuqori narx',
   ],

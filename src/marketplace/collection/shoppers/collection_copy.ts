@@ -52,7 +52,7 @@ const CONSOLIDATED_TEXT = {
   maximum: [
     'Maximum service cost',
     'Максимальная стоимость услуги',
-    'Арзиши ниҳоии хизмат',
+    'Ҳадди арзиши хизмат',
     'Costo máximo del servicio',
     'Xizmatning eng yuqori narxi',
   ],

@@ -95,7 +95,7 @@ const FOOD_TEXTS = {
   budget: [
     'Maximum goods cost',
     'Максимальная стоимость товаров',
-    'Арзиши ниҳоии молҳо',
+    'Ҳадди арзиши молҳо',
     'Costo máximo de los productos',
     'Tovarlarning eng yuqori qiymati',
   ],
@@ -138,7 +138,7 @@ const FOOD_TEXTS = {
   consent: [
     'I agree to the displayed current goods and maximum cost',
     'Соглашаюсь с показанными товарами и максимальной стоимостью',
-    'Ба молҳои нишондодашуда ва арзиши ниҳоӣ розӣ ҳастам',
+    'Ба молҳои нишондодашуда ва ҳадди арзиши онҳо розӣ ҳастам',
     'Acepto los productos mostrados y el costo máximo',
     'Ko‘rsatilgan tovarlar va eng yuqori qiymatga roziman',
   ],
