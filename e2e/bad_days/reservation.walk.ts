@@ -53,7 +53,7 @@ walks(test, 'reservation', async (day) => {
   await page.reload();
   await weather.step(
     'next start',
-    async () => (await button(page, 'Confirm pickup location').isVisible()) && home(page).isVisible(),
+    async () => (await button(page, /^Confirm (pickup location|Drop-off)$/).isVisible()) && home(page).isVisible(),
     async () => (await answerNotices(day)) || pressFirst(day, button(page, 'Request ride')),
   );
   expect(ridesOf(day)).toHaveLength(ridesBefore + 1);
