@@ -90,6 +90,25 @@ describe('verification', () => {
     expect(screen.queryByText('Save draft')).toBeNull();
   });
 
+  test('finds what arrived although its answer was lost: the next try would name a revision that is over', async () => {
+    const noah = await signIn(NOAH);
+    await open();
+    await type('First name', 'Noah');
+    await type('Last name', 'Newman');
+    await type('Home address', '5 Elm Street');
+    await type('Phone', '+1 269 555 0101');
+    service.world.switches.add({ match: 'PUT /api/passenger/verification', dropReply: true });
+    await press('Save draft');
+    await screen.findByText('Draft saved');
+    service.world.switches.add({ match: 'POST /api/passenger/verification/avatar', dropReply: true });
+    await press('Choose');
+    await screen.findByText('Avatar sent for moderation');
+    service.world.switches.add({ match: 'POST /api/passenger/verification/submit', dropReply: true });
+    await press('Send for review');
+    await screen.findByText('Sent for review');
+    expect(noah).toMatchObject({ verification: 'SUBMITTED', verificationRevision: 3 });
+  });
+
   test('a refused avatar says why', async () => {
     await signIn(MAYA);
     await open();
@@ -170,6 +189,15 @@ describe('the wallet', () => {
     answer('POST /api/passenger/bonus/campaigns/*', 409, { detail: { code: 'closed' } });
     await claimBonusCampaign(wallet, 'ten_rides');
     expect(alerts).toEqual(['bonus.campaignRewardUnavailable']);
+  });
+
+  test('shows a reward whose answer was lost: the next press would be refused', async () => {
+    await signIn(MAYA);
+    const { wallet, alerts } = walletWithAlerts();
+    service.world.switches.add({ match: 'POST /api/passenger/bonus/campaigns/*', dropReply: true });
+    await claimBonusCampaign(wallet, 'new_in_town');
+    expect(alerts).toEqual([]);
+    expect(wallet.get().wallet?.wallet?.balance).toBe('515.00');
   });
 
   test("links one other passenger's code, and both are rewarded after the ride", async () => {

@@ -177,4 +177,8 @@ test('the list is not locked by a failed read, and tells a failed removal over t
   }
   expect(drivers.get()).toMatchObject({ errorKey: 'trusted_driver.error.refresh_required', removingId: null });
   expect(drivers.get().list?.items).toHaveLength(3);
+
+  meet({ match: 'DELETE /api/passengers/me/trusted-drivers/*', dropReply: true });
+  for (const item of drivers.get().list?.items?.slice(0, 1) ?? []) await drivers.remove(item);
+  expect(drivers.get()).toMatchObject({ errorKey: null, list: { items: { length: 2 } } });
 });

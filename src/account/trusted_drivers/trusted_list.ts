@@ -69,7 +69,9 @@ export function createTrustedList() {
       (error: unknown) => ({ errorKey: errorKeyOf(error), error }),
     );
     await load();
-    set({ removingId: null, ...refusal });
+    // Only the answer may have been lost: then the driver is gone all the same.
+    const isGone = get().errorKey === null && get().list?.items?.every((item) => item.id !== id);
+    set({ removingId: null, ...(!isGone && refusal) });
   }
 
   return {

@@ -7,6 +7,7 @@ import {
   avatarFailureKey,
   formFromTruth,
   formKey,
+  isAvatarRefused,
   isDraft,
   isFormValid,
   isUnderReview,
@@ -39,6 +40,9 @@ function truth(record: PassengerVerificationRecord | null) {
 const recordOf = async (reply: Promise<unknown>): Promise<PassengerVerificationRecord> =>
   readReply(passengerVerificationRecord, await reply, 'passenger_verification_invalid');
 
+/** A write's answer may be all that was lost, and the next write must name the revision that it made. */
+const readAfterFailure = () => recordOf(ridesAPI.getPassengerVerification()).catch(() => null);
+
 export const createVerification = (): Verification => ({
   ...createScreenStore<VerificationState>({
     ...truth(null),
@@ -65,6 +69,7 @@ export async function saveVerification(screen: Verification, { send }: { send: b
   let { record } = screen.get();
   if (!record || saving || isUnderReview(record)) return;
   if (!isFormValid(form)) return screen.set({ error: { key: 'passengerVerification.fieldsRequired' } });
+  const noticeKey = send ? 'passengerVerification.submitted' : 'passengerVerification.draftSaved';
   screen.set({ saving: true, error: null, noticeKey: null });
   try {
     if (formKey(form) !== savedKey || !isDraft(record)) {
@@ -81,12 +86,13 @@ export async function saveVerification(screen: Verification, { send }: { send: b
       screen.set(truth(record));
     }
     if (send) record = await recordOf(ridesAPI.submitPassengerVerification(record.verification_revision));
-    screen.set({
-      ...truth(record),
-      noticeKey: send ? 'passengerVerification.submitted' : 'passengerVerification.draftSaved',
-    });
+    screen.set({ ...truth(record), noticeKey });
   } catch (cause) {
-    screen.set({ error: { key: 'passengerVerification.saveFailed', cause } });
+    const held = await readAfterFailure();
+    const isSaved = held !== null && formKey(formFromTruth(held)) === formKey(form);
+    if (isSaved) screen.set(truth(held));
+    if (isSaved && (send ? isUnderReview(held) : isDraft(held))) screen.set({ noticeKey });
+    else screen.set({ error: { key: 'passengerVerification.saveFailed', cause } });
   } finally {
     screen.set({ saving: false });
   }
@@ -109,7 +115,10 @@ export async function uploadAvatar(screen: Verification): Promise<void> {
     );
     screen.set({ record, noticeKey: 'passengerVerification.avatarSent' });
   } catch (error) {
-    screen.set({ error: { key: avatarFailureKey(error) } });
+    const held = isAvatarRefused(error) ? null : await readAfterFailure();
+    if (held?.avatar_url && held.avatar_url !== screen.get().record?.avatar_url) {
+      screen.set({ record: held, noticeKey: 'passengerVerification.avatarSent' });
+    } else screen.set({ error: { key: avatarFailureKey(error) } });
   } finally {
     screen.set({ uploading: false });
   }

@@ -136,7 +136,13 @@ export async function claimBonusCampaign(wallet: Wallet, id: string): Promise<vo
   if (wallet.get().claimingId !== null) return;
   wallet.set({ claimingId: id });
   try {
-    await passengerBonusAPI.claimCampaign(id, { country: getRequiredBonusCountryCode() });
+    const country = getRequiredBonusCountryCode();
+    await passengerBonusAPI.claimCampaign(id, { country }).catch(async (error) => {
+      // The reward may have come and only the answer be lost.
+      const campaigns = await orNull(readBonusCampaigns(country));
+      const campaign = campaigns?.items?.find((item) => item.id === id);
+      if (campaign?.claimable || !campaign?.passenger_claim?.status) throw error;
+    });
     await loadBonusWallet(wallet);
   } catch (error) {
     wallet.alert('bonus.campaignBonus', 'bonus.campaignRewardUnavailable', error);

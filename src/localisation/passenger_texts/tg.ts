@@ -928,7 +928,7 @@ export const tgPassengerTexts: TgPassengerTexts = {
   'settings.signingOut': 'Баромадан...',
   'settings.signOutMessage': 'Барои фармоиши сафар аз нав даромадан лозим мешавад.',
   'settings.signOutPassword':
-    'Барои аз нав ворид шудан парол лозим аст. Агар он ҳанӯз набошад, аввал онро дар «{section}» муқаррар кунед.',
+    'Барои аз нав ворид шудан рамз лозим аст. Агар он ҳанӯз набошад, аввал онро дар «{section}» муқаррар кунед.',
   'settings.signOutFailedTitle': 'Баромадан нашуд',
   'settings.tryAgain': 'Лутфан боз кӯшиш кунед.',
   'settings.clearSession': 'Аз ҳисоби мусофир дар ин телефон баромадан',
