@@ -200,7 +200,9 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     );
     isActing = false;
     if (failure && reload) await load();
-    set({ busyKey: null, ...(failure && { errorKey: errorKeyOf(failure.reason) }) });
+    // The driver may have been asked all the same, and only the answer be lost.
+    const isAsked = busyKey !== SKIP && isOfferPending(get().offer);
+    set({ busyKey: null, ...(failure && !isAsked && { errorKey: errorKeyOf(failure.reason) }) });
   }
 
   async function send(option: TrustedDriverOption): Promise<void> {

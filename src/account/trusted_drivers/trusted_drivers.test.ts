@@ -66,6 +66,13 @@ describe('the offer', () => {
     expect(flow.get().notAccepted).toBe(false);
   });
 
+  test('a request that arrived is not called failed when only its answer was lost', async () => {
+    const { flow, option } = await open();
+    meet({ match: 'POST /api/passengers/pre-rides/*/trusted-driver-offers', dropReply: true });
+    await flow.send(option('free'));
+    expect(flow.get()).toMatchObject({ offer: { id: expect.any(String) }, errorKey: null, busyKey: null });
+  });
+
   test('a stale request is told over fresh options, which keep their places', async () => {
     const { flow, option } = await open();
     const order = () => flow.get().options.map(({ relationship_id }) => relationship_id);
