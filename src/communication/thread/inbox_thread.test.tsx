@@ -49,6 +49,25 @@ test('a pilot reply whose answer was lost arrives once, and a changed one is ano
   expect(open.get().relatedRideId).toBeNull();
 });
 
+test('a reply to support that arrived is not offered to be sent again when its answer was lost', async () => {
+  await bench.order('accepted');
+  bench.run('support_answers');
+  const open = createInboxThread(served()[0]?.id ?? '');
+  await loadThread(open, 'initial');
+  for (const replyText of ['It is blue', 'It is blue']) {
+    changeReply(open, { replyText });
+    loseNextAnswer();
+    await sendReply(open);
+    expect(open.get()).toMatchObject({ sendFailed: false, error: null, replyText: '' });
+  }
+  expect(ownMessages()).toHaveLength(2);
+
+  changeReply(open, { replyText: 'It is blue' });
+  bench.world().switches.add({ match: 'POST /api/communication/*', refuse: { status: 503 } });
+  await sendReply(open);
+  expect(open.get()).toMatchObject({ sendFailed: true, replyText: 'It is blue' });
+});
+
 test('the ride of a pilot reply is found by a later poll when its first read fails', async () => {
   bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*/pilot-rides', refuse: { status: 503 } });
   const open = await openPilotThread();

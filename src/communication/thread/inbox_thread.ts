@@ -150,6 +150,15 @@ function post(threadId: string, { replyText, pickedImage, relatedRideId }: Reply
       });
 }
 
+/** Without an intent a resend would arrive as a second message, and the answer may be all that was lost. */
+async function hasArrived(threadId: string, { messages, replyText }: ThreadState): Promise<boolean> {
+  const known = new Set(messages.map(({ id }) => id));
+  const now = await communicationAPI.getThread(threadId).catch(() => null);
+  return !!now?.messages.some(
+    ({ id, sender_role, body }) => !known.has(id) && sender_role === 'passenger' && body === replyText.trim(),
+  );
+}
+
 /** The field stays open during a send: what has come into it since is the next reply. */
 function withoutSent(now: Reply, sent: Reply): Partial<Reply> {
   const { replyText, pickedImage } = now;
@@ -167,7 +176,10 @@ export async function sendReply(open: InboxThread): Promise<void> {
   open.set({ busy: true, error: null, clientIntentId });
   const failure = await post(open.threadId, state, clientIntentId).then(
     () => null,
-    (error): ShownFailure => (clientIntentId ? { key: 'pilot.evidence.failed' } : { key: 'inbox.sendFailed', error }),
+    async (error): Promise<ShownFailure | null> => {
+      if (clientIntentId) return { key: 'pilot.evidence.failed' };
+      return (await hasArrived(open.threadId, state)) ? null : { key: 'inbox.sendFailed', error };
+    },
   );
   if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null });
   else if (failure) open.set({ sendFailed: true, error: failure });
