@@ -160,6 +160,14 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     set({ unsettled: get().prompted !== null && (await mayHoldWrite(api)) });
   }
 
+  /** The acceptance had arrived after all, or was sent again: the work begins as after any other. */
+  async function beginLostAcceptance(): Promise<void> {
+    const offer = get().offers.find((one) => one.state === 'ACCEPTED' && offerKey(one) === undecided);
+    if (!offer || (await mayHoldWrite(api)) || !isCurrent()) return;
+    undecided = null;
+    onAccepted?.(offer);
+  }
+
   async function read(): Promise<void> {
     if (isReading || !isCurrent()) return;
     clearTimeout(timer);
@@ -173,6 +181,7 @@ export function createOfferInbox<Goods>({ owner, actor, generation, role, goodsO
     const { unsettled } = get();
     await lookForLostWrite();
     if (unsettled && !get().unsettled) choosePrompt();
+    await beginLostAcceptance();
     if (isCurrent()) timer = setTimeout(read, POLL_MS);
   }
 

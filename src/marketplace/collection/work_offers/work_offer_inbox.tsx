@@ -143,7 +143,8 @@ function Prompt({ language, t, onShow, onClose, trouble, children }: PromptProps
           <BuyerOrderSurfaceContext value={null}>
             <MediaViewportContext value={viewport}>{children(measure)}</MediaViewportContext>
           </BuyerOrderSurfaceContext>
-          {trouble}
+          {/* The offer's own area gives way: the buttons would slide over each other. */}
+          <View>{trouble}</View>
           <Button secondary title={workText(language, 'close')} onPress={onClose} />
         </View>
       </SafeAreaView>

@@ -87,14 +87,16 @@ describe('the inbox', () => {
       return reply;
     });
     const owner = { ...bench, authGeneration: () => bench.signIns.count } as unknown as KelvoOwner;
+    const onAccepted = jest.fn();
+    const seat = { owner, actor: ACTOR, generation: 1, role, onAccepted };
     async function open() {
-      const inbox = createOfferInbox({ owner, actor: ACTOR, generation: 1, role, goodsOf: (portion) => portion });
+      const inbox = createOfferInbox({ ...seat, goodsOf: (portion) => portion });
       const stop = inbox.start();
       await jest.advanceTimersByTimeAsync(0);
       return { inbox, stop, shown: inbox.get().prompted as WorkOffer };
     }
     const writes = () => bench.sent().filter((line) => line.startsWith('POST'));
-    return { ...bench, ...(await open()), open, writes };
+    return { ...bench, ...(await open()), open, writes, onAccepted };
   }
 
   test('only one polls, and a closed offer comes back only as a new generation', async () => {
@@ -135,17 +137,20 @@ describe('the inbox', () => {
 
   test('a decision whose answer is lost holds the window until its result is known', async () => {
     const replies: Record<string, unknown> = { 'work-offers': [OFFER], fulfillment: PORTION, accept: noConnection() };
-    const { inbox, shown, writes, records } = await inboxOf('SELLER', replies);
+    const { inbox, shown, writes, records, onAccepted } = await inboxOf('SELLER', replies);
     await inbox.decide(shown, 'accept');
     await inbox.decide(shown, 'decline');
     expect([inbox.get().unsettled, inbox.get().prompted, writes().length]).toEqual([true, shown, 1]);
     // It was accepted, and is offered no more.
-    replies['work-offers'] = [];
+    replies['work-offers'] = [{ ...OFFER, state: 'ACCEPTED', can_accept: false, can_decline: false }];
     await poll();
+    expect(onAccepted).not.toHaveBeenCalled();
     expect(inbox.get()).toMatchObject({ unsettled: true, prompted: { id: OFFER.id, can_accept: false } });
     records.clear();
     await poll();
     expect(inbox.get()).toMatchObject({ unsettled: false, prompted: null });
+    await poll();
+    expect(onAccepted).toHaveBeenCalledTimes(1);
   });
 
   test('a refused decision says so in its window, which stays though the offer is gone', async () => {
