@@ -21,6 +21,7 @@ export const portionRowWire = (world: World, one: Fulfilment) => ({
   lines: agreedLines(world, one).map(({ id, source: { terms }, quantity, amount }) => ({
     id,
     name: terms.name,
+    names: terms.names,
     quantity,
     unit: terms.unit,
     total: exactMoney(amount),

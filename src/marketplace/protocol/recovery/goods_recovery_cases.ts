@@ -53,6 +53,13 @@ export const caseTitleKey = ({ family }: GoodsRecoveryCase): GoodsRecoveryKey =>
 export const isOnHold = ({ family, data }: GoodsRecoveryCase): boolean =>
   family === 'READY_EXCEPTION' && data?.protective_hold === true;
 
+/** The order is being cancelled, and this seller has yet to say that they have stopped. */
+export const asksToStop = ({ family, data, binding }: GoodsRecoveryCase, portionId = ''): boolean =>
+  family === 'ORDER_CANCELLATION' &&
+  data?.plan_approved === true &&
+  binding?.portion_ids.includes(portionId) === true &&
+  !data.source_cessations?.[portionId];
+
 function messageKey(one: GoodsRecoveryCase): GoodsRecoveryKey {
   const { family, state, data } = one;
   if (family === 'SOURCE_REFUSAL' && state === 'SOURCE_REWORK_COMPLETED') return 'reworked';

@@ -7,7 +7,7 @@ import { Landmark } from '../../ui_kit/frame/landmark';
 import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
 import { CancellationRequest, RefusalChoice, SuccessorTerms } from './buyer_actions';
-import { caseTitleKey, goodsRecoveryMessage } from './goods_recovery_cases';
+import { asksToStop, caseTitleKey, goodsRecoveryMessage } from './goods_recovery_cases';
 import { type GoodsRecoveryInputs, useRecoveryControls } from './recovery_controls';
 import { SellerCaseActions, SellerReport, useSellerEntries } from './seller_actions';
 
@@ -57,7 +57,12 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
         </Landmark>
       ))}
       {cases.map((one) => (
-        <Landmark key={one.case_id} place={`goods:${one.case_id}`}>
+        <Landmark
+          key={one.case_id}
+          place={`goods:${one.case_id}`}
+          // A seller in the middle of the order's form would go on preparing it.
+          isUrgent={!isBuyer && asksToStop(one, inputs.portion?.id)}
+        >
           <Card title={text(caseTitleKey(one))}>
             <Notice text={goodsRecoveryMessage(one, language)} />
             {isBuyer ? (

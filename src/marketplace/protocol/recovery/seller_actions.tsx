@@ -9,7 +9,7 @@ import { Toggle } from '../../ui_kit/controls/toggle';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
 import { RecoveryButton } from './buyer_actions';
-import { type GoodsRecoveryCase, isOnHold } from './goods_recovery_cases';
+import { asksToStop, type GoodsRecoveryCase, isOnHold } from './goods_recovery_cases';
 import type { RecoveryControls } from './recovery_controls';
 
 const CAUSES = ['SPOILAGE', 'LOSS', 'NEW_BATCH', 'SOURCE_CLOSED', 'MATERIAL_PRODUCT_CHANGE', 'UNSAFE_GOODS'] as const;
@@ -43,14 +43,9 @@ type Props = { panel: RecoveryControls; seller: ReturnType<typeof useSellerEntri
 
 export function SellerCaseActions({ panel, seller, one }: Props & { one: GoodsRecoveryCase }) {
   const { api, order, portion, text } = panel;
-  const { binding, data, case_id, revision: expected_revision } = one;
+  const { binding, case_id, revision: expected_revision } = one;
   if (!portion) return null;
-  if (
-    one.family === 'ORDER_CANCELLATION' &&
-    data?.plan_approved &&
-    binding?.portion_ids.includes(portion.id) &&
-    !data.source_cessations?.[portion.id]
-  ) {
+  if (asksToStop(one, portion.id)) {
     const body = { expected_revision, reason: panel.reason.trim() || text('ceaseTruth') };
     return (
       <>

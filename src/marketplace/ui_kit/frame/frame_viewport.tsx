@@ -48,7 +48,9 @@ export function FrameViewport({
           box?.measureInWindow((_left, top, _width, height) => {
             const area = viewport.getState();
             const isInSight = top >= area.top && top + height <= area.bottom;
-            if (area.enabled && !isInSight) scroll.current?.scrollTo({ y: top - start - ABOVE_REVEALED });
+            // Meanwhile a finger, or what the page has to say at its top, may have taken the page elsewhere.
+            const isWanted = revealed.current?.box === box;
+            if (area.enabled && isWanted && !isInSight) scroll.current?.scrollTo({ y: top - start - ABOVE_REVEALED });
           }),
         ),
       ),

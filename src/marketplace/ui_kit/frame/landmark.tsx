@@ -1,6 +1,6 @@
-import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useRef } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useEffectEvent } from 'react';
 import { View } from 'react-native';
-import { FrameRevealContext } from './frame_scroll';
+import { FrameRevealContext, useRevealed } from './frame_scroll';
 
 /** The landmark to which the page leads just now; the page forgets it once its children have heard of it. */
 export const AimContext = createContext<string | null>(null);
@@ -14,9 +14,16 @@ export function useAimed(isMeant: (place: string) => boolean, open: () => void):
   }, [aim]);
 }
 
+type LandmarkProps = {
+  place: string;
+  /** It comes by itself as soon as this is so. */
+  isUrgent?: boolean;
+  children: ReactNode;
+};
+
 /** A place that comes into sight when the page leads there. */
-export function Landmark({ place, children }: { place: string; children: ReactNode }) {
-  const box = useRef<View>(null);
+export function Landmark({ place, isUrgent = false, children }: LandmarkProps) {
+  const box = useRevealed(isUrgent ? 1 : 0);
   const reveal = useContext(FrameRevealContext);
   useAimed(
     (asked) => asked === place,
