@@ -12,6 +12,7 @@ import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_opti
 import type { DayHours } from '../point_page/hours';
 import { SectionRow } from '../point_page/section_row';
 import { venueText } from './venue_copy';
+import { isUnsaved } from './venue_page';
 import {
   Availability,
   CapabilityToggles,
@@ -110,7 +111,6 @@ function Correction(view: VenueView) {
           <Notice text={text('reviewed')} />
           <BusinessAdvanced>
             <PlaceCorrection {...view} />
-            <Button {...buttons.discard} />
           </BusinessAdvanced>
           <BusinessPrimaryAction heading={text('operations')} intent={JSON.stringify(intent)}>
             <Button {...buttons.propose} />
@@ -154,6 +154,7 @@ export function BusinessVenue(view: VenueView) {
         <>
           {section === 'correction' && <Correction {...view} />}
           {section === 'payment' && capabilities && <Payment {...view} />}
+          {isUnsaved(view.state) && <Button {...venueButtons(view).discard} />}
           <BusinessAdvanced>
             <EarlierCorrections {...view} />
           </BusinessAdvanced>

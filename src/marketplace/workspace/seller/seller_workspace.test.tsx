@@ -7,7 +7,7 @@ import type { LocalService } from '../../../../local_service/server';
 import { phone } from '../../../test_kit/phone';
 import { drawSeller } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
-import { atRest, press, road, see, usable } from '../../../test_kit/shop_page';
+import { atRest, press, road, see, tick, usable } from '../../../test_kit/shop_page';
 import { customerKelvo } from '../../runtime/owner';
 import type { SellerWorkspace } from './seller_workspace';
 import type { SellerTab } from './store/seller_state';
@@ -95,6 +95,18 @@ road('an employee reads the hours of a point, and is offered no correction that 
   await press('Operating arrangements');
   await see('Operating hours');
   expect(screen.queryAllByText(/^(Edit point|Submit proposal)$/).length).toBe(0);
+});
+
+road('a touched way of payment can be dropped where it was touched, and the page be left', async () => {
+  const [initialPointId] = BAHOR.pointIds;
+  await drawSeller(service, { initialBusinessId: BAHOR.id, initialPointId, initialSellerTab: 'myVenue' });
+  await press('Payment methods');
+  await tick(/pickup$/);
+  await press('Back');
+  await see(/Save or explicitly discard/);
+  await press('Discard changes');
+  await press('Back');
+  await see('View as buyer');
 });
 
 road('an owner for whom no business is chosen yet is asked to choose', async () => {
