@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isDefiniteRefusal } from '../../../core_api/api_failure';
 import { serverNow } from '../../../core_api/server_clock';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
@@ -90,6 +91,7 @@ export function usePickupControls(inputs: SellerPickupInputs) {
   const scope = { ...(business ? { business_id: business } : {}), ...(context ? { context_generation: context } : {}) };
   const [reason, setReason] = useState('');
   const [stepFailure, setStepFailure] = useState<RecoveryKind | null>(null);
+  const [refused, setRefused] = useState<{ code: string; meaning?: string } | null>(null);
 
   const { value, fresh, failure, reader } = usePanelRead<Answer>({
     key: identity,
@@ -131,7 +133,15 @@ export function usePickupControls(inputs: SellerPickupInputs) {
 
   async function step(operation: () => Promise<unknown>): Promise<unknown> {
     if (!isCurrent()) throw new Error('CURRENT_PICKUP_REQUIRED');
-    return mutation.run(operation);
+    setRefused(null);
+    return mutation.run(operation).catch((error: unknown) => {
+      if (isDefiniteRefusal(error)) {
+        // The view would stay away until the next reading, half a minute with the other person at the counter.
+        setStepFailure(null);
+        void reader.refresh();
+      }
+      throw error;
+    });
   }
 
   const act = (action: PickupAction, fields: object = {}) =>
@@ -145,7 +155,9 @@ export function usePickupControls(inputs: SellerPickupInputs) {
         ...fields,
       }),
     );
-  const ignore = () => undefined;
+  const tell = (meaning?: string) => (error: unknown) => {
+    if (isDefiniteRefusal(error)) setRefused({ code: errorCode(error), meaning });
+  };
   const chosen = view ? packagesToHandOver(view, actor, selection.ids) : [];
 
   return {
@@ -164,10 +176,11 @@ export function usePickupControls(inputs: SellerPickupInputs) {
     shown,
     portraitOf,
     act,
-    /** For a button: a failure shows in the status. */
-    press: (action: PickupAction, fields?: object) => act(action, fields).catch(ignore),
+    refused,
+    /** For a button: a failure shows in the status, a refusal above the view, with this `meaning` if the page knows it. */
+    press: (action: PickupAction, fields?: object, meaning?: string) => act(action, fields).catch(tell(meaning)),
     mayHandOver: !disabled && chosen.length > 0,
-    handOver: () => onHandOver && chosen.length > 0 && step(() => onHandOver(chosen)).catch(ignore),
+    handOver: () => onHandOver && chosen.length > 0 && step(() => onHandOver(chosen)).catch(tell()),
     async show(purpose: 'PICKUP_AUTHORIZATION' | 'MONEY_RECEIPT'): Promise<void> {
       if (!isCurrent()) return;
       const draw = shown.expect();

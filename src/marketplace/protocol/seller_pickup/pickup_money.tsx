@@ -58,7 +58,7 @@ function CollectorPays({ pickup, money }: Props) {
 
 /** The fields start empty on purpose: the cashier states what was counted, not what was agreed. */
 function SellerReceives({ pickup, view, money }: Props) {
-  const { language, disabled } = pickup;
+  const { language, disabled, t } = pickup;
   const [amount, setAmount] = useState('');
   const [currency, setCurrency] = useState('');
   if (money.challenge) {
@@ -73,6 +73,9 @@ function SellerReceives({ pickup, view, money }: Props) {
     );
   }
   if (!money.attempt_id || !view.can_confirm_money) return null;
+  const counted = { amount: withDecimalPoint(amount), currency };
+  const isAgreed = Number(counted.amount) === Number(money.amount) && currency === money.currency;
+  const difference = isAgreed ? undefined : t('kelvo.transfer.problem.AMOUNT_MISMATCH');
   return (
     <>
       <Field number title={sellerPickupText(language, 'amount')} value={amount} onChange={setAmount} />
@@ -85,7 +88,7 @@ function SellerReceives({ pickup, view, money }: Props) {
         literal
         title={sellerPickupText(language, 'received')}
         disabled={disabled || !amount || !currency}
-        onPress={() => pickup.press('MONEY_CLAIM', { amount: withDecimalPoint(amount), currency })}
+        onPress={() => pickup.press('MONEY_CLAIM', counted, difference)}
       />
     </>
   );

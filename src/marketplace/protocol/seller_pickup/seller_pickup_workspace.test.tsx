@@ -126,6 +126,24 @@ test('a collector whose report of cash got no answer can only read its result', 
   ]);
 });
 
+test('a refused amount says that it differs, and is put right in the same form', async () => {
+  const money = { required: true, amount: '16.90', currency: 'TJS', attempt_id: 'a' };
+  const { api } = await draw({ authorization: {}, can_confirm_money: true, money });
+  await type('Amount received', '15');
+  await type('Currency', 'tjs');
+  api.sellerPickupAction.mockRejectedValueOnce({ response: { status: 409, data: { detail: 'ANY' } } });
+  await press('Money received');
+  expect(screen.getByText('kelvo.transfer.problem.AMOUNT_MISMATCH')).toBeVisible();
+  await type('Amount received', '16,90');
+  await press('Money received');
+  expect(api.sellerPickupAction).toHaveBeenLastCalledWith(
+    'p',
+    'COURIER',
+    'w',
+    expect.objectContaining({ action: 'MONEY_CLAIM', amount: '16.90', currency: 'TJS' }),
+  );
+});
+
 const PRIOR = { prior_purchase_reconciliation: true };
 const [MINE, ANOTHERS] = ['seller', 'colleague'].map((user_id) => ({ challenge, cashier: { user_id } }));
 

@@ -1,3 +1,5 @@
+import { useState } from 'react';
+import { View } from 'react-native';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
@@ -8,6 +10,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { businessRefinementText } from '../../ui_kit/copy/business/business_review_copy';
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { referenceLabel } from '../../ui_kit/format/labels';
+import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { Folded } from '../../ui_kit/looks/folded';
 import { WorkDisclosure } from '../../ui_kit/looks/work/work_sections';
@@ -23,9 +26,22 @@ import { PickupPackages } from './pickup_packages';
 import { PickupAuthorization, PickupPerson, peopleOf, ReleaseClaim } from './pickup_people';
 import { CLAIM_BLOCKER, cardOf, isCollected } from './pickup_view';
 
+/** Comes into sight: the button may lie far below. */
+function Refusal({ pickup: { refused, t } }: Pick<PickupPartProps, 'pickup'>) {
+  const box = useRevealed(1);
+  return (
+    <View ref={box} collapsable={false}>
+      {refused?.meaning ? <Notice text={refused.meaning} /> : <Blockers values={[refused?.code]} t={t} />}
+    </View>
+  );
+}
+
 function PickupBody(props: PickupPartProps) {
   const { pickup, view } = props;
   const { language, t } = pickup;
+  const [beganWithCode] = useState(!view.authorization);
+  // The code was entered below the other person's portrait, and the next step stands above it.
+  const nextStep = useRevealed(beganWithCode && view.authorization ? 1 : 0);
   const [other, own] = peopleOf(pickup.isSeller);
   const wrong = handoffText(language, 'wrong');
   const isExplained = (code: string) => code === CLAIM_BLOCKER || pickup.parentFreshnessCodes?.includes(code);
@@ -41,11 +57,14 @@ function PickupBody(props: PickupPartProps) {
           value={view.server_as_of && businessDate(view.server_as_of, language)}
         />
       </WorkDisclosure>
+      {pickup.refused && <Refusal pickup={pickup} />}
       <Blockers values={view.blockers.filter((code) => !isExplained(code))} t={t} />
       <ReleaseClaim {...props} />
       {view.authorization ? (
         <>
-          <PickupMoney {...props} />
+          <View ref={nextStep} collapsable={false}>
+            <PickupMoney {...props} />
+          </View>
           <PickupPackages {...props} />
           <PickupPerson {...props} person={other} />
         </>
