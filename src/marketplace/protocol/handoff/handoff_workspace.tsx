@@ -1,5 +1,7 @@
+import { View } from 'react-native';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
+import { useNextStep } from '../../ui_kit/frame/frame_scroll';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import { handoffText } from '../codes/handoff_text';
 import { PrivateCodeWindow } from '../codes/private_code';
@@ -11,6 +13,8 @@ function ProtocolWorkspace(inputs: HandoffInputs) {
   const { language, t } = inputs;
   const panel = useHandoffControls(inputs);
   const { pair, handoff, shown } = panel;
+  // As long as nothing is read, it isn't known whether the two have met.
+  const nextStep = useNextStep(!pair || (pair.pair_verified === true && handoff !== null));
   if (!inputs.enabled) return null;
   return (
     <Card title={handoffText(language, 'title')}>
@@ -28,7 +32,9 @@ function ProtocolWorkspace(inputs: HandoffInputs) {
       )}
       {pair?.pair_verified && handoff && (
         <>
-          <MoneyReceipt panel={panel} handoff={handoff} />
+          <View ref={nextStep} collapsable={false}>
+            <MoneyReceipt panel={panel} handoff={handoff} />
+          </View>
           <PackageReceipt panel={panel} handoff={handoff} />
         </>
       )}

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { View } from 'react-native';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
@@ -10,7 +9,7 @@ import { Value } from '../../ui_kit/controls/value';
 import { businessRefinementText } from '../../ui_kit/copy/business/business_review_copy';
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { referenceLabel } from '../../ui_kit/format/labels';
-import { useRevealed } from '../../ui_kit/frame/frame_scroll';
+import { useNextStep, useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { Folded } from '../../ui_kit/looks/folded';
 import { WorkDisclosure } from '../../ui_kit/looks/work/work_sections';
@@ -39,9 +38,7 @@ function Refusal({ pickup: { refused, t } }: Pick<PickupPartProps, 'pickup'>) {
 function PickupBody(props: PickupPartProps) {
   const { pickup, view } = props;
   const { language, t } = pickup;
-  const [beganWithCode] = useState(!view.authorization);
-  // The code was entered below the other person's portrait, and the next step stands above it.
-  const nextStep = useRevealed(beganWithCode && view.authorization ? 1 : 0);
+  const nextStep = useNextStep(Boolean(view.authorization));
   const [other, own] = peopleOf(pickup.isSeller);
   const wrong = handoffText(language, 'wrong');
   const isExplained = (code: string) => code === CLAIM_BLOCKER || pickup.parentFreshnessCodes?.includes(code);

@@ -1,4 +1,4 @@
-import { createContext, type RefObject, useContext, useEffect, useEffectEvent, useRef } from 'react';
+import { createContext, type RefObject, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { View } from 'react-native';
 
 /** Asks the frame around the caller to scroll to its top. */
@@ -15,4 +15,11 @@ export function useRevealed(count: number): RefObject<View | null> {
     if (count > 0) reveal(box.current);
   }, [count]);
   return box;
+}
+
+/** For a next step that appears above the finger. On a page that opens with it nothing moves. */
+export function useNextStep(isThere: boolean): RefObject<View | null> {
+  const [wasAwaited, setWasAwaited] = useState(!isThere);
+  if (!isThere && !wasAwaited) setWasAwaited(true);
+  return useRevealed(wasAwaited && isThere ? 1 : 0);
 }
