@@ -20,16 +20,17 @@ export async function saveRoleDraft(page: OnboardingPage): Promise<void> {
   const { role, roleForm } = state;
   if (!role || !maySaveRole(state)) return;
   const revision = currentApplication(state)?.current_revision ?? 0;
+  let draft: ReturnType<typeof roleDraft>;
+  try {
+    draft = roleDraft(role, roleForm, revision, page.reason, new Date().getFullYear());
+  } catch (failure) {
+    if (fieldsOf(failure).message !== VEHICLE_INVALID) throw failure;
+    // As a failed write it would speak of the connection.
+    page.set({ notice: 'vehicle', error: null, refusals: state.refusals + 1 });
+    return;
+  }
   await page.run(async () => {
-    try {
-      await page.owner.api.saveRoleApplication(
-        roleDraft(role, roleForm, revision, page.reason, new Date().getFullYear()),
-      );
-    } catch (failure) {
-      // The frame has no words for this code, and would speak of the connection.
-      if (fieldsOf(failure).message === VEHICLE_INVALID) page.set({ notice: 'vehicle' });
-      throw failure;
-    }
+    await page.owner.api.saveRoleApplication(draft);
     // What was typed meanwhile is still unsaved.
     if (page.get().roleForm === roleForm) page.set({ roleDirty: false });
   });
