@@ -47,6 +47,12 @@ const day = z.iso.date();
 export const birthDateForApplication = (text: string): string | null =>
   day.safeParse(text.replace(/^(\d{2})[./](\d{2})[./](\d{4})$/, '$3-$2-$1')).data ?? null;
 
+const SHORTEST_DATE = '5.3.2000'.length;
+
+/** Typed to its end, and no date: with all else filled in, nothing would say why the application can't be sent. */
+export const isWrongBirthDate = ({ profile: { birth_date } }: ApplicationForm): boolean =>
+  birth_date.length >= SHORTEST_DATE && birthDateForApplication(birth_date) === null;
+
 const dayFirst = (date: string) => date.replace(/^(\d{4})-(\d{2})-(\d{2})$/, '$3.$2.$1');
 
 const marketsOf = (application: RoleApplication | undefined) => listOf(fieldsOf(application?.data).market_ids);

@@ -22,7 +22,15 @@ import type { RoleApplication } from '../records/person_onboarding';
 import { applicationState } from '../records/role_form';
 import { WorkPersonHeader } from '../roles/work_person_views';
 import { applicationText } from './application_copy';
-import { applicationFor, hasPhoto, isUnderReview, marketTitle, PHOTO_PURPOSES, submissionOf } from './application_form';
+import {
+  applicationFor,
+  hasPhoto,
+  isUnderReview,
+  isWrongBirthDate,
+  marketTitle,
+  PHOTO_PURPOSES,
+  submissionOf,
+} from './application_form';
 import { ApplicationPage, type ApplicationState, STORAGE_FAILED } from './application_page';
 
 type Texts = { language: AppLanguage; t: Translate };
@@ -84,7 +92,11 @@ export function SimpleKelvoBoyApplication({ owner, session, identity, language, 
         <>
           {application?.state === 'REJECTED' && <Notice text={reviewReason(application) || t('och.state.REJECTED')} />}
           <Form page={page} state={state} language={language} />
-          {!isReady && <Notice text={applicationText(language, 'incomplete')} />}
+          {!isReady && (
+            <Notice
+              text={isWrongBirthDate(form) ? buyerFormText(language, 'birth') : applicationText(language, 'incomplete')}
+            />
+          )}
         </>
       )}
       <CameraCapture
