@@ -191,13 +191,18 @@ describe('the wallet', () => {
     expect(alerts).toEqual(['bonus.campaignRewardUnavailable']);
   });
 
-  test('shows a reward whose answer was lost: the next press would be refused', async () => {
+  test('takes a reward and a code that arrived for what they are when the answer was lost', async () => {
     await signIn(MAYA);
     const { wallet, alerts } = walletWithAlerts();
     service.world.switches.add({ match: 'POST /api/passenger/bonus/campaigns/*', dropReply: true });
     await claimBonusCampaign(wallet, 'new_in_town');
     expect(alerts).toEqual([]);
     expect(wallet.get().wallet?.wallet?.balance).toBe('515.00');
+
+    wallet.set({ referralInput: requiredPerson(service.world, NOAH).referralCode });
+    service.world.switches.add({ match: 'POST /api/passenger/bonus/referral/accept', dropReply: true });
+    await submitReferralCode(wallet);
+    expect(alerts).toEqual(['bonus.referralAccepted']);
   });
 
   test("links one other passenger's code, and both are rewarded after the ride", async () => {

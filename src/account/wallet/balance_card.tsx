@@ -10,7 +10,7 @@ import { orvaTheme } from '../../visual_kit/theme';
 import { formatWalletBonus, localValueLine, referralRewardSummary } from './bonus_texts';
 import { shareReferralCode, submitReferralCode } from './wallet_flows';
 import { Inset, WalletSection } from './wallet_parts';
-import { referralCodeOf, useWallet, useWalletValue } from './wallet_state';
+import { isReferralLinked, referralCodeOf, useWallet, useWalletValue } from './wallet_state';
 
 const REFERRAL_STEPS = [
   'bonus.referralStepShare',
@@ -75,7 +75,6 @@ function ReferralBlock({ code }: { code: string }) {
   const wallet = useWallet();
   const referral = useWalletValue((s) => s.referral);
   const summary = referralRewardSummary(referral?.reward_policy, t);
-  const link = referral?.accepted_referral;
 
   return (
     <>
@@ -94,11 +93,7 @@ function ReferralBlock({ code }: { code: string }) {
           <Text key={key} style={orvaText.body}>{`${index + 1}. ${t(key)}`}</Text>
         ))}
       </WalletSection>
-      {link?.referrer_passenger_id || link?.locked ? (
-        <Text style={orvaText.accent}>{t('bonus.referralLinked')}</Text>
-      ) : (
-        <ReferralForm />
-      )}
+      {isReferralLinked(referral) ? <Text style={orvaText.accent}>{t('bonus.referralLinked')}</Text> : <ReferralForm />}
     </>
   );
 }

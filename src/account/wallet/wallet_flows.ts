@@ -1,5 +1,5 @@
 import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
-import { failureDetail, failureStatus } from '../../core_api/api_failure';
+import { failureDetail, failureStatus, isDefiniteRefusal } from '../../core_api/api_failure';
 import { initializeAuth } from '../../core_api/core_client';
 import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
@@ -17,7 +17,7 @@ import {
 } from './bonus_reads';
 import { type BonusNotificationPage, readMarkReply, referralAcceptReply } from './bonus_records';
 import { referralInvitation } from './bonus_texts';
-import { noWalletData, referralCodeOf, type Wallet, type WalletState } from './wallet_state';
+import { isReferralLinked, noWalletData, referralCodeOf, type Wallet, type WalletState } from './wallet_state';
 
 const orNull = <T>(read: Promise<T>): Promise<T | null> => read.catch(() => null);
 
@@ -86,7 +86,13 @@ export async function submitReferralCode(wallet: Wallet): Promise<void> {
   if (!code) return wallet.alert('bonus.referral', 'bonus.enterReferralFirst');
   wallet.set({ applying: true });
   try {
-    const reply = await passengerBonusAPI.acceptReferral({ referral_code: code });
+    const reply = await passengerBonusAPI.acceptReferral({ referral_code: code }).catch(async (error) => {
+      // A code that is linked since came with this request, whose answer was lost.
+      const isRefused = isDefiniteRefusal(error);
+      const referral = isRefused ? null : await orNull(readBonusReferral(getRequiredBonusCountryCode()));
+      if (!isReferralLinked(referral)) throw error;
+      return { accepted: true };
+    });
     wallet.set({ referralInput: '' });
     await loadBonusWallet(wallet);
     wallet.alert('bonus.referral', referralOutcomeKey(reply));

@@ -62,6 +62,9 @@ export function createWallet(): Wallet {
 export const referralCodeOf = ({ referral, user }: WalletState): string =>
   trimmed(referral?.referral_code || user?.referral_code).toUpperCase();
 
+export const isReferralLinked = (referral: BonusReferralReply | null): boolean =>
+  !!(referral?.accepted_referral?.referrer_passenger_id || referral?.accepted_referral?.locked);
+
 export const WalletContext = createContext<Wallet | null>(null);
 export const useWallet = (): Wallet => useScreen(WalletContext);
 export const useWalletValue = <T>(select: (state: WalletState) => T): T => useScreenValue(useWallet(), select);
