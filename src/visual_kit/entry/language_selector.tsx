@@ -124,7 +124,8 @@ const styles = StyleSheet.create({
     borderRadius: 13,
     backgroundColor: ORVA_AUTH_COLORS.badge,
   },
-  texts: { flex: 1, paddingVertical: 4 },
+  // A long name of a language leaves the title room for its word, also in large text.
+  texts: { flex: 1, minWidth: '28%', paddingVertical: 4 },
   title: { color: ORVA_AUTH_COLORS.white, fontSize: 14, lineHeight: 18, fontWeight: '800' },
   subtitle: { color: ORVA_AUTH_COLORS.muted, fontSize: 12, lineHeight: 16 },
   current: { flexShrink: 1, alignItems: 'flex-end' },
