@@ -19,6 +19,11 @@ export function hideToast(ride: ActiveRide): void {
   ride.timers.start('toast', TOAST_FADE_MS, () => ride.set({ toast: null, toastLeaving: false }));
 }
 
+/** Takes a toast away that what is known now would contradict. */
+export function retractToast(ride: ActiveRide, idStart: string): void {
+  if (ride.get().toast?.id.startsWith(idStart)) hideToast(ride);
+}
+
 export function showVerificationRequiredToast(ride: ActiveRide): void {
   const s = ride.get();
   showToast(ride, {

@@ -81,6 +81,17 @@ test('a request that never arrived is sent again only by a press, under its own 
   expect(again.opened).toEqual(home());
 });
 
+test('the doubt about a cancellation leaves the screen with its answer, while the fee is told', async () => {
+  const { ride } = await open('driver_arrived');
+  bench.run('driver_has_waited');
+  bench.world().switches.add({ match: CANCEL, refuse: { status: 503 } });
+  const isShown = () => ride.get().toast?.body === english('activeRide.cancelRecoveryBody') && !ride.get().toastLeaving;
+  await requestPassengerRideCancellation(ride);
+  expect(isShown()).toBe(true);
+  await requestPassengerRideCancellation(ride);
+  expect([dialog()?.title, isShown()]).toEqual([english('activeRide.waitCancelBonusChargedTitle'), false]);
+});
+
 test('a ride that started first goes on, and the passenger is told so', async () => {
   const screen = await open('driver_arrived');
   const held = bench.world().switches.hold({ match: CANCEL });

@@ -10,6 +10,7 @@ import { loadFareRecords } from '../fare/recovery/restore';
 import { capturePassengerRideCancellationScope, isPassengerRideCancellationScopeCurrent } from '../fare/step_scope';
 import { clearActiveRideSnapshot } from '../files/ride_snapshot_file';
 import { formatText } from '../texts';
+import { retractToast } from '../toast';
 import { applyPassengerRideSnapshot, nextTruthRequest } from '../truth/snapshot';
 import { clearPassengerRideCancellationIntent } from './cancellation_intent_file';
 import {
@@ -31,6 +32,8 @@ export const INTENT_NOT_STORED: Notice = {
   title: 'activeRide.cancelRecoveryTitle',
   body: 'activeRide.fareReconsent.storageUnavailable',
 };
+
+const DOUBT_NOTICE = 'passenger-cancel-unknown';
 
 /** The two reads that prove what became of an intent. */
 export const outcomeReaders = {
@@ -135,9 +138,11 @@ export async function applyPassengerRideCancellationOutcome(
     if (!owner) return ride.set({ recoveryState: 'UNKNOWN' });
     // Before the ride shows as cancelled, or the plain exit would leave without a word of the fee.
     ride.set({ cancellationExitOwner: owner });
+    retractToast(ride, DOUBT_NOTICE);
     applyPassengerRideSnapshot(ride, candidate, nextTruthRequest(ride));
     await finalizePassengerRideCancellationExit(ride, step, candidate);
   } else if (disposition === 'NO_LONGER_PERMITTED') {
+    retractToast(ride, DOUBT_NOTICE);
     applyPassengerRideSnapshot(ride, candidate, nextTruthRequest(ride));
     const isReleased = await releasePassengerRideCancellationIntent(ride, step);
     if (!isCurrent()) return;
@@ -145,7 +150,7 @@ export async function applyPassengerRideCancellationOutcome(
     if (isFirstTime(ride, `no-longer:${key}`)) showCancellationAlert(ride, NO_LONGER_PERMITTED);
   } else {
     ride.set({ recoveryState: 'UNKNOWN' });
-    if (isFirstTime(ride, `unknown:${key}`)) showNotice(ride, 'passenger-cancel-unknown', CANCELLATION_UNRESOLVED);
+    if (isFirstTime(ride, `unknown:${key}`)) showNotice(ride, DOUBT_NOTICE, CANCELLATION_UNRESOLVED);
   }
 }
 

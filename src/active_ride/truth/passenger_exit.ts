@@ -5,7 +5,7 @@ import { trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
 import type { RideState } from '../ride_state';
 import { formatText } from '../texts';
-import { hideToast, showToast } from '../toast';
+import { retractToast, showToast } from '../toast';
 
 const FAILURE_TOAST = 'passenger-exit-error';
 
@@ -25,7 +25,7 @@ export async function submitPassengerExit(ride: ActiveRide): Promise<void> {
     const reply = await ridesAPI.reportPassengerExit({ rideId: s.screenRideId });
     if (ride.get().phase === 'in_progress') ride.set({ passengerExitClaim: recordIn(reply, 'claim') });
     // The button goes with this answer, and the failure before it would seem to be the last word.
-    if (ride.get().toast?.id.startsWith(FAILURE_TOAST)) hideToast(ride);
+    retractToast(ride, FAILURE_TOAST);
   } catch {
     showToast(ride, {
       id: `${FAILURE_TOAST}-${clock.now()}`,
