@@ -24,7 +24,7 @@ async function draw(list: object) {
   const api = {
     goodsRecoveryCases: jest.fn(async () => list),
     confirmObservedRecovery: jest.fn(async () => ({})),
-    unsettled: async () => null,
+    unsettled: jest.fn(async (): Promise<object | null> => null),
     sending: createStore(() => ({ isSending: false })),
   };
   const page = (refreshVersion: number) => (
@@ -66,6 +66,17 @@ test('the buyer agrees to the terms on screen, and to none that a failed read le
       },
     ],
   ]);
+});
+
+test('a consent that was found after its answer was lost is not called refused', async () => {
+  const { api, reread } = await draw(successor(terms));
+  api.confirmObservedRecovery.mockRejectedValueOnce(noConnection());
+  api.unsettled.mockResolvedValue({ key: 'lost' });
+  await act(async () => fireEvent.press(agree()));
+  api.unsettled.mockResolvedValue(null);
+  await reread(2);
+  expect(agree()).toBeEnabled();
+  expect(screen.queryByText(/conditions for this action/)).toBeNull();
 });
 
 test('terms without a quantity can only be turned down', async () => {

@@ -61,7 +61,11 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
     reader,
     changed: inputs.onChanged,
     before: () => setRefusal(null),
-    failed: () => void reader.refresh(),
+    failed(isUnresolved) {
+      // Nothing has refused a write whose answer is missing.
+      if (isUnresolved) setRefusal(null);
+      void reader.refresh();
+    },
   });
   useProtocolChanges(inputs.watchProtocol, identity, enabled, reader.refresh, (code) =>
     reader.invalidate(SIGNED_OUT_CLOSES.includes(code ?? 0)),
