@@ -5,6 +5,7 @@ import { isSearching } from '../../../collection/shoppers/collection_records';
 import { isOnHold } from '../../../protocol/recovery/goods_recovery_cases';
 import { goodsRecoveryText } from '../../../protocol/recovery/goods_recovery_text';
 import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
+import { dotted } from '../../../ui_kit/format/dotted';
 import { orderBucket } from '../../../ui_kit/format/order_presentation';
 import type { TurnFacts } from './buyer_turns';
 
@@ -38,7 +39,10 @@ export function othersTurn({ family, panels, language, t }: TurnFacts): string[]
     [attempts.some(({ state }) => state === 'PAYER_REPORTED_SENT'), t('kelvo.state.PAYER_REPORTED_SENT')],
     [Boolean(delivery?.failed_handoff), t('kelvo.failedHandoff')],
     [cases.some(isOnHold), goodsRecoveryText(language, 'hold')],
-    [cases.some(({ family: kind }) => kind === 'ORDER_CANCELLATION'), goodsRecoveryText(language, 'pending')],
+    [
+      cases.some(({ family: kind }) => kind === 'ORDER_CANCELLATION'),
+      dotted(goodsRecoveryText(language, 'cancellation'), goodsRecoveryText(language, 'pending')),
+    ],
     [
       paymentCases.some((held) => offeredActions(held).length === 0 && !isClosed(held.state)),
       caseText(language, 'waiting'),
