@@ -5,6 +5,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Status } from '../../ui_kit/controls/status';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
+import { quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { amount } from '../../ui_kit/format/reads';
@@ -37,6 +38,7 @@ function Candidate({
     candidate.revision,
   ]);
   const found = candidate.data;
+  const quantity = found.actual_quantity;
   const disabled = props.disabled || task.state !== 'ACCEPTED';
   const decide = (approve: boolean) =>
     run(async () =>
@@ -50,7 +52,10 @@ function Candidate({
   return (
     <>
       <Status value={found.state} t={t} />
-      <Value title={t('kelvo.agreedQuantity')} value={amount(found.actual_quantity, found.unit)} />
+      <Value
+        title={t('kelvo.agreedQuantity')}
+        value={`${quantityNumber(quantity, language)} ${quantityUnit(quantity, found.unit, language)}`}
+      />
       <Value title={t('kelvo.price')} value={amount(found.unit_price, found.currency_code)} />
       <Value title={t('kelvo.amount')} value={amount(found.actual_amount, found.currency_code)} />
       {Object.entries(found.attributes ?? {}).map(([name, value]) => (

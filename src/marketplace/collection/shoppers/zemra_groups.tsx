@@ -6,6 +6,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
+import { quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
 import { orderBucket, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { publicProductName } from '../../ui_kit/format/product_name';
 import { amount } from '../../ui_kit/format/reads';
@@ -54,7 +55,10 @@ function SelectionTerms({
     <Card title={t('kelvo.zemra.coverage')}>
       {preview.coverage.map((line) => (
         <Fragment key={line.line_id}>
-          <Value title={publicProductName(line, language)} value={amount(line.quantity, line.unit)} />
+          <Value
+            title={publicProductName(line, language)}
+            value={`${quantityNumber(line.quantity, language)} ${quantityUnit(line.quantity, line.unit, language)}`}
+          />
           <Notice text={codeText(t, 'kelvo.zemra.coverage.', line.coverage)} />
           <Value title={t('kelvo.maximumExposure')} value={amount(line.maximum_goods_exposure, currency)} />
           <Blockers values={line.blockers} t={t} />

@@ -117,15 +117,17 @@ test.each([
   expect(get()).toMatchObject({ ...state, writing: false });
 });
 
-test('a write that is refused as out of date reads the page again, which still says why', async () => {
-  const { run, write, answer, read, get } = await sellerPage();
-  answer.mockRejectedValueOnce(refusal(409, 'BASKET_REVALIDATION_REQUIRED'));
+test.each([
+  ['BASKET_REVALIDATION_REQUIRED', refusal(409, 'BASKET_REVALIDATION_REQUIRED')],
+  ['KELVO_DISCOVERY_CONTEXT_CHANGED', new Error('KELVO_DISCOVERY_CONTEXT_CHANGED')],
+])('a press that fails as out of date has the page read again, which still says why: %s', async (code, failure) => {
+  const { run, write, answer, read, refresh, get } = await sellerPage();
+  answer.mockRejectedValueOnce(failure);
   read.mockResolvedValueOnce('with the new price');
   await run(write);
-  expect(get()).toMatchObject({
-    failure: 'BASKET_REVALIDATION_REQUIRED',
-    projection: { read: 'with the new price' },
-  });
+  expect(get()).toMatchObject({ failure: code, projection: { read: 'with the new price' } });
+  await refresh();
+  expect(get().failure).toBe(code);
 });
 
 test('a read beside a running write doesn’t call its result unknown', async () => {

@@ -1,4 +1,4 @@
-import { failureStatus, mayWorkLater } from '../../../core_api/api_failure';
+import { mayWorkLater } from '../../../core_api/api_failure';
 import { clock } from '../../../platform/clock';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
 import { mayHoldWrite } from '../../runtime/api/kelvo_api';
@@ -310,8 +310,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
     } catch (error) {
       trace?.event('selection', 'FAILED', error);
       await noteFailure(error, isOwned);
-      // The server has judged by something newer than the page shows, and would refuse the next press, too.
-      if (failureStatus(error) === 409 && isOwned() && page.view() === view) {
+      // It was judged by something newer than the page shows, and so would be the next press.
+      if (recoveryKind(error) === 'revision' && isOwned() && page.view() === view) {
         droppedFor = get().failure;
         await refresh();
       }
@@ -347,6 +347,11 @@ export function createPageEngine<Read>(page: Page<Read>) {
     refresh,
     run,
     sendPhoto,
+    /** Says why a press came to nothing, until the next one. */
+    tell(failure: string): void {
+      droppedFor = failure;
+      set({ failure });
+    },
     closeCamera: () => set({ cameraRequest: null }),
     /** Without a session: the workspace isn't drawn any more. */
     follow: (session = UNBOUND) => set({ session, ...(!session.active && { cameraRequest: null }) }),

@@ -4,7 +4,7 @@ import { isPricePossible, isQuantityPossible, startingQuantity } from '../../buy
 import { atFirstPage, type CatalogueView } from '../../discovery/catalogue/catalogue_view';
 import { catalogueViewKey, type ShoppingScope } from '../../discovery/catalogue/offers_query';
 import type { CommerceVenue } from '../../discovery/places/commerce_search';
-import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
+import { publicOfferSchema, type SourceItem, sourceItemSchema } from '../../discovery/sources/public_offer';
 import {
   type BasketContextRequest,
   browseSource,
@@ -15,6 +15,7 @@ import { pathForm } from '../../runtime/core/path_forms';
 import { reason } from '../../ui_kit/format/bindings';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { orderTotals } from '../../ui_kit/format/order_presentation';
+import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 import { type BuyerState, basketOf, type Tab, viewOf } from './buyer_state';
 import type { Workspace } from './buyer_store';
 import { openTab } from './tabs';
@@ -181,6 +182,25 @@ const revisionOf = (basket: BuyerBasket | null) =>
 const typedOf = ({ requested_quantity, maximum, description }: BuyerState) =>
   JSON.stringify([requested_quantity, maximum, description]);
 
+/**
+ * Opens a source as it is now in place of one that was refused: it has another price, is sold out, or was bound to an older
+ * basket. Each further press would be refused, too.
+ */
+async function chooseAgain(workspace: Workspace, refused: Fields, failure: string): Promise<void> {
+  const { get, set, owner } = workspace;
+  const { requested_quantity, maximum, description } = get();
+  const type = sourceTypeOf(refused);
+  const isShown = () => get().tab === 'offer' && get().selected === refused;
+  const source = sourceItemSchema.parse(refused);
+  const now =
+    type === 'REGISTERED_SELLER' ? await owner.api.offer(source.id).then(publicOfferSchema.parse, () => null) : source;
+  if (!now || !isShown() || !workspace.isBound()) return;
+  await chooseSource(workspace, venueOf(get(), now), now, type);
+  if (get().selected?.id !== source.id || isShown()) return;
+  set({ requested_quantity, maximum, description });
+  workspace.tell(failure);
+}
+
 export async function addSelectedProduct(workspace: Workspace): Promise<void> {
   const { get, set, owner } = workspace;
   const state = get();
@@ -198,11 +218,14 @@ export async function addSelectedProduct(workspace: Workspace): Promise<void> {
 
   const add = sourceTypeOf(selected) === 'REGISTERED_SELLER' ? owner.api.add : owner.api.addSource;
   const find = { maximum, description, currency: findCurrency(state) };
-  await workspace.run(
+  const isAdded = await workspace.run(
     () => add(basket.id, sourceAdd(basket, selected, state.requested_quantity, find)),
     () => openTab(workspace, 'basket', { addedNotice: true }),
     false,
     undefined,
     isStillMeant,
   );
+  const { failure, pending } = get();
+  if (isAdded || pending || !failure) return;
+  if (['revision', 'business'].includes(recoveryKind(failure))) await chooseAgain(workspace, selected, failure);
 }

@@ -1,4 +1,4 @@
-import { ACTOR, idOf, noConnection, runtimeBench } from '../../../test_kit/marketplace';
+import { ACTOR, idOf, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
 import type { SourceItem } from '../../discovery/sources/public_offer';
 import type { KelvoOwner } from '../../runtime/owner';
 import { startWorkspace } from '../engine/workspace_session';
@@ -177,6 +177,31 @@ describe('adding to the basket', () => {
     workspace.set({ requested_quantity });
     await pressed;
     expect([sent().includes(ADD), workspace.get().failure]).toEqual([isSent, failure]);
+  });
+
+  test('an offer that was refused at its old price is shown at the new one, with the reason, and can be added', async () => {
+    const { workspace, answer } = await opened();
+    const stand = { ...source, source_type: 'REGISTERED_SELLER', orderable: true, unit_price: '10', revision: 1 };
+    let offered = stand;
+    answer.mockImplementation(async ({ url }) => {
+      if (url?.endsWith(`/offers/${source.id}`)) return offered;
+      if (url?.endsWith('/lines') && workspace.get().selected?.revision === 1)
+        throw refusal(409, 'OFFER_REVISION_STALE');
+      return bound;
+    });
+    await chooseOffer(workspace, stand);
+    workspace.set({ requested_quantity: '3' });
+    offered = { ...stand, revision: 2, unit_price: '12' };
+    await addSelectedProduct(workspace);
+    await workspace.refresh();
+    expect(workspace.get()).toMatchObject({
+      tab: 'offer',
+      failure: 'OFFER_REVISION_STALE',
+      requested_quantity: '3',
+      selected: { unit_price: '12' },
+    });
+    await addSelectedProduct(workspace);
+    expect(workspace.get()).toMatchObject({ tab: 'basket', addedNotice: true });
   });
 
   test.each([
