@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { formatExactDecimalAmount } from '../../../localisation/exact_money';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Field } from '../../ui_kit/controls/field';
@@ -74,7 +75,8 @@ function SellerReceives({ pickup, view, money }: Props) {
   }
   if (!money.attempt_id || !view.can_confirm_money) return null;
   const counted = { amount: withDecimalPoint(amount), currency };
-  const isAgreed = Number(counted.amount) === Number(money.amount) && currency === money.currency;
+  const isAgreed =
+    formatExactDecimalAmount(counted.amount) === formatExactDecimalAmount(money.amount) && currency === money.currency;
   const difference = isAgreed ? undefined : t('kelvo.transfer.problem.AMOUNT_MISMATCH');
   return (
     <>
