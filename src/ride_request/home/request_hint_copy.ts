@@ -10,6 +10,7 @@ const en = {
   pilot: 'Choose who pays for this ride',
   bonus_checking: 'Checking your Bonus…',
   bonus: 'Decide about Bonus to continue',
+  no_bonus: 'Tap “Continue without Bonus”',
 };
 
 /** The line under the request button: why it waits. */
@@ -25,6 +26,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     pilot: 'Выберите, кто оплатит поездку',
     bonus_checking: 'Проверяем Ваш Bonus…',
     bonus: 'Решите, платить ли через Bonus',
+    no_bonus: 'Нажмите «Продолжить без Bonus»',
   },
   tg: {
     starting: 'Пайваст мешавем…',
@@ -36,6 +38,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     pilot: 'Интихоб кунед, ки сафарро кӣ пардохт мекунад',
     bonus_checking: 'Bonus-и шуморо месанҷем…',
     bonus: 'Интихоб кунед: бо Bonus ё бе он',
+    no_bonus: '«Идома бе Bonus»-ро пахш кунед',
   },
   'es-419': {
     starting: 'Conectando…',
@@ -47,6 +50,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     pilot: 'Elige quién paga este viaje',
     bonus_checking: 'Revisando tu Bonus…',
     bonus: 'Decide si usarás Bonus para continuar',
+    no_bonus: 'Toca “Continuar sin Bonus”',
   },
   uz: {
     starting: 'Ulanmoqda…',
@@ -58,5 +62,6 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     pilot: 'Safar uchun kim to‘lashini tanlang',
     bonus_checking: 'Bonusingiz tekshirilmoqda…',
     bonus: 'Bonus bilan yoki usiz to‘lashni tanlang',
+    no_bonus: '“Bonussiz davom etish” tugmasini bosing',
   },
 };

@@ -259,7 +259,9 @@ export type RequestBlocker =
   | 'pilot_checking'
   | 'pilot'
   | 'bonus_checking'
-  | 'bonus';
+  | 'bonus'
+  /** Bonus can't pay for this ride: there is nothing to decide, only to agree. */
+  | 'no_bonus';
 
 /** The first thing that keeps the request button off; null when it can be pressed. */
 export function requestBlocker(s: HomeState): RequestBlocker | null {
@@ -282,6 +284,7 @@ export function requestBlocker(s: HomeState): RequestBlocker | null {
   }
   if (isPilotSelected(s) || bonusDecisionReady(s)) return null;
   const { bonusPreview, bonusPreviewError } = shownBonus(s);
+  if (!bonusPreviewError && offersToContinueWithoutBonus(s)) return 'no_bonus';
   return bonusPreview || bonusPreviewError ? 'bonus' : 'bonus_checking';
 }
 

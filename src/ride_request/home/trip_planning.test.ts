@@ -419,7 +419,7 @@ test('the button says what it waits for, and a Bonus that fails does not hold th
   bench.world().operations.run('bonus_reasons', { reasons: ['minimum_fare_bonus_forbidden'] });
   selectPaymentMethod(home, 'phone_transfer');
   await screen.reaches(offersToContinueWithoutBonus);
-  expect(requestHint(home.get())).toBe('Decide about Bonus to continue');
+  expect(requestHint(home.get())).toBe('Tap “Continue without Bonus”');
   continueWithoutBonus(home);
   expect(requestBlocker(home.get())).toBeNull();
 });
