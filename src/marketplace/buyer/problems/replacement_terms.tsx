@@ -10,9 +10,11 @@ import { buyerAmount, isZeroAmount } from '../../ui_kit/format/amounts';
 import { ConsentBox, NoticeBox } from '../checkout/checkout_controls';
 import { checkoutStyles } from '../checkout/checkout_styles';
 import { PageWindow } from '../checkout/page_window';
+import { isQuantityPossible } from '../offer/offer_terms';
+import { QuantityHint } from '../offer/quantity_hint';
 import { buyerIssueTitle, termsText } from './problem_copy';
 import type { QuantityPreview } from './refusal_records';
-import { extraWorkAmount, isExtraWorkPossible, type Replacement } from './replacement';
+import { extraWorkAmount, isExtraWorkPossible, type Replacement, requestedQuantity } from './replacement';
 import { BuyerResolutionProduct, GoodsRow, type GoodsSurroundings } from './resolution_product';
 
 export type TermsProps = GoodsSurroundings & {
@@ -30,14 +32,18 @@ export type TermsProps = GoodsSurroundings & {
 
 function Inputs({ replacement, blocked, onType, onPreview, language, t }: TermsProps) {
   const isPossible = isExtraWorkPossible(replacement);
+  const quantity = requestedQuantity(replacement);
+  // It starts with the refused line's own, half a kilo, also where loaves take its place.
+  const isPermitted = isQuantityPossible(replacement.offer ?? {}, quantity);
   return (
     <View>
       <Field
         number
         title={t('kelvo.quantity')}
         value={replacement.quantity}
-        onChange={(quantity) => onType({ quantity })}
+        onChange={(typed) => onType({ quantity: typed })}
       />
+      <QuantityHint source={replacement.offer ?? {}} quantity={quantity} language={language} />
       <Field
         number
         title={t('kelvo.extraWork')}
@@ -46,7 +52,11 @@ function Inputs({ replacement, blocked, onType, onPreview, language, t }: TermsP
         onChange={(extra) => onType({ extra })}
       />
       {!isPossible && <Notice text={termsText(language, 'workInvalid')} />}
-      <Button title={t('kelvo.previewExposure')} disabled={blocked || !isPossible} onPress={onPreview} />
+      <Button
+        title={t('kelvo.previewExposure')}
+        disabled={blocked || !isPossible || !isPermitted}
+        onPress={onPreview}
+      />
     </View>
   );
 }
