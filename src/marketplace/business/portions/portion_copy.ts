@@ -52,6 +52,13 @@ export const portionText = copyTable({
     'Listo para entregar',
     'Topshirishga tayyor',
   ],
+  preparedByOther: [
+    'Whoever accepted this work prepares the order.',
+    'Заказ готовит тот, кто принял эту работу.',
+    'Фармоишро касе омода мекунад, ки ин корро қабул кардааст.',
+    'Prepara el pedido quien aceptó este trabajo.',
+    'Buyurtmani shu ishni qabul qilgan kishi tayyorlaydi.',
+  ],
   history: ['Order history', 'История заказа', 'Таърихи фармоиш', 'Historial del pedido', 'Buyurtma tarixi'],
   orderReady: ['Order ready', 'Заказ готов', 'Фармоиш тайёр аст', 'Pedido listo', 'Buyurtma tayyor'],
 });

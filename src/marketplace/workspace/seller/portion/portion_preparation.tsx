@@ -6,10 +6,11 @@ import { PreparationLine } from '../../../business/portions/preparation_line';
 import { preparationOfferAccepted } from '../../../collection/work_offers/work_offer';
 import { Button } from '../../../ui_kit/controls/button';
 import { FieldsLocked } from '../../../ui_kit/controls/fields_locked';
+import { Notice } from '../../../ui_kit/controls/notice';
 import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { useSeller, useSellerState } from '../seller_context';
 import { editLine, fulfill, savePreparation } from './portion_flows';
-import { isBlocked, portionTrouble } from './portion_state';
+import { isBlocked as isPageBlocked, portionTrouble } from './portion_state';
 
 type Props = {
   portion: SellerPortion;
@@ -19,11 +20,13 @@ type Props = {
 
 export function PortionPreparation({ portion, onTrouble }: Props) {
   const { workspace, language, t } = useSeller();
-  const { draft, writing, disabled } = useSellerState((state) => ({
+  const { draft, writing, isBlocked, isOwnWork } = useSellerState((state) => ({
     draft: state.draft,
     writing: state.writing,
-    disabled: isBlocked(state) || !preparationOfferAccepted(portion, state.session.actor),
+    isBlocked: isPageBlocked(state),
+    isOwnWork: preparationOfferAccepted(portion, state.session.actor),
   }));
+  const disabled = isBlocked || !isOwnWork;
   const isEditable = isInPreparation(portion);
   /** What is typed and not saved would be lost with the facts frozen. */
   const mayBeReady = portion.ready_blockers.length === 0 && Object.keys(draft).length === 0;
@@ -34,7 +37,8 @@ export function PortionPreparation({ portion, onTrouble }: Props) {
   }
   return (
     <>
-      <FieldsLocked value={writing}>
+      {isEditable && !isOwnWork && <Notice text={portionText(language, 'preparedByOther')} />}
+      <FieldsLocked value={writing || !isOwnWork}>
         {portion.lines.map((line) => (
           <PreparationLine
             key={line.id}
