@@ -56,7 +56,7 @@ export const portionText = copyTable({
     'Whoever accepted this work prepares the order.',
     'Заказ готовит тот, кто принял эту работу.',
     'Фармоишро касе омода мекунад, ки ин корро қабул кардааст.',
-    'Prepara el pedido quien aceptó este trabajo.',
+    'El pedido lo prepara quien aceptó este trabajo.',
     'Buyurtmani shu ishni qabul qilgan kishi tayyorlaydi.',
   ],
   history: ['Order history', 'История заказа', 'Таърихи фармоиш', 'Historial del pedido', 'Buyurtma tarixi'],

@@ -1,7 +1,9 @@
 import { View } from 'react-native';
-import type { SellerPortion } from '../../../business/portions/portion_records';
+import { portionText } from '../../../business/portions/portion_copy';
+import { isInPreparation, type SellerPortion } from '../../../business/portions/portion_records';
 import { BusinessPortionInstructions } from '../../../business/portions/portion_views';
 import { SellerUnavailableForm } from '../../../business/portions/seller_unavailable_form';
+import { preparationOfferAccepted } from '../../../collection/work_offers/work_offer';
 import { currentSellerFreshness } from '../../../protocol/seller_pickup/pickup_freshness';
 import { SellerFreshnessRecovery } from '../../../protocol/seller_pickup/seller_freshness_recovery';
 import { Blockers } from '../../../ui_kit/controls/blockers';
@@ -104,7 +106,11 @@ export function PortionDecision({ portion, troubles }: DecisionProps) {
   const { workspace, language, t } = useSeller();
   const { hasBusinessLook } = workspace;
   const box = useRevealed(troubles);
-  const issue = useSellerState((state) => portionTrouble(state, hasBusinessLook, language).issue);
+  const issue = useSellerState((state) =>
+    isInPreparation(portion) && !preparationOfferAccepted(portion, state.session.actor)
+      ? portionText(language, 'preparedByOther')
+      : portionTrouble(state, hasBusinessLook, language).issue,
+  );
   const blockers = useSellerState((state) => portionTrouble(state, hasBusinessLook, language).blockers);
   return (
     <>

@@ -6,7 +6,6 @@ import { PreparationLine } from '../../../business/portions/preparation_line';
 import { preparationOfferAccepted } from '../../../collection/work_offers/work_offer';
 import { Button } from '../../../ui_kit/controls/button';
 import { FieldsLocked } from '../../../ui_kit/controls/fields_locked';
-import { Notice } from '../../../ui_kit/controls/notice';
 import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { useSeller, useSellerState } from '../seller_context';
 import { editLine, fulfill, savePreparation } from './portion_flows';
@@ -37,7 +36,6 @@ export function PortionPreparation({ portion, onTrouble }: Props) {
   }
   return (
     <>
-      {isEditable && !isOwnWork && <Notice text={portionText(language, 'preparedByOther')} />}
       <FieldsLocked value={writing || !isOwnWork}>
         {portion.lines.map((line) => (
           <PreparationLine
