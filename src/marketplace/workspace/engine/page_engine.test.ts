@@ -121,13 +121,22 @@ test.each([
   ['BASKET_REVALIDATION_REQUIRED', refusal(409, 'BASKET_REVALIDATION_REQUIRED')],
   ['KELVO_DISCOVERY_CONTEXT_CHANGED', new Error('KELVO_DISCOVERY_CONTEXT_CHANGED')],
 ])('a press that fails as out of date has the page read again, which still says why: %s', async (code, failure) => {
-  const { run, write, answer, read, refresh, get } = await sellerPage();
-  answer.mockRejectedValueOnce(failure);
+  const { run, read, refresh, get } = await sellerPage();
   read.mockResolvedValueOnce('with the new price');
-  await run(write);
+  await run(() => Promise.reject(failure));
   expect(get()).toMatchObject({ failure: code, projection: { read: 'with the new price' } });
   await refresh();
   expect(get().failure).toBe(code);
+});
+
+test('a write that the server was still carrying out is not called out of date once it is settled', async () => {
+  const { run, write, answer, refresh, get, storage, records } = await sellerPage();
+  answer.mockRejectedValueOnce(refusal(409, 'idempotency_in_progress'));
+  await run(write);
+  expect(get().pending).toBe(true);
+  await storage.deleteItem([...records.keys()][0] ?? '');
+  await refresh();
+  expect(get()).toMatchObject({ failure: null, pending: false });
 });
 
 test('a read beside a running write doesn’t call its result unknown', async () => {

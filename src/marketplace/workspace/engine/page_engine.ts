@@ -311,7 +311,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
       trace?.event('selection', 'FAILED', error);
       await noteFailure(error, isOwned);
       // It was judged by something newer than the page shows, and so would be the next press.
-      if (recoveryKind(error) === 'revision' && isOwned() && page.view() === view) {
+      if (recoveryKind(error) === 'revision' && isOwned() && !get().pending && page.view() === view) {
         droppedFor = get().failure;
         await refresh();
       }
