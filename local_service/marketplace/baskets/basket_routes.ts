@@ -24,7 +24,7 @@ function bindToVenue(world: World, buyerId: string, body: Fields): Basket {
   requireSame(body, seen, 'BASKET_REVISION_STALE');
   const isOpen = held && !held.orderId;
   const isSameTown = held?.town.cityId === venue.town.cityId;
-  if (isOpen && !isSameTown && held.lines.length > 0) throw conflict('BASKET_CITY_MISMATCH');
+  if (isOpen && !isSameTown && held.lines.length > 0) throw conflict('KELVO_LEGACY_BASKET_PRESERVED');
   const basket = isOpen && isSameTown ? held : openBasket(world, buyerId, venue.town);
   if (basket.browse.venueId !== venue.id) {
     basket.browse = { venueId: venue.id, generation: basket.browse.generation + 1 };
