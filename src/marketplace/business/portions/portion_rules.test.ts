@@ -1,7 +1,7 @@
 import { fulfillmentIssue, pickupPackageSummary } from '../../protocol/fulfillment_copy';
 import { businessOrderReference, exactTotal } from './portion_display';
 import { portionRecord } from './portion_records';
-import { hasExpiryIssue, preparationLines, unavailableReason } from './preparation';
+import { hasExpiryIssue, hasUnsavedFacts, preparationLines, unavailableReason } from './preparation';
 
 const lines = [{ id: 'a' }, { id: 'b' }];
 
@@ -46,6 +46,12 @@ describe('the preparation that is sent', () => {
   ])('for the typed %j', (typed, sent) => {
     expect(preparationLines(portion, { b: typed })[1]).toMatchObject(sent);
     expect(hasExpiryIssue(portion, { b: typed })).toBe(false);
+  });
+
+  test('counts as unsaved only where it differs from the saved facts, however they were typed', () => {
+    const a = { batch_reference: 'B7' };
+    expect(hasUnsavedFacts(portion, { a: { ...a, package_labels: ' , ' } })).toBe(false);
+    expect(hasUnsavedFacts(portion, { a: { ...a, package_labels: 'Red' } })).toBe(true);
   });
 
   test.each(['30.02.2026', '31.12.2026 10:00'])('is held back by the expiry %s', (expiry_date) => {

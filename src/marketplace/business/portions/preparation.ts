@@ -45,6 +45,10 @@ export const preparationLines = (portion: SellerPortion, draft: PreparationDraft
     };
   });
 
+/** After a save whose answer was lost, what was typed is still there, and may be what the server holds by now. */
+export const hasUnsavedFacts = (portion: SellerPortion, draft: PreparationDraft): boolean =>
+  JSON.stringify(preparationLines(portion, draft)) !== JSON.stringify(preparationLines(portion, {}));
+
 /** None where the selection isn't one of these lines, or the server wouldn't take so long a text. */
 export function unavailableReason(
   lines: ReadonlyArray<{ id: string }>,

@@ -1,7 +1,7 @@
 import { portionText } from '../../../business/portions/portion_copy';
 import { isInPreparation, type SellerPortion } from '../../../business/portions/portion_records';
 import { BusinessPreparationSummary } from '../../../business/portions/portion_views';
-import { hasExpiryIssue, preparationInput } from '../../../business/portions/preparation';
+import { hasExpiryIssue, hasUnsavedFacts, preparationInput } from '../../../business/portions/preparation';
 import { PreparationLine } from '../../../business/portions/preparation_line';
 import { preparationOfferAccepted } from '../../../collection/work_offers/work_offer';
 import { Button } from '../../../ui_kit/controls/button';
@@ -28,7 +28,7 @@ export function PortionPreparation({ portion, onTrouble }: Props) {
   const disabled = isBlocked || !isOwnWork;
   const isEditable = isInPreparation(portion);
   /** What is typed and not saved would be lost with the facts frozen. */
-  const mayBeReady = portion.ready_blockers.length === 0 && Object.keys(draft).length === 0;
+  const mayBeReady = portion.ready_blockers.length === 0 && !hasUnsavedFacts(portion, draft);
   async function save() {
     const isSaved = await savePreparation(workspace, portion);
     const { issue, explainsFailure } = portionTrouble(workspace.get(), workspace.hasBusinessLook, language);
