@@ -1,5 +1,6 @@
 import { act, configure, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { type Person, requiredPerson } from '../../local_service/accounts/people';
+import { threadsOf } from '../../local_service/communication/threads';
 import { walletOf } from '../../local_service/payments/bonus';
 import type { LocalService } from '../../local_service/server';
 import { setActiveMobileAppContext } from '../app_context/active_context';
@@ -329,6 +330,29 @@ test('a support report that opened no thread keeps its text', async () => {
   await press('OK');
   expect(screen.getByLabelText('Message').props.value).toBe('');
   expect(screen.getByText('Mark as emergency')).toBeTruthy();
+});
+
+test('a support report whose answer was lost opens one thread, also when the connection comes back only later', async () => {
+  const { id } = await signIn(MAYA);
+  await drawRoute('PassengerSupportScreen', PassengerSupportScreen);
+  const reports = () => threadsOf(service.world, id).filter(({ subject }) => subject === 'Lost bag');
+  await type('Subject', 'Lost bag');
+  await type('Message', 'It is blue');
+  service.world.switches.add({ match: 'POST /api/communication/support-reports', dropReply: true });
+  answer('GET /api/communication/my/inbox', 503);
+  await press('Send support report');
+  await screen.findByText('Send failed');
+  await press('OK');
+  await press('Send support report');
+  await screen.findByText('Support report sent');
+  await press('OK');
+  expect(reports()).toHaveLength(1);
+
+  await type('Subject', 'Lost bag');
+  await type('Message', 'It is blue, with two locks');
+  await press('Send support report');
+  await screen.findByText('Support report sent');
+  expect(reports()).toHaveLength(2);
 });
 
 test('the history tells what a cancellation cost, and offers no receipt of a ride that was cancelled unpaid', async () => {

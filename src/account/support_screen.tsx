@@ -1,7 +1,9 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { communicationAPI } from '../core_api/endpoints/communication_api';
+import { type CommunicationThread, communicationAPI } from '../core_api/endpoints/communication_api';
+import { serverNow } from '../core_api/server_clock';
+import { instantOf } from '../localisation/dates';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { showAlert } from '../platform/dialogs';
@@ -13,6 +15,17 @@ import { OrvaPanel } from '../visual_kit/rows';
 import { orvaText } from '../visual_kit/text_styles';
 import { orvaTheme } from '../visual_kit/theme';
 
+/** The server's clock is known to about a second. */
+const CLOCK_ERROR_MS = 2000;
+
+/** The thread that a report has opened although no answer came. */
+async function findReport(subject: string, pressedAtMs: number): Promise<string | null> {
+  const inbox = await communicationAPI.getInbox().catch(() => null);
+  const isReport = (thread: CommunicationThread) =>
+    thread.subject === subject && instantOf(thread.created_at) >= pressedAtMs - CLOCK_ERROR_MS;
+  return inbox?.threads.find(isReport)?.id ?? null;
+}
+
 export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'PassengerSupportScreen'>) {
   const { t } = useLanguagePreference();
   const [subjectText, setSubjectText] = useState('');
@@ -20,6 +33,8 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
   const [emergency, setEmergency] = useState(false);
   const [sending, setSending] = useState(false);
   const [lastThreadId, setLastThreadId] = useState<string | null>(null);
+  /** The report that got no answer, and when it was first sent. */
+  const unanswered = useRef<{ text: string; pressedAtMs: number } | null>(null);
   const subject = subjectText.trim();
   const body = messageText.trim();
   const isComplete = subject.length >= 3 && body !== '';
@@ -28,9 +43,16 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
     if (!isComplete) return showAlert(t('support.missingTitle'), t('support.missingBody'));
     setSending(true);
     try {
-      const category = emergency ? 'emergency' : 'support';
-      const threadId = await communicationAPI.createSupportReport({ subject, body, category, emergency });
+      const report = { subject, body, category: emergency ? 'emergency' : 'support', emergency };
+      const text = JSON.stringify(report);
+      const before = unanswered.current?.text === text ? unanswered.current : null;
+      const { pressedAtMs } = before ?? { pressedAtMs: serverNow() };
+      unanswered.current = { text, pressedAtMs };
+      const threadId =
+        (before && (await findReport(subject, pressedAtMs))) ||
+        (await communicationAPI.createSupportReport(report).catch(() => findReport(subject, pressedAtMs)));
       if (!threadId) throw new Error('support_report_without_thread');
+      unanswered.current = null;
       setLastThreadId(threadId);
       setSubjectText('');
       setMessageText('');
