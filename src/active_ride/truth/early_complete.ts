@@ -31,11 +31,22 @@ export const earlyCompletePrompt = derived(
   },
 );
 
+async function readRideAgain(ride: ActiveRide): Promise<void> {
+  const request = nextTruthRequest(ride);
+  const read = await ridesAPI.getRide(ride.get().screenRideId).catch(() => null);
+  if (read) applyPassengerRideSnapshot(ride, read, request);
+}
+
+/** Whether the ride is as the passenger's answer wanted it. */
+const isAnswered = (s: RideState, { requestId }: EarlyCompletePrompt, response: EarlyCompleteAnswer): boolean =>
+  response === 'yes' ? rideStatusOf(s.rideRecord) === 'completed' : earlyCompletePrompt(s)?.requestId !== requestId;
+
 export async function respondToEarlyComplete(ride: ActiveRide, response: EarlyCompleteAnswer): Promise<void> {
   const s = ride.get();
   const prompt = earlyCompletePrompt(s);
   if (!prompt || s.earlyCompleteResponding) return;
   const t = translator(s);
+  const tellCompleted = () => showAlert(t('activeRide.rideCompleted'), t('activeRide.thanksConfirmDropoff'));
   const request = nextTruthRequest(ride);
   ride.set({ earlyCompleteResponding: response });
   try {
@@ -45,12 +56,15 @@ export async function respondToEarlyComplete(ride: ActiveRide, response: EarlyCo
       response,
     });
     applyPassengerRideSnapshot(ride, answered, request);
-    if (response === 'yes' && fieldsOf(answered).status === 'completed') {
-      showAlert(t('activeRide.rideCompleted'), t('activeRide.thanksConfirmDropoff'));
-    }
+    if (response === 'yes' && fieldsOf(answered).status === 'completed') tellCompleted();
   } catch (error) {
-    applyPassengerRideSnapshot(ride, fieldsOf(fieldsOf(fieldsOf(error).response).data).ride, request);
-    showAlert(t('activeRide.couldNotSendResponse'), t('settings.tryAgain'));
+    const carried = fieldsOf(fieldsOf(fieldsOf(error).response).data).ride;
+    if (carried) applyPassengerRideSnapshot(ride, carried, request);
+    else await readRideAgain(ride);
+    // The answer may have arrived, and only the word of it be lost.
+    if (!isAnswered(ride.get(), prompt, response)) {
+      showAlert(t('activeRide.couldNotSendResponse'), t('settings.tryAgain'));
+    } else if (response === 'yes') tellCompleted();
   } finally {
     ride.set({ earlyCompleteResponding: null });
   }

@@ -22,8 +22,16 @@ export async function submitPassengerExit(ride: ActiveRide): Promise<void> {
   if (s.phase !== 'in_progress' || s.passengerExitSubmitting) return;
   ride.set({ passengerExitSubmitting: true });
   try {
-    const reply = await ridesAPI.reportPassengerExit({ rideId: s.screenRideId });
-    if (ride.get().phase === 'in_progress') ride.set({ passengerExitClaim: recordIn(reply, 'claim') });
+    const claim = await ridesAPI.reportPassengerExit({ rideId: s.screenRideId }).then(
+      (reply) => recordIn(reply, 'claim'),
+      async (error) => {
+        // The report may have arrived and only its answer be lost.
+        const held = await ridesAPI.getPassengerExitClaim(s.screenRideId).catch(() => null);
+        if (!held) throw error;
+        return held;
+      },
+    );
+    if (ride.get().phase === 'in_progress') ride.set({ passengerExitClaim: claim });
     // The button goes with this answer, and the failure before it would seem to be the last word.
     retractToast(ride, FAILURE_TOAST);
   } catch {

@@ -257,6 +257,17 @@ describe('an early end', () => {
     expect([phone.dialogs.current()?.title, ...exits(screen)]).toEqual(['Ride completed', 'PassengerRatingScreen']);
   });
 
+  test.each([
+    ['not_now', 'in_progress', undefined],
+    ['yes', 'completed', 'Ride completed'],
+  ] as const)('takes "%s" as given when only the word of it was lost', async (response, status, told) => {
+    const { ride } = await asked();
+    bench.world().switches.add({ match: 'POST /api/rides/*/early_complete/respond', dropReply: true });
+    await respondToEarlyComplete(ride, response);
+    expect([bench.served().status, earlyCompletePrompt(ride.get())]).toEqual([status, null]);
+    expect(phone.dialogs.current()?.title).toBe(told);
+  });
+
   test('is withdrawn by the ride that a refusal carries', async () => {
     const screen = await asked();
     await bench.run('cut_sockets');
@@ -290,4 +301,13 @@ test('at the drop-off the passenger reports once that they have left, and a rest
   await screen.reaches((s) => !s.toast);
   screen.close();
   await bench.reopen().reaches((s) => s.passengerExitClaim);
+});
+
+test('a report of having left the car is found when only its answer was lost', async () => {
+  const screen = await bench.open('in_progress');
+  await bench.run('driver_step');
+  await screen.reaches(passengerExitEligible);
+  bench.world().switches.add({ match: 'POST /api/rides/*/passenger-exit', dropReply: true });
+  await submitPassengerExit(screen.ride);
+  expect([screen.ride.get().passengerExitClaim?.status, screen.toasts]).toEqual(['reported', []]);
 });
