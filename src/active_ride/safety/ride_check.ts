@@ -1,3 +1,4 @@
+import { findArrivedMessage } from '../../communication/thread/arrived_message';
 import {
   type CommunicationThread,
   type CommunicationThreadMessage,
@@ -68,13 +69,24 @@ function append(ride: ActiveRide, message: CommunicationThreadMessage | null): v
   ride.set({ emergencyMessages: [...emergencyMessages, message] });
 }
 
+/** `sending`, or the message that it has left in the thread when only its answer was lost. */
+async function sentOrArrived<T>(ride: ActiveRide, threadId: string, sending: Promise<T>, body?: string) {
+  const known = ride.get().emergencyMessages;
+  return sending.catch(async (error: unknown) => {
+    const arrived = await findArrivedMessage(threadId, known, body);
+    if (!arrived) throw error;
+    return arrived;
+  });
+}
+
 export async function sendEmergencyReply(ride: ActiveRide): Promise<void> {
   const { emergencyThread, emergencyReplyText, emergencyReplySending } = ride.get();
   const body = emergencyReplyText.trim();
   if (!emergencyThread?.id || !body || emergencyReplySending) return;
   ride.set({ emergencyReplySending: true });
   try {
-    append(ride, await communicationAPI.sendThreadMessage(emergencyThread.id, { body }));
+    const { id } = emergencyThread;
+    append(ride, await sentOrArrived(ride, id, communicationAPI.sendThreadMessage(id, { body }), body));
     ride.set({ emergencyReplyText: '' });
   } catch {
     tell(ride, 'safety.replyFailedTitle', 'safety.replyFailedBody');
@@ -93,13 +105,15 @@ export async function takeEmergencyPhoto(ride: ActiveRide): Promise<void> {
     }
     const photo = await camera.takePhoto({ quality: PHOTO_QUALITY });
     if (!photo) return;
-    const message = await communicationAPI.uploadThreadImage(emergencyThread.id, {
+    const { id } = emergencyThread;
+    const body = formatText(ride.get(), 'safety.emergencyPhotoAttached');
+    const sending = communicationAPI.uploadThreadImage(id, {
       uri: photo.uri,
-      body: formatText(ride.get(), 'safety.emergencyPhotoAttached'),
+      body,
       name: photo.fileName || `sos-photo-${clock.now()}.jpg`,
       mimeType: photo.mimeType || 'image/jpeg',
     });
-    append(ride, message);
+    append(ride, await sentOrArrived(ride, id, sending, body));
   } catch {
     tell(ride, 'safety.photoNotSentTitle', 'safety.photoNotSentBody');
   } finally {
@@ -118,7 +132,10 @@ async function closeEmergencyThread(ride: ActiveRide): Promise<void> {
   if (!id || ride.get().rideCheckClosing) return;
   ride.set({ rideCheckClosing: true });
   try {
-    await communicationAPI.closeThread(id);
+    await communicationAPI.closeThread(id).catch(async (error) => {
+      const held = await communicationAPI.getThread(id).catch(() => null);
+      if (!held?.thread || !isResolved(held.thread)) throw error;
+    });
     forgetThread(ride);
     ride.set({ emergencyReplyText: '' });
     const body = formatText(ride.get(), 'safety.closedByPassenger');
@@ -145,7 +162,7 @@ export async function sendRideCheckDecision(ride: ActiveRide, action: RideCheckA
   if (!id || ride.get().rideCheckActionSending) return;
   ride.set({ rideCheckActionSending: action });
   try {
-    await communicationAPI.sendRideCheckAction(id, action);
+    await sentOrArrived(ride, id, communicationAPI.sendRideCheckAction(id, action));
     forgetThread(ride);
     const { title, body } = decisionTexts[action];
     announce(ride, `ride-check-action-${id}-${action}`, title, formatText(ride.get(), body));

@@ -166,6 +166,39 @@ test('reply, photo and close of an SOS check each say when they fail, and keep w
   expect(ride.get().emergencyThread).toBeNull();
 });
 
+test('what operations have received is told as sent also when only the answer was lost', async () => {
+  const screen = await bench.open('in_progress');
+  const { ride } = screen;
+  const loseAnswer = () => bench.world().switches.add({ match: 'POST /api/communication/*', dropReply: true });
+  loseAnswer();
+  confirmPassengerSos(ride);
+  expect([await answerDialog('Send SOS'), await answerDialog()]).toEqual(['Send SOS?', 'SOS sent']);
+  await tick(screen);
+
+  ride.set({ emergencyReplyText: 'I am in the car' });
+  loseAnswer();
+  await sendEmergencyReply(ride);
+  loseAnswer();
+  await takeEmergencyPhoto(ride);
+  expect([
+    ride.get().emergencyReplyText,
+    ride
+      .get()
+      .emergencyMessages.slice(-2)
+      .map(({ body }) => body),
+  ]).toEqual(['', ['I am in the car', 'Emergency photo attached.']]);
+  loseAnswer();
+  confirmCloseEmergencyThread(ride);
+  await answerDialog('Close on my side');
+  await screen.reaches((s) => s.toast?.title === 'Ride check closed');
+
+  bench.run('ride_check', { channel: 'operational_driver_delay' });
+  await tick(screen);
+  loseAnswer();
+  await sendRideCheckDecision(ride, 'cancel_ride');
+  expect([screen.toasts.at(-1)?.title, phone.dialogs.current()]).toEqual(['Cancellation request sent', null]);
+});
+
 test("the driver's message is counted and shown, and the screen's socket gives way to the chat's", async () => {
   const { ride, toasts, opened, reaches } = await bench.open('accepted');
   const socketsAre = (count: number) =>

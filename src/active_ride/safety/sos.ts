@@ -1,6 +1,8 @@
 import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
-import { communicationAPI } from '../../core_api/endpoints/communication_api';
+import { isRefusal } from '../../core_api/api_failure';
+import { type CommunicationThread, communicationAPI } from '../../core_api/endpoints/communication_api';
 import { ridePlaces } from '../../core_api/endpoints/ride';
+import { within } from '../../core_api/session/mobile_session';
 import { showAlert } from '../../platform/dialogs';
 import { shareText } from '../../platform/share';
 import type { ActiveRide } from '../active_ride';
@@ -9,6 +11,11 @@ import type { RideState } from '../ride_state';
 import { driverName } from '../room/ride_chat';
 import { formatText, translator } from '../texts';
 import { askFirst, tell } from './alerts';
+import { getPassengerRideCheckChannel, isOpenRideCheckOf } from './ride_check_rules';
+
+const LOOK_UP_MS = 3000;
+
+const isSosCheck = (thread: CommunicationThread | null) => getPassengerRideCheckChannel(thread?.thread_key) === 'sos';
 
 const destinationOf = (s: RideState) => ridePlaces(s.rideRecord ?? {}).dropoff;
 
@@ -36,18 +43,33 @@ export function confirmPassengerSos(ride: ActiveRide): void {
   askFirst(ride, keys, sendPassengerSos);
 }
 
+/**
+ * The ride's open SOS check, when the answer to the report that opened it was lost. Whoever may be in danger doesn't wait
+ * long for it. An alarm in a check that was open before leaves no such trace.
+ */
+async function findOpenedSosCheck({ screenRideId, emergencyThread }: RideState): Promise<string | null> {
+  if (isSosCheck(emergencyThread)) return null;
+  const inbox = await within(LOOK_UP_MS, communicationAPI.getInbox()).catch(() => null);
+  return inbox?.threads.find((thread) => isSosCheck(thread) && isOpenRideCheckOf(screenRideId, thread))?.id ?? null;
+}
+
 async function sendPassengerSos(ride: ActiveRide): Promise<void> {
   const s = ride.get();
   if (s.phase !== 'in_progress' || s.sosBusy) return;
   if (!s.screenRideId) return tell(ride, 'safety.sosUnavailableTitle', 'safety.sosUnavailableBody');
   ride.set({ sosBusy: true });
   try {
-    const caseId = await communicationAPI.createSupportReport({
+    const report = {
       subject: 'Passenger SOS - Ride check',
       body: sosReportBody(s),
       category: 'emergency',
       emergency: true,
       related_ride_id: s.screenRideId,
+    };
+    const caseId = await communicationAPI.createSupportReport(report).catch(async (error) => {
+      const opened = isRefusal(error) ? null : await findOpenedSosCheck(s);
+      if (!opened) throw error;
+      return opened;
     });
     const t = translator(ride.get());
     showAlert(t('safety.sosSentTitle'), t('safety.sosSentBody') + (caseId ? `\nCase: ${caseId}` : ''));

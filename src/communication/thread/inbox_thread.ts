@@ -13,6 +13,7 @@ import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen
 import type { ShownFailure } from '../inbox/inbox_list';
 import { evidenceRefusalKey, isPilotThread, preselectedRideId } from '../inbox/inbox_rules';
 import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
+import { findArrivedMessage } from './arrived_message';
 
 const POLL_MS = 3000;
 const LOAD_FAILED = 'inbox.threadLoadFailed';
@@ -150,15 +151,6 @@ function post(threadId: string, { replyText, pickedImage, relatedRideId }: Reply
       });
 }
 
-/** Without an intent a resend would arrive as a second message, and the answer may be all that was lost. */
-async function hasArrived(threadId: string, { messages, replyText }: ThreadState): Promise<boolean> {
-  const known = new Set(messages.map(({ id }) => id));
-  const now = await communicationAPI.getThread(threadId).catch(() => null);
-  return !!now?.messages.some(
-    ({ id, sender_role, body }) => !known.has(id) && sender_role === 'passenger' && body === replyText.trim(),
-  );
-}
-
 /** The field stays open during a send: what has come into it since is the next reply. */
 function withoutSent(now: Reply, sent: Reply): Partial<Reply> {
   const { replyText, pickedImage } = now;
@@ -178,7 +170,8 @@ export async function sendReply(open: InboxThread): Promise<void> {
     () => null,
     async (error): Promise<ShownFailure | null> => {
       if (clientIntentId) return { key: 'pilot.evidence.failed' };
-      return (await hasArrived(open.threadId, state)) ? null : { key: 'inbox.sendFailed', error };
+      const arrived = await findArrivedMessage(open.threadId, state.messages, state.replyText.trim());
+      return arrived ? null : { key: 'inbox.sendFailed', error };
     },
   );
   if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null });
