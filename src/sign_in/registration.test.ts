@@ -54,14 +54,14 @@ test('two presses create one account, and this phone is signed in to it', async 
   expect(getAccessToken()).not.toBeNull();
 });
 
-test('a registration whose answer was lost lets the person in at the next try, also after a restart', async () => {
+test('a registration whose answer was lost lets the person in at the next try, also after a restart and with another name', async () => {
   service.world.switches.add({ match: 'POST /api/auth/passenger/register', dropReply: true });
   const lost = await registerPassenger(filled(), 'en', async () => context);
   expect([lost, getAccessToken()]).toMatchObject([{ refused: { messageKey: 'auth.networkErrorMessage' } }, null]);
 
   const seenAgain = { ...context, resolution_id: 'seen-again' };
-  expect(await registerPassenger(filled(), 'ru', async () => seenAgain)).toEqual({ refused: null });
-  expect([getAccessToken(), account()?.fullName]).toEqual([expect.any(String), 'Dana Lee']);
+  expect(await registerPassenger(filled('Dana M. Lee'), 'ru', async () => seenAgain)).toEqual({ refused: null });
+  expect([getAccessToken(), account()?.fullName]).toEqual([expect.any(String), 'Dana M. Lee']);
 
   await logout();
   expect(await registerPassenger(filled(), 'en', async () => context)).toMatchObject({
