@@ -59,7 +59,7 @@ export function PassengerPaymentMethodsScreen({ navigation }: PassengerScreenPro
       {loading && <OrvaLoading />}
       {failure && (
         <OrvaPanel style={styles.alert}>
-          <Text role="alert" style={orvaText.body}>
+          <Text role="alert" accessibilityLiveRegion="assertive" style={orvaText.body}>
             {t('payments.catalogUnavailable')}
           </Text>
           <OrvaButton label={t('payments.retry')} onPress={load} />

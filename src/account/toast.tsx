@@ -25,7 +25,7 @@ export function useToast() {
     showComingSoon: (labelKey: TextKey) => show(fillText(t('settings.comingSoon'), { label: t(labelKey) })),
     bar: text !== null && (
       <View style={styles.bar}>
-        <Text role="alert" aria-live="polite" style={[orvaText.body, styles.text]}>
+        <Text role="alert" accessibilityLiveRegion="polite" style={[orvaText.body, styles.text]}>
           {text}
         </Text>
       </View>

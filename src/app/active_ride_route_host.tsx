@@ -40,7 +40,7 @@ export function PassengerActiveRideRouteHost(props: PassengerScreenProps<'Active
     return (
       <View style={styles.centred}>
         <View style={styles.panel}>
-          <Text style={styles.text} role="alert">
+          <Text style={styles.text} role="alert" accessibilityLiveRegion="assertive">
             {t('activeRide.mapTemporarilyUnavailable')}
           </Text>
           <OrvaButton label={t('map.offlineGate.retry')} onPress={() => setAttempt((count) => count + 1)} />

@@ -58,7 +58,7 @@ export function LocationRecovery({ compact, contextIncomplete, embedded, childre
   if (compact) {
     return (
       <View style={styles.strip}>
-        <Text aria-live="polite" style={styles.stripText}>
+        <Text accessibilityLiveRegion="polite" style={styles.stripText}>
           <Text style={styles.stripIssue}>{copy[issue]}</Text> {copy.active}
         </Text>
         <Pressable

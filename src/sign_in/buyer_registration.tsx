@@ -117,7 +117,11 @@ export function BuyerRegistration({
         editable={!submitting}
       />
       {refusal && (
-        <OrvaText role="alert" style={[buyerAuthStyles.hint, { marginBottom: 12, color: orvaColors.danger }]}>
+        <OrvaText
+          role="alert"
+          accessibilityLiveRegion="assertive"
+          style={[buyerAuthStyles.hint, { marginBottom: 12, color: orvaColors.danger }]}
+        >
           {refusalMessage(refusal, t)}
         </OrvaText>
       )}

@@ -56,7 +56,7 @@ export function LoginScreen(screen: Screen) {
   return (
     <OrvaAuthScaffold title={title}>
       <OrvaSystemPanel>
-        <View role="alert">
+        <View role="alert" aria-live="assertive">
           <OrvaSystemText>{copy[entry.state]}</OrvaSystemText>
         </View>
         <OrvaSystemButton label={copy.retry} icon="refresh" variant="primary" onPress={entry.retry} />

@@ -95,7 +95,7 @@ function UpdateDialog({ language, candidate }: { language: AppLanguage; candidat
             <Text style={styles.version}>{candidate.versionName}</Text>
             <Text style={styles.body}>{copy.body}</Text>
             {attempt === 'failed' && (
-              <Text role="alert" style={styles.failed}>
+              <Text role="alert" accessibilityLiveRegion="assertive" style={styles.failed}>
                 {copy.failed}
               </Text>
             )}

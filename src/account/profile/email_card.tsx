@@ -64,7 +64,7 @@ export function EmailCard({ entry, setEntry, isChanged, saving, notice, save }: 
         onPress={save}
       />
       {notice ? (
-        <Text role="alert" aria-live="polite" style={orvaText.body}>
+        <Text role="alert" accessibilityLiveRegion="polite" style={orvaText.body}>
           {notice}
         </Text>
       ) : null}

@@ -112,7 +112,7 @@ function Waiting({ flow, state }: PartProps) {
     <>
       <OrvaPanel style={styles.waiting}>
         <ActivityIndicator aria-hidden size="large" color={orvaTheme.accent} />
-        <Text aria-live="polite" style={[orvaText.section, paper.centred]}>
+        <Text accessibilityLiveRegion="polite" style={[orvaText.section, paper.centred]}>
           {t('trusted_driver.offer_waiting')}
         </Text>
         <Text style={[orvaText.detail, paper.centred]}>{t('trusted_driver.offer_waiting_note')}</Text>
@@ -133,7 +133,7 @@ function Options({ flow, state }: PartProps) {
     <>
       <Failure flow={flow} state={state} />
       {state.notAccepted && !errorKey && (
-        <Text aria-live="polite" style={paper.warning}>
+        <Text accessibilityLiveRegion="polite" style={paper.warning}>
           {t('trusted_driver.offer_not_accepted')}
         </Text>
       )}

@@ -48,7 +48,7 @@ export function PassengerVerificationScreen({ navigation }: PassengerScreenProps
       )}
       {noticeKey !== null && (
         <OrvaPanel accent>
-          <Text role="alert" aria-live="polite" style={orvaText.accent}>
+          <Text role="alert" accessibilityLiveRegion="polite" style={orvaText.accent}>
             {t(noticeKey)}
           </Text>
         </OrvaPanel>

@@ -30,12 +30,12 @@ export function CallDialog({ call, driverName }: { call: RideCall; driverName: s
           <Text role="heading" style={styles.name}>
             {driverName}
           </Text>
-          <Text aria-live="polite" style={[styles.status, state === 'failed' && styles.failed]}>
+          <Text accessibilityLiveRegion="polite" style={[styles.status, state === 'failed' && styles.failed]}>
             {t(statusKeys[state])}
           </Text>
         </View>
         {notice && (
-          <Text role="alert" style={[orvaText.body, styles.notice]}>
+          <Text role="alert" accessibilityLiveRegion="assertive" style={[orvaText.body, styles.notice]}>
             {t(`activeRide.${notice}`)}
           </Text>
         )}

@@ -89,12 +89,12 @@ function Banners({ chat, call }: { chat: RideChat; call: RideCall }) {
   return (
     <>
       {error && (
-        <Text role="alert" aria-live="polite" style={[styles.card, styles.error]}>
+        <Text role="alert" accessibilityLiveRegion="polite" style={[styles.card, styles.error]}>
           {t(`activeRide.${error}`)}
         </Text>
       )}
       {ending && (
-        <Text aria-live="polite" style={[styles.card, styles.ending]}>
+        <Text accessibilityLiveRegion="polite" style={[styles.card, styles.ending]}>
           {t(`activeRide.${ending}`)}
         </Text>
       )}

@@ -80,7 +80,7 @@ function Evidence({ open }: { open: InboxThread }) {
         )}
       </View>
       {busy && (
-        <Text aria-live="polite" style={orvaText.detail}>
+        <Text accessibilityLiveRegion="polite" style={orvaText.detail}>
           {t('pilot.evidence.sending')}
         </Text>
       )}

@@ -125,7 +125,7 @@ export function MapBootstrapPresentation({
           <OrvaText role="heading" style={[styles.heading, isCompact && styles.compactHeading]}>
             {heading(language)}
           </OrvaText>
-          <OrvaText aria-live="polite" style={styles.hint}>
+          <OrvaText accessibilityLiveRegion="polite" style={styles.hint}>
             {hint(language)}
           </OrvaText>
           {status === 'checking' && <IndeterminateMapProgress label={sharedCopy(language, 'mapLoading')} />}

@@ -43,7 +43,11 @@ export function MapInstallProgress({
     .replace('{expected}', megabytes(expected, language));
   return (
     <View style={styles.notice} testID={`orva-map-install-${stage}`}>
-      <Text aria-live="polite" style={[styles.text, { color: colors.text }]}>
+      {/* Nobody wants each percent read out; the bar tells it when it is asked. */}
+      <Text
+        accessibilityLiveRegion={percent === null ? 'polite' : 'none'}
+        style={[styles.text, { color: colors.text }]}
+      >
         {percent === null ? text : `${text} · ${detail === 'percent' ? `${percent}%` : bytes}`}
       </Text>
       {percent !== null && (

@@ -72,7 +72,7 @@ function RatingOfRide({ route, navigation }: Props) {
       {transferMode && <TransferPart transfer={transfer} onOpenDetails={openReceipt} />}
       {closesOnTap && <Text style={[orvaText.detail, paper.centred]}>{t('rides.rating.tapAnywhereClose')}</Text>}
       {rated && relationshipResult !== null && (
-        <Text aria-live="polite" style={[orvaText.accent, paper.centred]}>
+        <Text accessibilityLiveRegion="polite" style={[orvaText.accent, paper.centred]}>
           {t(relationshipResult)}
         </Text>
       )}
@@ -83,7 +83,7 @@ function RatingOfRide({ route, navigation }: Props) {
         </>
       )}
       {error && (
-        <Text role="alert" style={[paper.failure, paper.centred]}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={[paper.failure, paper.centred]}>
           {error(t)}
         </Text>
       )}
@@ -124,7 +124,7 @@ function Titles({ state }: { state: RatingState }) {
   const whenCompleted = state.rated ? 'rides.rating.thanksTitle' : 'rides.rating.title';
   return (
     <>
-      <Text role="heading" aria-live="polite" style={[paper.heading, paper.centred]}>
+      <Text role="heading" accessibilityLiveRegion="polite" style={[paper.heading, paper.centred]}>
         {t(cancelled ? 'rides.rating.rideCancelled' : whenCompleted)}
       </Text>
       {(cancelled || !state.rated) && (

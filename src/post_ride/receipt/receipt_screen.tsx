@@ -117,7 +117,7 @@ function TransferPart({ rideId, ride }: { rideId: string; ride: Ride }) {
         <OrvaLoading text={t('phoneTransfer.loadingDetails')} />
       ) : (
         <>
-          <Text role="alert" style={paper.warning}>
+          <Text role="alert" accessibilityLiveRegion="assertive" style={paper.warning}>
             {t('phoneTransfer.detailsUnavailable')}
           </Text>
           <OrvaButton tone="quiet" label={t('phoneTransfer.refresh')} onPress={refresh} />

@@ -43,7 +43,7 @@ function CopyNotice({ ok }: { ok: boolean }) {
     <View style={styles.notice}>
       <Text
         role={ok ? undefined : 'alert'}
-        aria-live={ok ? 'polite' : 'assertive'}
+        accessibilityLiveRegion={ok ? 'polite' : 'assertive'}
         style={ok ? orvaText.accent : paper.failure}
       >
         {t(ok ? 'phoneTransfer.copySuccess' : 'phoneTransfer.copyFailed')}
@@ -117,7 +117,7 @@ export function PassengerPhoneTransferSettlementCard({
             <Text role="heading" style={orvaText.section}>
               {t('phoneTransfer.title')}
             </Text>
-            <Text aria-live="polite" style={orvaText.detail}>
+            <Text accessibilityLiveRegion="polite" style={orvaText.detail}>
               {t(stateTranslationKey(state))}
             </Text>
           </>
@@ -159,12 +159,12 @@ export function PassengerPhoneTransferSettlementCard({
           {t(compact ? 'phoneTransfer.recipientNameWarningCompact' : 'phoneTransfer.recipientNameWarning')}
         </Text>
         {isAwaited && !isComplete && (
-          <Text role="alert" style={paper.failure}>
+          <Text role="alert" accessibilityLiveRegion="assertive" style={paper.failure}>
             {t('phoneTransfer.detailsUnavailable')}
           </Text>
         )}
         {errorCode ? (
-          <Text role="alert" style={paper.failure}>
+          <Text role="alert" accessibilityLiveRegion="assertive" style={paper.failure}>
             {t('phoneTransfer.actionFailed')}
           </Text>
         ) : null}
@@ -177,17 +177,17 @@ export function PassengerPhoneTransferSettlementCard({
           />
         )}
         {state === 'PASSENGER_REPORTED_SENT' && (
-          <Text aria-live="polite" style={orvaText.body}>
+          <Text accessibilityLiveRegion="polite" style={orvaText.body}>
             {t('phoneTransfer.waitDriver')}
           </Text>
         )}
         {state === 'DRIVER_CONFIRMED_RECEIVED' && (
-          <Text aria-live="polite" style={orvaText.accent}>
+          <Text accessibilityLiveRegion="polite" style={orvaText.accent}>
             {t('phoneTransfer.driverConfirmed')}
           </Text>
         )}
         {state === 'PROBLEM_REPORTED' && (
-          <Text role="alert" style={paper.failure}>
+          <Text role="alert" accessibilityLiveRegion="assertive" style={paper.failure}>
             {t('phoneTransfer.problemReported')}
           </Text>
         )}

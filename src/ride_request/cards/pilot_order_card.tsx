@@ -39,7 +39,7 @@ export function PilotOrderCard({ state, disabled }: { state: PilotOrderState; di
       {isAsking && <ActivityIndicator color={orvaTheme.accent} style={styles.spinner} aria-hidden />}
       {preview && <Composition preview={preview} />}
       {error && (
-        <Text role="alert" style={styles.alert}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={styles.alert}>
           {t('pilot.error')}
         </Text>
       )}
@@ -112,7 +112,7 @@ function Composition({ preview }: { preview: PilotAdmissionPreview }) {
       <Line label={t('pilot.payable')} value={money(preview.passenger_fiat)} isTotal />
       <Text style={styles.consent}>{t('pilot.orderConsent')}</Text>
       {!preview.admission_ready && (
-        <Text role="alert" style={styles.alert}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={styles.alert}>
           {t('pilot.admissionBlocked')}
         </Text>
       )}

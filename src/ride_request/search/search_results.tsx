@@ -44,7 +44,7 @@ export function EmptyState() {
   const { t } = useLanguagePreference();
   return (
     <View style={styles.empty}>
-      <Text aria-live="polite" style={searchMessage}>
+      <Text accessibilityLiveRegion="polite" style={searchMessage}>
         {t('search.noResults')}
       </Text>
     </View>

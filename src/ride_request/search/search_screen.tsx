@@ -75,7 +75,7 @@ export function DestinationSearchView({
         <View style={styles.content}>
           <SearchHeader onBack={onBack} />
           <SearchInput value={state.query} onChangeText={search.type} inputRef={field} />
-          <Text aria-live="polite" style={isWaiting ? searchMessage : styles.silent}>
+          <Text accessibilityLiveRegion="polite" style={isWaiting ? searchMessage : styles.silent}>
             {isWaiting ? t(statusTexts[status]) : ''}
           </Text>
           <ResultsList results={listedRows(state)} showEmpty={status === 'empty'} onPressItem={onChoose} />

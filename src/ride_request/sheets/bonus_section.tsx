@@ -28,7 +28,7 @@ export function BonusSection({
     <>
       {state.showsError && (
         <View style={styles.message}>
-          <Text role="alert" style={styles.messageText}>
+          <Text role="alert" accessibilityLiveRegion="assertive" style={styles.messageText}>
             {bonusPreviewError}
           </Text>
           <View style={styles.buttons}>
@@ -52,7 +52,10 @@ export function BonusSection({
         </View>
       )}
       {state.showsChecking && (
-        <Text aria-live="polite" style={[styles.message, styles.messageText]}>{`Bonus · ${t('home.checking')}`}</Text>
+        <Text
+          accessibilityLiveRegion="polite"
+          style={[styles.message, styles.messageText]}
+        >{`Bonus · ${t('home.checking')}`}</Text>
       )}
       {state.showsCard && (
         <View style={[styles.card, state.selected && highlighted]}>

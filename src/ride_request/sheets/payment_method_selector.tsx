@@ -95,13 +95,13 @@ function PaymentMethodOptions({
   return (
     <>
       {paymentMethodCatalogLoading && (
-        <Text aria-live="polite" style={styles.message}>
+        <Text accessibilityLiveRegion="polite" style={styles.message}>
           {t('payments.loadingMethods')}
         </Text>
       )}
       {paymentMethodCatalogError && (
         <View style={styles.failure}>
-          <Text role="alert" style={styles.failureText}>
+          <Text role="alert" accessibilityLiveRegion="assertive" style={styles.failureText}>
             {t('payments.catalogUnavailable')}
           </Text>
           <SheetButton label={t('payments.retry')} disabled={locked} onPress={onRefreshPaymentMethodCatalog} />

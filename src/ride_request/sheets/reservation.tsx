@@ -93,7 +93,7 @@ export function Reservation({
             onSelect={(minute) => onSelect?.('minute', minute)}
           />
         </View>
-        <FittingText smallest={0.78} style={styles.scheduled} aria-live="polite">
+        <FittingText smallest={0.78} style={styles.scheduled} accessibilityLiveRegion="polite">
           {scheduled}
         </FittingText>
         <SheetButton variant="primary" label={t('home.confirmReservation')} onPress={() => setOpen(false)} />

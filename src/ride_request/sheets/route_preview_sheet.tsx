@@ -193,7 +193,7 @@ function FailureRow({
 }) {
   return (
     <View style={styles.failure}>
-      <Text role="alert" style={styles.failureText}>
+      <Text role="alert" accessibilityLiveRegion="assertive" style={styles.failureText}>
         {text}
       </Text>
       <SheetButton label={action} busy={busy} disabled={busy || disabled} onPress={onPress} />

@@ -70,7 +70,7 @@ export function BuyerAccountAccess({
       ) : (
         <Identification step={step} access={access} profile={profile} />
       )}
-      <View role="alert">
+      <View role="alert" aria-live="assertive">
         {message && <OrvaText style={[buyerAuthStyles.hint, styles.message]}>{copy[message]}</OrvaText>}
       </View>
       <BuyerAuthButton

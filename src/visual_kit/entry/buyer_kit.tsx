@@ -86,7 +86,7 @@ export function Copy({
 }) {
   return (
     <OrvaText
-      aria-live={tone === 'error' ? 'polite' : undefined}
+      accessibilityLiveRegion={tone === 'error' ? 'polite' : undefined}
       style={[style, tone === 'muted' ? kitStyles.muted : kitStyles.text]}
     >
       {children}

@@ -171,7 +171,7 @@ export function LanguagePicker({
                 ))}
               </View>
               {failed && (
-                <OrvaText role="alert" style={styles.failed}>
+                <OrvaText role="alert" accessibilityLiveRegion="assertive" style={styles.failed}>
                   {presentationText(language, 'languageSaveError')}
                 </OrvaText>
               )}

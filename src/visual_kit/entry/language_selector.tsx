@@ -98,7 +98,7 @@ function PassengerSelector({
         </ScrollView>
       )}
       {unsaved && (
-        <Text role="alert" style={styles.error}>
+        <Text role="alert" accessibilityLiveRegion="assertive" style={styles.error}>
           {presentationText(value, 'languageSaveError')}
         </Text>
       )}

@@ -49,7 +49,7 @@ export function OrvaSystemText({
   }
   return (
     <Text
-      aria-live={tone === 'error' ? 'polite' : undefined}
+      accessibilityLiveRegion={tone === 'error' ? 'polite' : undefined}
       maxFontSizeMultiplier={LARGEST_TEXT}
       style={[styles.text, tone && styles[tone], style]}
     >

@@ -48,7 +48,7 @@ function FontLoad({ children, language, retry }: { children: ReactNode; language
         <ActivityIndicator color={orvaColors.text} aria-label={presentationText(language, 'loadingPresentation')} />
       ) : (
         <>
-          <Text role="alert" style={styles.text}>
+          <Text role="alert" accessibilityLiveRegion="assertive" style={styles.text}>
             {presentationText(language, 'fontLoadFailed')}
           </Text>
           <Pressable role="button" aria-label={retryLabel} onPress={retry} style={styles.button}>

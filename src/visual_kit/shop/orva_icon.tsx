@@ -3,7 +3,11 @@ import Svg, { Path } from 'react-native-svg';
 import { orvaColors } from './design_tokens';
 import { type OrvaIconName, orvaIcons } from './icon_paths';
 
-export type OrvaIconProps = Omit<ViewProps, 'style'> & { size?: number; color?: string; style?: StyleProp<ViewStyle> };
+export type OrvaIconProps = Omit<ViewProps, 'style' | 'aria-live'> & {
+  size?: number;
+  color?: string;
+  style?: StyleProp<ViewStyle>;
+};
 
 /** Hidden from screen readers unless it has a label. */
 export function OrvaIcon({

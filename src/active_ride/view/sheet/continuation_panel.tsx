@@ -147,7 +147,7 @@ function CustomPriceBlock({ choices, busy, customPrice: { text, setText } }: Off
         />
       </View>
       {customEnabled && text !== '' && !isInRange && (
-        <Text aria-live="polite" style={styles.remark}>
+        <Text accessibilityLiveRegion="polite" style={styles.remark}>
           {t('activeRide.continuation.customOutsideRange')}
         </Text>
       )}

@@ -27,7 +27,7 @@ export function SheetContent({ sheet }: { sheet: RideSheet }) {
   // Until its fee is known, the screen stays.
   if (isCancelled) {
     return (
-      <Text role="heading" aria-live="polite" style={rideLook.title}>
+      <Text role="heading" accessibilityLiveRegion="polite" style={rideLook.title}>
         {t('rides.rating.rideCancelled')}
       </Text>
     );

@@ -66,7 +66,7 @@ export function SellerUnavailableForm({ lines, language, t, disabled, trouble, o
             ))}
             <Field multiline title={unavailableCopy(language, 'note')} value={note} onChange={setNote} />
             {reason === null && (
-              <OrvaText role="alert" style={kitStyles.error}>
+              <OrvaText role="alert" accessibilityLiveRegion="assertive" style={kitStyles.error}>
                 {unavailableCopy(language, 'tooLong')}
               </OrvaText>
             )}

@@ -23,7 +23,7 @@ export function QuantityRefusal(props: Props) {
   const permitted = permittedText(props);
   return (
     <>
-      <OrvaText aria-live="polite" style={kitStyles.error}>
+      <OrvaText accessibilityLiveRegion="polite" style={kitStyles.error}>
         {cartCopy(props.language, 'invalid')}
       </OrvaText>
       {permitted !== '' && <OrvaText style={kitStyles.muted}>{permitted}</OrvaText>}

@@ -59,7 +59,7 @@ export function PageWindow({
               {headerEnd}
             </View>
             {failure ? (
-              <OrvaText role="alert" style={[kitStyles.error, styles.footer]}>
+              <OrvaText role="alert" accessibilityLiveRegion="assertive" style={[kitStyles.error, styles.footer]}>
                 {failure}
               </OrvaText>
             ) : null}

@@ -144,7 +144,7 @@ function SaveForm({
       {field('deliveryUntil')}
       <Notice text={foodText(language, 'dateHelp')} />
       {!deliveryWindow(form, order) && (
-        <OrvaText aria-live="polite" style={kitStyles.error}>
+        <OrvaText accessibilityLiveRegion="polite" style={kitStyles.error}>
           {businessCopy(language, 'dateInvalid')}
         </OrvaText>
       )}

@@ -54,7 +54,7 @@ export function BuyerFindProductPresentation({ language, source, currency, onCha
         onChange={(text) => onChange({ maximum: withDecimalPoint(text) })}
       />
       {typed.maximum !== '' && !isPricePossible(typed.maximum) && (
-        <OrvaText aria-live="polite" style={kitStyles.error}>
+        <OrvaText accessibilityLiveRegion="polite" style={kitStyles.error}>
           {buyerFindText(language, 'price')}
         </OrvaText>
       )}

@@ -171,7 +171,7 @@ function Transfer({
       </View>
       {/* Above the transfers, nobody would see it. */}
       {copyMessage !== '' && (
-        <OrvaText selectable aria-live="polite" style={kitStyles.text}>
+        <OrvaText selectable accessibilityLiveRegion="polite" style={kitStyles.text}>
           {copyMessage}
         </OrvaText>
       )}

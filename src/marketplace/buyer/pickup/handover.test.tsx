@@ -277,7 +277,8 @@ test('failed goods are corrected; a refused cancellation says so, and the next o
   expect(screen.getByRole('button', { name: 'Request cancellation' })).toBeDisabled();
   fireEvent.changeText(screen.getByLabelText('Describe the reason'), ' Plans changed ');
   const notices = () =>
-    screen.root.findAll(({ type, props }) => String(type) === 'Text' && props['aria-live'] === 'polite').length;
+    screen.root.findAll(({ type, props }) => String(type) === 'Text' && props.accessibilityLiveRegion === 'polite')
+      .length;
   const button = await usable('Request cancellation');
   const before = notices();
   life.revision += 1;

@@ -150,7 +150,7 @@ export function PublicOfferCard(props: PublicOfferCardProps) {
         {props.onOpen && <OfferAction {...props} />}
       </View>
       {(!publicOfferAvailable(source, stale) || source.synthetic) && (
-        <OrvaText aria-live="polite" style={kitStyles.muted}>
+        <OrvaText accessibilityLiveRegion="polite" style={kitStyles.muted}>
           {dotted(offerStatusText(source, stale, language), source.synthetic && offerCopy(language, 'demo'))}
         </OrvaText>
       )}

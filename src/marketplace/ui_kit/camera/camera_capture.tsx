@@ -72,7 +72,7 @@ function OpenCamera({ purpose, t, onCancel, onCapture, presentation }: CapturePr
           {presentation && !isBusiness && <StepStrip language={language} />}
           {(view === 'preview' || view === 'live') && <OrvaText style={styles.purpose}>{purposeLine}</OrvaText>}
           {failed && (
-            <OrvaText role="alert" style={kitStyles.error}>
+            <OrvaText role="alert" accessibilityLiveRegion="assertive" style={kitStyles.error}>
               {t('kelvo.cameraFailed')}
             </OrvaText>
           )}

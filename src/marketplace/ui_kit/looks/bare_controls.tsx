@@ -78,7 +78,7 @@ export function BareButton({
 
 export function BareNotice({ text, type }: { text: string | null | undefined; type?: Type }) {
   return (
-    <OrvaText aria-live="polite" style={[kitStyles.notice, type]}>
+    <OrvaText accessibilityLiveRegion="polite" style={[kitStyles.notice, type]}>
       {text}
     </OrvaText>
   );

@@ -86,7 +86,7 @@ function NoticeLine({ text }: { text: string }) {
   );
   return (
     <View style={[styles.notice, place]}>
-      <Text role="alert" aria-live="polite" style={[styles.noticeText, isLong && styles.longNotice]}>
+      <Text role="alert" accessibilityLiveRegion="polite" style={[styles.noticeText, isLong && styles.longNotice]}>
         {text}
       </Text>
     </View>

@@ -105,7 +105,7 @@ function DestinationPin({ motion }: Moving) {
         {fare && (
           <Text
             testID="passenger-map-economy-fare"
-            aria-live="polite"
+            accessibilityLiveRegion="polite"
             numberOfLines={2}
             maxFontSizeMultiplier={LARGEST_LETTERS}
             style={styles.figure}

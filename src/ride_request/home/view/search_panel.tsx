@@ -119,7 +119,7 @@ function SearchStatus() {
   const key = useHomeValue(statusKey);
   if (!key) return null;
   return (
-    <Text aria-live="polite" style={[styles.section, styles.status]}>
+    <Text accessibilityLiveRegion="polite" style={[styles.section, styles.status]}>
       {t(key)}
     </Text>
   );

@@ -67,7 +67,7 @@ function DateField({ look: { identity: business, language }, ...field }: InBusin
       }
       below={
         issue && (
-          <OrvaText aria-live="polite" style={kitStyles.error}>
+          <OrvaText accessibilityLiveRegion="polite" style={kitStyles.error}>
             {businessCopy(language, issue)}
           </OrvaText>
         )
