@@ -150,15 +150,19 @@ test('a refused rating can be left or repeated; one whose reply is lost counts',
   expect([rating.errorText(), canSubmit(rating.get())]).toEqual([null, false]);
 });
 
-test('a rating whose reply and read are lost counts at the next press', async () => {
+test('a rating whose reply and read are lost counts at the next press, and leaves open what became of the driver', async () => {
   const ride = bench.endedRide('phone_transfer');
   const rating = await open(ride);
+  await untilState(rating, (s) => s.trustedList);
+  rating.toggleAdd();
+  rating.chooseReplacement(relationshipsOf(bench.world(), bench.maya())[0]?.id ?? '');
   meet({ match: 'POST /api/rides/*/rate', dropReply: true });
   meet({ match: readOf(ride), refuse: down, times: 9 });
   await rating.submit();
   expect([rating.get().rated, rating.errorText()]).toEqual([false, 'rides.rating.submitFailed']);
   await rating.submit();
   expect([rating.get().rated, rating.errorText()]).toEqual([true, null]);
+  expect(rating.get().relationshipResult).toBe('trusted_driver.rating.saved_relationship_refresh');
 });
 
 test('who cannot confirm the cash can leave', async () => {

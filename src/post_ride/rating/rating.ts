@@ -117,10 +117,13 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
     } catch (failure) {
       // Perhaps only the reply was lost; then a second rating is refused, and the first counts.
       const isRatedAlready = s.mayBeRated && failureStatus(failure) === 409;
-      if (isRatedAlready) return set({ submitting: false, rated: true });
+      // What became of the driver, only that reply would have told.
+      const relationshipResult = decision ? 'trusted_driver.rating.saved_relationship_refresh' : null;
+      const counts = { submitting: false, rated: true, relationshipResult } as const;
+      if (isRatedAlready) return set(counts);
       set({ hasFailed: true, mayBeRated: s.mayBeRated || !isRefusal(failure) });
       await readRide();
-      set({ submitting: false, error: get().rated ? null : (t) => ratingFailureText(failure, t) });
+      set(get().rated ? counts : { submitting: false, error: (t) => ratingFailureText(failure, t) });
     }
   }
 
