@@ -94,7 +94,7 @@ describe('an open chat', () => {
     expect([sockets.length, unread().openRideId]).toEqual([2, null]);
   });
 
-  test('a send that times out gives its text back and locks the composer only until a load gets through', async () => {
+  test('a send that times out gives its text back until it turns up, and locks the composer until a load gets through', async () => {
     sockets[0]?.open();
     chat.set({ composerText: ' At the gate ' });
     void onSend(chat);
@@ -116,6 +116,11 @@ describe('an open chat', () => {
     sends[1]?.fail(new Error('Request failed with status code 409'));
     await pass();
     expect(chat.get()).toMatchObject({ composerText: 'At the gate in red', offline: false, error: 'cantSendMessage' });
+
+    const [, sent] = jest.mocked(rideMessagesAPI.send).mock.calls[0] ?? [];
+    sockets[0]?.hear(frame(message(1, { sender_role: 'passenger', ...sent })));
+    await pass();
+    expect(chat.get().composerText).toBe('in red');
   });
 
   test('a quick reply goes out again only once it has been answered', async () => {

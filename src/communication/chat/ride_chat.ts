@@ -18,6 +18,8 @@ export type RideChatState = {
   messages: RideChatMessage[];
   error: 'youAreOffline' | 'cantLoadMessages' | 'cantSendMessage' | null;
   composerText: string;
+  /** What a failed send gave back to the composer. Its message may have arrived all the same. */
+  givenBack: { id: string; body: string } | null;
   /** The last failure looked like a lost connection: nothing can be written. */
   offline: boolean;
   socketOpen: boolean;
@@ -41,6 +43,7 @@ export const createRideChat = (rideId: string): RideChat => ({
     messages: [],
     error: null,
     composerText: '',
+    givenBack: null,
     offline: false,
     socketOpen: false,
     isAppActive: false,
@@ -84,12 +87,13 @@ function upsertMessage(chat: RideChat, message: RideChatMessage): void {
 const maySend = (chat: RideChat, body: string) => isLive(chat) && body !== '' && !chat.get().offline;
 
 /** A message shows once the server has it. */
-async function send(chat: RideChat, body: string, onFailure?: () => void): Promise<void> {
+async function send(chat: RideChat, body: string, onFailure?: (id: string) => void): Promise<void> {
+  const id = uuidv4();
   try {
-    await rideMessagesAPI.send(chat.rideId, { body, client_message_id: uuidv4() });
+    await rideMessagesAPI.send(chat.rideId, { body, client_message_id: id });
   } catch (failure) {
     showFailure(chat, failure, 'cantSendMessage');
-    return onFailure?.();
+    return onFailure?.(id);
   }
   chat.set(reachable);
   await loadLatest(chat);
@@ -98,10 +102,10 @@ async function send(chat: RideChat, body: string, onFailure?: () => void): Promi
 export async function onSend(chat: RideChat): Promise<void> {
   const body = chat.get().composerText.trim();
   if (!maySend(chat, body)) return;
-  chat.set({ composerText: '' });
-  await send(chat, body, () => {
+  chat.set({ composerText: '', givenBack: null });
+  await send(chat, body, (id) => {
     const typedSince = chat.get().composerText;
-    chat.set({ composerText: typedSince ? `${body} ${typedSince}` : body });
+    chat.set({ composerText: typedSince ? `${body} ${typedSince}` : body, givenBack: { id, body } });
   });
 }
 
@@ -157,6 +161,18 @@ const poll = whenever(
   },
 );
 
+/** Left there, it would go to the driver a second time. */
+const takeArrivedBack = whenever(
+  (state) => [state.messages, state.givenBack],
+  (chat) => {
+    const { messages, givenBack, composerText } = chat.get();
+    if (!givenBack || !messages.some((message) => message.client_message_id === givenBack.id)) return;
+    const { body } = givenBack;
+    const left = composerText.startsWith(body) ? composerText.slice(body.length).trimStart() : composerText;
+    chat.set({ givenBack: null, composerText: left });
+  },
+);
+
 const markRead = whenever(
   (state) => [state.messages],
   (chat) => useRideChatUnreadStore.getState().markReadUpTo(chat.rideId, chat.get().messages.at(-1)?.created_at ?? ''),
@@ -168,7 +184,7 @@ export function runRideChat(chat: RideChat): () => void {
   setChatOpen(chat.rideId);
   chat.set({ isAppActive: appState.current() === 'active' });
   const endAppState = appState.subscribe((state) => chat.set({ isAppActive: state === 'active' }));
-  const endReactions = startReactions(chat, isLive(chat) ? [holdSocket, poll, markRead] : []);
+  const endReactions = startReactions(chat, isLive(chat) ? [holdSocket, poll, takeArrivedBack, markRead] : []);
   return () => {
     endAppState();
     endReactions();
