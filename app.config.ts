@@ -53,12 +53,9 @@ const config: ExpoConfig = {
       'POST_NOTIFICATIONS',
       'VIBRATE',
     ],
-    // Libraries and the template ask for these; nothing of the app needs them.
-    blockedPermissions: [
-      'android.permission.SYSTEM_ALERT_WINDOW',
-      'android.permission.READ_EXTERNAL_STORAGE',
-      'android.permission.WRITE_EXTERNAL_STORAGE',
-    ],
+    // Libraries and the template ask for these; nothing of the app needs them. WRITE_EXTERNAL_STORAGE isn't one of them:
+    // up to Android 9 the picker takes no photo without it.
+    blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW', 'android.permission.READ_EXTERNAL_STORAGE'],
     // Without this file of the push project the phone gets no push token.
     googleServicesFile: setting('VESK_GOOGLE_SERVICES_FILE') || undefined,
     allowBackup: false,

@@ -4,6 +4,22 @@ import { files } from './files';
 import { endAfterSilence } from './http';
 import { locationService } from './location';
 import { offlineMaps } from './offline_maps';
+import { photoLibrary } from './photo_library';
+
+jest.mock('expo-image-picker', () => ({
+  // Android 12, where the library asks for a permission that the manifest doesn't name.
+  requestMediaLibraryPermissionsAsync: async () => ({ granted: false }),
+  launchImageLibraryAsync: async () => ({
+    canceled: false,
+    assets: [{ uri: 'file:///cache/a.jpeg', fileName: 'a.heic', mimeType: 'image/heic' }],
+  }),
+}));
+
+test('every phone opens its pictures, and one that was written anew as JPEG is called so', async () => {
+  expect(await photoLibrary.requestPermission()).toBe(true);
+  expect(await photoLibrary.pickImage({ quality: 0.5 })).toMatchObject({ mimeType: 'image/jpeg' });
+  expect(await photoLibrary.pickImage({ quality: 1 })).toMatchObject({ mimeType: 'image/heic' });
+});
 
 test('a new installation on Android 13 is asked for pushes', async () => {
   expect(await getPassengerPushTokenAfterPermission()).toBe('ExponentPushToken[android]');
