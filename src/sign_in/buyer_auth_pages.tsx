@@ -10,7 +10,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
+import { PageArea } from '../visual_kit/above_keyboard';
 import { orvaColors } from '../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../visual_kit/shop/orva_icon';
 import { OrvaText, OrvaTextInput } from '../visual_kit/shop/orva_text';
@@ -33,7 +33,7 @@ export function BuyerAuthPage({
 }) {
   return (
     <View style={buyerAuthStyles.page}>
-      <SafeAreaView style={buyerAuthStyles.page}>
+      <PageArea style={buyerAuthStyles.page}>
         <View style={buyerAuthStyles.brandRow}>
           <OrvaText role="heading" style={buyerAuthStyles.brand}>
             {brandLabel}
@@ -53,7 +53,7 @@ export function BuyerAuthPage({
           </View>
           {children}
         </ScrollView>
-      </SafeAreaView>
+      </PageArea>
     </View>
   );
 }

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, use, useSyncExternalStore } from 'react';
-import { View } from 'react-native';
+import { View, type ViewProps } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { keyboard } from '../platform/keyboard';
 
@@ -25,4 +25,19 @@ export function AboveKeyboard({ children }: { children: ReactNode }) {
       </SafeAreaInsetsContext>
     </NavigationBarHeight>
   );
+}
+
+/**
+ * A page between the system's bars. The library's `SafeAreaView` asks the phone, for which the lower bar is there also
+ * under an open keyboard, and left its height free above it.
+ */
+export function PageArea({ style, ...view }: ViewProps) {
+  const bars = use(SafeAreaInsetsContext);
+  const clear = {
+    paddingTop: bars?.top,
+    paddingRight: bars?.right,
+    paddingBottom: bars?.bottom,
+    paddingLeft: bars?.left,
+  };
+  return <View {...view} style={[style, clear]} />;
 }

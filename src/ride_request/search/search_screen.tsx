@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, Text, type TextInput, View } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { isPassengerHomeRoute } from '../../navigation/navigation_state';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { clock } from '../../platform/clock';
+import { PageArea } from '../../visual_kit/above_keyboard';
 import { OrvaBackgroundLayer } from '../../visual_kit/background_layer';
 import { orvaTheme } from '../../visual_kit/theme';
 import { createDestinationSearch, type DestinationSearch, listedRows, type SearchRow } from './destination_search';
@@ -71,7 +71,7 @@ export function DestinationSearchView({
   return (
     <View style={styles.screen}>
       <OrvaBackgroundLayer />
-      <SafeAreaView style={styles.screen}>
+      <PageArea style={styles.screen}>
         <View style={styles.content}>
           <SearchHeader onBack={onBack} />
           <SearchInput value={state.query} onChangeText={search.type} inputRef={field} />
@@ -81,7 +81,7 @@ export function DestinationSearchView({
           <ResultsList results={listedRows(state)} showEmpty={status === 'empty'} onPressItem={onChoose} />
           {status === 'results' && attribution && <Text style={styles.attribution}>{attribution}</Text>}
         </View>
-      </SafeAreaView>
+      </PageArea>
     </View>
   );
 }

@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { Image, ScrollView, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { kelvoProfile } from '../../core_api/edition_profile';
 import { loadFont } from '../../platform/fonts';
+import { PageArea } from '../above_keyboard';
 import { LARGEST_TEXT, ORVA_AUTH_COLORS } from './auth_colors';
 import { Scaffold } from './buyer_kit';
 
@@ -87,7 +87,7 @@ function PassengerScaffold({
         <Image source={background} style={styles.picture} resizeMode="cover" accessible={false} />
         <View style={styles.veil} />
       </View>
-      <SafeAreaView style={styles.screen}>
+      <PageArea style={styles.screen}>
         {scroll ? (
           <ScrollView
             contentContainerStyle={[styles.content, contentStyle]}
@@ -101,7 +101,7 @@ function PassengerScaffold({
         ) : (
           <View style={[styles.content, contentStyle]}>{content}</View>
         )}
-      </SafeAreaView>
+      </PageArea>
     </View>
   );
 }

@@ -11,7 +11,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
+import { PageArea } from '../above_keyboard';
 import { orvaColors } from '../shop/design_tokens';
 import { kitStyles } from '../shop/kit_styles';
 import { OrvaBrand } from '../shop/orva_brand';
@@ -44,7 +44,7 @@ export function Scaffold({
     </>
   );
   return (
-    <SafeAreaView style={kitStyles.page}>
+    <PageArea style={kitStyles.page}>
       <View style={styles.fill}>
         {buyer && (
           <View style={styles.brand}>
@@ -59,7 +59,7 @@ export function Scaffold({
           <View style={styles.body}>{content}</View>
         )}
       </View>
-    </SafeAreaView>
+    </PageArea>
   );
 }
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useContext } from 'react';
 import { Modal, ScrollView, StyleSheet, View } from 'react-native';
-import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
-import { AboveKeyboard } from '../../../visual_kit/above_keyboard';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { AboveKeyboard, PageArea } from '../../../visual_kit/above_keyboard';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { IconButton } from '../../ui_kit/controls/icon_button';
@@ -47,7 +47,7 @@ export function PageWindow({
     >
       <SafeAreaProvider>
         <AboveKeyboard>
-          <SafeAreaView style={kitStyles.page}>
+          <PageArea style={kitStyles.page}>
             <View style={styles.header}>
               <IconButton icon="arrow-left" label={backLabel} onPress={onBack} />
               <View style={checkoutStyles.fill}>
@@ -68,7 +68,7 @@ export function PageWindow({
               {children}
             </ScrollView>
             <View style={styles.footer}>{footer}</View>
-          </SafeAreaView>
+          </PageArea>
         </AboveKeyboard>
       </SafeAreaProvider>
     </Modal>

@@ -1,7 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../../localisation/languages';
+import { PageArea } from '../../../visual_kit/above_keyboard';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { BuyerShoppingContext, useBusinessVisual, useWorkVisual } from '../../../visual_kit/shop/looks';
@@ -113,7 +113,7 @@ export function Frame({
       watch={watchProtocol}
     >
       <BuyerShoppingContext value={shoppingLanguage}>
-        <SafeAreaView style={kitStyles.page}>
+        <PageArea style={kitStyles.page}>
           {inactive ? (
             <View style={kitStyles.content}>
               <InactiveNotice t={t} />
@@ -153,7 +153,7 @@ export function Frame({
             </View>
           </FrameViewport>
           {!inactive && footer}
-        </SafeAreaView>
+        </PageArea>
       </BuyerShoppingContext>
     </AutomaticReadProvider>
   );
