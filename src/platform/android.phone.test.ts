@@ -5,6 +5,7 @@ import { endAfterSilence } from './http';
 import { locationService } from './location';
 import { offlineMaps } from './offline_maps';
 import { photoLibrary } from './photo_library';
+import { driveSocket } from './socket_events';
 
 jest.mock('expo-image-picker', () => ({
   // Android 12, where the library asks for a permission that the manifest doesn't name.
@@ -85,4 +86,20 @@ test('a pack of one tile file is read from that file', async () => {
     type: 'vector',
     url: `${pack.replace('file://', 'mbtiles://')}tiles.mbtiles`,
   });
+});
+
+test('a socket that is left while it connects is closed once it opens', () => {
+  // As React Native's, whose Android half has nothing to close before the connection stands.
+  const socket = {
+    readyState: 0,
+    onopen() {},
+    close() {
+      socket.readyState = socket.readyState === 1 ? 3 : 2;
+    },
+  };
+  const onOpen = jest.fn();
+  driveSocket(socket as unknown as WebSocket, { onOpen }).close();
+  socket.readyState = 1;
+  socket.onopen();
+  expect([socket.readyState, onOpen.mock.calls]).toEqual([3, []]);
 });

@@ -3,16 +3,19 @@ import type { PhoneSocket, SocketHandlers } from './socket.types';
 /** Ties the handlers to a socket of either platform; what comes after `onClose` is dropped. */
 export function driveSocket(socket: WebSocket, handlers: SocketHandlers): PhoneSocket & { lose(): void } {
   let closed = false;
+  let isLeft = false;
   const finish = (event: { code: number; reason: string }) => {
     if (closed) return;
     closed = true;
     handlers.onClose?.(event);
   };
   socket.onopen = () => {
-    if (!closed) handlers.onOpen?.();
+    // Android leaves a socket alone that is closed while it connects: it opens, and would stay open.
+    if (isLeft) socket.close();
+    else if (!closed) handlers.onOpen?.();
   };
   socket.onmessage = ({ data }) => {
-    if (closed) return;
+    if (closed || isLeft) return;
     if (typeof data === 'string') handlers.onMessage?.(data);
     else handlers.onBinary?.();
   };
@@ -25,7 +28,10 @@ export function driveSocket(socket: WebSocket, handlers: SocketHandlers): PhoneS
       return !closed && socket.readyState === 1;
     },
     send: (text) => socket.send(text),
-    close: () => socket.close(),
+    close() {
+      isLeft = true;
+      socket.close();
+    },
     lose() {
       if (closed) return;
       handlers.onError?.();
