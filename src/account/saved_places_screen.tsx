@@ -27,6 +27,7 @@ export function PassengerSavedPlacesScreen({ navigation }: PassengerScreenProps<
   return (
     <OrvaScreen>
       <FlatList
+        keyboardShouldPersistTaps="handled"
         data={places}
         keyExtractor={({ id }) => id}
         contentContainerStyle={orvaPageContent}

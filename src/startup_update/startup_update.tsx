@@ -88,7 +88,11 @@ function UpdateDialog({ language, candidate }: { language: AppLanguage; candidat
     >
       <View style={styles.shade}>
         <View accessibilityViewIsModal style={styles.card}>
-          <ScrollView style={styles.texts} contentContainerStyle={styles.textsContent}>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={styles.texts}
+            contentContainerStyle={styles.textsContent}
+          >
             <Text role="heading" style={styles.title}>
               {copy.title}
             </Text>

@@ -61,7 +61,7 @@ function FlowOfRide(screen: Props) {
       <OrvaBackgroundLayer />
       <View style={styles.backdrop} />
       <View style={[styles.sheet, { paddingBottom: bottom }]}>
-        <ScrollView ref={page} contentContainerStyle={orvaPageContent}>
+        <ScrollView keyboardShouldPersistTaps="handled" ref={page} contentContainerStyle={orvaPageContent}>
           <OrvaHeader
             eyebrow={BRAND}
             title={t('trusted_driver.title')}

@@ -24,7 +24,7 @@ function MessageCard({ notice, onDismiss, onOpen }: CardProps) {
         {notice.title}
       </Text>
       {isFestive && notice.amountText !== '' && <Text style={styles.amount}>{`+${notice.amountText}`}</Text>}
-      <ScrollView style={styles.bodyArea}>
+      <ScrollView keyboardShouldPersistTaps="handled" style={styles.bodyArea}>
         <Text style={styles.body}>{notice.body}</Text>
       </ScrollView>
       <View style={styles.buttons}>
@@ -55,7 +55,7 @@ function VerificationCompleteCard({ notice, onDismiss }: CardProps) {
       <Text role="heading" style={styles.title}>
         {notice.title}
       </Text>
-      <ScrollView style={styles.bodyArea}>
+      <ScrollView keyboardShouldPersistTaps="handled" style={styles.bodyArea}>
         <Text style={styles.body}>{notice.body}</Text>
       </ScrollView>
     </PopupWindow>

@@ -35,7 +35,7 @@ export function ReservationRealtimePopup({
       <Text role="heading" style={styles.title}>
         {popup.title}
       </Text>
-      <ScrollView style={styles.messageArea}>
+      <ScrollView keyboardShouldPersistTaps="handled" style={styles.messageArea}>
         <Text style={styles.message}>{popup.message}</Text>
       </ScrollView>
       <OrvaButton label="OK" onPress={onDismiss} />

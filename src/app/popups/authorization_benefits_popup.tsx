@@ -69,6 +69,7 @@ function BenefitList({ texts, before, after }: { texts: string[]; before: ReactN
   return (
     <View style={styles.list}>
       <ScrollView
+        keyboardShouldPersistTaps="handled"
         style={styles.lines}
         showsVerticalScrollIndicator={false}
         scrollEventThrottle={16}

@@ -25,7 +25,7 @@ export function CallDialog({ call, driverName }: { call: RideCall; driverName: s
   if (state === 'idle') return null;
   return (
     <PopupWindow label={t('activeRide.call')} onClose={call.hangUp}>
-      <ScrollView contentContainerStyle={styles.content}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
         <View>
           <Text role="heading" style={styles.name}>
             {driverName}

@@ -64,6 +64,7 @@ export function PassengerInboxScreen({ navigation }: PassengerScreenProps<'Passe
         </View>
       ) : (
         <FlatList
+          keyboardShouldPersistTaps="handled"
           data={shown}
           renderItem={({ item }) => (
             <ThreadCard

@@ -33,7 +33,7 @@ export function RidePicker({ open }: { open: InboxThread }) {
       <Text role="heading" style={orvaText.section}>
         {t('pilot.evidence.changeRide')}
       </Text>
-      <ScrollView role="radiogroup" contentContainerStyle={styles.rides}>
+      <ScrollView keyboardShouldPersistTaps="handled" role="radiogroup" contentContainerStyle={styles.rides}>
         {rows.map(({ id, title, way }) => (
           <Pressable
             key={id ?? 'none'}

@@ -117,7 +117,10 @@ export function MapBootstrapPresentation({
         </OrvaText>
         <OrvaText style={styles.country}>{countryLabel(country, language)}</OrvaText>
       </View>
-      <ScrollView contentContainerStyle={[styles.body, isCompact && styles.compactBody]}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.body, isCompact && styles.compactBody]}
+      >
         <View testID={`orva-map-check-${phase}`} style={styles.state}>
           <View style={[styles.tile, isCompact && styles.compactTile]}>
             <OrvaIcon name="map" size={isCompact ? 24 : 32} />

@@ -30,7 +30,7 @@ export function BuyerInformationWindow({ visible, language, onBrowse, onRegister
             </OrvaText>
             <IconButton icon="x" label={buyerText(language, 'browse')} onPress={onBrowse} />
           </View>
-          <ScrollView contentContainerStyle={styles.body}>
+          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
             <OrvaText role="heading" style={kitStyles.title}>
               {buyerAuthText(language, 'shoppingTitle')}
             </OrvaText>

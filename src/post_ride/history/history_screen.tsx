@@ -61,6 +61,7 @@ export function PassengerHistoryScreen({ route, navigation }: PassengerScreenPro
   return (
     <OrvaScreen>
       <FlatList
+        keyboardShouldPersistTaps="handled"
         testID="ride-history"
         data={history?.rides}
         keyExtractor={(ride, index) => `${index} ${ride.id}`}

@@ -105,7 +105,7 @@ function RatingOfRide({ route, navigation }: Props) {
 
   return (
     <OrvaScreen>
-      <ScrollView contentContainerStyle={styles.page}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         {closesOnTap ? (
           <Pressable role="button" onPress={rating.goHome} style={[orvaPageContent, styles.middle]}>
             {card}

@@ -12,7 +12,7 @@ export function NoMapState({
 }) {
   const { t } = useLanguagePreference();
   return (
-    <ScrollView style={styles.screen} contentContainerStyle={styles.content}>
+    <ScrollView keyboardShouldPersistTaps="handled" style={styles.screen} contentContainerStyle={styles.content}>
       <Text role="heading" style={styles.title}>
         {t('map.offlineGate.title')}
       </Text>

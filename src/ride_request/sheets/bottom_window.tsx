@@ -52,7 +52,10 @@ export function BottomWindow({
                 <MaterialIcons name="close" size={22} color={orvaTheme.text} aria-hidden />
               </Pressable>
             </View>
-            <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + 16 }]}>
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + 16 }]}
+            >
               {children}
             </ScrollView>
             <OpeningCover />

@@ -127,6 +127,7 @@ function PickerColumn({
         {title}
       </Text>
       <ScrollView
+        keyboardShouldPersistTaps="handled"
         ref={column}
         role="radiogroup"
         aria-label={title}

@@ -26,6 +26,7 @@ export function SheetBody({ bottomInset, children }: { bottomInset: number; chil
   return (
     <View style={styles.body}>
       <Animated.ScrollView
+        keyboardShouldPersistTaps="handled"
         persistentScrollbar
         scrollEventThrottle={16}
         onScroll={scroll.handle}

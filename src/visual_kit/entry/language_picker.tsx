@@ -148,7 +148,7 @@ export function LanguagePicker({
                 {sharedCopy(language, 'languageTitle')}
               </OrvaText>
             </View>
-            <ScrollView contentContainerStyle={styles.list}>
+            <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.list}>
               {mode === 'initial' && (
                 <OrvaText style={kitStyles.muted}>{sharedCopy(language, 'languageHint')}</OrvaText>
               )}

@@ -18,7 +18,7 @@ export function RouteFarePrompt() {
   return (
     <PopupWindow label={prompt.addressLine} onClose={decline} style={styles.card}>
       <View style={styles.bar} />
-      <ScrollView contentContainerStyle={styles.texts}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.texts}>
         <Text role="heading" style={styles.address}>
           {prompt.addressLine}
         </Text>

@@ -4,7 +4,7 @@ import { ScrollView, StyleSheet } from 'react-native';
 /** Takes the focus, so that a keyboard can scroll it; being the prompt's first stop, it shows no ring. */
 export function PromptScroll({ onLayout, children }: { onLayout: () => void; children: ReactNode }) {
   return (
-    <ScrollView onLayout={onLayout} tabIndex={0} style={styles.area}>
+    <ScrollView keyboardShouldPersistTaps="handled" onLayout={onLayout} tabIndex={0} style={styles.area}>
       {children}
     </ScrollView>
   );

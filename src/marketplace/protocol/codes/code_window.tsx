@@ -11,7 +11,9 @@ export function CodeWindow({ label, header, foot, onClose, children }: Props) {
     <Modal aria-label={label} animationType="fade" onRequestClose={onClose}>
       <SafeAreaView accessibilityViewIsModal style={kitStyles.page}>
         <View style={styles.edge}>{header}</View>
-        <ScrollView contentContainerStyle={styles.body}>{children}</ScrollView>
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
+          {children}
+        </ScrollView>
         <View style={styles.edge}>{foot}</View>
       </SafeAreaView>
     </Modal>

@@ -68,7 +68,7 @@ function OpenCamera({ purpose, t, onCancel, onCapture, presentation }: CapturePr
             <OrvaIcon name="x" />
           </Pressable>
         </View>
-        <ScrollView contentContainerStyle={styles.content}>
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
           {presentation && !isBusiness && <StepStrip language={language} />}
           {(view === 'preview' || view === 'live') && <OrvaText style={styles.purpose}>{purposeLine}</OrvaText>}
           {failed && (

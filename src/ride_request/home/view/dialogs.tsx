@@ -51,7 +51,7 @@ export function VerificationDialog() {
   const close = () => home.set({ verificationPromptVisible: false });
   return (
     <PopupWindow label={t('reservations.verificationRequiredTitle')} onClose={close} style={styles.card}>
-      <ScrollView contentContainerStyle={styles.content}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
         <View aria-hidden style={styles.badge}>
           <Text allowFontScaling={false} style={styles.badgeText}>
             ID

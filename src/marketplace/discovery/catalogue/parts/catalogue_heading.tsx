@@ -77,7 +77,7 @@ export function BuyerCatalogueHeading({
         <OrvaText style={kitStyles.muted}>{catalogueUnknownText(language, 'preparation')}</OrvaText>
       )}
       {arrival !== null && !observed && (
-        <ScrollView horizontal showsHorizontalScrollIndicator={false}>
+        <ScrollView keyboardShouldPersistTaps="handled" horizontal showsHorizontalScrollIndicator={false}>
           <PillGroup label={text('newArrivals')}>
             {pill('ANY_NEW', text('arrivals'))}
             {pill('NEW_IN_ORVA', text('newInOrva'))}
