@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useContext, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
@@ -16,6 +16,7 @@ import { businessCopy } from '../../ui_kit/copy/business_copy';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityUnit } from '../../ui_kit/format/amounts';
 import { publicProductName } from '../../ui_kit/format/product_name';
+import { FrameWaysOut } from '../../ui_kit/frame/unsettled_write';
 import { LineThumbnail } from '../basket/line_thumbnail';
 import { QuantityStepper } from '../basket/quantity_stepper';
 import { savedAddressTitle } from '../checkout/address_choice';
@@ -48,7 +49,7 @@ function ListsOfOneSignIn(props: Props) {
   const [helpShown, setHelpShown] = useState(false);
   const [form, setForm] = useState(emptyListForm);
   const [isSaved, setSaved] = useState(false);
-  const lists = usePurchaseLists(props, open);
+  const lists = usePurchaseLists(props, open, useContext(FrameWaysOut) !== null);
   if (!open)
     return (
       <Button compact secondary title={foodText(language, 'saved')} disabled={!enabled} onPress={() => setOpen(true)} />

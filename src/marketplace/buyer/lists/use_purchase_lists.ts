@@ -39,8 +39,8 @@ async function loadLists(api: KelvoAPI, actor: string, cursor: string | null): P
   return { page, addresses: savedAddressesOf(person), basket };
 }
 
-/** The saved lists and the one that is being repeated, for one sign-in. */
-export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
+/** The saved lists and the one that is being repeated, for one sign-in. `isUnsettled`: the page asks what became of a write. */
+export function usePurchaseLists(inputs: ListsInputs, open: boolean, isUnsettled = false) {
   const { api, actor, enabled, order } = inputs;
   const [place, setPlace] = useState<{ cursor: string | null }>({ cursor: null });
   const [loaded, setLoaded] = useState<Loaded | null>(null);
@@ -69,6 +69,7 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them asks for other lists.
   useEffect(() => setLoaded(null), [api, actor, open, place]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a list or basket whose answer was lost may be there after all.
   useEffect(() => {
     setFailure(null);
     setLoading(open && enabled && actor !== null);
@@ -83,7 +84,7 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
     return () => {
       isWanted = false;
     };
-  }, [api, actor, enabled, open, place]);
+  }, [api, actor, enabled, open, place, isUnsettled]);
 
   /** Only the newest question is answered, and only while the page still shows what it was asked for. */
   async function ask(question: () => Promise<unknown>, take: (answer: unknown) => void) {
@@ -121,7 +122,8 @@ export function usePurchaseLists(inputs: ListsInputs, open: boolean) {
     addresses: loaded?.addresses ?? [],
     cursor: place.cursor,
     busy: loading || asking,
-    failure,
+    /** Of a lost answer the page's ways out speak. */
+    failure: isUnsettled ? null : failure,
     list,
     draft,
     signature,

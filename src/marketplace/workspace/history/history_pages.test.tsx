@@ -4,6 +4,7 @@ import { requiredPerson } from '../../../../local_service/accounts/people';
 import { newestOrderOf } from '../../../../local_service/marketplace/order_life/order_operations';
 import { orders } from '../../../../local_service/marketplace/orders/orders';
 import type { LocalService } from '../../../../local_service/server';
+import * as dialogs from '../../../platform/dialogs';
 import { startTestService } from '../../../test_kit/service';
 import { press, road, see } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
@@ -72,6 +73,20 @@ road('a half typed purchase list outlives a new revision of its order', async ()
   await act(workspace.refresh);
   await waitFor(() => expect(readOf(workspace.get()).orderFamily?.order.current_revision).toBe(life.revision));
   expect(screen.getByLabelText('List name').props.value).toBe('Weekly');
+});
+
+road('a purchase list whose save got no answer is among the lists once its wait is closed', async () => {
+  jest.spyOn(dialogs, 'showAlert').mockImplementation((_, __, buttons) => void buttons?.at(-1)?.onPress?.());
+  workspace = await drawWorkspace({ tab: 'order', orderID: ids[3], details: true });
+  await press('Procurement lists');
+  fireEvent.changeText(screen.getByLabelText('List name'), 'Weekly');
+  service.world.switches.add({ match: 'POST /api/kelvo/procurement-lists', dropReply: true });
+  await press('Save list');
+  await press('Check');
+  expect(screen.queryByText(/could not be confirmed/)).toBeNull();
+  await press('Close wait');
+  await see('Weekly');
+  jest.restoreAllMocks();
 });
 
 for (const [tab, path] of [
