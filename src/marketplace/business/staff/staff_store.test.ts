@@ -64,6 +64,23 @@ test('a failed read keeps what was typed, and a lost reply bars writing only', a
   expect([page.mayLeave(), page.get().pending]).toEqual([true, true]);
 });
 
+test.each([
+  ['changed grant', MEMBER, MEMBER],
+  ['invitation', null, { ...MEMBER, user_id: idOf(3), status: 'INVITED' }],
+])('a %s whose answer was lost has left the form once its wait is closed', async (_, open, member) => {
+  const { page, answer, api } = await staffPage();
+  if (open) await page.select(open);
+  page.edit({ ...INVITEE, permissions: ['points_view', 'business_view'] });
+  answer.mockRejectedValueOnce(noConnection());
+  await page.save();
+  const saved = { ...member, permissions: ['business_view', 'points_view'], current_revision: 5 };
+  answer.mockImplementation(async ({ url }) => (url?.endsWith('/members') ? [saved] : []));
+  await expect(api.reconcile()).rejects.toThrow();
+  await api.abandonUnsettledOriginal();
+  await page.notePending();
+  expect(page.get()).toMatchObject({ pending: false, open: null, unsaved: false, members: [saved] });
+});
+
 test('each press that is refused is told of, an automatic read that fails is not', async () => {
   const { page, answer } = await staffPage();
   const refusals = () => page.get().refusals;

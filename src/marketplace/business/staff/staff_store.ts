@@ -67,6 +67,9 @@ export const maySave = (state: StaffState): boolean =>
   state.editor.permissions.length > 0 &&
   (state.open !== null || profileReferenceActor(state.editor.reference) !== null);
 
+const grantText = ({ reference, reason, permissions, ...grant }: GrantEditor) =>
+  JSON.stringify({ ...grant, permissions: [...permissions].sort() });
+
 function optionsOf(items: unknown, refusal: string): Option[] {
   if (!Array.isArray(items) || items.length > PAGE_SIZE) throw new Error(refusal);
   return namedOption.array().parse(items);
@@ -117,9 +120,25 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
       (error) => set({ ...(!get().unsaved && { ...EMPTY_EDITOR, members: null, points: [] }), error, reading: false }),
     );
 
+  /** A save whose answer was lost leaves its edits in the form, where a second press could only be refused. */
+  function closeIfSaved(): void {
+    const { open, editor, members } = get();
+    const invitee = profileReferenceActor(editor.reference);
+    const now = open
+      ? members?.find(({ id, current_revision }) => id === open.id && current_revision !== open.current_revision)
+      : members?.find(({ user_id, status }) => user_id && user_id === invitee && status !== 'REVOKED');
+    if (now && grantText(editorOf(now)) === grantText(editor)) set(EMPTY_EDITOR);
+  }
+
   async function notePending(): Promise<void> {
+    const wasPending = get().pending;
     const pending = await mayHoldWrite(api);
-    if (!get().writing) set({ pending });
+    if (get().writing) return;
+    set({ pending });
+    if (!wasPending || pending) return;
+    // Whoever has closed the wait looks here for what became of it.
+    await refresh();
+    closeIfSaved();
   }
 
   async function write(send: () => Promise<unknown>): Promise<void> {
