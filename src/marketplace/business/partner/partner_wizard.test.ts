@@ -1,4 +1,5 @@
 import '../../../test_kit/marketplace_edition';
+import { waitFor } from '@testing-library/react-native';
 import { workbenchPersonId } from '../../../../local_service/marketplace/ground/workbench_people';
 import type { LocalService } from '../../../../local_service/server';
 import { simulatedPhone } from '../../../platform/browser_phone/phone.web';
@@ -180,4 +181,25 @@ test('an incomplete application is refused; a complete one is live only after it
   service.world.operations.run('partner_review');
   await wizard.load();
   expect(wizard.get().record?.activation?.status).toBe('LIVE_ORDER_ELIGIBLE');
+});
+
+test('a lost save that had arrived leaves nothing to merge or to save again, nor an old way of being paid', async () => {
+  await wizard.move('PAYMENT');
+  await wizard.readStep();
+  const meet = (match: string) => service.world.switches.add({ match, dropReply: true });
+  async function closeWait() {
+    const { api } = inputs;
+    await expect(wizard.recover(api.reconcile)).rejects.toThrow();
+    await wizard.recover(api.abandonUnsettledOriginal);
+    await atRest(wizard);
+  }
+  wizard.change({ proposed_recipient_label: 'Bahor', proposed_receiving_identifier: '+992900000002' });
+  meet('PUT */receiving-instructions');
+  await wizard.configureRecipient();
+  await closeWait();
+  await waitFor(() => expect(wizard.get().instruction?.data.recipient_label).toBe('Bahor'));
+  meet(SAVE);
+  expect(await wizard.save()).toBe(false);
+  await closeWait();
+  expect(wizard.get()).toMatchObject({ changed: null, edits: { PAYMENT: { proposed_recipient_label: 'Bahor' } } });
 });

@@ -8,7 +8,7 @@ import { createPointPage, IDLE } from '../point_page/point_page';
 import { venueRecord } from '../point_page/venue_record';
 import type { PointPageProps } from '../seller_page';
 import { pickDocument } from './partner_document';
-import { evidenceField, onboardingDefaults, rebasedChanges, switched } from './partner_edits';
+import { evidenceField, holdsChanges, onboardingDefaults, rebasedChanges, switched } from './partner_edits';
 import {
   type FieldStep,
   type PartnerStep,
@@ -66,7 +66,9 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     },
     onRead(read) {
       set(read);
-      if (!get().changed) align(null);
+      const { changed, step } = get();
+      // A save whose answer was lost has left nothing to save, nor anybody else's edit to look through.
+      if (!changed || (step !== 'REVIEW' && holdsChanges(read.record.draft[step], changed))) align(null);
     },
   });
 
@@ -185,6 +187,13 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     });
   }
 
+  /** The step's own facts may hold what was sent, too: without them a second press could only be refused. */
+  async function recover<Reply>(settle: () => Promise<Reply>): Promise<Reply> {
+    const reply = await page.recover(settle);
+    void readStep();
+    return reply;
+  }
+
   function discard(): void {
     if (get().writing) return;
     align(null);
@@ -194,6 +203,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
   return {
     ...store,
     ...page,
+    recover,
     business,
     point,
     change,
