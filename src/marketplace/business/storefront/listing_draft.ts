@@ -65,3 +65,10 @@ export function listingFacts(draft: ListingDraft) {
     },
   };
 }
+
+/** Whether the server holds what the form says. It may write a price with other zeros. */
+export function holdsListing(offer: SellerOffer, draft: ListingDraft, language: AppLanguage): boolean {
+  const factsOf = ({ unit_price, stock_quantity, ...facts }: ListingDraft) =>
+    JSON.stringify([facts, ...[unit_price, stock_quantity].map((typed) => typed && Number(typed))]);
+  return factsOf(draftOf(offer, language)) === factsOf(draft);
+}

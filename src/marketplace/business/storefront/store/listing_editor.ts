@@ -2,13 +2,15 @@ import { z } from 'zod';
 import { fieldsOf, textOf } from '../../../../toolkit/lenient_values';
 import { errorCode } from '../../../ui_kit/format/error_code';
 import { rows } from '../../../ui_kit/format/reads';
-import { type ListingDraft, listingFacts } from '../listing_draft';
+import { holdsListing, type ListingDraft, listingFacts } from '../listing_draft';
 import {
   type CatalogueCategory,
   type CatalogueProduct,
   categoryRecord,
+  offerRecord,
   productName,
   productRecord,
+  type SellerOffer,
 } from '../offer_records';
 import type { ScanLink } from './scan_session';
 import { blankEditor, editorClosed, isDisabled, PAGE_SIZE } from './storefront_state';
@@ -128,15 +130,29 @@ export async function reconcileScan({ api, scan }: EditorPage): Promise<unknown>
   return api.reconcile();
 }
 
-/** Reads what has become of the page once the write whose result was unknown has left the journal. */
+/**
+ * Reads what has become of the page once the write whose result was unknown has left the journal. A save that had arrived
+ * opens its listing: saved again, a new one would be there twice, and a changed one would be called out of date.
+ */
 export function afterSettling(page: EditorPage, reply: unknown): Promise<boolean> {
+  const { api, place, get } = page;
   const scannedId = page.scan && textOf(fieldsOf(reply).id);
+  const known = get().offers;
+  const isSaved = (offer: SellerOffer) => holdsListing(offer, get().draft, page.language());
   async function readOffer(): Promise<void> {
-    const { offer, dirty } = page.get();
+    const { offer, dirty } = get();
     if (scannedId) {
       await page.scan?.recordScan(scannedId);
       await page.detail(scannedId);
-    } else if (offer && !dirty) await page.detail(offer.id);
+    } else if (offer && (!dirty || isSaved(offerRecord.parse(await api.sellerOffer(place.businessId, offer.id))))) {
+      await page.detail(offer.id);
+    }
   }
-  return page.command(readOffer, () => page.load(), true);
+  async function readList(): Promise<void> {
+    await page.load();
+    const { offer, dirty, offers } = get();
+    const created = offers?.find((one) => known?.every(({ id }) => id !== one.id) && isSaved(one));
+    if (created && dirty && !offer) await page.detail(created.id);
+  }
+  return page.command(readOffer, readList, true);
 }

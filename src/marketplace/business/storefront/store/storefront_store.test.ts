@@ -172,6 +172,20 @@ test('a lost reply stops writing, but not reading, discarding or leaving, until 
   expect(await drafts()).toHaveLength(1);
 });
 
+test.each([
+  ['new', `POST /api/kelvo${OFFERS}`, typeNew],
+  ['changed', `PUT /api/kelvo${OFFERS}/*`, openFirst],
+])('a %s listing that had arrived without an answer is saved once its wait is closed', async (_, match, begin) => {
+  await begin();
+  edit(page, { unit_price: '14.5' });
+  meet(match, { dropReply: true });
+  await save(page);
+  await expect(reconcileScan(page)).rejects.toThrow();
+  await page.api.abandonUnsettledOriginal();
+  await afterSettling(page, undefined);
+  expect(page.get()).toMatchObject({ dirty: false, offer: { data: { unit_price: '14.5' } } });
+});
+
 test('a refusal of access empties the page until a list is read again', async () => {
   await openFirst();
   edit(page, { unit_price: '5' });
