@@ -94,3 +94,29 @@ test('without the right to payments they are not asked for', async () => {
   await limited.load();
   expect([limited.get().workspace?.point.id, asked.mock.calls]).toEqual([inputs.point.id, []]);
 });
+
+test.each([
+  [
+    'correction',
+    'POST */venue-corrections',
+    () => page.correct({ address: 'By the gate' }),
+    () => page.submitCorrection(),
+  ],
+  [
+    'declaration',
+    'PUT */payment-capabilities',
+    () => page.toggle({ external_pos: false }),
+    () => page.declareCapabilities(),
+  ],
+])(
+  'a %s that had arrived without an answer is no longer unsaved once its wait is closed',
+  async (_, match, edit, send) => {
+    edit();
+    service.world.switches.add({ match, dropReply: true });
+    await send();
+    await expect(page.recover(inputs.api.reconcile)).rejects.toThrow();
+    expect(await page.mayLeave()).toBe(false);
+    await page.recover(inputs.api.abandonUnsettledOriginal);
+    expect([page.get().submitted, await page.mayLeave()]).toEqual([true, true]);
+  },
+);

@@ -2,6 +2,7 @@ import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import { createPointPage, IDLE, type PointPageState } from '../point_page/point_page';
 import type { PointPageProps } from '../seller_page';
 import {
+  CAPABILITIES,
   type Capabilities,
   type CorrectionEdits,
   capabilityDeclaration,
@@ -92,6 +93,27 @@ export function createVenuePage({ api, business, point, canPayments }: Inputs) {
       void page.load();
     });
 
+  /** What a lost save holds is no longer unsaved. Sent again, a correction is there twice, and a declaration refused. */
+  async function dropSavedEdits(): Promise<void> {
+    const before = get();
+    const now = await read().catch(() => null);
+    const { toggles, edits } = get();
+    if (!now || toggles !== before.toggles || edits !== before.edits) return;
+    const declared = now.capabilities?.current;
+    const isNewer = declared?.current_revision !== before.capabilities?.current?.current_revision;
+    const isDeclared =
+      toggles && isNewer && CAPABILITIES.every((name) => Boolean(declared?.data[name]) === Boolean(toggles[name]));
+    const known = before.workspace?.corrections.map(({ id }) => id);
+    const isProposed = edits && now.workspace.corrections.some(({ id }) => known?.includes(id) === false);
+    if (isDeclared || isProposed) set({ ...now, toggles: null, edits: null, submitted: true });
+  }
+
+  async function recover<Reply>(settle: () => Promise<Reply>): Promise<Reply> {
+    const reply = await page.recover(settle);
+    if (isUnsaved(get())) await dropSavedEdits();
+    return reply;
+  }
+
   function edit(change: Partial<VenueState>): void {
     if (!get().writing && !get().unresolved) set(change);
   }
@@ -99,6 +121,7 @@ export function createVenuePage({ api, business, point, canPayments }: Inputs) {
   return {
     ...store,
     ...page,
+    recover,
     /** What buyers don't see leaves their view: the page would be empty. */
     openSection: (section: VenueSection) => set({ section, asBuyer: section === 'summary' && get().asBuyer }),
     correct: (typed: CorrectionEdits) => edit({ edits: { ...get().edits, ...typed } }),
