@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { createStore } from 'zustand/vanilla';
-import { noConnection } from '../../../test_kit/marketplace';
+import { noConnection, refusal } from '../../../test_kit/marketplace';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { ParticipantPaymentRecoveryWorkspace } from './participant_payment_recovery';
 
@@ -55,4 +55,10 @@ test('a confirmation without an answer bars the next one until its result was re
   expect(screen.queryByText('Check the payment status before paying again.')).toBeNull();
   await confirm();
   expect(api.preSentRecoveryAction).toHaveBeenCalledTimes(2);
+
+  api.preSentRecoveryAction.mockRejectedValueOnce(refusal(409, 'PAYMENT_CASE_REVISION_STALE'));
+  await confirm();
+  screen.getByText('Details changed. Get current data before acting.');
+  await confirm();
+  expect(api.preSentRecoveryAction).toHaveBeenCalledTimes(4);
 });

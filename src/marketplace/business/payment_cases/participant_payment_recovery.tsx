@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isDefiniteRefusal } from '../../../core_api/api_failure';
 import type { AppLanguage } from '../../../localisation/languages';
 import { PaymentRecoveryWorkspace } from '../../buyer/payment/payment_recovery_workspace';
 import { handoffText } from '../../protocol/codes/handoff_text';
@@ -8,7 +9,9 @@ import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
+import { errorCode } from '../../ui_kit/format/error_code';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
+import { Failure } from '../../ui_kit/frame/error_card';
 import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { useAnswerFoundElsewhere, usePanelRead } from '../../ui_kit/reading/use_part_read';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
@@ -29,11 +32,10 @@ type Props = {
   onChanged?: () => unknown;
 };
 
-const ignore = () => undefined;
-
 function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onChanged }: Props, offset: number) {
   const identity = JSON.stringify([actor, generation, orderId, offset]);
   const [hasWriteFailed, setWriteFailed] = useState(false);
+  const [refusal, setRefusal] = useState<string | null>(null);
   const { reader, value, fresh, reading, failure } = usePanelRead<OwnCases>({
     key: identity,
     enabled: enabled && Boolean(actor),
@@ -45,9 +47,12 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onCha
     api,
     reader,
     changed: () => void onChanged?.(),
-    failed() {
+    before: () => setRefusal(null),
+    failed(isUnresolved) {
       reader.invalidate();
       setWriteFailed(true);
+      // The other side may have moved the case on. The next read by itself would be half a minute away.
+      if (!isUnresolved) void reader.refresh();
     },
   });
   useAnswerFoundElsewhere(reader.refresh, mutation.unknown, !disabled);
@@ -60,8 +65,11 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onCha
     busy: mutation.busy,
     unknown: mutation.unknown,
     refresh: reader.refresh,
+    refusal: mutation.unknown ? null : refusal,
     run: async (write: () => Promise<unknown>) =>
-      !disabled && reader.state.getState().fresh ? mutation.run(write).catch(ignore) : undefined,
+      !disabled && reader.state.getState().fresh
+        ? mutation.run(write).catch((error: unknown) => setRefusal(isDefiniteRefusal(error) ? errorCode(error) : null))
+        : undefined,
     wayOut: mutation.wayOut,
   };
 }
@@ -92,6 +100,7 @@ export function ParticipantPaymentRecoveryWorkspace(props: Props) {
       <AutomaticRead onRead={list.refresh} blocked={isOff || list.reading} />
       {(selected !== undefined || hasPrevious || list.hasMore || tellsUnsettled) && (
         <Card title={items.length === 1 ? undefined : paymentRecoveryTitle(language)}>
+          {list.refusal !== null && <Failure error={list.refusal} language={language} t={t} />}
           {readFailed && !tellsUnsettled && <Notice text={recoveryText(language, 'notUpdated')} />}
           {unknown && (
             <UnsettledWrite

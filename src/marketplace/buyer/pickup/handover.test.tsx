@@ -4,7 +4,7 @@ import { assignCourier } from '../../../../local_service/marketplace/order_life/
 import type { LocalService } from '../../../../local_service/server';
 import * as dialogs from '../../../platform/dialogs';
 import { steadyAppState } from '../../../platform/system_dialogs';
-import { noConnection } from '../../../test_kit/marketplace';
+import { noConnection, refusal } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { servedBuyer } from '../../../test_kit/served_buyer';
 import { startTestService } from '../../../test_kit/service';
@@ -209,6 +209,9 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   await press('Close wait');
   await act(async () => ask.mock.calls[0]?.[2]?.[1]?.onPress?.());
 
+  buyer.answer.mockRejectedValueOnce(refusal(409, 'DELIVERY_NOT_AT_HANDOFF'));
+  await press('Get receipt code');
+  await see(/Details changed/);
   await usable('Get receipt code');
   buyer.answer.mockImplementationOnce((request) => buyer.serve(request).then(() => Promise.reject(noConnection())));
   await press('Get receipt code');
@@ -220,7 +223,7 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   screen.rerender(page(false));
   await press('Show my private code');
   await see('Six-digit code');
-  expect(buyer.sent().filter((line) => /^post .*final$/i.test(line))).toHaveLength(2);
+  expect(buyer.sent().filter((line) => /^post .*final$/i.test(line))).toHaveLength(3);
 
   const code = shownDigits();
   screen.rerender(page(true));

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { isDefiniteRefusal } from '../../../core_api/api_failure';
 import { useCodePanel } from '../../protocol/codes/code_panel';
 import { isAwaiting, showReplySchema } from '../../protocol/codes/purpose_code';
 import { useShownCode } from '../../protocol/codes/shown_code';
@@ -31,6 +32,8 @@ export function useReceiptControls(inputs: ReceiptInputs) {
   const { api, assignment, context, enabled, blocked = false } = inputs;
   const identity = receiptIdentity(inputs);
   const [stepFailure, setStepFailure] = useState<RecoveryKind | null>(null);
+  /** Outlasts the reads, of which the first follows at once. */
+  const [refusal, setRefusal] = useState<RecoveryKind | null>(null);
   const { value, fresh, failure, reader } = usePanelRead<FinalReceipt>({
     key: identity,
     enabled: enabled && inputs.actor !== null && inputs.generation !== null,
@@ -51,7 +54,12 @@ export function useReceiptControls(inputs: ReceiptInputs) {
 
   async function step<T>(operation: () => Promise<T>): Promise<T> {
     if (disabled) throw new Error('CURRENT_FINAL_RECEIPT_REQUIRED');
-    return mutation.run(operation);
+    setRefusal(null);
+    return mutation.run(operation).catch((error: unknown) => {
+      // The panel would stay closed until the next reading, half a minute with the other person at the door.
+      if (isDefiniteRefusal(error)) void reader.refresh();
+      throw error;
+    });
   }
 
   async function show(): Promise<void> {
@@ -82,7 +90,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
     shown,
     disabled,
     step,
-    failure: stepFailure ?? failure,
+    failure: stepFailure ?? failure ?? refusal,
     busy: mutation.busy,
     unknown: mutation.unknown,
     wayOut: mutation.wayOut,
@@ -93,7 +101,8 @@ export function useReceiptControls(inputs: ReceiptInputs) {
       wantsCode.current = true;
       await step(() => api.finalReceiptIssue(assignment, body)).catch((error: unknown) => {
         wantsCode.current = false;
-        tell(error);
+        if (isDefiniteRefusal(error)) setRefusal(recoveryKind(error));
+        else tell(error);
       });
     },
     show,
