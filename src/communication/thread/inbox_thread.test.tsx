@@ -62,6 +62,16 @@ test('a reply to support that arrived is not offered to be sent again when its a
   }
   expect(ownMessages()).toHaveLength(2);
 
+  changeReply(open, { replyText: 'With two locks' });
+  loseNextAnswer();
+  bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*', refuse: { status: 503 } });
+  await sendReply(open);
+  expect(open.get()).toMatchObject({ sendFailed: true, replyText: 'With two locks' });
+  await loadThread(open, 'poll');
+  await sendReply(open);
+  expect(open.get()).toMatchObject({ sendFailed: false, replyText: '' });
+  expect(ownMessages()).toHaveLength(3);
+
   changeReply(open, { replyText: 'It is blue' });
   bench.world().switches.add({ match: 'POST /api/communication/*', refuse: { status: 503 } });
   await sendReply(open);

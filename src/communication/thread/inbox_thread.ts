@@ -35,6 +35,8 @@ type ThreadState = Reply & {
   sendFailed: boolean;
   /** A pilot reply keeps it until its content changes, so that a resend can't arrive twice. */
   clientIntentId: string | null;
+  /** The messages before a reply that got no answer, until its content changes: it may be among the later ones. */
+  knownAtSend: readonly CommunicationThreadMessage[] | null;
   /** Null until they have been read. */
   pilotRides: CommunicationPilotRide[] | null;
   isRideChosen: boolean;
@@ -60,6 +62,7 @@ export const createInboxThread = (threadId: string): InboxThread => ({
     busy: false,
     sendFailed: false,
     clientIntentId: null,
+    knownAtSend: null,
     pilotRides: null,
     isRideChosen: false,
     ridePickerOpen: false,
@@ -111,7 +114,7 @@ export function pollThread(open: InboxThread): () => void {
 
 /** What has changed is another message, and goes under another intent. */
 export function changeReply(open: InboxThread, change: Partial<Reply>): void {
-  open.set({ ...change, clientIntentId: null, sendFailed: false });
+  open.set({ ...change, clientIntentId: null, knownAtSend: null, sendFailed: false });
 }
 
 export function chooseRide(open: InboxThread, relatedRideId: string | null): void {
@@ -165,16 +168,20 @@ export async function sendReply(open: InboxThread): Promise<void> {
   if (!open.threadId || !hasSomethingToSend(state) || state.busy) return;
   const isSamePerson = whileSamePerson();
   const clientIntentId = isPilotThread(state.thread) ? (state.clientIntentId ?? uuidv4()) : null;
-  open.set({ busy: true, error: null, clientIntentId });
-  const failure = await post(open.threadId, state, clientIntentId).then(
-    () => null,
-    async (error): Promise<ShownFailure | null> => {
-      if (clientIntentId) return { key: 'pilot.evidence.failed' };
-      const arrived = await findArrivedMessage(open.threadId, state.messages, state.replyText.trim());
-      return arrived ? null : { key: 'inbox.sendFailed', error };
-    },
-  );
-  if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null });
+  const knownAtSend = state.knownAtSend ?? state.messages;
+  open.set({ busy: true, error: null, clientIntentId, knownAtSend });
+  const findArrived = () => findArrivedMessage(open.threadId, knownAtSend, state.replyText.trim());
+  const send = () =>
+    post(open.threadId, state, clientIntentId).then(
+      () => null,
+      async (error): Promise<ShownFailure | null> => {
+        if (clientIntentId) return { key: 'pilot.evidence.failed' };
+        return (await findArrived()) ? null : { key: 'inbox.sendFailed', error };
+      },
+    );
+  const mayHaveArrived = !clientIntentId && state.knownAtSend !== null;
+  const failure = mayHaveArrived && (await findArrived()) ? null : await send();
+  if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null, knownAtSend: null });
   else if (failure) open.set({ sendFailed: true, error: failure });
   else {
     changeReply(open, withoutSent(open.get(), state));
