@@ -1,5 +1,7 @@
+import { Alert } from 'react-native';
 import { getPassengerPushTokenAfterPermission } from '../core_api/session/device_binding';
 import { receiver } from '../test_kit/android/location';
+import { showAlert } from './dialogs';
 import { files } from './files';
 import { endAfterSilence } from './http';
 import { locationService } from './location';
@@ -102,4 +104,15 @@ test('a socket that is left while it connects is closed once it opens', () => {
   socket.readyState = 1;
   socket.onopen();
   expect([socket.readyState, onOpen.mock.calls]).toEqual([3, []]);
+});
+
+test('a dialog waits until the one before it is answered', () => {
+  const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+  const leave = jest.fn();
+  showAlert('Ride cancelled', 'It cost 5 TJS', [{ text: 'OK', onPress: leave }], { cancelable: false });
+  showAlert('No voice');
+  expect(alert.mock.calls.map(([title]) => title)).toEqual(['Ride cancelled']);
+  alert.mock.calls[0]?.[2]?.[0]?.onPress?.();
+  expect(leave).toHaveBeenCalledTimes(1);
+  expect(alert.mock.calls.map(([title]) => title)).toEqual(['Ride cancelled', 'No voice']);
 });

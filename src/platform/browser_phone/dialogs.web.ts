@@ -25,6 +25,7 @@ export const simulatedDialogs = {
   current: (): SimulatedDialog | null => queue[0] ?? null,
 
   show(title: string, message = '', buttons: AlertButton[] = [], options: AlertOptions = {}): void {
+    if (queue.some((asked) => asked.title === title && asked.message === message)) return;
     // Android has room for three buttons and drops the rest.
     const shown = buttons.length > 0 ? buttons.slice(0, 3) : [{ text: 'OK' }];
     const { cancelable = true, onDismiss } = options;
