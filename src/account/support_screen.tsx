@@ -48,8 +48,9 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
       const before = unanswered.current?.text === text ? unanswered.current : null;
       const { pressedAtMs } = before ?? { pressedAtMs: serverNow() };
       unanswered.current = { text, pressedAtMs };
+      // An emergency doesn't wait for a slow look: it may rather come twice.
       const threadId =
-        (before && (await findReport(subject, pressedAtMs))) ||
+        (before && !emergency && (await findReport(subject, pressedAtMs))) ||
         (await communicationAPI.createSupportReport(report).catch(() => findReport(subject, pressedAtMs)));
       if (!threadId) throw new Error('support_report_without_thread');
       unanswered.current = null;
