@@ -106,6 +106,7 @@ function UpdateDialog({ language, candidate }: { language: AppLanguage; candidat
           </ScrollView>
           <Pressable
             role="button"
+            aria-label={copy.update}
             aria-disabled={isRunning}
             aria-busy={isRunning}
             disabled={isRunning}

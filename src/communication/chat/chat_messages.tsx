@@ -31,13 +31,14 @@ export function ChatMessages({ chat, driverName }: { chat: RideChat; driverName:
       inverted
       data={[...messages].reverse()}
       keyExtractor={({ id }, index) => id || String(index)}
-      renderItem={({ item }) => (
+      renderItem={({ item, index }) => (
         <MessageRow
           rideId={chat.rideId}
           driverName={driverName}
           isOwn={senderRoleOf(item) === 'passenger'}
           body={item.body}
           createdAt={item.created_at}
+          isNewest={index === 0}
         />
       )}
       ListFooterComponent={began ? <Text style={styles.time}>{began}</Text> : null}
@@ -56,19 +57,21 @@ const MessageRow = memo(function MessageRow({
   isOwn,
   body,
   createdAt,
+  isNewest,
 }: {
   rideId: string;
   driverName: string;
   isOwn: boolean;
   body: string;
   createdAt: string;
+  isNewest: boolean;
 }) {
   const { t } = useLanguagePreference();
   const isRead = useRideChatUnreadStore(
     ({ lastReadAtByRideId }) => createdAt !== '' && compareChatTimes(createdAt, lastReadAtByRideId[rideId] ?? '') <= 0,
   );
   return (
-    <View style={[styles.row, isOwn && styles.ownRow]}>
+    <View aria-live={isNewest && !isOwn ? 'polite' : 'off'} style={[styles.row, isOwn && styles.ownRow]}>
       <Text style={orvaText.label}>{isOwn ? t('activeRide.you') : `${driverName} · ${t('activeRide.driver')}`}</Text>
       <View style={[bubbles.bubble, isOwn && bubbles.own]}>
         <Text style={bubbles.text}>{body}</Text>

@@ -64,7 +64,7 @@ function RatingOfRide({ route, navigation }: Props) {
   const closesOnTap = rated && !transferMode;
   const card = (
     <OrvaPanel style={transferMode ? styles.tight : styles.card}>
-      <Text style={[paper.kicker, paper.centred]}>
+      <Text accessibilityLiveRegion="polite" style={[paper.kicker, paper.centred]}>
         {t(cancelled ? 'rides.rating.rideCancelled' : 'rides.rating.rideCompleted')}
       </Text>
       {!transferMode && !cashGate && <Titles state={state} />}

@@ -26,7 +26,7 @@ export function PassengerDriverSearchCard({
           <View style={styles.header}>
             <DriverSearchRadar />
             <View style={styles.texts}>
-              <Text role="heading" style={styles.title}>
+              <Text role="heading" accessibilityLiveRegion="polite" style={styles.title}>
                 {t('activeRide.findingNearbyDrivers')}
               </Text>
               <Text style={styles.body}>{t('activeRide.sendingRequestToDrivers')}</Text>

@@ -49,15 +49,23 @@ export function RideClassCards({
             ]}
           >
             <RideClassPicture rideClass={rideClass} />
-            <FittingText smallest={0.76} style={[styles.title, isSelected && styles.selectedText]}>
+            <FittingText
+              smallest={0.76}
+              maxFontSizeMultiplier={LARGEST_LETTERS}
+              style={[styles.title, isSelected && styles.selectedText]}
+            >
               {t(rideClassTexts[rideClass])}
             </FittingText>
             {state === 'AVAILABLE' ? (
-              <FittingText smallest={0.76} style={[styles.price, isSelected && styles.selectedText]}>
+              <FittingText
+                smallest={0.76}
+                maxFontSizeMultiplier={LARGEST_LETTERS}
+                style={[styles.price, isSelected && styles.selectedText]}
+              >
                 {price ? moneyText(price.total, price.currency) : '...'}
               </FittingText>
             ) : (
-              <FittingText smallest={0.76} style={styles.state}>
+              <FittingText smallest={0.76} maxFontSizeMultiplier={LARGEST_LETTERS} style={styles.state}>
                 {t(state === 'CHECKING' ? 'home.checking' : 'home.unavailable')}
               </FittingText>
             )}
@@ -67,6 +75,9 @@ export function RideClassCards({
     </View>
   );
 }
+
+/** Of a larger price the card would show the first digits only. */
+const LARGEST_LETTERS = 1.3;
 
 const line = { alignSelf: 'stretch', textAlign: 'right' } as const;
 

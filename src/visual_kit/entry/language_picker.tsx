@@ -102,6 +102,7 @@ export function LanguagePicker({
 
   const name = languageNames[language] ?? language;
   const locked = disabled || busy;
+  const onward = sharedCopy(language, mode === 'initial' ? 'continue' : 'done');
   return (
     <>
       <Pressable
@@ -179,6 +180,7 @@ export function LanguagePicker({
             <View style={styles.footer}>
               <Pressable
                 role="button"
+                aria-label={onward}
                 aria-disabled={locked}
                 aria-busy={busy}
                 disabled={locked}
@@ -186,9 +188,7 @@ export function LanguagePicker({
                 style={[kitStyles.button, styles.confirm, locked && styles.locked]}
               >
                 {busy && <ActivityIndicator size="small" color={orvaColors.text} aria-hidden />}
-                <OrvaText style={kitStyles.buttonText}>
-                  {sharedCopy(language, mode === 'initial' ? 'continue' : 'done')}
-                </OrvaText>
+                <OrvaText style={kitStyles.buttonText}>{onward}</OrvaText>
               </Pressable>
             </View>
           </SafeAreaView>

@@ -59,11 +59,16 @@ function ShownToast({ toast: { kind, title, body } }: { toast: ActiveRideToast }
     return () => motion.stop();
   }, [isLeaving, shown]);
 
+  const heading = title ?? t(kind === 'system' ? 'activeRide.rideUpdate' : 'activeRide.messages');
+
   const isAuth = kind === 'auth';
   const from = (start: number, end: number) => shown.interpolate({ inputRange: [0, 1], outputRange: [start, end] });
   const transform = [{ scale: from(isAuth ? 0.96 : 1, 1) }, { translateY: from(isAuth ? 0 : 14, 0) }];
   return (
     <Animated.View
+      role="group"
+      // Without it only the button's name would be read out: what a press does.
+      aria-label={`${heading}. ${body}`}
       aria-live="polite"
       style={[isAuth ? styles.centred : styles.place, place, { opacity: shown, transform }]}
     >
@@ -75,7 +80,7 @@ function ShownToast({ toast: { kind, title, body } }: { toast: ActiveRideToast }
         style={({ pressed }) => [rideLook.card, pressed && styles.pressed]}
       >
         <Text numberOfLines={1} style={[rideLook.title, isAuth && styles.centredTitle]}>
-          {title ?? t(kind === 'system' ? 'activeRide.rideUpdate' : 'activeRide.messages')}
+          {heading}
         </Text>
         <Text numberOfLines={kind === 'system' ? 4 : 2} style={[rideLook.body, isAuth && styles.centredBody]}>
           {body}

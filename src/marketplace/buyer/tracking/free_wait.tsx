@@ -10,5 +10,5 @@ export function FreeWait({ language, ...tracked }: TrackedOrder & { language: Ap
   const { state, nowMs } = useTracking(tracked);
   const facts = state?.value && trackingFacts(state.value, state, nowMs);
   if (!facts || !isCountingDown(facts)) return null;
-  return <Notice text={fillText(trackingText(language, 'wait'), { time: waitingClock(facts.waitLeft ?? 0) })} />;
+  return <Notice ticks text={fillText(trackingText(language, 'wait'), { time: waitingClock(facts.waitLeft ?? 0) })} />;
 }

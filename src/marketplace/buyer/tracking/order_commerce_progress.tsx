@@ -62,7 +62,7 @@ export function OrderCommerceProgress(props: Props) {
   const facts = trackingFacts(value, state, nowMs);
   const fields = { n: facts.etaMinutes ?? '', time: waitingClock(facts.waitLeft ?? 0) };
   const notices = (keys: TrackingKey[]) =>
-    keys.map((key) => <Notice key={key} text={fillText(trackingText(language, key), fields)} />);
+    keys.map((key) => <Notice key={key} ticks={key === 'wait'} text={fillText(trackingText(language, key), fields)} />);
   if (compact) return notices(compactNotices(facts, Boolean(order.assignment_reference?.id), props.isBuyersTurn));
   return (
     <Card title={title}>

@@ -7,7 +7,7 @@ import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
 import { FieldsLocked } from '../controls/fields_locked';
 import { MISSING } from '../format/labels';
-import type { ButtonProps, FieldProps, ToggleProps, ValueProps } from './control_props';
+import type { ButtonProps, FieldProps, NoticeProps, ToggleProps, ValueProps } from './control_props';
 
 type Box = StyleProp<ViewStyle>;
 type Type = StyleProp<TextStyle>;
@@ -76,9 +76,9 @@ export function BareButton({
   );
 }
 
-export function BareNotice({ text, type }: { text: string | null | undefined; type?: Type }) {
+export function BareNotice({ text, ticks, type }: NoticeProps & { type?: Type }) {
   return (
-    <OrvaText accessibilityLiveRegion="polite" style={[kitStyles.notice, type]}>
+    <OrvaText accessibilityLiveRegion={ticks ? 'none' : 'polite'} style={[kitStyles.notice, type]}>
       {text}
     </OrvaText>
   );

@@ -24,7 +24,11 @@ export type ButtonProps = {
   presentation?: 'primary';
 };
 
-export type NoticeProps = { text: string | null | undefined };
+export type NoticeProps = {
+  text: string | null | undefined;
+  /** It counts seconds, which nobody wants read out one by one. */
+  ticks?: boolean;
+};
 
 export type BlockersProps = {
   /** Codes, and records with a `code` and perhaps `detail.blockers`. */

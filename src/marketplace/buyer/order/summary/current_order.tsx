@@ -108,7 +108,7 @@ export function BuyerCurrentOrder(props: Props) {
     <View style={orderStyles.page}>
       {props.showIdentity !== false && <OrderIdentity order={order} language={language} />}
       <View>
-        <OrvaText role="heading" style={orderStyles.title}>
+        <OrvaText role="heading" accessibilityLiveRegion="polite" style={orderStyles.title}>
           {heading}
         </OrvaText>
         {line !== undefined && <OrvaText style={orderStyles.muted}>{line}</OrvaText>}
@@ -217,10 +217,13 @@ function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: P
   const isBehind = sellersPrepared(order, stage) && snapshot.source_type !== 'REGISTERED_SELLER';
   const source = lineMediaSource(line, language);
   const name = compactBuyerLabel(source.name, language, 'product');
+  const standing = isBehind ? orderCopy(language, 'preparing') : badge(order, language);
+  const cost = buyerAmount(quantity.goods_subtotal, snapshot.currency_code, language);
   return (
     <Pressable
       role="button"
       aria-label={lineSourceName(line, language, orderCopy(language, 'allGoods'))}
+      accessibilityHint={[name, standing, cost].join(', ')}
       onPress={onGoods}
       style={[orderStyles.row, styles.line]}
     >
@@ -239,13 +242,9 @@ function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: P
       <View style={orderStyles.grow}>
         <OrvaText style={orderStyles.heading}>{lineSourceName(line, language, orderCopy(language, 'items'))}</OrvaText>
         {place !== '' && <OrvaText style={orderStyles.muted}>{place}</OrvaText>}
-        <OrvaText style={orderStyles.muted}>
-          {[name, isBehind ? orderCopy(language, 'preparing') : badge(order, language)].join(' · ')}
-        </OrvaText>
+        <OrvaText style={orderStyles.muted}>{[name, standing].join(' · ')}</OrvaText>
       </View>
-      <OrvaText style={orderStyles.body}>
-        {buyerAmount(quantity.goods_subtotal, snapshot.currency_code, language)}
-      </OrvaText>
+      <OrvaText style={orderStyles.body}>{cost}</OrvaText>
     </Pressable>
   );
 }

@@ -56,8 +56,8 @@ export function BusinessButton({ look, ...button }: InBusiness<ButtonProps>) {
   );
 }
 
-export function BusinessNotice({ text, look }: InBusiness<NoticeProps>) {
-  return <BareNotice text={businessLabel(text, look.language)} type={businessStyles.notice} />;
+export function BusinessNotice({ text, ticks, look }: InBusiness<NoticeProps>) {
+  return <BareNotice text={businessLabel(text, look.language)} ticks={ticks} type={businessStyles.notice} />;
 }
 
 export function BusinessStatus({ value, t, look }: InBusiness<StatusProps>) {

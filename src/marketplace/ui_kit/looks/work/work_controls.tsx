@@ -48,8 +48,8 @@ export function WorkButton({ look, ...button }: InWork<ButtonProps>) {
   );
 }
 
-export function WorkNotice({ text, look }: InWork<NoticeProps>) {
-  return <BareNotice text={workNotice(text, look.language)} type={styles.notice} />;
+export function WorkNotice({ text, ticks, look }: InWork<NoticeProps>) {
+  return <BareNotice text={workNotice(text, look.language)} ticks={ticks} type={styles.notice} />;
 }
 
 export function WorkField({ look, ...field }: InWork<FieldProps>) {

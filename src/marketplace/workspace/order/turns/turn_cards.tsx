@@ -32,7 +32,7 @@ function FirstTurn({ view, turn }: { view: OrderView; turn: Turn }) {
   const { api, order, language, t, session } = view;
   return (
     <View style={[orderStyles.card, styles.first]}>
-      <OrvaText role="heading" style={orderStyles.heading}>
+      <OrvaText role="heading" accessibilityLiveRegion="polite" style={orderStyles.heading}>
         {turn.title}
       </OrvaText>
       {turn.about ? <OrvaText style={orderStyles.muted}>{turn.about}</OrvaText> : null}
