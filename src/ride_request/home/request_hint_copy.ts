@@ -4,6 +4,7 @@ const en = {
   starting: 'Connecting…',
   sending: 'Sending your request…',
   recovery: 'Your last request has to be checked first',
+  unproved: 'Not confirmed yet: your ride may be ordered',
   class_checking: 'Looking for cars of this class…',
   class_unavailable: 'No cars of this class. Choose another',
   pilot_checking: 'Checking your ride programs…',
@@ -13,13 +14,14 @@ const en = {
   no_bonus: 'Tap “Continue without Bonus”',
 };
 
-/** The line under the request button: why it waits. */
+/** The line under the request button: why it waits, or that what was sent may have arrived. */
 export const requestHintCopy: Record<AppLanguage, typeof en> = {
   en,
   ru: {
     starting: 'Подключаемся…',
     sending: 'Отправляем заказ…',
     recovery: 'Сначала нужно проверить прошлый заказ',
+    unproved: 'Подтверждения нет, но заказ мог пройти',
     class_checking: 'Ищем машины этого класса…',
     class_unavailable: 'Машин этого класса нет. Выберите другой',
     pilot_checking: 'Проверяем Ваши программы поездок…',
@@ -32,6 +34,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     starting: 'Пайваст мешавем…',
     sending: 'Фармоиш фиристода мешавад…',
     recovery: 'Аввал фармоиши пешинаро санҷидан лозим',
+    unproved: 'Тасдиқ нест, вале шояд фармоиш қабул шудааст',
     class_checking: 'Мошинҳои ин синфро меҷӯем…',
     class_unavailable: 'Мошини ин синф нест. Дигарашро интихоб кунед',
     pilot_checking: 'Барномаҳои сафари шуморо месанҷем…',
@@ -44,6 +47,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     starting: 'Conectando…',
     sending: 'Enviando tu solicitud…',
     recovery: 'Primero hay que revisar tu última solicitud',
+    unproved: 'Sin confirmar: quizá tu viaje ya se pidió',
     class_checking: 'Buscando autos de esta categoría…',
     class_unavailable: 'No hay autos de esta categoría. Elige otra',
     pilot_checking: 'Revisando tus programas de viajes…',
@@ -56,6 +60,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     starting: 'Ulanmoqda…',
     sending: 'Buyurtma yuborilmoqda…',
     recovery: 'Avval oldingi buyurtmani tekshirish kerak',
+    unproved: 'Tasdiq yo‘q, balki buyurtma qabul qilingandir',
     class_checking: 'Bu tarifdagi mashinalar qidirilmoqda…',
     class_unavailable: 'Bu tarifda mashina yo‘q. Boshqasini tanlang',
     pilot_checking: 'Safar dasturlaringiz tekshirilmoqda…',

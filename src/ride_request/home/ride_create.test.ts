@@ -30,6 +30,7 @@ import {
   searchHandoffVisible,
 } from './selectors';
 import { heldRequest, heldRequestValues, pilotOf } from './sheet_values';
+import { requestHint } from './texts';
 
 const bench = homeScreenBench();
 const maya = '+12695550100';
@@ -132,7 +133,7 @@ describe('exactly one ride', () => {
     screen.press();
     await settled(screen);
     expect(screen.home.get()).toMatchObject({ intentState: 'UNKNOWN', recoveryReason: 'RESULT_UNKNOWN' });
-    expect(screen.opened).toEqual([]);
+    expect([screen.opened, requestHint(screen.home.get())]).toEqual([[], expect.stringMatching(/may be ordered/)]);
     await expectOneRide(screen);
     expect(posts()).toHaveLength(1);
   });

@@ -12,7 +12,7 @@ import type { HomeState } from './home_state';
 import { requestHintCopy } from './request_hint_copy';
 import { formatPointFallbackAddress, toUsableLatLon } from './rules/points';
 import { formatDistanceMeters, formatDurationSeconds, routeSummaryFromRouteResult } from './rules/route_geometry';
-import { quoteReady, requestBlocker, summaryOf } from './selectors';
+import { quoteReady, requestBlocker, ridePrimaryAction, summaryOf } from './selectors';
 
 type Reader = Pick<HomeState, 'language'>;
 
@@ -91,13 +91,13 @@ export function reservationTimeText(s: Reader, scheduledAt: unknown): string {
   return moment ? formatDateAnd24Hours(moment, s.language) : text(s, 'home.reservationScheduled');
 }
 
-/** Why the request button is off. */
+/** Why the request button is off. For a request without an outcome it can be pressed, and sends the same one again. */
 export function requestHint(s: HomeState): string {
   const copy = requestHintCopy[s.language];
   const blocker = requestBlocker(s);
   switch (blocker) {
     case null:
-      return '';
+      return ridePrimaryAction(s) === 'RETRY_PENDING' ? copy.unproved : '';
     case 'route_error':
       return text(s, 'payments.priceUnavailableTryAgain');
     case 'price':
