@@ -39,7 +39,7 @@ async function loadLists(api: KelvoAPI, actor: string, cursor: string | null): P
   return { page, addresses: savedAddressesOf(person), basket };
 }
 
-/** The saved lists and the one that is being repeated, for one sign-in. `isUnsettled`: the page asks what became of a write. */
+/** The saved lists and the one that is being repeated, for one sign-in. `isUnsettled`: a write has got no answer. */
 export function usePurchaseLists(inputs: ListsInputs, open: boolean, isUnsettled = false) {
   const { api, actor, enabled, order } = inputs;
   const [place, setPlace] = useState<{ cursor: string | null }>({ cursor: null });

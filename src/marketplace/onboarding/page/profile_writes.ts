@@ -1,6 +1,7 @@
-import { failureDetail, isDefiniteRefusal } from '../../../core_api/api_failure';
+import { failureDetail } from '../../../core_api/api_failure';
 import { serverNow } from '../../../core_api/server_clock';
 import { fieldsOf } from '../../../toolkit/lenient_values';
+import { sendAgain } from '../../runtime/pages/send_again';
 import { issuedChallengeSchema, profileRevision, validPhoneCode } from '../records/person_onboarding';
 import {
   buyerProfileProblem,
@@ -72,26 +73,18 @@ export async function saveProfile(page: OnboardingPage, { businessLook = false }
   });
 }
 
-/**
- * The journal keeps a save that was refused only when it was sent again, and would bar every other write for good. Asked
- * once more, the server knows of it after all, or it is given up.
- */
-async function afterRefusal(page: OnboardingPage, key: string, refusal: unknown): Promise<unknown> {
-  if (!isDefiniteRefusal(refusal)) throw refusal;
-  const { api, runtime } = page.owner;
-  const receipt = await page.keeping.resumeSave(key).catch(() => null);
-  if (receipt) return receipt;
-  if (runtime.mayAbandonOriginal()) await api.abandonUnsettledOriginal();
-  throw refusal;
-}
-
 export async function retryBuyerProfileSave(page: OnboardingPage): Promise<void> {
   const { unresolved } = page.get();
   if (unresolved?.mode !== 'retry') return;
   await page.run(
     async () => {
       const { key } = unresolved;
-      const receipt = await page.keeping.resumeSave(key, true).catch((refusal) => afterRefusal(page, key, refusal));
+      const { resumeSave } = page.keeping;
+      const receipt = await sendAgain(
+        page.owner.api,
+        () => resumeSave(key, true),
+        () => resumeSave(key, false),
+      );
       if (page.isLive()) settleSave(page, unresolved.body, receipt);
     },
     { settles: true },

@@ -1,4 +1,5 @@
 import { type ReactNode, useContext, useEffect, useEffectEvent } from 'react';
+import { sendAgain } from '../../runtime/pages/send_again';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -37,7 +38,7 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
       onRefresh={() => page.read()}
       pending={state.pending && state.unresolved?.mode !== 'retry'}
       onReconcile={state.unresolved ? () => page.read() : settle(api.reconcile)}
-      onRetryOriginal={settle(api.retryLifecycleOriginal)}
+      onRetryOriginal={settle(() => sendAgain(api))}
       onAbandon={state.mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
     >
       <ScrollToRefusal count={state.refusals} />

@@ -10,6 +10,7 @@ import type { KelvoContext } from '../core/scope';
 import type { KelvoOwner } from '../owner';
 import { useOwnedMutation } from './owned_mutation';
 import { useProtocolMutation } from './protocol_mutation';
+import { sendAgain } from './send_again';
 import { useKelvoSession } from './session';
 
 const pass = (ms = 0) => act(() => jest.advanceTimersByTimeAsync(ms));
@@ -231,4 +232,24 @@ describe('a protocol page', () => {
     await pass(100);
     expect([result.current.busy, result.current.unknown, failed.mock.calls]).toEqual([false, false, []]);
   });
+});
+
+test.each([
+  ['still not there is given up, so that others can be sent', { state: 'UNKNOWN_NOT_FOUND' }, 'Status 409'],
+  [
+    'there after all is settled',
+    { state: 'COMPLETED', original_request_hash_verified: true, result: { id: 'a' } },
+    null,
+  ],
+])('a write that is refused when it is sent again, and is %s', async (_, now, failure) => {
+  const { api, answer, loseReply, record } = runtimeBench();
+  const operation_path = `/baskets/${idOf(1)}/confirm`;
+  await loseReply(operation_path);
+  const echo = { actor_user_id: ACTOR, operation_key: 'key-1', operation_path, mutation_replayed: false };
+  const absent = { ...echo, original_absence_verified: true, original_retry_authorized: true };
+  answer.mockResolvedValueOnce({ ...absent, state: 'UNKNOWN_NOT_FOUND' });
+  answer.mockRejectedValueOnce(refusal(409));
+  answer.mockResolvedValueOnce({ ...absent, ...now });
+  const outcome = await sendAgain(api).catch((error: Error) => error.message);
+  expect([outcome, record('pending')]).toEqual([failure ?? { id: 'a' }, null]);
 });

@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import type { AppLanguage } from '../../../localisation/languages';
 import { showAlert } from '../../../platform/dialogs';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
+import { sendAgain } from '../../runtime/pages/send_again';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -92,7 +93,7 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
       true,
     );
   const onReconcile = settle(api.reconcile);
-  const onRetryOriginal = settle(api.retryLifecycleOriginal);
+  const onRetryOriginal = settle(() => sendAgain(api));
   const wayOut =
     engine.error === LIFECYCLE_RETRY_AVAILABLE
       ? { text: kitText(language, 'retryOriginal'), onPress: onRetryOriginal }

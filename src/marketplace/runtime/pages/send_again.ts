@@ -1,0 +1,30 @@
+import { isDefiniteRefusal } from '../../../core_api/api_failure';
+import type { KelvoAPI } from '../api/kelvo_api';
+
+type Settling = Pick<
+  KelvoAPI,
+  'retryLifecycleOriginal' | 'reconcile' | 'mayAbandonOriginal' | 'abandonUnsettledOriginal'
+>;
+
+/**
+ * The journal keeps a write that was refused only when it was sent again, and would bar every other write for good. Asked
+ * once more, the server knows of it after all, or it is given up.
+ */
+export async function sendAgain(
+  api: Settling,
+  send: () => Promise<unknown> = api.retryLifecycleOriginal,
+  check: () => Promise<unknown> = api.reconcile,
+): Promise<unknown> {
+  try {
+    return await send();
+  } catch (refusal) {
+    if (!isDefiniteRefusal(refusal)) throw refusal;
+    const found = await check().then(
+      (reply) => ({ reply }),
+      () => null,
+    );
+    if (found) return found.reply;
+    if (api.mayAbandonOriginal()) await api.abandonUnsettledOriginal();
+    throw refusal;
+  }
+}
