@@ -65,7 +65,8 @@ const config: ExpoConfig = {
     ['expo-splash-screen', { image: './assets/splash.png', backgroundColor: '#030A12', imageWidth: 180 }],
     ['expo-location', { isAndroidBackgroundLocationEnabled: false }],
     'expo-secure-store',
-    'expo-notifications',
+    // Android draws only the icon's outline: the app's own, which fills its square, would be a white spot.
+    ['expo-notifications', { icon: './assets/notification-icon.png', color: '#55E83A', defaultChannel: 'default' }],
     '@maplibre/maplibre-react-native',
     // Adds the permissions for microphone, camera and the call's sound.
     '@config-plugins/react-native-webrtc',

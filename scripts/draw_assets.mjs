@@ -18,6 +18,7 @@ const pictures = [
   ['mark', 'adaptive-icon.png', 1024, 1024],
   ['mark', 'splash.png', 512, 512],
   ['mark', 'favicon.png', 64, 64],
+  ['notification', 'notification-icon.png', 96, 96],
 ];
 
 const browser = await chromium.launch({ executablePath: await findChromium() });
