@@ -1,3 +1,4 @@
+import { isRefusal } from '../../../core_api/api_failure';
 import type { PassengerFareTerminalReply } from '../../../core_api/fare/fare_identity';
 import type { ActiveRide } from '../../active_ride';
 import { isRouteQuote, type PreparedFareChange, preparedFromStatus, readStatus, sendDecision } from '../fare_calls';
@@ -23,6 +24,7 @@ import {
   noEffectNotice,
   pendingNotice,
   RECONCILED,
+  RECONCILING,
   STORAGE_UNAVAILABLE,
   showNotice,
   TRUTH_REFRESHING,
@@ -81,7 +83,9 @@ async function resumePassengerFarePreparedReceipt(
   } catch (failure) {
     if (!ownsPending(ride, decided, intent)) return;
     leaveToNextPass(ride, decided);
-    showNotice(ride, 'fare-reconsent-review-error', pendingNotice(passengerFareReconsentErrorKey(failure)));
+    // Any other failure leaves open whether the ride was changed.
+    const notice = isRefusal(failure) ? pendingNotice(passengerFareReconsentErrorKey(failure)) : RECONCILING;
+    showNotice(ride, 'fare-reconsent-review-error', notice);
   }
 }
 
