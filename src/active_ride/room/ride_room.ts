@@ -5,11 +5,10 @@ import { serverNow } from '../../core_api/server_clock';
 import { toUsableLatLon } from '../../ride_request/home/rules/points';
 import { fieldsOf, numberOrNull, readJson, trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
-import { getPassengerActiveRideForPassengerScreen } from '../record/ride_read';
 import { isCancelledStatus } from '../record/ride_record';
 import type { RideState } from '../ride_state';
 import { acceptedDriverId, passengerId } from '../selectors';
-import { applyPassengerRideSnapshot, completeRideLocally, nextTruthRequest } from '../truth/snapshot';
+import { completeRideLocally, readRideAgain } from '../truth/snapshot';
 import { loadRideStops } from '../truth/stops';
 import { getPassengerRideRoomConnectionIdentity } from '../truth/truth_rules';
 import { adoptDriverFrame } from './driver_position';
@@ -63,14 +62,6 @@ function handleLocation(ride: ActiveRide, { role, point, ts, actorId, rideId, mo
     ride.driverLocationLiveness.refresh(receivedAtSec);
     adoptDriverFrame(ride, actorId, { ...frame, ...motion });
   } else ride.set({ passengerRoomLocation: frame });
-}
-
-/** True when the record was replaced. After a failed read the poll brings the news. */
-async function readRideAgain(ride: ActiveRide, isCurrent: () => boolean): Promise<boolean> {
-  const s = ride.get();
-  const request = nextTruthRequest(ride);
-  const record = await getPassengerActiveRideForPassengerScreen(s.screenRideId, passengerId(s)).catch(() => null);
-  return isCurrent() && applyPassengerRideSnapshot(ride, record, request);
 }
 
 async function handleRideRoomMessage(ride: ActiveRide, text: string, isCurrent: () => boolean): Promise<void> {

@@ -1,4 +1,5 @@
 import { settlementOf } from '../../../local_service/payments/settlement';
+import type { RideStop } from '../../../local_service/rides/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import type { MapRegion } from '../../platform/map.types';
 import { pause, until } from '../../test_kit/home_screen';
@@ -6,6 +7,7 @@ import { english, isAtRest, lastToast, recordsOnPhone } from '../../test_kit/rid
 import { rideScreenBench } from '../../test_kit/ride_screen';
 import { resolveFarePrompt } from '../fare/fare_prompt';
 import { onMapRegionDidChange, onMapRegionWillChange } from '../map/camera/gestures';
+import { loadRideStops } from '../truth/stops';
 import { confirmPassengerRouteEdit } from './change_route';
 import { moveRouteEditPoint, openPassengerRouteEdit, requestPassengerStopAdd } from './edit_mode';
 import { choosePassengerRouteEditPlace } from './place_search';
@@ -85,6 +87,17 @@ test('a fare that ran out says so and changes nothing', async () => {
   expect(bench.served().stops).toEqual([]);
 });
 
+test('a stop that the screen finds by itself is told with its own fare, not with the one of before', async () => {
+  const screen = await editing();
+  const ride = bench.served();
+  const { lat, lon } = ride.destination;
+  ride.stops.push({ id: 'new', status: 'pending', lat, lon, label: 'School', addedByPassenger: true } as RideStop);
+  Object.assign(ride, { version: ride.version + 1, total: 4321 });
+  await loadRideStops(screen.ride, { isPolled: true });
+  await screen.reaches((s) => s.toast);
+  expect(screen.toasts.map(({ title, body }) => [title, body])).toEqual([['Stop added', 'New fare: 43.21 USD']]);
+});
+
 test('an old "PREPARED" does not bring the card back over an accept whose reply was lost', async () => {
   (await askedForConsent()).screen.close();
   const screen = bench.reopen();
@@ -103,6 +116,8 @@ test('an old "PREPARED" does not bring the card back over an accept whose reply 
   await lateRead.mock.results[0]?.value;
   await pause(0);
   expect([bench.served().stops.length, screen.ride.get().farePrompt]).toEqual([1, null]);
+  const told = screen.toasts.map(({ body }) => body);
+  expect(told).not.toContain(english('activeRide.fareReconsent.failed'));
 });
 
 test('a chosen address goes with the point, and a lock closes the edit', async () => {

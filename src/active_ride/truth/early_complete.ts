@@ -7,7 +7,7 @@ import { type ActiveRide, whenever } from '../active_ride';
 import { rideStatusOf } from '../record/ride_record';
 import { derived, type RideState } from '../ride_state';
 import { translator } from '../texts';
-import { applyPassengerRideSnapshot, nextTruthRequest } from './snapshot';
+import { applyPassengerRideSnapshot, nextTruthRequest, readRideAgain } from './snapshot';
 import type { EarlyCompleteAnswer } from './truth_state';
 
 export const earlyCompleteTimedOut = ({ rideRecord, expiredEarlyCompleteRequestId: expiredId }: RideState): boolean =>
@@ -30,12 +30,6 @@ export const earlyCompletePrompt = derived(
     };
   },
 );
-
-async function readRideAgain(ride: ActiveRide): Promise<void> {
-  const request = nextTruthRequest(ride);
-  const read = await ridesAPI.getRide(ride.get().screenRideId).catch(() => null);
-  if (read) applyPassengerRideSnapshot(ride, read, request);
-}
 
 /** Whether the ride is as the passenger's answer wanted it. */
 const isAnswered = (s: RideState, { requestId }: EarlyCompletePrompt, response: EarlyCompleteAnswer): boolean =>

@@ -2,8 +2,10 @@ import { readRideRecord } from '../../core_api/endpoints/ride';
 import { serverNow } from '../../core_api/server_clock';
 import type { ActiveRide } from '../active_ride';
 import { statusToPhase } from '../record/phases';
+import { getPassengerActiveRideForPassengerScreen } from '../record/ride_read';
 import type { PassengerRideRecord } from '../record/ride_record';
 import { adoptDriverFromRecord } from '../room/driver_position';
+import { passengerId } from '../selectors';
 import { applyContinuationDecision } from './continuation';
 import { decidePassengerRideSnapshot, type PassengerRideTruthRequest } from './truth_rules';
 
@@ -46,6 +48,14 @@ export function applyPassengerRideSnapshot(
     adoptDriverFromRecord(ride, incoming);
   }
   return apply;
+}
+
+/** Whether the record was replaced; null after a failed read, whose news the poll brings. */
+export async function readRideAgain(ride: ActiveRide, isCurrent = () => true): Promise<boolean | null> {
+  const s = ride.get();
+  const request = nextTruthRequest(ride);
+  const record = await getPassengerActiveRideForPassengerScreen(s.screenRideId, passengerId(s)).catch(() => null);
+  return record && isCurrent() ? applyPassengerRideSnapshot(ride, record, request) : null;
 }
 
 /** No answer to a read that was sent before this can change the screen any more. */
