@@ -4,6 +4,7 @@ import type { ComponentProps } from 'react';
 import { Text } from 'react-native';
 import { BAHOR } from '../../../../local_service/marketplace/business/businesses';
 import type { LocalService } from '../../../../local_service/server';
+import * as dialogs from '../../../platform/dialogs';
 import { phone } from '../../../test_kit/phone';
 import { drawSeller } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
@@ -54,6 +55,19 @@ road('a newcomer without a business finds the way to a first one, also after lea
   await see('Business description');
   await press('Back');
   await see('Nothing to show yet');
+});
+
+road('a business whose creation got no answer opens once its wait is closed, in place of its form', async () => {
+  jest.spyOn(dialogs, 'showAlert').mockImplementationOnce((_, __, buttons) => void buttons?.at(-1)?.onPress?.());
+  await drawSeller(service, { as: 'newcomer', initialSellerTab: 'businessForm' });
+  await press(/^Market/, 'combobox');
+  await waitFor(() => fireEvent.press(screen.getAllByRole('radio')[0] as never));
+  fireEvent.changeText(screen.getByLabelText('Business name'), 'Sweet melons');
+  service.world.switches.add({ match: 'POST /api/kelvo/businesses', dropReply: true });
+  await press('Create own Business');
+  await press('Close wait');
+  await waitFor(() => expect(screen.queryAllByLabelText('Business name')).toEqual([]));
+  await see('Sweet melons');
 });
 
 test.each<[SellerTab, string]>([

@@ -18,8 +18,10 @@ import type { Reading } from '../../engine/page_engine';
 import { readPortion } from '../portion/portion_read';
 import { mayRead, mayReadPortions, soleActiveNavigationChoice } from './seller_access';
 import {
+  emptied,
   PLACE_STATES,
   type PlaceState,
+  readOf,
   type SellerRead,
   type SellerStart,
   type SellerState,
@@ -78,6 +80,13 @@ async function readPlaceState(api: KelvoAPI, business_id: string): Promise<Place
   return PLACE_STATES.find((state) => states.includes(state));
 }
 
+/** The business of the form, whose creation had arrived without an answer: pressed again, it would be there twice. */
+function createdFrom(state: SellerState, businesses: Business[]): Business | undefined {
+  const name = state.newBusiness.name.trim();
+  const known = state.tab === 'businessForm' && name !== '' ? readOf(state).businesses : undefined;
+  return known && businesses.find((one) => one.name === name && !known.some(({ id }) => id === one.id));
+}
+
 /** A business or point that it chooses makes another view, whose own read follows. */
 export async function readSeller(store: SellerStore, reading: Reading): Promise<SellerRead> {
   const { api } = store.owner;
@@ -86,7 +95,13 @@ export async function readSeller(store: SellerStore, reading: Reading): Promise<
   const businesses = businessRecord.array().parse(rows(replies[0]));
   const memberships = membershipRecord.array().parse(rows(replies[1]));
   const read: SellerRead = { businesses, memberships };
-  if (reading.isCurrent()) store.set({ memberships });
+  if (!reading.isCurrent()) return read;
+  store.set({ memberships });
+  const created = createdFrom(store.get(), businesses);
+  if (created) {
+    store.set({ newBusiness: emptied(newBusiness), business: created, point: null, portionID: null, tab: 'seller' });
+    return read;
+  }
   [read.inviting, read.invitedMarkets] = await Promise.all([
     readInviting(api, memberships),
     readInvitedMarkets(api, memberships),

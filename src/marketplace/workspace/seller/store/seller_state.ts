@@ -92,6 +92,8 @@ export function initialSellerState(start: SellerStart): SellerState {
   };
 }
 
+export const emptied = (form: SellerState['newBusiness']) => ({ ...form, market: null, name: '', description: '' });
+
 export const pageIdentity = ({ session, business, point, tab }: SellerState): string =>
   JSON.stringify([session.actor, session.generation, business?.id, point?.id, tab]);
 

@@ -6,6 +6,7 @@ import type { KelvoSessionState } from '../../../runtime/pages/session';
 import { AT_REST, createPageEngine, type PageEngine } from '../../engine/page_engine';
 import { readSeller, type SellerStore } from './seller_read';
 import {
+  emptied,
   initialSellerState,
   type SellerRead,
   type SellerStart,
@@ -23,8 +24,6 @@ const forNextSignIn = ({ tab }: SellerState): Partial<SellerState> => ({
   memberships: null,
   tab: tab === 'portion' ? 'portions' : tab,
 });
-
-export const emptied = (form: SellerState['newBusiness']) => ({ ...form, market: null, name: '', description: '' });
 
 export function createSellerWorkspace(owner: KelvoOwner, hasBusinessLook: boolean, start: SellerStart) {
   const store: SellerStore = { ...createScreenStore(initialSellerState(start)), ...start, owner, hasBusinessLook };

@@ -12,8 +12,8 @@ import { reason } from '../../../ui_kit/format/bindings';
 import { BusinessPrimaryAction } from '../../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../../ui_kit/looks/business_page/business_form';
 import { isHeld, useSeller, useSellerState } from '../seller_context';
-import { readOf, type SellerState } from '../store/seller_state';
-import { emptied, type SellerWorkspaceStore } from '../store/seller_store';
+import { emptied, readOf, type SellerState } from '../store/seller_state';
+import type { SellerWorkspaceStore } from '../store/seller_store';
 
 /** Also where the person has left the form: the next press on it would create the business again. */
 const emptyForm = ({ get, set }: SellerWorkspaceStore) => set({ newBusiness: emptied(get().newBusiness) });
