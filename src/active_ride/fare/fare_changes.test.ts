@@ -110,6 +110,19 @@ describe.each(Object.entries(TAPS))('%s', (_, { tap, shown, accept }) => {
   });
 });
 
+test('the word that a fare is being checked goes once it is proved', async () => {
+  const screen = await searchEnded();
+  bench.world().switches.add({ match: 'POST /api/rides/*/execute', dropReply: true });
+  bench.world().switches.add({ match: 'GET /api/rides/*/fare-reconsent/*', times: 9, refuse: { status: 503 } });
+  await TAPS['another class'].tap(screen.ride);
+  expect(screen.ride.get().toast?.body).toBe(fareText('paymentReconciling'));
+  bench.world().switches.clear();
+  askAgainNow(screen);
+  await ready(screen);
+  const { toast, toastLeaving } = screen.ride.get();
+  expect(toast === null || toastLeaving).toBe(true);
+});
+
 test('the price of a new destination is asked for on a phone that is an hour ahead', async () => {
   jest.spyOn(clock, 'now').mockImplementation(() => Date.now() + 3_600_000);
   const screen = await ready(await bench.open('driver_arrived'));

@@ -2,7 +2,7 @@ import type { PassengerTextKey } from '../../localisation/text_keys';
 import { clock } from '../../platform/clock';
 import type { ActiveRide } from '../active_ride';
 import { formatText } from '../texts';
-import { showToast } from '../toast';
+import { hideToast, showToast } from '../toast';
 
 export type Notice = { title: PassengerTextKey; body: PassengerTextKey };
 
@@ -47,4 +47,10 @@ export function showNotice(ride: ActiveRide, step: string, notice: Notice, value
   const s = ride.get();
   const [title, body] = [formatText(s, notice.title), formatText(s, notice.body, values)];
   showToast(ride, { id: `${step}-${clock.now()}`, kind: 'system', title, body });
+}
+
+/** For a change that is proved: whichever step has said that it is being checked, it isn't any more. */
+export function retractPendingNotice(ride: ActiveRide): void {
+  const s = ride.get();
+  if (s.toast?.title === formatText(s, 'activeRide.fareReconsent.pendingTitle')) hideToast(ride);
 }

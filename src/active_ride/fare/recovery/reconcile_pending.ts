@@ -25,6 +25,7 @@ import {
   pendingNotice,
   RECONCILED,
   RECONCILING,
+  retractPendingNotice,
   STORAGE_UNAVAILABLE,
   showNotice,
   TRUTH_REFRESHING,
@@ -122,6 +123,7 @@ export async function reconcilePassengerFareReconsentPending(
       case 'REFRESH_RIDE_TRUTH':
         if (await refreshPassengerRideTruthAfterFareChange(ride, reply, intent)) {
           await clearCurrentPassengerFarePending(ride, pending);
+          retractPendingNotice(ride);
         }
         return reply;
       case 'CLEAR_NO_EFFECT': {
