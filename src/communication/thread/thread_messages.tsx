@@ -96,6 +96,7 @@ function Message({ open, message }: { open: InboxThread; message: CommunicationT
   const ride = message.pilot_context;
   return (
     <View
+      aria-live={isUnread ? 'polite' : 'off'}
       style={[
         bubbles.bubble,
         styles.message,

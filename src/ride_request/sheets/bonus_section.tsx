@@ -77,6 +77,7 @@ function BonusSwitch({ inputs, locked }: { inputs: BonusSectionInputs; locked: b
   const { bonusPreview: preview, onToggleBonusSplit } = inputs;
   const { ready, authenticated, loading, selected, usable, hasBalance, ratingBlocked } = bonusSectionState(inputs);
   const ignoresPress = locked || loading || !ready;
+  const balance = `${t('home.bonusBalance')}: ${bonusText(preview?.passenger_bonus_balance)}`;
   const press = () => {
     if (ignoresPress) return;
     if (usable) onToggleBonusSplit?.();
@@ -86,6 +87,7 @@ function BonusSwitch({ inputs, locked }: { inputs: BonusSectionInputs; locked: b
     <Pressable
       role="switch"
       aria-label={t('home.useBonus')}
+      accessibilityHint={hasBalance ? balance : undefined}
       aria-checked={selected}
       aria-disabled={ignoresPress || !usable}
       onPress={press}
@@ -102,11 +104,7 @@ function BonusSwitch({ inputs, locked }: { inputs: BonusSectionInputs; locked: b
       />
       <View style={styles.texts}>
         <Text style={styles.title}>{t('home.useBonus')}</Text>
-        {hasBalance && (
-          <Text style={styles.balance}>
-            {t('home.bonusBalance')}: {bonusText(preview?.passenger_bonus_balance)}
-          </Text>
-        )}
+        {hasBalance && <Text style={styles.balance}>{balance}</Text>}
       </View>
       <SwitchDrawing on={selected} />
     </Pressable>

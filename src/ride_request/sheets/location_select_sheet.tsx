@@ -64,6 +64,7 @@ export function PassengerLocationSelectSheet({
         <Pressable
           role="button"
           aria-label={t('home.editPickup')}
+          accessibilityHint={pickupText || t('home.currentGpsPickup')}
           aria-disabled={!onEditPickup}
           disabled={!onEditPickup}
           onPress={onEditPickup}
@@ -135,7 +136,7 @@ function Shortcut({
           </View>
         )}
       </View>
-      <FittingText style={styles.shortcutLabel} smallest={0.78}>
+      <FittingText style={styles.shortcutLabel} smallest={0.78} maxFontSizeMultiplier={1.3}>
         {label}
       </FittingText>
     </Pressable>

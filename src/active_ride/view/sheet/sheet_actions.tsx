@@ -73,11 +73,12 @@ export function ContactRow() {
 export function RideActionsRow({ onAction }: { onAction: () => void }) {
   const { t } = useLanguagePreference();
   const ride = useActiveRide();
-  const { hasStop, mayAddStop, isAboard, sosBusy } = useRideValue((s) => ({
+  const { hasStop, mayAddStop, isAboard, sosBusy, hasLargeText } = useRideValue((s) => ({
     hasStop: hasPassengerStop(s),
     mayAddStop: routeActionsOffered(s).addStop && !routeActionsLocked(s),
     isAboard: s.phase === 'in_progress',
     sosBusy: s.sosBusy,
+    hasLargeText: s.fontScale > 1.3,
   }));
   const addStop = () => {
     onAction();
@@ -85,7 +86,7 @@ export function RideActionsRow({ onAction }: { onAction: () => void }) {
   };
   const small = { oneLine: true, style: styles.small };
   return (
-    <View style={rideLook.row}>
+    <View style={[rideLook.row, hasLargeText && styles.wrapping]}>
       {!hasStop && (
         <RideButton {...small} label={t('activeRide.stopAction')} disabled={!mayAddStop} onPress={addStop} />
       )}
@@ -140,6 +141,7 @@ export function CancelRideButton() {
 }
 
 const styles = StyleSheet.create({
+  wrapping: { flexWrap: 'wrap' },
   // Each takes the room that its label needs, and an equal share of the rest.
   small: { flexGrow: 1, flexShrink: 1, minWidth: 64 },
   large: { minHeight: 54 },

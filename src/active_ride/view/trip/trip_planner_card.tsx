@@ -116,7 +116,7 @@ function DropoffRow({ onAction }: Actions) {
       action={isOffered && <RideButton label={t('activeRide.change')} disabled={isLocked} onPress={change} />}
     >
       {metaText !== '' && (
-        <Text numberOfLines={1} style={styles.meta}>
+        <Text numberOfLines={2} style={styles.meta}>
           {metaText}
         </Text>
       )}
