@@ -66,7 +66,7 @@ road('a business whose creation got no answer opens once its wait is closed, in 
   service.world.switches.add({ match: 'POST /api/kelvo/businesses', dropReply: true });
   await press('Create own Business');
   await press('Close wait');
-  await waitFor(() => expect(screen.queryAllByLabelText('Business name')).toEqual([]));
+  await waitFor(() => expect(screen.queryAllByLabelText('Business name').length).toBe(0));
   await see('Sweet melons');
 });
 
