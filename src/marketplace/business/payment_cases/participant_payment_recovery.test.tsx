@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { createStore } from 'zustand/vanilla';
+import * as dialogs from '../../../platform/dialogs';
 import { noConnection, refusal } from '../../../test_kit/marketplace';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { ParticipantPaymentRecoveryWorkspace } from './participant_payment_recovery';
@@ -23,6 +24,8 @@ test('a confirmation without an answer bars the next one until its result was re
     unsettled: jest.fn(async (): Promise<object | null> => null),
     sending: createStore(() => ({ isSending: false })),
     mayAbandonOriginal: () => false,
+    abandonUnsettledOriginal: async () => void api.unsettled.mockResolvedValue(null),
+    retryLifecycleOriginal: () => Promise.reject(refusal(409)),
     reconcile: jest.fn(async () => {}),
   };
   render(
@@ -61,4 +64,15 @@ test('a confirmation without an answer bars the next one until its result was re
   screen.getByText('Details changed. Get current data before acting.');
   await confirm();
   expect(api.preSentRecoveryAction).toHaveBeenCalledTimes(4);
+
+  // It never arrived, and is refused once it is sent again.
+  api.unsettled.mockResolvedValue({});
+  api.mayAbandonOriginal = () => true;
+  api.reconcile.mockRejectedValue(new Error('LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE'));
+  const told = jest.spyOn(dialogs, 'showAlert').mockImplementation(() => {});
+  await confirm();
+  await press('Read original result');
+  await press('Retry');
+  expect(told.mock.calls).toEqual([['Details changed. Get current data before acting.']]);
+  expect(screen.queryByText('Check the payment status before paying again.')).toBeNull();
 });

@@ -1,13 +1,17 @@
 import { createContext, type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
+import { isDefiniteRefusal } from '../../../core_api/api_failure';
 import type { AppLanguage } from '../../../localisation/languages';
+import { showAlert } from '../../../platform/dialogs';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useOwnedMutation } from '../../runtime/pages/owned_mutation';
+import { sendAgain } from '../../runtime/pages/send_again';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { Notice } from '../controls/notice';
 import type { Translate } from '../copy/language_from_t';
 import { errorCode } from '../format/error_code';
-import { absenceText } from '../recovery/recovery_copy';
+import { absenceText, recoveryMessage } from '../recovery/recovery_copy';
+import { recoveryKind } from '../recovery/recovery_kind';
 import { ErrorCard } from './error_card';
 import { PendingActions } from './pending_actions';
 
@@ -80,6 +84,8 @@ export function UnsettledWrite(props: Props) {
   /** It may have been settled elsewhere. A journal that can't be read may hold it. */
   async function passIfSettled(error: unknown): Promise<void> {
     if (await api.pending().then(Boolean, () => true)) throw error;
+    // Given up when it was sent again. The panel goes with it, and so would the reason.
+    if (isDefiniteRefusal(error)) showAlert(recoveryMessage(recoveryKind(error), language));
   }
 
   const settle = (action: () => Promise<unknown>) => () =>
@@ -103,7 +109,7 @@ export function UnsettledWrite(props: Props) {
         mayRetry={mayRetry}
         locked={busy || disabled}
         onReconcile={settle(check)}
-        onRetryOriginal={settle(retry.send)}
+        onRetryOriginal={settle(() => sendAgain(api, retry.send, check))}
         onAbandon={mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
       />
       {failure && !foundNoTrace && <ErrorCard error={failure.code} language={language} t={t} />}
