@@ -74,7 +74,7 @@ export function LocationRecovery({ compact, contextIncomplete, embedded, childre
 
   const panel = (
     <OrvaSystemPanel>
-      <View aria-live="polite" style={styles.issue}>
+      <View aria-live="polite" collapsable={false} style={styles.issue}>
         <View style={styles.badge} aria-hidden>
           {issue === 'locating' ? (
             <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />

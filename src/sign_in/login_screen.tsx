@@ -56,7 +56,7 @@ export function LoginScreen(screen: Screen) {
   return (
     <OrvaAuthScaffold title={title}>
       <OrvaSystemPanel>
-        <View role="alert" aria-live="assertive">
+        <View role="alert" aria-live="assertive" collapsable={false}>
           <OrvaSystemText>{copy[entry.state]}</OrvaSystemText>
         </View>
         <OrvaSystemButton label={copy.retry} icon="refresh" variant="primary" onPress={entry.retry} />

@@ -85,7 +85,7 @@ export function ActiveRideNavigationBanner({
                 </FittingText>
               ) : null}
             </View>
-            <View aria-live={isNavigating ? 'off' : 'polite'} style={shared.textColumn}>
+            <View aria-live={isNavigating ? 'off' : 'polite'} collapsable={false} style={shared.textColumn}>
               {title && !isNavigating ? <Text style={styles.title}>{title}</Text> : null}
               {isNavigating && (
                 <FittingText smallest={0.66} lines={2} style={shared.primary}>

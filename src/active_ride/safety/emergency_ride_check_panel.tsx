@@ -102,7 +102,11 @@ function Message({ message, lines }: { message: CommunicationThreadMessage; line
   const operatorKey = role === 'system' ? 'safety.agent' : role === 'admin' ? 'safety.operations' : null;
   const picture = communicationMediaUrl(message.attachment_url);
   return (
-    <View aria-live="polite" style={[styles.message, operatorKey ? styles.operatorMessage : styles.ownMessage]}>
+    <View
+      aria-live="polite"
+      collapsable={false}
+      style={[styles.message, operatorKey ? styles.operatorMessage : styles.ownMessage]}
+    >
       <Text style={styles.role}>{t(operatorKey ?? 'safety.you')}</Text>
       <Text numberOfLines={lines} style={styles.body}>
         {localizePassengerRideCheckAgentBody(message.body, t)}

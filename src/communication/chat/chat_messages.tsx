@@ -71,7 +71,11 @@ const MessageRow = memo(function MessageRow({
     ({ lastReadAtByRideId }) => createdAt !== '' && compareChatTimes(createdAt, lastReadAtByRideId[rideId] ?? '') <= 0,
   );
   return (
-    <View aria-live={isNewest && !isOwn ? 'polite' : 'off'} style={[styles.row, isOwn && styles.ownRow]}>
+    <View
+      aria-live={isNewest && !isOwn ? 'polite' : 'off'}
+      collapsable={false}
+      style={[styles.row, isOwn && styles.ownRow]}
+    >
       <Text style={orvaText.label}>{isOwn ? t('activeRide.you') : `${driverName} · ${t('activeRide.driver')}`}</Text>
       <View style={[bubbles.bubble, isOwn && bubbles.own]}>
         <Text style={bubbles.text}>{body}</Text>

@@ -97,6 +97,7 @@ function Message({ open, message }: { open: InboxThread; message: CommunicationT
   return (
     <View
       aria-live={isUnread ? 'polite' : 'off'}
+      collapsable={false}
       style={[
         bubbles.bubble,
         styles.message,

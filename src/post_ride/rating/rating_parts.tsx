@@ -18,7 +18,7 @@ export function CashGate({ rating, state }: Props) {
   const { ready, amountText, bonusText } = cashDue(state);
   return (
     <>
-      <View aria-live="polite" style={[paper.box, styles.due]}>
+      <View aria-live="polite" collapsable={false} style={[paper.box, styles.due]}>
         <Text role="heading" style={[orvaText.label, paper.centred]}>
           {t('payments.amountToPay')}
         </Text>

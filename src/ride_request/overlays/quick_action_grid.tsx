@@ -51,7 +51,11 @@ export function QuickActionGrid({ actions, attention }: { actions: QuickAction[]
             style={({ pressed }) => [styles.button, isActive && styles.active, pressed && onPress && styles.pressed]}
           >
             <MaterialIcons name={icon} size={18} color={isActive ? orvaTheme.accent : orvaTheme.textSoft} aria-hidden />
-            <FittingText smallest={0.72} style={[styles.label, isActive && styles.activeLabel]}>
+            <FittingText
+              smallest={0.72}
+              maxFontSizeMultiplier={1.3}
+              style={[styles.label, isActive && styles.activeLabel]}
+            >
               {label}
             </FittingText>
           </Pressable>

@@ -54,7 +54,7 @@ export function PassengerLocationSelectSheet({
       onContentSizeChange={(_, height) => onContentHeight?.(height)}
     >
       {stage === 'destination' && !!savedPlacesMessage && (
-        <View style={styles.hint} aria-live="polite">
+        <View style={styles.hint} aria-live="polite" collapsable={false}>
           <Text style={styles.hintText} numberOfLines={4}>
             {savedPlacesMessage}
           </Text>
@@ -83,7 +83,7 @@ export function PassengerLocationSelectSheet({
         </Pressable>
       )}
       {stage === 'pickup' && subtitleLines.length > 0 && (
-        <View style={[styles.hint, styles.stepHint]} aria-live="polite">
+        <View style={[styles.hint, styles.stepHint]} aria-live="polite" collapsable={false}>
           {subtitleLines.map((line) => (
             <Text key={line} style={styles.hintText}>
               {line}

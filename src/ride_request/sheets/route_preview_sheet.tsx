@@ -157,7 +157,7 @@ export function PassengerRoutePreviewSheet(
           resetLocked={inputs.resetLocked ?? locked}
         />
         {inputs.loadingRow && (
-          <View style={styles.loading} aria-live="polite">
+          <View style={styles.loading} aria-live="polite" collapsable={false}>
             <ActivityIndicator size="small" color={orvaTheme.accent} aria-hidden />
             <Text style={styles.loadingText}>{inputs.loadingRow}</Text>
           </View>
@@ -170,7 +170,7 @@ export function PassengerRoutePreviewSheet(
 /** Without a text a blank holds the line's height, at any size of letters. */
 function RequestHint({ text }: { text?: string | null }) {
   return (
-    <View aria-live="polite">
+    <View aria-live="polite" collapsable={false}>
       <FittingText smallest={0.8} maxFontSizeMultiplier={1.3} accessible={!!text} style={styles.hint}>
         {text || '\u00A0'}
       </FittingText>

@@ -78,7 +78,7 @@ type CopyProps = Pick<StepProps, 'access' | 'copy'>;
 function Message({ access, copy }: CopyProps) {
   const message = useStore(access.state, (state) => state.message);
   return (
-    <View role="alert" aria-live="assertive" style={!message && styles.silent}>
+    <View role="alert" aria-live="assertive" collapsable={false} style={!message && styles.silent}>
       {message && <OrvaSystemText tone="error">{copy[message]}</OrvaSystemText>}
     </View>
   );

@@ -70,7 +70,7 @@ export function BuyerAccountAccess({
       ) : (
         <Identification step={step} access={access} profile={profile} />
       )}
-      <View role="alert" aria-live="assertive">
+      <View role="alert" aria-live="assertive" collapsable={false}>
         {message && <OrvaText style={[buyerAuthStyles.hint, styles.message]}>{copy[message]}</OrvaText>}
       </View>
       <BuyerAuthButton

@@ -26,7 +26,7 @@ export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) =
   if (hasExpired) {
     return (
       <View key="expired" style={[styles.place, { bottom }]}>
-        <View aria-live="polite" style={[rideLook.card, styles.expired]}>
+        <View aria-live="polite" collapsable={false} style={[rideLook.card, styles.expired]}>
           <Text style={rideLook.body}>{locationRecoveryCopy[language].expired}</Text>
         </View>
       </View>
@@ -37,7 +37,7 @@ export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) =
   const answer = { feel: onCard(0.6), disabled: responding !== null };
   return (
     <View style={[styles.place, { bottom }]} onLayout={(event) => onHeight(event.nativeEvent.layout.height)}>
-      <View aria-live="assertive" style={[rideLook.card, styles.card]}>
+      <View aria-live="assertive" collapsable={false} style={[rideLook.card, styles.card]}>
         <Text role="heading" style={styles.question}>
           {driver === NO_NAME
             ? t('activeRide.didYourDriverDropOff')

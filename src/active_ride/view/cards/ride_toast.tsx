@@ -70,6 +70,7 @@ function ShownToast({ toast: { kind, title, body } }: { toast: ActiveRideToast }
       // Without it only the button's name would be read out: what a press does.
       aria-label={`${heading}. ${body}`}
       aria-live="polite"
+      collapsable={false}
       style={[isAuth ? styles.centred : styles.place, place, { opacity: shown, transform }]}
     >
       <Pressable

@@ -116,7 +116,7 @@ function SearchAnswer() {
   }));
   if (status) {
     return (
-      <View aria-live="polite" style={rideLook.row}>
+      <View aria-live="polite" collapsable={false} style={rideLook.row}>
         {isLoading && <ActivityIndicator size="small" color={SECONDARY_INK} aria-hidden />}
         <Text style={[styles.secondary, rideLook.share]}>{t(status)}</Text>
       </View>

@@ -32,7 +32,7 @@ function ShownFoot() {
     >
       <View style={[rideLook.card, styles.card]}>
         {textKey && (
-          <View aria-live="polite" style={styles.line}>
+          <View aria-live="polite" collapsable={false} style={styles.line}>
             <ActivityIndicator color={orvaTheme.accent} aria-hidden />
             <Text style={[rideLook.title, rideLook.share]}>{t(textKey)}</Text>
           </View>

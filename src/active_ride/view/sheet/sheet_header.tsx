@@ -32,14 +32,14 @@ export function SheetHeader({ collapsed, onToggle }: { collapsed: boolean; onTog
       {isLive && <ProgressBar collapsed={collapsed} />}
       {(isLive || !collapsed) && !isCancelled && <Metrics withDestination={!collapsed} />}
       {connection && (
-        <View aria-live="polite" style={[styles.notice, styles.reconnecting]}>
+        <View aria-live="polite" collapsable={false} style={[styles.notice, styles.reconnecting]}>
           <Text numberOfLines={lines} style={styles.reconnectingText}>
             {t(connection)}
           </Text>
         </View>
       )}
       {notice && (
-        <View aria-live="polite" style={[styles.notice, styles.fare]}>
+        <View aria-live="polite" collapsable={false} style={[styles.notice, styles.fare]}>
           <Text numberOfLines={lines} style={styles.fareTitle}>
             {t(notice.title)}
           </Text>

@@ -29,7 +29,7 @@ export function ItemChanges({ basket, language, t, disabled, isReason = false, o
   const box = useRevealed(isReason ? 1 : 0);
   const troubled = troubledLines(basket);
   return (
-    <View ref={box} aria-live="polite" style={checkoutStyles.changes}>
+    <View ref={box} aria-live="polite" collapsable={false} style={checkoutStyles.changes}>
       <OrvaText style={checkoutStyles.heading}>{orderCopy(language, 'reviewChanges')}</OrvaText>
       {troubled.map(({ line, blockers }) => (
         <OrvaText key={line.id} style={checkoutStyles.body}>

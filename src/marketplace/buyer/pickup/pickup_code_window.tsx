@@ -83,7 +83,7 @@ export function BuyerPickupCodeWindow({ language, place, code, disabled, trouble
     >
       <OrvaText style={[kitStyles.title, styles.centred]}>{windowText(language, 'title')}</OrvaText>
       <OrvaText style={[kitStyles.notice, styles.centred]}>{windowText(language, 'belongs')}</OrvaText>
-      <View aria-live="polite" style={styles.boxes}>
+      <View aria-live="polite" collapsable={false} style={styles.boxes}>
         {PLACES.map((at) => (
           <View key={at} style={styles.box}>
             <OrvaText style={kitStyles.title}>{code?.[at] ?? '•'}</OrvaText>

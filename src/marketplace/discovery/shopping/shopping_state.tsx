@@ -16,7 +16,7 @@ export function ShoppingState({
   retry?: () => unknown;
 }) {
   return (
-    <View aria-live="polite" style={[kitStyles.card, state === 'stale' && styles.stale]}>
+    <View aria-live="polite" collapsable={false} style={[kitStyles.card, state === 'stale' && styles.stale]}>
       <OrvaText style={styles.heading}>{shoppingCopy(language, state)}</OrvaText>
       {state === 'empty' && <OrvaText style={kitStyles.muted}>{shoppingCopy(language, 'emptyBody')}</OrvaText>}
       {retry && <Button secondary title={shoppingCopy(language, 'retry')} onPress={() => retry()} />}

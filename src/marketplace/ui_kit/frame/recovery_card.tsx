@@ -19,7 +19,7 @@ export function RecoveryCard({
 }) {
   const showsOlderData = kind !== 'auth' && kind !== 'privacy' && Number.isFinite(lastReadAt);
   return (
-    <View aria-live="polite" style={kitStyles.card}>
+    <View aria-live="polite" collapsable={false} style={kitStyles.card}>
       <OrvaText style={kitStyles.text}>{recoveryMessage(kind, language)}</OrvaText>
       {showsOlderData && (
         <OrvaText style={kitStyles.muted}>

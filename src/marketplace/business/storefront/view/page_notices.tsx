@@ -25,7 +25,7 @@ export function PageNotices() {
     if (refusals > 0) scrollToTop();
   }, [refusals, scrollToTop]);
   return (
-    <View aria-live="polite">
+    <View aria-live="polite" collapsable={false}>
       <View style={[styles.loading, hasBusinessLook && styles.inMargin]}>
         {busy && <Notice text={t('kelvo.loading')} />}
       </View>
