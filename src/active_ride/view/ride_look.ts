@@ -49,5 +49,7 @@ export const rideLook = StyleSheet.create({
     fontSize: 16,
   },
   row: { flexDirection: 'row', gap: 8 },
+  /** For buttons in very large text, which don't fit side by side. */
+  wrappingRow: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   share: { flex: 1 },
 });

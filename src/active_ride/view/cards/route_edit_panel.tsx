@@ -28,13 +28,14 @@ const isLocked = (s: RideState) => s.routeMutationBusy || !s.fareRecoveryHydrate
 export function RouteEditPanel({ mode }: { mode: keyof typeof TEXTS }) {
   const { t } = useLanguagePreference();
   const ride = useActiveRide();
-  const { query, locked, isSaving, hasPoint, top, isFocused } = useRideValue((s) => ({
+  const { query, locked, isSaving, hasPoint, top, isFocused, hasLargeText } = useRideValue((s) => ({
     query: s.placeSearchQuery,
     locked: isLocked(s),
     isSaving: s.routeMutationBusy,
     hasPoint: s.routeEditPoint !== null,
     top: routeEditPanelTopPx(s),
     isFocused: s.screenFocused,
+    hasLargeText: s.fontScale > 1.3,
   }));
   useEffect(() => {
     if (!isFocused) return;
@@ -45,7 +46,7 @@ export function RouteEditPanel({ mode }: { mode: keyof typeof TEXTS }) {
   }, [ride, isFocused]);
 
   const texts = TEXTS[mode];
-  const button = { feel: onCard(0.55), style: rideLook.share };
+  const button = { feel: onCard(0.55), style: hasLargeText ? styles.wide : rideLook.share };
   const confirm = () => {
     keyboard.dismiss();
     return confirmPassengerRouteEdit(ride);
@@ -75,7 +76,7 @@ export function RouteEditPanel({ mode }: { mode: keyof typeof TEXTS }) {
           style={[rideLook.field, styles.ink]}
         />
         <SearchAnswer />
-        <View style={rideLook.row}>
+        <View style={hasLargeText ? rideLook.wrappingRow : rideLook.row}>
           <RideButton
             {...button}
             tone="light"
@@ -180,6 +181,7 @@ const styles = StyleSheet.create({
     borderColor: rideColors.light,
   },
   resultName: { color: rideColors.surface, fontSize: 15, lineHeight: 20, fontWeight: '700' },
+  wide: { flexGrow: 1, flexShrink: 1 },
   attribution: { paddingTop: 6, color: SECONDARY_INK, fontSize: 11, lineHeight: 15 },
   pressed: { opacity: 0.84 },
 });

@@ -86,7 +86,7 @@ export function RideActionsRow({ onAction }: { onAction: () => void }) {
   };
   const small = { oneLine: true, style: styles.small };
   return (
-    <View style={[rideLook.row, hasLargeText && styles.wrapping]}>
+    <View style={hasLargeText ? rideLook.wrappingRow : rideLook.row}>
       {!hasStop && (
         <RideButton {...small} label={t('activeRide.stopAction')} disabled={!mayAddStop} onPress={addStop} />
       )}
@@ -141,7 +141,6 @@ export function CancelRideButton() {
 }
 
 const styles = StyleSheet.create({
-  wrapping: { flexWrap: 'wrap' },
   // Each takes the room that its label needs, and an equal share of the rest.
   small: { flexGrow: 1, flexShrink: 1, minWidth: 64 },
   large: { minHeight: 54 },
