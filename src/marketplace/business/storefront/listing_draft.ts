@@ -1,4 +1,5 @@
 import type { AppLanguage } from '../../../localisation/languages';
+import { quantityValue } from '../../buyer/basket/quantities';
 import { type Attributes, productName, type SellerOffer } from './offer_records';
 
 export const empty = () => ({
@@ -69,6 +70,6 @@ export function listingFacts(draft: ListingDraft) {
 /** Whether the server holds what the form says. It may write a price with other zeros. */
 export function holdsListing(offer: SellerOffer, draft: ListingDraft, language: AppLanguage): boolean {
   const factsOf = ({ unit_price, stock_quantity, ...facts }: ListingDraft) =>
-    JSON.stringify([facts, ...[unit_price, stock_quantity].map((typed) => typed && Number(typed))]);
+    JSON.stringify([facts, ...[unit_price, stock_quantity].map((typed) => String(quantityValue(typed) ?? typed))]);
   return factsOf(draftOf(offer, language)) === factsOf(draft);
 }
