@@ -51,10 +51,10 @@ test('an unverified passenger is refused the chat but not the SOS, which goes ou
   confirmPassengerSos(ride);
   expect([await answerDialog('Send SOS'), await answerDialog()]).toEqual(['Send SOS?', 'SOS failed']);
 
-  confirmPassengerSos(ride);
-  confirmPassengerSos(ride);
-  phone.dialogs.press('Send SOS');
-  phone.dialogs.press('Send SOS');
+  for (const _ of ['first', 'again, while that is on its way']) {
+    confirmPassengerSos(ride);
+    phone.dialogs.press('Send SOS');
+  }
   await until(() => phone.dialogs.current());
   expect(phone.dialogs.current()?.message).toMatch(`immediately.\nCase: ${threads()[0]?.id}`);
   const reports = threads()[0]?.messages.filter(({ sender_role }) => sender_role === 'passenger');
