@@ -51,10 +51,11 @@ test('an unverified passenger is refused the chat but not the SOS, which goes ou
   confirmPassengerSos(ride);
   expect([await answerDialog('Send SOS'), await answerDialog()]).toEqual(['Send SOS?', 'SOS failed']);
 
-  for (const _ of ['first', 'again, while that is on its way']) {
-    confirmPassengerSos(ride);
-    phone.dialogs.press('Send SOS');
-  }
+  confirmPassengerSos(ride);
+  confirmPassengerSos(ride);
+  phone.dialogs.press('Send SOS');
+  confirmPassengerSos(ride);
+  expect(phone.dialogs.current()).toBeNull();
   await until(() => phone.dialogs.current());
   expect(phone.dialogs.current()?.message).toMatch(`immediately.\nCase: ${threads()[0]?.id}`);
   const reports = threads()[0]?.messages.filter(({ sender_role }) => sender_role === 'passenger');
