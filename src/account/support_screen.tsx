@@ -1,9 +1,9 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { type CommunicationThread, communicationAPI } from '../core_api/endpoints/communication_api';
+import { findOpenedThread } from '../communication/thread/arrived_message';
+import { communicationAPI } from '../core_api/endpoints/communication_api';
 import { serverNow } from '../core_api/server_clock';
-import { instantOf } from '../localisation/dates';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { showAlert } from '../platform/dialogs';
@@ -14,17 +14,6 @@ import { OrvaPage } from '../visual_kit/page';
 import { OrvaPanel } from '../visual_kit/rows';
 import { orvaText } from '../visual_kit/text_styles';
 import { orvaTheme } from '../visual_kit/theme';
-
-/** The server's clock is known to about a second. */
-const CLOCK_ERROR_MS = 2000;
-
-/** The thread that a report has opened although no answer came. */
-async function findReport(subject: string, pressedAtMs: number): Promise<string | null> {
-  const inbox = await communicationAPI.getInbox().catch(() => null);
-  const isReport = (thread: CommunicationThread) =>
-    thread.subject === subject && instantOf(thread.created_at) >= pressedAtMs - CLOCK_ERROR_MS;
-  return inbox?.threads.find(isReport)?.id ?? null;
-}
 
 export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'PassengerSupportScreen'>) {
   const { t } = useLanguagePreference();
@@ -48,10 +37,11 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
       const before = unanswered.current?.text === text ? unanswered.current : null;
       const { pressedAtMs } = before ?? { pressedAtMs: serverNow() };
       unanswered.current = { text, pressedAtMs };
+      const findReport = () => findOpenedThread(pressedAtMs, (thread) => thread.subject === subject);
       // An emergency doesn't wait for a slow look: it may rather come twice.
       const threadId =
-        (before && !emergency && (await findReport(subject, pressedAtMs))) ||
-        (await communicationAPI.createSupportReport(report).catch(() => findReport(subject, pressedAtMs)));
+        (before && !emergency && (await findReport())) ||
+        (await communicationAPI.createSupportReport(report).catch(() => findReport()));
       if (!threadId) throw new Error('support_report_without_thread');
       unanswered.current = null;
       setLastThreadId(threadId);

@@ -63,3 +63,6 @@ export function cameraPhaseGroup({ phase }: RideState): CameraPhaseGroup {
 
 export const navigationPhaseActive = (s: RideState): boolean =>
   cameraPhaseGroup(s) === 'to_pickup' || cameraPhaseGroup(s) === 'in_progress';
+
+/** Buttons that stand side by side don't fit then. */
+export const usesLargeText = ({ fontScale }: RideState): boolean => fontScale > 1.3;

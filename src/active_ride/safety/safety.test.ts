@@ -167,6 +167,15 @@ test('reply, photo and close of an SOS check each say when they fail, and keep w
   expect(ride.get().emergencyThread).toBeNull();
 });
 
+test('an SOS that didn’t arrive is not taken for the older one that is still open', async () => {
+  const { ride } = await openCheck('sos');
+  for (const thread of threads()) thread.createdAt = new Date(Date.parse(thread.createdAt) - 60_000).toISOString();
+  ride.set({ emergencyThread: null });
+  refuseNext();
+  confirmPassengerSos(ride);
+  expect([await answerDialog('Send SOS'), await answerDialog()]).toEqual(['Send SOS?', 'SOS failed']);
+});
+
 test('what operations have received is told as sent also when only the answer was lost', async () => {
   const screen = await bench.open('in_progress');
   const { ride } = screen;

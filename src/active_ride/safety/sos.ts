@@ -1,7 +1,9 @@
 import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
+import { findOpenedThread } from '../../communication/thread/arrived_message';
 import { isRefusal } from '../../core_api/api_failure';
 import { type CommunicationThread, communicationAPI } from '../../core_api/endpoints/communication_api';
 import { ridePlaces } from '../../core_api/endpoints/ride';
+import { serverNow } from '../../core_api/server_clock';
 import { within } from '../../core_api/session/mobile_session';
 import { showAlert } from '../../platform/dialogs';
 import { shareText } from '../../platform/share';
@@ -14,8 +16,6 @@ import { askFirst, tell } from './alerts';
 import { getPassengerRideCheckChannel, isOpenRideCheckOf } from './ride_check_rules';
 
 const LOOK_UP_MS = 3000;
-
-const isSosCheck = (thread: CommunicationThread | null) => getPassengerRideCheckChannel(thread?.thread_key) === 'sos';
 
 const destinationOf = (s: RideState) => ridePlaces(s.rideRecord ?? {}).dropoff;
 
@@ -43,20 +43,19 @@ export function confirmPassengerSos(ride: ActiveRide): void {
   askFirst(ride, keys, sendPassengerSos);
 }
 
-/**
- * The ride's open SOS check, when the answer to the report that opened it was lost. Whoever may be in danger doesn't wait
- * long for it. An alarm in a check that was open before leaves no such trace.
- */
-async function findOpenedSosCheck({ screenRideId, emergencyThread }: RideState): Promise<string | null> {
-  if (isSosCheck(emergencyThread)) return null;
-  const inbox = await within(LOOK_UP_MS, communicationAPI.getInbox()).catch(() => null);
-  return inbox?.threads.find((thread) => isSosCheck(thread) && isOpenRideCheckOf(screenRideId, thread))?.id ?? null;
+/** The SOS check that this press has opened although no answer came. An alarm in an older one leaves no such trace. */
+async function findOpenedSosCheck(rideId: string, pressedAtMs: number): Promise<string | null> {
+  const isOwn = (thread: CommunicationThread) =>
+    getPassengerRideCheckChannel(thread.thread_key) === 'sos' && isOpenRideCheckOf(rideId, thread);
+  // Whoever may be in danger doesn't wait long for it.
+  return within(LOOK_UP_MS, findOpenedThread(pressedAtMs, isOwn)).catch(() => null);
 }
 
 async function sendPassengerSos(ride: ActiveRide): Promise<void> {
   const s = ride.get();
   if (s.phase !== 'in_progress' || s.sosBusy) return;
   if (!s.screenRideId) return tell(ride, 'safety.sosUnavailableTitle', 'safety.sosUnavailableBody');
+  const pressedAtMs = serverNow();
   ride.set({ sosBusy: true });
   try {
     const report = {
@@ -67,7 +66,7 @@ async function sendPassengerSos(ride: ActiveRide): Promise<void> {
       related_ride_id: s.screenRideId,
     };
     const caseId = await communicationAPI.createSupportReport(report).catch(async (error) => {
-      const opened = isRefusal(error) ? null : await findOpenedSosCheck(s);
+      const opened = isRefusal(error) ? null : await findOpenedSosCheck(s.screenRideId, pressedAtMs);
       if (!opened) throw error;
       return opened;
     });

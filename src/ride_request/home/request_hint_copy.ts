@@ -11,7 +11,7 @@ const en = {
   pilot: 'Choose who pays for this ride',
   bonus_checking: 'Checking your Bonus…',
   bonus: 'Decide about Bonus to continue',
-  no_bonus: 'Tap “Continue without Bonus”',
+  no_bonus: 'Tap “{button}”',
 };
 
 /** The line under the request button: why it waits, or that what was sent may have arrived. */
@@ -28,7 +28,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     pilot: 'Выберите, кто оплатит поездку',
     bonus_checking: 'Проверяем Ваш Bonus…',
     bonus: 'Решите, платить ли через Bonus',
-    no_bonus: 'Нажмите «Продолжить без Bonus»',
+    no_bonus: 'Нажмите «{button}»',
   },
   tg: {
     starting: 'Пайваст мешавем…',
@@ -41,7 +41,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     pilot: 'Интихоб кунед, ки сафарро кӣ пардохт мекунад',
     bonus_checking: 'Bonus-и шуморо месанҷем…',
     bonus: 'Интихоб кунед: бо Bonus ё бе он',
-    no_bonus: '«Идома бе Bonus»-ро пахш кунед',
+    no_bonus: '«{button}»-ро пахш кунед',
   },
   'es-419': {
     starting: 'Conectando…',
@@ -54,7 +54,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     pilot: 'Elige quién paga este viaje',
     bonus_checking: 'Revisando tu Bonus…',
     bonus: 'Decide si usarás Bonus para continuar',
-    no_bonus: 'Toca “Continuar sin Bonus”',
+    no_bonus: 'Toca “{button}”',
   },
   uz: {
     starting: 'Ulanmoqda…',
@@ -67,6 +67,6 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     pilot: 'Safar uchun kim to‘lashini tanlang',
     bonus_checking: 'Bonusingiz tekshirilmoqda…',
     bonus: 'Bonus bilan yoki usiz to‘lashni tanlang',
-    no_bonus: '“Bonussiz davom etish” tugmasini bosing',
+    no_bonus: '“{button}” tugmasini bosing',
   },
 };

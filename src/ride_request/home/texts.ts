@@ -108,6 +108,8 @@ export function requestHint(s: HomeState): string {
       return text(s, 'payments.methodUnavailable');
     case 'payment':
       return text(s, 'payments.chooseMethodRequired');
+    case 'no_bonus':
+      return fillText(copy.no_bonus, { button: text(s, 'home.continueWithoutBonus') });
     default:
       return copy[blocker];
   }

@@ -12,6 +12,7 @@ import type { RideState } from '../../ride_state';
 import { confirmPassengerRouteEdit } from '../../route_edit/change_route';
 import { closePassengerRouteEdit } from '../../route_edit/edit_mode';
 import { choosePassengerRouteEditPlace, typeRouteEditQuery } from '../../route_edit/place_search';
+import { usesLargeText } from '../../selectors';
 import { onCard, RideButton } from '../ride_button';
 import { layer, rideLook } from '../ride_look';
 
@@ -35,7 +36,7 @@ export function RouteEditPanel({ mode }: { mode: keyof typeof TEXTS }) {
     hasPoint: s.routeEditPoint !== null,
     top: routeEditPanelTopPx(s),
     isFocused: s.screenFocused,
-    hasLargeText: s.fontScale > 1.3,
+    hasLargeText: usesLargeText(s),
   }));
   useEffect(() => {
     if (!isFocused) return;

@@ -13,6 +13,7 @@ import { openRideChat } from '../../room/ride_chat';
 import { requestPassengerStopAdd } from '../../route_edit/edit_mode';
 import { routeActionsLocked, routeActionsOffered } from '../../route_edit/route_edit_selectors';
 import { confirmPassengerSos, sharePassengerRide } from '../../safety/sos';
+import { usesLargeText } from '../../selectors';
 import { passengerExitEligible, submitPassengerExit } from '../../truth/passenger_exit';
 import { driverInfo, isDriverKnown } from '../driver/driver_info';
 import { RideButton } from '../ride_button';
@@ -78,7 +79,7 @@ export function RideActionsRow({ onAction }: { onAction: () => void }) {
     mayAddStop: routeActionsOffered(s).addStop && !routeActionsLocked(s),
     isAboard: s.phase === 'in_progress',
     sosBusy: s.sosBusy,
-    hasLargeText: s.fontScale > 1.3,
+    hasLargeText: usesLargeText(s),
   }));
   const addStop = () => {
     onAction();
