@@ -99,9 +99,11 @@ test.each([
   expect(records.size).toBe(0);
 });
 
-test('a body with a photo in it gets two minutes', async () => {
+test('a body with a photo in it gets two minutes, and so does the question what became of it', async () => {
   const { runtime, answer } = runtimeBench();
   await runtime.mutate(CONFIRM, {});
-  await runtime.mutate(CONFIRM, { photo: 'A'.repeat(100_000) });
-  expect(answer.mock.calls.map(([{ timeout }]) => timeout)).toEqual([20_000, 120_000]);
+  answer.mockRejectedValueOnce(noConnection());
+  await runtime.mutate(CONFIRM, { photo: 'A'.repeat(100_000) }).catch(() => undefined);
+  await runtime.reconcile().catch(() => undefined);
+  expect(answer.mock.calls.map(([{ timeout }]) => timeout)).toEqual([20_000, 120_000, 120_000]);
 });

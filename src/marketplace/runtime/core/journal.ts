@@ -4,12 +4,10 @@ import { appendLocalFile, isLocalFileUri } from '../../../platform/http';
 import { readJson } from '../../../toolkit/lenient_values';
 import { readRecordText } from '../../../toolkit/secure_chunk_storage';
 import { isLooseId, pathForm } from './path_forms';
+import { limitFor } from './reads';
 import type { RuntimeState } from './runtime_state';
 import { type KelvoGuardSnapshot, type KelvoPendingIntent, type LocalFile, pendingIntent } from './scope';
 
-const WRITE_LIMIT_MS = 20_000;
-/** A photo inside a body needs longer on a bad network. */
-const LONG_BODY = { characters: 100_000, limitMs: 120_000 };
 const RECEIPT_LIMIT_MS = 10_000;
 
 const IMPORT_TYPES = ['text/csv', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'];
@@ -119,7 +117,7 @@ async function sendJournaled(
 
 async function requestFor({ key, method, path, body, file }: KelvoPendingIntent): Promise<AxiosRequestConfig> {
   const text = JSON.stringify(body) ?? '';
-  const timeout = text.length > LONG_BODY.characters ? LONG_BODY.limitMs : WRITE_LIMIT_MS;
+  const timeout = limitFor(text);
   const headers = { 'Idempotency-Key': key };
   if (!file) return { method, headers, timeout, data: body };
   if (!importPath(path) || !isLocalFileUri(file.uri)) throw new Error('KELVO_LOCAL_IMPORT_FILE_REQUIRED');

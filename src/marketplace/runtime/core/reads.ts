@@ -8,7 +8,9 @@ import { ReadTrace, stageForReadPath } from './read_trace';
 import type { RuntimeState } from './runtime_state';
 import { isWorkContext, type KelvoGuardSnapshot, type QueryRecord } from './scope';
 
-const QUERY_LIMIT_MS = 20_000;
+const BODY_LIMIT_MS = 20_000;
+/** A photo inside a body needs longer on a bad network. */
+const LONG_BODY = { characters: 100_000, limitMs: 120_000 };
 const POSITION_LIMIT_MS = 5000;
 const LARGEST_FILE_BYTES = 12_582_912;
 
@@ -62,7 +64,10 @@ async function get(runtime: RuntimeState, { epoch, scope }: KelvoGuardSnapshot, 
   throw stale;
 }
 
-/** A POST that only asks: no journal, no key. */
+export const limitFor = (bodyText: string): number =>
+  bodyText.length > LONG_BODY.characters ? LONG_BODY.limitMs : BODY_LIMIT_MS;
+
+/** A POST that only asks: no journal, no key. One about a lost write repeats it, and needs as long. */
 export async function query(
   runtime: RuntimeState,
   path: string,
@@ -70,8 +75,9 @@ export async function query(
   params?: QueryRecord,
 ): Promise<unknown> {
   const snapshot = runtime.guard();
-  return runtime.reads(`QUERY:${path}${JSON.stringify(body)}${JSON.stringify(params ?? {})}`, async () => {
-    const asking = runtime.request(path, { method: 'POST', data: body, params, timeout: QUERY_LIMIT_MS });
+  const text = JSON.stringify(body);
+  return runtime.reads(`QUERY:${path}${text}${JSON.stringify(params ?? {})}`, async () => {
+    const asking = runtime.request(path, { method: 'POST', data: body, params, timeout: limitFor(text) });
     return (await runtime.proved(snapshot, asking)).data;
   });
 }
