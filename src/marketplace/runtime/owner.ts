@@ -1,9 +1,7 @@
-import { failureStatus } from '../../core_api/api_failure';
 import {
   api,
   getAccessToken,
   getApiBaseUrl,
-  getAuthGeneration,
   getSignInGeneration,
   subscribeSignInGeneration,
   uuidv4,
@@ -12,7 +10,6 @@ import { kelvoDevProfile, kelvoProfile } from '../../core_api/edition_profile';
 import { type CurrentUser, usersAPI } from '../../core_api/endpoints/users_api';
 import { secureStore } from '../../platform/secure_store';
 import { openSocket } from '../../platform/socket';
-import { fieldsOf } from '../../toolkit/lenient_values';
 import { secureChunkStorage } from '../../toolkit/secure_chunk_storage';
 import { createKelvoAPI, type KelvoAPI } from './api/kelvo_api';
 import { boundedReadDiagnosticSink, type ReadDiagnosticSink } from './core/read_trace';
@@ -44,24 +41,11 @@ const readDiagnostic = boundedReadDiagnosticSink(kelvoDevProfile() !== null, (ev
   console.info('[ORVA_DEV_READ]', JSON.stringify(event)),
 );
 
-/** The core client passes on a 401 that comes back after its token was renewed. Here that would mean "not allowed". */
-async function overRenewal<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
-  const signIn = getSignInGeneration();
-  try {
-    return await ask();
-  } catch (failure) {
-    const stamp = fieldsOf(fieldsOf(failure).config).__veskAuthGeneration;
-    const isOfOldToken = failureStatus(failure) === 401 && stamp !== getAuthGeneration();
-    if (!isOfOldToken || signIn !== getSignInGeneration()) throw failure;
-    return ask();
-  }
-}
-
 let runtime: KelvoRuntime | null = null;
 
 function createRuntime(prefix: string): KelvoRuntime {
   const created = new KelvoRuntime(
-    { request: (config) => overRenewal(() => api.request(config)) },
+    api,
     secureChunkStorage(secureStore, uuidv4),
     prefix,
     getSignInGeneration,
@@ -80,7 +64,7 @@ export function customerKelvo(): KelvoOwner {
   return {
     runtime,
     api: createKelvoAPI(runtime),
-    currentUser: () => overRenewal(usersAPI.getMe),
+    currentUser: () => usersAPI.getMe(),
     authGeneration: getSignInGeneration,
     subscribeAuth: subscribeSignInGeneration,
     watchProtocol,
