@@ -1,5 +1,6 @@
 import { z } from 'zod';
 
+import { isDefiniteStatus } from './api_failure';
 import { UUID_PATTERN } from './uuid';
 
 const dispatchType = z.enum(['single_offer', 'airport_matching', 'reservation']);
@@ -129,9 +130,7 @@ export function isDefinitiveUnobservedRideCreateRejection(input: {
   return (
     input.reconciliationReason === 'RIDE_CREATE_REQUEST_NOT_OBSERVED' &&
     Number.isInteger(status) &&
-    status >= 400 &&
-    status <= 499 &&
-    ![408, 425, 429].includes(status)
+    isDefiniteStatus(status)
   );
 }
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { failureDetail } from '../../core_api/api_failure';
+import { failureDetail, isDefiniteStatus } from '../../core_api/api_failure';
 import { UUID_PATTERN } from '../../core_api/uuid';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import { fieldsOf, isRecord } from '../../toolkit/lenient_values';
@@ -103,9 +103,7 @@ export function normalizePassengerPhoneTransferSettlement(
 export function shouldInvalidatePassengerPhoneTransferReadFailure(failure: unknown): boolean {
   const { response, status: ownStatus, code, message } = fieldsOf(failure);
   const status = Number(fieldsOf(response).status ?? ownStatus);
-  if (Number.isInteger(status) && status >= 100 && status <= 599) {
-    return status >= 400 && status < 500 && ![408, 425, 429].includes(status);
-  }
+  if (Number.isInteger(status) && status >= 100 && status <= 599) return isDefiniteStatus(status);
   const detail = failureDetail(failure);
   const word = upperWord(isRecord(detail) ? detail.error_code : detail || code || message);
   return /WRONG_RIDE|SCOPE_MISMATCH|COUNTRY_STALE|AUTH_GENERATION_CHANGED/.test(word);

@@ -1,3 +1,4 @@
+import { isDefiniteStatus } from '../../core_api/api_failure';
 import type { PassengerCapability } from '../passenger_summary_scope';
 import type { ServerFigure } from '../records';
 
@@ -43,7 +44,7 @@ export const isPassengerBonusPreviewOutage = ({ status }: { status: number | nul
 
 /** The server won't have this Bonus, so the passenger's own choice of it falls; a failure that may pass leaves it. */
 export const isPassengerBonusPreviewRefused = ({ status }: { status: number | null }): boolean =>
-  status !== null && status >= 400 && status <= 499 && ![401, 408, 425, 429].includes(status);
+  status !== 401 && isDefiniteStatus(status);
 
 export const isPassengerBonusPreviewReadyForCreate = (preview: {
   requestedScopeKey: string | null;
