@@ -88,7 +88,8 @@ function routePreviewValues(s: HomeState) {
     routeLoading: s.routeLoading,
     pricingLoading: s.pricingLoading,
     routeError: routeError && t(routeError),
-    rideCreateRecoveryReason: s.intentState === 'UNKNOWN' ? s.recoveryReason : null,
+    // Of a held request the line under the button tells: it may have got through.
+    rideCreateRecoveryReason: requestBlocker(s) === 'recovery' ? s.recoveryReason : null,
     rideCreateRecoveryBusy: s.rideCreateRecoveryBusy,
   };
 }

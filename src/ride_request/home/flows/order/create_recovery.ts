@@ -11,12 +11,12 @@ import {
 import { type Home, raise, setHomeState, whenever } from '../../home';
 import { noRideCreate } from '../../home_state';
 import { requestHintCopy } from '../../request_hint_copy';
-import { isPreview, ridePrimaryAction, summaryFailed, summaryReady, summaryScopeKey } from '../../selectors';
+import { isPreview, summaryFailed, summaryReady, summaryScopeKey } from '../../selectors';
 import { notify, showNotice } from '../notices';
 import { beginTripAnew, resetHomeRequest } from '../reset';
 import { backFromRoutePreview } from '../route_preview';
 import { bindRideCreateOperation, canCommitRideCreateOperation } from './create_binding';
-import { giveUpScreenTo, reconcileRideCreateIntentOnce, resendRideCreateIntent } from './create_send';
+import { giveUpScreenTo, reconcileRideCreateIntentOnce } from './create_send';
 
 /** Looks on the phone for a request whose outcome isn't proved, and asks the server about it. It never posts. */
 async function reloadRideCreateIntent(home: Home, source: 'hydrate' | 'return' | 'manual'): Promise<void> {
@@ -52,14 +52,7 @@ async function reloadRideCreateIntent(home: Home, source: 'hydrate' | 'return' |
   }
 }
 
-/** "Try again": a request of which the server still knows nothing then goes out again, as with the big button. */
-export async function retryRideCreateRecovery(home: Home): Promise<void> {
-  await reloadRideCreateIntent(home, 'manual');
-  const { persistedIntent } = home.get();
-  if (persistedIntent && ridePrimaryAction(home.get()) === 'RETRY_PENDING') {
-    await resendRideCreateIntent(home, persistedIntent);
-  }
-}
+export const retryRideCreateRecovery = (home: Home): Promise<void> => reloadRideCreateIntent(home, 'manual');
 
 /** A press that renews the token goes on: until its request lies on the phone there is nothing to find again. */
 function followToken(home: Home): void {
@@ -107,7 +100,9 @@ function watchHeldRequest(home: Home) {
     const { persistedIntent: intent, intentState } = home.get();
     if (!intent || intentState !== 'UNKNOWN') return false;
     const result = await ridesAPI.getRideCreateResult(intent.ride_create_idempotency_key);
-    if (result.result !== 'UNKNOWN' || (await isRideCreateIntentLost(intent, result.reason))) {
+    const isNews = result.result !== 'UNKNOWN' || (await isRideCreateIntentLost(intent, result.reason));
+    const s = home.get();
+    if (isNews && s.persistedIntent === intent && s.intentState === 'UNKNOWN') {
       await reconcileRideCreateIntentOnce(home, intent);
     }
     return false;

@@ -113,9 +113,9 @@ async function resend(home: Home, intent: Intent, binding: Binding): Promise<Rid
   home.set({ inFlight: true, creatingRide: true });
   const isSaved = await savePassengerRideCreateIntent(intent);
   if (!canCommit(home, binding)) return STALE;
-  if (isSaved) return send(home, intent, binding);
-  notify(home, 'payments.requestRideFailed');
-  return unproved(home, 'STORAGE_UNAVAILABLE', 'RIDE_CREATE_INTENT_SAVE_FAILED');
+  return isSaved
+    ? send(home, intent, binding)
+    : unproved(home, 'STORAGE_UNAVAILABLE', 'RIDE_CREATE_INTENT_SAVE_FAILED');
 }
 
 /** Whatever the post answers, only the result read by its key says whether there is a ride. */
@@ -158,7 +158,13 @@ async function reconcileRideCreateIntent(home: Home, intent: Intent, binding: Bi
   const result = await ridesAPI.getRideCreateResult(binding.intentKey).catch(() => null);
   if (!canCommit(home, binding)) return STALE;
   if (!result) return unproved(home, 'RESULT_READ_FAILED', 'RIDE_CREATE_RESULT_READ_FAILED');
-  const proved = reconcilePassengerRideCreateResult({ intent, scope: binding, result });
+  const compared = reconcilePassengerRideCreateResult({ intent, scope: binding, result });
+  // The key alone proves the ride, which the server may have changed since: a search goes on in another class.
+  const isChanged = compared.status === 'UNKNOWN' && compared.reason === 'RIDE_CREATE_RESULT_SCOPE_MISMATCH';
+  const proved =
+    isChanged && result.result === 'CREATED'
+      ? { status: 'CREATED' as const, rideId: result.ride_id, rideStatus: result.ride_status }
+      : compared;
   const isLost = proved.status === 'UNKNOWN' && (await isRideCreateIntentLost(intent, proved.reason));
   if (!canCommit(home, binding)) return STALE;
   if (proved.status === 'UNKNOWN' && !isLost) return unproved(home, 'RESULT_UNKNOWN', proved.reason);
