@@ -1,6 +1,6 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Text } from 'react-native';
 import { raiseSignInGeneration, setAccessToken } from '../../core_api/core_client';
@@ -115,4 +115,26 @@ test('a failed list leaves the ordinary ride, and a retry brings the programmes'
   await act(async () => fireEvent.press(screen.getByText('Retry')));
   expect(await screen.findByRole('radio', { name: 'Hospital', checked: true })).toBeTruthy();
   expect(await screen.findByText('Ready')).toBeTruthy();
+});
+
+test('a failed list is read again by itself, which takes no choice away', async () => {
+  let answerAgain: (offered: (typeof hospital)[]) => void = () => undefined;
+  listMemberships
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockReturnValueOnce(new Promise((resolve) => (answerAgain = resolve)));
+  await open();
+  fireEvent.press(await screen.findByRole('radio', { name: ORDINARY }));
+  await waitFor(() => expect(listMemberships).toHaveBeenCalledTimes(2), { timeout: 3000 });
+  expect(screen.getByText('Ready')).toBeTruthy();
+  await act(async () => answerAgain([hospital]));
+  expect(screen.getByRole('radio', { name: 'Hospital', checked: false })).toBeTruthy();
+  expect(screen.getByText('Ready')).toBeTruthy();
+});
+
+test('a programme whose part could not be read is asked again by itself', async () => {
+  listMemberships.mockResolvedValue([hospital]);
+  previewAdmission.mockRejectedValueOnce(new Error('offline'));
+  await open();
+  await screen.findByText('Unable to load participation. Try again.');
+  expect(await screen.findByText('Ready', {}, { timeout: 3000 })).toBeTruthy();
 });

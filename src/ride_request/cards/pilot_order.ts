@@ -2,6 +2,7 @@ import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { getSignInGeneration, subscribeSignInGeneration } from '../../core_api/core_client';
 import type { RideClass, SelectablePaymentMethod } from '../../core_api/ride_create_result';
+import { readUntilAnswered } from '../../toolkit/once_online';
 import type { CorePreRideRouteIdentity, PilotAdmissionPreview, PilotMembership } from '../records';
 import { pilotAdmissionRequest, pilotAPI } from './pilot_admission';
 
@@ -59,16 +60,16 @@ export function usePilotOrder(
     let live = true;
     const isCurrent = () => live && getSignInGeneration() === signIn;
     setList(null);
-    pilotAPI.listMemberships().then(
-      (offered) => {
-        if (!isCurrent()) return;
-        setList({ scope, members: offered, error: false });
-        setAutomatic((made) => (made?.scope === scope ? made : onlyChoice(scope, offered)));
-      },
-      () => isCurrent() && setList({ scope, members: [], error: true }),
-    );
+    const end = readUntilAnswered(async () => {
+      const offered = await pilotAPI.listMemberships().catch(() => null);
+      if (!isCurrent()) return true;
+      setList({ scope, members: offered ?? [], error: offered === null });
+      if (offered) setAutomatic((made) => (made?.scope === scope ? made : onlyChoice(scope, offered)));
+      return offered !== null;
+    });
     return () => {
       live = false;
+      end();
     };
   }, [focused, signIn, scope, refreshes]);
 
@@ -82,12 +83,14 @@ export function usePilotOrder(
   useEffect(() => {
     if (!active || !focused || !asked) return;
     let live = true;
-    const settle = (preview: PilotAdmissionPreview | null) => {
+    const end = readUntilAnswered(async () => {
+      const preview = await pilotAPI.previewAdmission(asked).catch(() => null);
       if (live && getSignInGeneration() === signIn) setAdmission({ key, preview, error: preview === null });
-    };
-    pilotAPI.previewAdmission(asked).then(settle, () => settle(null));
+      return preview !== null;
+    });
     return () => {
       live = false;
+      end();
       setAdmission(null);
     };
   }, [active, focused, signIn, key, refreshes]);

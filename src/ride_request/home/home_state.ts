@@ -53,6 +53,8 @@ export type RestoredPaymentSelection = PassengerPaymentCatalogScope & {
   method: SelectablePaymentMethod;
   bonusSplitSelected: boolean;
   bonusSplitUserTouched: boolean;
+  /** The passenger made the choice on this screen, so it ends with the trip. */
+  isOfTrip?: true;
 };
 
 /** What the screen is told from outside. Another passenger or country makes another screen. */
@@ -214,7 +216,7 @@ const options = {
   rideTypeAvailabilityState: none<{ scopeKey: string; options: RideTypeAvailability }>(),
   paymentMethod: none<SelectablePaymentMethod>(),
   preferredPaymentMethod: none<{ countryCode: string; method: SelectablePaymentMethod }>(),
-  /** A draft's choice, until the catalogue confirms it. */
+  /** A draft's choice, or that from before the catalogue was lost, until a catalogue confirms it. */
   restoredPaymentSelection: none<RestoredPaymentSelection>(),
   paymentMethodCatalog: none<PassengerPaymentMethodCatalog>(),
   paymentCatalogScope: none<PassengerPaymentCatalogScope>(),

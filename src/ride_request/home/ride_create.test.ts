@@ -29,7 +29,7 @@ import {
   routeIdentity,
   searchHandoffVisible,
 } from './selectors';
-import { heldRequest, heldRequestValues, pilotOf } from './sheet_values';
+import { heldRequest, heldRequestValues, pilotOf, sheetValues } from './sheet_values';
 import { requestHint } from './texts';
 
 const bench = homeScreenBench();
@@ -136,6 +136,19 @@ describe('exactly one ride', () => {
     expect([screen.opened, requestHint(screen.home.get())]).toEqual([[], expect.stringMatching(/may be ordered/)]);
     await expectOneRide(screen);
     expect(posts()).toHaveLength(1);
+  });
+
+  test.each([
+    ['is searched for in another class', { rideClass: 'XL' }],
+    ['is paid otherwise', { paymentMethod: 'phone_transfer' }],
+    ['waits in the line of an airport', { dispatchType: 'airport_matching' }],
+  ] as const)('when its result is read only once it %s', async (_, change) => {
+    const screen = await prepared();
+    bench.world().switches.add({ match: RESULT, refuse: { status: 503 } });
+    screen.press();
+    await settled(screen);
+    Object.assign(bench.rides()[0] as object, change);
+    await expectOneRide(screen);
   });
 
   test('after a search whose time ran out unread: the sheet is back with the request, and the ride is found', async () => {
@@ -247,17 +260,32 @@ describe('a request that never reached the server', () => {
     return screen;
   }
 
-  test.each([
-    ['the button', (screen: OpenHome) => screen.press()],
-    ['"Try again"', (screen: OpenHome) => void retryRideCreateRecovery(screen.home)],
-  ])('can be sent again with %s, but not cancelled, while it might still arrive', async (_, sendAgain) => {
+  test('can be sent again, but not cancelled, while it might still arrive', async () => {
     const screen = await lost();
+    // The line under the button says that it may have arrived: nothing beside it may say that it failed.
+    expect(sheetValues(screen.home.get())).toMatchObject({
+      requestHint: expect.stringMatching(/may be ordered/),
+      rideCreateRecoveryReason: null,
+    });
     await cancelRequest(screen.home);
     expect(screen.notices).toEqual(['Your last request has to be checked first']);
     expect(screen.home.get().persistedIntent).not.toBeNull();
-    sendAgain(screen);
+    screen.press();
     await expectOneRide(screen);
     expect(posts()[1]).toEqual(posts()[0]);
+  });
+
+  test('leaves the screen free once it is refused, though an earlier question about it is answered later', async () => {
+    const screen = await lost();
+    const question = bench.world().switches.hold({ match: RESULT });
+    await question.arrived;
+    bench.world().operations.run('rides', { closed: { ECONOMY: 'no_supply' } });
+    screen.press();
+    await screen.reaches((s) => s.intentState === 'NONE');
+    bench.world().switches.add({ match: RESULT, refuse: { status: 503 } });
+    question.release();
+    await pause(200);
+    expect(ridePrimaryAction(screen.home.get())).toBe('SUBMIT_NEW');
   });
 
   test('gives the screen back afterwards, with its trip to be ordered anew', async () => {
@@ -373,6 +401,7 @@ describe('no ride', () => {
     screen.press();
     await settled(screen);
     expect(screen.home.get()).toMatchObject({ intentState: 'UNKNOWN', recoveryReason: 'STORAGE_UNAVAILABLE' });
+    expect(sheetValues(screen.home.get())).toMatchObject({ rideCreateRecoveryReason: 'STORAGE_UNAVAILABLE' });
     expect(posts()).toEqual([]);
     move.mockRestore();
     await retryRideCreateRecovery(screen.home);
@@ -441,7 +470,7 @@ test('a reservation with a trusted driver names that driver, on a quote made at 
   await screen.reaches((s) => s.createdRideId || !s.creatingRide);
 });
 
-test('a ride that was cancelled before its result was read is not handed on, and its draft is gone', async () => {
+test('a ride that went on in another class and ended is not handed on, and its draft is gone', async () => {
   const killed = await prepared();
   await until(() => readPassengerRequestRideDraft(bench.passengerId()));
   const result = bench.world().switches.hold({ match: RESULT });
@@ -449,6 +478,7 @@ test('a ride that was cancelled before its result was read is not handed on, and
   await result.arrived;
   killed.close();
   result.release();
+  Object.assign(bench.rides()[0] as object, { rideClass: 'XL' });
   await ridesAPI.cancelRide(bench.rides()[0]?.id ?? '', uuidv4());
   const screen = bench.reopen();
   await screen.reaches((s) => s.draftRestoreFinished || s.createdRideId);
@@ -481,6 +511,27 @@ test('a class that closed is refused for good, and the next request has a new ke
   screen.press();
   await expectOneRide(screen);
   expect(new Set(posts().map(([, key]) => key)).size).toBe(2);
+});
+
+test('a choice of payment outlives a list that could not be read at a return, with the decision on Bonus', async () => {
+  const screen = await prepared();
+  async function returnToNoList(): Promise<void> {
+    screen.cover();
+    const match = 'POST /api/passenger/payment-methods/catalog';
+    bench.world().switches.add({ match, times: 2, refuse: { status: 503 } });
+    screen.uncover();
+    await screen.reaches((s) => s.paymentMethodCatalogError);
+  }
+  continueWithoutBonus(screen.home);
+  await returnToNoList();
+  await screen.reaches((s) => requestBlocker(s) === null);
+  expect(screen.home.get()).toMatchObject({ paymentMethod: 'cash', bonusSplitSelected: false });
+
+  // It was made for this trip alone.
+  await returnToNoList();
+  await cancelRequest(screen.home);
+  await screen.reaches((s) => s.paymentMethodCatalog);
+  expect(screen.home.get().paymentMethod).toBeNull();
 });
 
 test('a damaged request file blocks the button until the passenger asks for the check', async () => {

@@ -30,7 +30,7 @@ export function beginTripAnew(home: Home): void {
   const proved = readLocation(home);
   const point = proved ?? home.get().mapCenter;
   followLivePickup(home, point, 'reset_requires_pickup_confirmation');
-  resetPaymentSelection(home, { preserveRestoredSelection: true });
+  resetPaymentSelection(home, { preserveRestoredSelection: !home.get().restoredPaymentSelection?.isOfTrip });
   endMapEditing(home);
   home.set({
     ...noSearch,

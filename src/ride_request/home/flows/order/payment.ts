@@ -11,6 +11,7 @@ import { passengerPaymentMethodsAPI } from '../../../payment/payment_methods_api
 import type { Home } from '../../home';
 import { whenever } from '../../home';
 import { noBonusPreview, undecidedBonus } from '../../home_state';
+import { readUntilThere } from './summary';
 
 type Reset = { preserveRestoredSelection?: boolean };
 
@@ -24,6 +25,16 @@ export function resetPaymentCatalog(home: Home, options?: Reset): void {
   home.set({ paymentMethodCatalog: null, paymentCatalogScope: null });
 }
 
+/** The choice waits for a catalogue that offers it again. */
+function forgetPaymentCatalog(home: Home): void {
+  const { paymentCatalogScope: scope, paymentMethod: method, bonusSplitSelected, bonusSelectionTouched } = home.get();
+  if (scope && method) {
+    const bonus = { bonusSplitSelected, bonusSplitUserTouched: bonusSelectionTouched };
+    home.set({ restoredPaymentSelection: { ...scope, ...bonus, method, isOfTrip: true } });
+  }
+  resetPaymentCatalog(home, { preserveRestoredSelection: true });
+}
+
 /** There is no default: the passenger always chooses. */
 export function selectPaymentMethod(home: Home, method: SelectablePaymentMethod): void {
   const { paymentMethodCatalog, screenCountryCode: countryCode } = home.get();
@@ -31,7 +42,7 @@ export function selectPaymentMethod(home: Home, method: SelectablePaymentMethod)
   home.set({ paymentMethod: method, preferredPaymentMethod: { countryCode, method } });
 }
 
-/** Takes a draft's choice as soon as there is a catalogue to hold it against. */
+/** Takes the choice that waits as soon as there is a catalogue to hold it against. */
 export function applyRestoredPaymentSelection(home: Home): void {
   const { restoredPaymentSelection: restored, paymentMethodCatalog, paymentCatalogScope } = home.get();
   if (!restored || !paymentMethodCatalog) return;
@@ -45,8 +56,7 @@ export function applyRestoredPaymentSelection(home: Home): void {
 export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
   const { screenCountryCode: countryCode, paymentCatalogScope: previousScope, signIn: authGeneration } = home.get();
   const requestEpoch = ++home.work.paymentCatalogEpoch;
-  const forget = () => resetPaymentCatalog(home, { preserveRestoredSelection: true });
-  if (!isSamePassengerPaymentCatalogScope(previousScope, countryCode, authGeneration)) forget();
+  if (!isSamePassengerPaymentCatalogScope(previousScope, countryCode, authGeneration)) forgetPaymentCatalog(home);
   home.set({ paymentMethodCatalogLoading: true, paymentMethodCatalogError: false });
 
   const response = await passengerPaymentMethodsAPI.getCatalog(countryCode).catch(() => null);
@@ -63,7 +73,7 @@ export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
   });
   home.set({ paymentMethodCatalogLoading: false });
   if (!catalog) {
-    forget();
+    forgetPaymentCatalog(home);
     return home.set({ paymentMethodCatalogError: countryCode === currentCountryCode });
   }
   home.set({ paymentMethodCatalog: catalog, paymentCatalogScope: { countryCode, authGeneration } });
@@ -76,4 +86,11 @@ export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
   }
 }
 
-export const paymentReactions = [whenever((s) => [s.signIn, s.returnCount], loadPaymentMethodCatalog)];
+export const paymentReactions = [
+  whenever((s) => [s.signIn, s.returnCount], loadPaymentMethodCatalog),
+  readUntilThere(
+    (s) => s.paymentMethodCatalog !== null,
+    (home) => home.get().paymentMethodCatalogLoading,
+    loadPaymentMethodCatalog,
+  ),
+];

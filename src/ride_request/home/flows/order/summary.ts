@@ -4,6 +4,7 @@ import { readAgain } from '../../../../toolkit/once_online';
 import { canCommitPassengerSummaryRefresh } from '../../../passenger_summary_scope';
 import type { Home } from '../../home';
 import { whenever } from '../../home';
+import type { HomeState } from '../../home_state';
 import { summaryReady, summaryScopeKey } from '../../selectors';
 
 /** A summary that is held stays on view meanwhile, and also when this read fails. */
@@ -36,16 +37,24 @@ export async function loadPassengerSummary(home: Home): Promise<void> {
   home.set({ summaryState: { scopeKey, status: summary ? 'READY' : 'FAILED', summary } });
 }
 
-/** No ride can be requested without it. A read that is still under way isn't overtaken: the network may just be slow. */
-function retryUntilReady(home: Home) {
-  if (!home.get().screenVisible || summaryReady(home.get())) return;
-  return readAgain(async () => {
-    if (!home.work.summaryLoading) await loadPassengerSummary(home);
-    return summaryReady(home.get());
-  });
-}
+/** For what no ride can be requested without. A read that is still under way isn't overtaken: the network may just be slow. */
+export const readUntilThere = (
+  isThere: (s: HomeState) => boolean,
+  isReading: (home: Home) => boolean,
+  read: (home: Home) => Promise<void>,
+) =>
+  whenever(
+    (s) => [s.signIn, s.screenVisible, isThere(s)],
+    (home) => {
+      if (!home.get().screenVisible || isThere(home.get())) return;
+      return readAgain(async () => {
+        if (!isReading(home)) await read(home);
+        return isThere(home.get());
+      });
+    },
+  );
 
 export const summaryReactions = [
   whenever((s) => [summaryScopeKey(s), s.returnCount], loadPassengerSummary),
-  whenever((s) => [summaryScopeKey(s), s.screenVisible, summaryReady(s)], retryUntilReady),
+  readUntilThere(summaryReady, (home) => home.work.summaryLoading, loadPassengerSummary),
 ];
