@@ -24,7 +24,7 @@ import { MyReservationsScreen } from './reservations/reservations_screen';
 import { SettingsScreen } from './settings/settings_screen';
 import { PassengerSupportScreen } from './support_screen';
 import { PassengerVerificationScreen } from './verification/verification_screen';
-import { claimBonusCampaign, shareReferralCode, submitReferralCode } from './wallet/wallet_flows';
+import { claimBonusCampaign, loadBonusWallet, shareReferralCode, submitReferralCode } from './wallet/wallet_flows';
 import { WalletScreen } from './wallet/wallet_screen';
 import { createWallet } from './wallet/wallet_state';
 
@@ -108,6 +108,38 @@ describe('verification', () => {
     await press('Send for review');
     await screen.findByText('Sent for review');
     expect(noah).toMatchObject({ verification: 'SUBMITTED', verificationRevision: 3 });
+  });
+
+  test('can be corrected and saved after a photo or a save of which nothing was known', async () => {
+    const noah = await signIn(NOAH);
+    await open();
+    await type('First name', 'Noah');
+    await type('Last name', 'Newman');
+    await type('Home address', '5 Elm Street');
+    await type('Phone', '+1 269 555 0101');
+    await press('Save draft');
+    await screen.findByText('Draft saved');
+
+    const loseBoth = (write: string) => {
+      service.world.switches.add({ match: write, dropReply: true });
+      answer('GET /api/passenger/verification', 503);
+    };
+    loseBoth('POST /api/passenger/verification/avatar');
+    await press('Choose');
+    await screen.findByText('Could not upload the avatar.');
+    await type('Home address', '7 Elm Street');
+    // The look before the save gets through.
+    service.world.switches.add({ match: 'GET /api/passenger/verification' });
+    loseBoth('PUT /api/passenger/verification');
+    await press('Save draft');
+    await screen.findByText('We could not connect right now. Please try again.');
+    expect(noah.details?.address).toBe('7 Elm Street');
+
+    // As it was saved at first, which the phone still remembers.
+    await type('Home address', '5 Elm Street');
+    await press('Save draft');
+    await screen.findByText('Draft saved');
+    expect(noah.details?.address).toBe('5 Elm Street');
   });
 
   test('a refused avatar says why', async () => {
@@ -206,6 +238,19 @@ describe('the wallet', () => {
     expect(alerts).toEqual(['bonus.referralAccepted']);
   });
 
+  test('takes no older link for a code that never arrived', async () => {
+    await signIn(MAYA);
+    const { wallet, alerts } = walletWithAlerts();
+    wallet.set({ referralInput: requiredPerson(service.world, NOAH).referralCode });
+    await submitReferralCode(wallet);
+    answer('GET /api/passenger/bonus/referral', 503);
+    await loadBonusWallet(wallet);
+    wallet.set({ referralInput: 'OTHER' });
+    answer('POST /api/passenger/bonus/referral/accept', 503);
+    await submitReferralCode(wallet);
+    expect(alerts).toEqual(['bonus.referralAccepted', 'bonus.referralAlreadyLinked']);
+  });
+
   test("links one other passenger's code, and both are rewarded after the ride", async () => {
     const { world } = service;
     world.operations.run('review_verification', { phone: NOAH });
@@ -255,6 +300,7 @@ test('an e-mail address outlives a failed save and a failed load, and can be cle
   answer('PATCH /api/users/me', 409, { detail: 'This address belongs to another account.' });
   await press('Save email');
   await screen.findByText('This address belongs to another account.');
+  service.world.switches.add({ match: 'PATCH /api/users/me', dropReply: true });
   await press('Save email');
   await screen.findByText('Email saved');
   expect(maya.email).toBe('maya@example.org');

@@ -1,9 +1,8 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { findOpenedThread } from '../communication/thread/arrived_message';
+import { type Presses, sendOnce } from '../communication/thread/send_once';
 import { communicationAPI } from '../core_api/endpoints/communication_api';
-import { serverNow } from '../core_api/server_clock';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { showAlert } from '../platform/dialogs';
@@ -22,8 +21,7 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
   const [emergency, setEmergency] = useState(false);
   const [sending, setSending] = useState(false);
   const [lastThreadId, setLastThreadId] = useState<string | null>(null);
-  /** The report that got no answer, and when it was first sent. */
-  const unanswered = useRef<{ text: string; pressedAtMs: number } | null>(null);
+  const presses = useRef<Presses>(new Map());
   const subject = subjectText.trim();
   const body = messageText.trim();
   const isComplete = subject.length >= 3 && body !== '';
@@ -31,29 +29,24 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
   async function send(): Promise<void> {
     if (!isComplete) return showAlert(t('support.missingTitle'), t('support.missingBody'));
     setSending(true);
-    try {
-      const report = { subject, body, category: emergency ? 'emergency' : 'support', emergency };
-      const text = JSON.stringify(report);
-      const before = unanswered.current?.text === text ? unanswered.current : null;
-      const { pressedAtMs } = before ?? { pressedAtMs: serverNow() };
-      unanswered.current = { text, pressedAtMs };
-      const findReport = () => findOpenedThread(pressedAtMs, (thread) => thread.subject === subject);
-      // An emergency doesn't wait for a slow look: it may rather come twice.
-      const threadId =
-        (before && !emergency && (await findReport())) ||
-        (await communicationAPI.createSupportReport(report).catch(() => findReport()));
-      if (!threadId) throw new Error('support_report_without_thread');
-      unanswered.current = null;
-      setLastThreadId(threadId);
-      setSubjectText('');
-      setMessageText('');
-      setEmergency(false);
-      showAlert(t(emergency ? 'support.emergencySentTitle' : 'support.sentTitle'), t('support.sentBody'));
-    } catch {
-      showAlert(t('support.sendFailed'), t('support.sendFailedFallback'));
-    } finally {
-      setSending(false);
-    }
+    const report = { subject, body, category: emergency ? 'emergency' : 'support', emergency };
+    const outcome = await sendOnce(presses.current, {
+      content: JSON.stringify(report),
+      held: [{ id: lastThreadId }],
+      send: () => communicationAPI.createSupportReport(report),
+      find: async (isNew) => {
+        const { threads } = await communicationAPI.getInbox();
+        return threads.find((thread) => isNew(thread) && thread.subject === subject)?.id ?? null;
+      },
+      urgent: emergency,
+    });
+    setSending(false);
+    if (!outcome.isDone || !outcome.result) return showAlert(t('support.sendFailed'), t('support.sendFailedFallback'));
+    setLastThreadId(outcome.result);
+    setSubjectText('');
+    setMessageText('');
+    setEmergency(false);
+    showAlert(t(emergency ? 'support.emergencySentTitle' : 'support.sentTitle'), t('support.sentBody'));
   }
 
   return (

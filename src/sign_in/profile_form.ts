@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { failureDetail, failureStatus, isRequestFailure } from '../core_api/api_failure';
 import { usersAPI } from '../core_api/endpoints/users_api';
+import { settleWrite } from '../core_api/settle_write';
 import type { Translate } from '../localisation/text_keys';
 import { readFreePhone } from './phone_habits';
 import { type PhoneIdentityProfile, resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
@@ -72,8 +73,16 @@ export async function saveProfile(
     if (!fullName.trim() || !phone) {
       return { title: t('profile.complete.missingInfoTitle'), message: t('profile.complete.missingInfoBody') };
     }
-    const saved = await usersAPI.updateMe({ full_name: fullName.trim(), phone });
-    const passengerId = saved.id || userId;
+    const wanted = { full_name: fullName.trim(), phone };
+    const outcome = await settleWrite(
+      () => usersAPI.updateMe(wanted),
+      async () => {
+        const user = await usersAPI.getMe();
+        return user.full_name === wanted.full_name && user.phone === wanted.phone ? user : null;
+      },
+    );
+    if (!outcome.isDone) throw outcome.failure;
+    const passengerId = outcome.result.id || userId;
     return passengerId
       ? { passengerId }
       : { title: t('profile.complete.errorTitle'), message: t('profile.complete.savedMissingUserId') };

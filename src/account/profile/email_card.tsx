@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { Text } from 'react-native';
 import { phoneOnlyEmailDomain } from '../../core_api/build_settings';
 import { type CurrentUser, usersAPI } from '../../core_api/endpoints/users_api';
+import { settleWrite } from '../../core_api/settle_write';
 import { failureText } from '../../localisation/failure_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { OrvaButton } from '../../visual_kit/button';
@@ -28,16 +29,21 @@ export function useEmailEditor(loaded: { user: CurrentUser | null } | null) {
     if (!isSavableEmail(email, phoneOnlyEmailDomain())) return setNotice(t('profile.emailInvalid'));
     setSaving(true);
     setNotice(null);
-    try {
-      const saved = (await usersAPI.updateMe({ email })).email ?? '';
-      setStored(saved);
-      setEntry(saved);
-      setNotice(t(email ? 'profile.emailSaved' : 'profile.emailCleared'));
-    } catch (error) {
-      setNotice(failureText(error, t('profile.emailSaveFailedFallback'), language));
-    } finally {
-      setSaving(false);
+    const outcome = await settleWrite(
+      () => usersAPI.updateMe({ email }),
+      async () => {
+        const user = await usersAPI.getMe();
+        return isSameEmail(user.email, email) ? user : null;
+      },
+    );
+    setSaving(false);
+    if (!outcome.isDone) {
+      return setNotice(failureText(outcome.failure, t('profile.emailSaveFailedFallback'), language));
     }
+    const saved = outcome.result.email ?? '';
+    setStored(saved);
+    setEntry(saved);
+    setNotice(t(email ? 'profile.emailSaved' : 'profile.emailCleared'));
   }
 
   return { entry, setEntry, isChanged: !isSameEmail(entry, stored), saving, notice, save };

@@ -89,15 +89,17 @@ export function createReservationList() {
 
   async function cancel(rideId: string, { t, language }: Wording): Promise<void> {
     set({ cancellingId: rideId });
-    try {
-      await cancelRideOnce(rideId);
+    const outcome = await cancelRideOnce(rideId);
+    if (outcome.isDone) {
       showCancelled(rideId);
       showAlert(t('reservations.cancelledTitle'), t('reservations.cancelledMessage'));
       await load('silent');
-    } catch (failure) {
-      note('cancel_failed', failure);
-      const message = failureText(failure, t('reservations.unableToCancelMessage'), language);
-      showAlert(t('reservations.unableToCancelTitle'), message);
+    } else {
+      note('cancel_failed', outcome.failure);
+      if (outcome.isKnown) {
+        const message = failureText(outcome.failure, t('reservations.unableToCancelMessage'), language);
+        showAlert(t('reservations.unableToCancelTitle'), message);
+      } else showAlert(t('activeRide.cancelRecoveryTitle'), t('reservations.cancelUnknownMessage'));
     }
     set({ cancellingId: null });
   }

@@ -103,14 +103,14 @@ describe('the list', () => {
     expect(list.get().reservations).toMatchObject([{ id: bench.newest().id }]);
   });
 
-  test('a cancel that never got out says so, not that the reservation stands for good', async () => {
+  test('a cancel of which nothing is known says so, not that the reservation stands', async () => {
     const list = createReservationList();
     phone.network.off();
     list.askToCancel(bench.newest().id, { t: String, language: 'ru' });
     phone.dialogs.press('reservations.cancelAction');
     await untilState(list, (s) => s.cancellingId === null);
     phone.network.on();
-    expect(phone.dialogs.current()?.message).toBe('Сейчас не удалось подключиться. Попробуйте ещё раз.');
+    expect(phone.dialogs.current()?.message).toBe('reservations.cancelUnknownMessage');
     phone.dialogs.press('OK');
   });
 

@@ -226,17 +226,13 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
 
   const cancel = ({ t, language }: Wording) =>
     act(SKIP, false, async () => {
-      try {
-        await cancelRideOnce(rideId);
-      } catch (failure) {
-        if (!(await isRideOver())) {
-          return showAlert(
-            t('reservations.unableToCancelTitle'),
-            failureText(failure, t('settings.tryAgain'), language),
-          );
-        }
-      }
-      if (isOpen) exits.toHome();
+      const outcome = await cancelRideOnce(rideId);
+      if (outcome.isDone || (await isRideOver())) {
+        if (isOpen) exits.toHome();
+      } else if (outcome.isKnown) {
+        const message = failureText(outcome.failure, t('settings.tryAgain'), language);
+        showAlert(t('reservations.unableToCancelTitle'), message);
+      } else showAlert(t('activeRide.cancelRecoveryTitle'), t('activeRide.cancelRecoveryBody'));
     });
 
   /** The way out when there is nothing to skip, because the first read was refused. */
@@ -250,7 +246,10 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     if (!next_action) return;
     await act(relationship_id, false, async () => {
       const ride = await ridesAPI.getRide(rideId);
-      if (normalizedRideStatus(ride.status) !== 'cancelled') await cancelRideOnce(rideId);
+      if (normalizedRideStatus(ride.status) !== 'cancelled') {
+        const outcome = await cancelRideOnce(rideId);
+        if (!outcome.isDone) throw outcome.failure;
+      }
       const passengerId = trimmed(params.passengerId) || trimmed(ride.passenger_id);
       if (isOpen) exits.toReservation({ passengerId, ...reservationParams(ride, next_action, t) });
     });

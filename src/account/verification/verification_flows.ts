@@ -1,5 +1,6 @@
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { readReply } from '../../core_api/reply';
+import { settleWrite } from '../../core_api/settle_write';
 import type { TextKey } from '../../localisation/text_keys';
 import { photoLibrary } from '../../platform/photo_library';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
@@ -7,7 +8,6 @@ import {
   avatarFailureKey,
   formFromTruth,
   formKey,
-  isAvatarRefused,
   isDraft,
   isFormValid,
   isUnderReview,
@@ -19,8 +19,8 @@ import {
 type VerificationState = {
   record: PassengerVerificationRecord | null;
   form: PassengerVerificationForm;
-  /** The key of the form as it was last built from a record. */
-  savedKey: string;
+  /** The key of the form as the server holds it; null after a write of which nothing is known. */
+  savedKey: string | null;
   loading: boolean;
   saving: boolean;
   uploading: boolean;
@@ -39,9 +39,6 @@ function truth(record: PassengerVerificationRecord | null) {
 
 const recordOf = async (reply: Promise<unknown>): Promise<PassengerVerificationRecord> =>
   readReply(passengerVerificationRecord, await reply, 'passenger_verification_invalid');
-
-/** A write's answer may be all that was lost, and the next write must name the revision that it made. */
-const readAfterFailure = () => recordOf(ridesAPI.getPassengerVerification()).catch(() => null);
 
 export const createVerification = (): Verification => ({
   ...createScreenStore<VerificationState>({
@@ -64,44 +61,71 @@ export async function loadVerification(screen: Verification): Promise<void> {
   if (load === screen.loads) screen.set({ ...outcome, loading: false });
 }
 
+/** Takes what the server holds. What is typed stays, unless a review has closed the form. */
+async function takeTruth(screen: Verification): Promise<PassengerVerificationRecord> {
+  const held = await recordOf(ridesAPI.getPassengerVerification());
+  const { record, form, savedKey } = truth(held);
+  screen.set({ record, savedKey, ...(isUnderReview(held) && { form }) });
+  return held;
+}
+
+/**
+ * The record that the next write goes out on. After one of which nothing is known the revision on the phone may be an
+ * old one, which the server would refuse.
+ */
+async function currentRecord(screen: Verification): Promise<PassengerVerificationRecord | null> {
+  if (screen.get().savedKey === null) await takeTruth(screen).catch(() => undefined);
+  return screen.get().record;
+}
+
+const saveDraft = (form: PassengerVerificationForm, revision: number) =>
+  recordOf(
+    ridesAPI.savePassengerVerificationDraft({
+      expected_revision: revision,
+      first_name: form.firstName.trim(),
+      last_name: form.lastName.trim(),
+      residence_address: form.address.trim(),
+      phone: form.phone.trim(),
+    }),
+  );
+
 export async function saveVerification(screen: Verification, { send }: { send: boolean }): Promise<void> {
-  const { form, savedKey, saving } = screen.get();
-  let { record } = screen.get();
-  if (!record || saving || isUnderReview(record)) return;
+  const { form, record: shown, saving } = screen.get();
+  if (!shown || saving || isUnderReview(shown)) return;
   if (!isFormValid(form)) return screen.set({ error: { key: 'passengerVerification.fieldsRequired' } });
-  const noticeKey = send ? 'passengerVerification.submitted' : 'passengerVerification.draftSaved';
   screen.set({ saving: true, error: null, noticeKey: null });
-  try {
-    if (formKey(form) !== savedKey || !isDraft(record)) {
-      record = await recordOf(
-        ridesAPI.savePassengerVerificationDraft({
-          expected_revision: record.verification_revision,
-          first_name: form.firstName.trim(),
-          last_name: form.lastName.trim(),
-          residence_address: form.address.trim(),
-          phone: form.phone.trim(),
-        }),
-      );
+  const wantedKey = formKey(form);
+  const noticeKey = send ? 'passengerVerification.submitted' : 'passengerVerification.draftSaved';
+  const record = (await currentRecord(screen)) ?? shown;
+  const isSaved = screen.get().savedKey === wantedKey;
+  // An earlier press has got through after all, perhaps with other details.
+  if (isUnderReview(record)) return screen.set({ saving: false, ...(send && isSaved && { noticeKey }) });
+  const outcome = await settleWrite(
+    async () => {
+      const draft = isSaved && isDraft(record) ? record : await saveDraft(form, record.verification_revision);
       // Held at once: should the submit fail, the next try must name the draft's revision.
-      screen.set(truth(record));
-    }
-    if (send) record = await recordOf(ridesAPI.submitPassengerVerification(record.verification_revision));
-    screen.set({ ...truth(record), noticeKey });
-  } catch (cause) {
-    const held = await readAfterFailure();
-    const isSaved = held !== null && formKey(formFromTruth(held)) === formKey(form);
-    if (isSaved) screen.set(truth(held));
-    if (isSaved && (send ? isUnderReview(held) : isDraft(held))) screen.set({ noticeKey });
-    else screen.set({ error: { key: 'passengerVerification.saveFailed', cause } });
-  } finally {
-    screen.set({ saving: false });
-  }
+      screen.set(truth(draft));
+      return send ? recordOf(ridesAPI.submitPassengerVerification(draft.verification_revision)) : draft;
+    },
+    async () => {
+      const held = await takeTruth(screen);
+      const isWanted = formKey(formFromTruth(held)) === wantedKey && (send ? isUnderReview(held) : isDraft(held));
+      return isWanted ? held : null;
+    },
+  );
+  if (outcome.isDone) return screen.set({ ...truth(outcome.result), noticeKey, saving: false });
+  screen.set({
+    saving: false,
+    error: { key: 'passengerVerification.saveFailed', cause: outcome.failure },
+    ...(!outcome.isKnown && { savedKey: null }),
+  });
 }
 
 export async function uploadAvatar(screen: Verification): Promise<void> {
-  const revision = () => screen.get().record?.verification_revision ?? 0;
   if (screen.get().uploading) return;
-  if (revision() < 1) return screen.set({ error: { key: 'passengerVerification.saveBeforeAvatar' } });
+  if ((screen.get().record?.verification_revision ?? 0) < 1) {
+    return screen.set({ error: { key: 'passengerVerification.saveBeforeAvatar' } });
+  }
   screen.set({ uploading: true, error: null });
   try {
     if (!(await photoLibrary.requestPermission())) {
@@ -109,16 +133,27 @@ export async function uploadAvatar(screen: Verification): Promise<void> {
     }
     const photo = await photoLibrary.pickImage({ quality: 0.82, square: true });
     if (!photo) return;
-    const { uri, fileName: name, mimeType } = photo;
-    const record = await recordOf(
-      ridesAPI.uploadPassengerAvatar({ expectedRevision: revision(), uri, name, mimeType }),
+    const before = await currentRecord(screen);
+    const outcome = await settleWrite(
+      () =>
+        recordOf(
+          ridesAPI.uploadPassengerAvatar({
+            expectedRevision: before?.verification_revision ?? 0,
+            uri: photo.uri,
+            name: photo.fileName,
+            mimeType: photo.mimeType,
+          }),
+        ),
+      async () => {
+        const held = await takeTruth(screen);
+        return held.avatar_url && held.avatar_url !== before?.avatar_url ? held : null;
+      },
     );
-    screen.set({ record, noticeKey: 'passengerVerification.avatarSent' });
+    if (outcome.isDone) return screen.set({ record: outcome.result, noticeKey: 'passengerVerification.avatarSent' });
+    screen.set({ error: { key: avatarFailureKey(outcome.failure) } });
+    if (!outcome.isKnown) screen.set({ savedKey: null });
   } catch (error) {
-    const held = isAvatarRefused(error) ? null : await readAfterFailure();
-    if (held?.avatar_url && held.avatar_url !== screen.get().record?.avatar_url) {
-      screen.set({ record: held, noticeKey: 'passengerVerification.avatarSent' });
-    } else screen.set({ error: { key: avatarFailureKey(error) } });
+    screen.set({ error: { key: avatarFailureKey(error) } });
   } finally {
     screen.set({ uploading: false });
   }

@@ -59,8 +59,5 @@ const avatarRefusals = new Map<unknown, TextKey>([
   [409, 'passengerVerification.avatarRefreshRequired'],
 ]);
 
-/** Any other failure leaves open whether the picture arrived. */
-export const isAvatarRefused = (error: unknown): boolean => typeof fieldsOf(error).avatarStatus === 'number';
-
 export const avatarFailureKey = (error: unknown): TextKey =>
   avatarRefusals.get(fieldsOf(error).avatarStatus) ?? 'passengerVerification.avatarFailed';

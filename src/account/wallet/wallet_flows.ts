@@ -1,8 +1,9 @@
 import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
-import { failureDetail, failureStatus, isDefiniteRefusal } from '../../core_api/api_failure';
+import { failureDetail, failureStatus } from '../../core_api/api_failure';
 import { initializeAuth } from '../../core_api/core_client';
 import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
+import { settleWrite } from '../../core_api/settle_write';
 import type { Translate } from '../../localisation/text_keys';
 import { clock } from '../../platform/clock';
 import { shareText } from '../../platform/share';
@@ -85,22 +86,24 @@ export async function submitReferralCode(wallet: Wallet): Promise<void> {
   if (applying) return;
   if (!code) return wallet.alert('bonus.referral', 'bonus.enterReferralFirst');
   wallet.set({ applying: true });
-  try {
-    const reply = await passengerBonusAPI.acceptReferral({ referral_code: code }).catch(async (error) => {
-      // A code that is linked since came with this request, whose answer was lost.
-      const isRefused = isDefiniteRefusal(error);
-      const referral = isRefused ? null : await orNull(readBonusReferral(getRequiredBonusCountryCode()));
-      if (!isReferralLinked(referral)) throw error;
-      return { accepted: true };
-    });
+  const { referral } = wallet.get();
+  // Only a wallet that was read without a link tells that a later one came with this code.
+  const status = referral && !isReferralLinked(referral) ? 'accepted' : 'already_locked';
+  const outcome = await settleWrite<unknown>(
+    () => passengerBonusAPI.acceptReferral({ referral_code: code }),
+    async () => (isReferralLinked(await readBonusReferral(getRequiredBonusCountryCode())) ? { status } : null),
+    { refusalIsFinal: true },
+  );
+  if (outcome.isDone) {
     wallet.set({ referralInput: '' });
     await loadBonusWallet(wallet);
-    wallet.alert('bonus.referral', referralOutcomeKey(reply));
-  } catch (error) {
-    wallet.alert('bonus.referral', referralRefusals.get(failureDetail(error)) ?? 'bonus.referralAcceptFailed', error);
-  } finally {
-    wallet.set({ applying: false });
+    wallet.alert('bonus.referral', referralOutcomeKey(outcome.result));
+  } else {
+    const { failure } = outcome;
+    const key = referralRefusals.get(failureDetail(failure)) ?? 'bonus.referralAcceptFailed';
+    wallet.alert('bonus.referral', key, failure);
   }
+  wallet.set({ applying: false });
 }
 
 /** Sends a read mark, shows it on the page held at that moment, and then reads the page again. */
@@ -110,7 +113,12 @@ async function markRead(
   marked: (page: BonusNotificationPage, readAt: string) => BonusNotificationPage,
 ): Promise<void> {
   try {
-    const readAt = readMarkReply.parse(await send())?.item?.read_at || new Date(clock.now()).toISOString();
+    const outcome = await settleWrite<unknown>(send, async () => {
+      const held = await readBonusNotifications(getRequiredBonusCountryCode());
+      return marked(held, '').unread_count === held.unread_count ? held : null;
+    });
+    if (!outcome.isDone) throw outcome.failure;
+    const readAt = readMarkReply.parse(outcome.result)?.item?.read_at || new Date(clock.now()).toISOString();
     const page = wallet.get().notifications;
     if (page) wallet.set({ notifications: marked(page, readAt) });
     wallet.set({ notifications: await readBonusNotifications(getRequiredBonusCountryCode()) });
@@ -141,18 +149,15 @@ export const markAllBonusNotificationsRead = (wallet: Wallet): Promise<void> =>
 export async function claimBonusCampaign(wallet: Wallet, id: string): Promise<void> {
   if (wallet.get().claimingId !== null) return;
   wallet.set({ claimingId: id });
-  try {
-    const country = getRequiredBonusCountryCode();
-    await passengerBonusAPI.claimCampaign(id, { country }).catch(async (error) => {
-      // The reward may have come and only the answer be lost.
-      const campaigns = await orNull(readBonusCampaigns(country));
-      const campaign = campaigns?.items?.find((item) => item.id === id);
-      if (campaign?.claimable || !campaign?.passenger_claim?.status) throw error;
-    });
-    await loadBonusWallet(wallet);
-  } catch (error) {
-    wallet.alert('bonus.campaignBonus', 'bonus.campaignRewardUnavailable', error);
-  } finally {
-    wallet.set({ claimingId: null });
-  }
+  const outcome = await settleWrite<unknown>(
+    async () => passengerBonusAPI.claimCampaign(id, { country: getRequiredBonusCountryCode() }),
+    async () => {
+      const { items } = await readBonusCampaigns(getRequiredBonusCountryCode());
+      const campaign = items?.find((item) => item.id === id);
+      return campaign?.claimable ? null : (campaign?.passenger_claim?.status ?? null);
+    },
+  );
+  if (outcome.isDone) await loadBonusWallet(wallet);
+  else wallet.alert('bonus.campaignBonus', 'bonus.campaignRewardUnavailable', outcome.failure);
+  wallet.set({ claimingId: null });
 }

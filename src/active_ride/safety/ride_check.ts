@@ -1,9 +1,10 @@
-import { findArrivedMessage } from '../../communication/thread/arrived_message';
+import { findOwnMessage, sendOnce } from '../../communication/thread/send_once';
 import {
   type CommunicationThread,
   type CommunicationThreadMessage,
   communicationAPI,
 } from '../../core_api/endpoints/communication_api';
+import { settleWrite } from '../../core_api/settle_write';
 import { camera } from '../../platform/camera';
 import { clock } from '../../platform/clock';
 import { type ActiveRide, whenever } from '../active_ride';
@@ -69,30 +70,23 @@ function append(ride: ActiveRide, message: CommunicationThreadMessage | null): v
   ride.set({ emergencyMessages: [...emergencyMessages, message] });
 }
 
-/** `sending`, or the message that it has left in the thread when only its answer was lost. */
-async function sentOrArrived<T>(ride: ActiveRide, threadId: string, sending: Promise<T>, body?: string) {
-  const known = ride.get().emergencyMessages;
-  return sending.catch(async (error: unknown) => {
-    const arrived = await findArrivedMessage(threadId, known, body);
-    if (!arrived) throw error;
-    return arrived;
-  });
-}
-
 export async function sendEmergencyReply(ride: ActiveRide): Promise<void> {
   const { emergencyThread, emergencyReplyText, emergencyReplySending } = ride.get();
   const body = emergencyReplyText.trim();
   if (!emergencyThread?.id || !body || emergencyReplySending) return;
   ride.set({ emergencyReplySending: true });
-  try {
-    const { id } = emergencyThread;
-    append(ride, await sentOrArrived(ride, id, communicationAPI.sendThreadMessage(id, { body }), body));
+  const { id } = emergencyThread;
+  const outcome = await sendOnce(ride.work.safetyPresses, {
+    content: `reply:${id}:${body}`,
+    held: ride.get().emergencyMessages,
+    send: () => communicationAPI.sendThreadMessage(id, { body }),
+    find: (isNew) => findOwnMessage(id, 'message', (message) => isNew(message) && message.body === body),
+  });
+  if (outcome.isDone) {
+    append(ride, outcome.result);
     ride.set({ emergencyReplyText: '' });
-  } catch {
-    tell(ride, 'safety.replyFailedTitle', 'safety.replyFailedBody');
-  } finally {
-    ride.set({ emergencyReplySending: false });
-  }
+  } else tell(ride, 'safety.replyFailedTitle', 'safety.replyFailedBody');
+  ride.set({ emergencyReplySending: false });
 }
 
 export async function takeEmergencyPhoto(ride: ActiveRide): Promise<void> {
@@ -107,13 +101,20 @@ export async function takeEmergencyPhoto(ride: ActiveRide): Promise<void> {
     if (!photo) return;
     const { id } = emergencyThread;
     const body = formatText(ride.get(), 'safety.emergencyPhotoAttached');
-    const sending = communicationAPI.uploadThreadImage(id, {
-      uri: photo.uri,
-      body,
-      name: photo.fileName || `sos-photo-${clock.now()}.jpg`,
-      mimeType: photo.mimeType || 'image/jpeg',
+    const outcome = await sendOnce(ride.work.safetyPresses, {
+      content: `photo:${id}:${photo.uri}`,
+      held: ride.get().emergencyMessages,
+      send: () =>
+        communicationAPI.uploadThreadImage(id, {
+          uri: photo.uri,
+          body,
+          name: photo.fileName || `sos-photo-${clock.now()}.jpg`,
+          mimeType: photo.mimeType || 'image/jpeg',
+        }),
+      find: (isNew) => findOwnMessage(id, 'message', (message) => isNew(message) && !!message.attachment_url),
     });
-    append(ride, await sentOrArrived(ride, id, sending, body));
+    if (outcome.isDone) append(ride, outcome.result);
+    else tell(ride, 'safety.photoNotSentTitle', 'safety.photoNotSentBody');
   } catch {
     tell(ride, 'safety.photoNotSentTitle', 'safety.photoNotSentBody');
   } finally {
@@ -131,20 +132,20 @@ async function closeEmergencyThread(ride: ActiveRide): Promise<void> {
   const id = ride.get().emergencyThread?.id;
   if (!id || ride.get().rideCheckClosing) return;
   ride.set({ rideCheckClosing: true });
-  try {
-    await communicationAPI.closeThread(id).catch(async (error) => {
-      const held = await communicationAPI.getThread(id).catch(() => null);
-      if (!held?.thread || !isResolved(held.thread)) throw error;
-    });
+  const { isDone } = await settleWrite(
+    () => communicationAPI.closeThread(id),
+    async () => {
+      const { thread } = await communicationAPI.getThread(id);
+      return thread && isResolved(thread) ? thread : null;
+    },
+  );
+  if (isDone) {
     forgetThread(ride);
     ride.set({ emergencyReplyText: '' });
     const body = formatText(ride.get(), 'safety.closedByPassenger');
     announce(ride, `emergency-closed-${id}`, 'safety.rideCheckClosed', body);
-  } catch {
-    tell(ride, 'safety.closeFailedTitle', 'safety.closeFailedBody');
-  } finally {
-    ride.set({ rideCheckClosing: false });
-  }
+  } else tell(ride, 'safety.closeFailedTitle', 'safety.closeFailedBody');
+  ride.set({ rideCheckClosing: false });
 }
 
 export function hideRideCheck(ride: ActiveRide): void {
@@ -161,14 +162,16 @@ export async function sendRideCheckDecision(ride: ActiveRide, action: RideCheckA
   const id = ride.get().emergencyThread?.id;
   if (!id || ride.get().rideCheckActionSending) return;
   ride.set({ rideCheckActionSending: action });
-  try {
-    await sentOrArrived(ride, id, communicationAPI.sendRideCheckAction(id, action));
+  const { isDone } = await sendOnce<unknown>(ride.work.safetyPresses, {
+    content: `action:${id}:${action}`,
+    held: ride.get().emergencyMessages,
+    send: () => communicationAPI.sendRideCheckAction(id, action),
+    find: (isNew) => findOwnMessage(id, 'event', isNew),
+  });
+  if (isDone) {
     forgetThread(ride);
     const { title, body } = decisionTexts[action];
     announce(ride, `ride-check-action-${id}-${action}`, title, formatText(ride.get(), body));
-  } catch {
-    tell(ride, 'safety.rideCheckActionFailed', 'safety.rideCheckActionFailedBody');
-  } finally {
-    ride.set({ rideCheckActionSending: null });
-  }
+  } else tell(ride, 'safety.rideCheckActionFailed', 'safety.rideCheckActionFailedBody');
+  ride.set({ rideCheckActionSending: null });
 }

@@ -1,5 +1,5 @@
 import { listenersOf } from '../../../local_service/communication/ride_chat';
-import { threadsOf } from '../../../local_service/communication/threads';
+import { addMessage, threadsOf } from '../../../local_service/communication/threads';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { loadLanguageTexts } from '../../localisation/translate';
 import { until } from '../../test_kit/home_screen';
@@ -20,6 +20,7 @@ import { confirmPassengerSos, sharePassengerRide } from './sos';
 const bench = rideScreenBench();
 const unverified = { account: '+12695550101' };
 const threads = () => threadsOf(bench.world(), bench.passengerId());
+const loseNextAnswer = () => bench.world().switches.add({ match: 'POST /api/communication/*', dropReply: true });
 const refuseNext = () => bench.world().switches.add({ match: 'POST /api/communication/*', refuse: { status: 503 } });
 
 /** The title of the dialog that comes next, which is closed with the button. */
@@ -176,19 +177,62 @@ test('an SOS that didn’t arrive is not taken for the older one that is still o
   expect([await answerDialog('Send SOS'), await answerDialog()]).toEqual(['Send SOS?', 'SOS failed']);
 });
 
+test('a second SOS whose answer was lost is found in the check that was open already', async () => {
+  const screen = await bench.open('in_progress');
+  const alarm = async () => {
+    confirmPassengerSos(screen.ride);
+    return [await answerDialog('Send SOS'), await answerDialog()];
+  };
+  await alarm();
+  for (const thread of threads()) thread.createdAt = new Date(Date.parse(thread.createdAt) - 60_000).toISOString();
+  await tick(screen);
+  loseNextAnswer();
+  expect(await alarm()).toEqual(['Send SOS?', 'SOS sent']);
+  await tick(screen);
+  refuseNext();
+  expect(await alarm()).toEqual(['Send SOS?', 'SOS failed']);
+});
+
+test('what arrived late before it is taken for neither a request to operations nor a photo', async () => {
+  const screen = await openCheck('operational_driver_delay');
+  const { ride } = screen;
+  const [thread] = threads();
+  if (!thread) throw new Error('no ride check');
+  // Written at the first request's arrival: what was under way when the passenger pressed.
+  const arriveLate = (body: string, more = {}) => {
+    refuseNext();
+    const requests = bench.world().switches;
+    requests.add({
+      match: 'GET /api/communication/my/inbox/*',
+      wait: async () => void addMessage(bench.world(), thread, 'passenger', body, more),
+    });
+  };
+  arriveLate('Where is he?');
+  await sendRideCheckDecision(ride, 'cancel_ride');
+  expect([await answerDialog(), ride.get().emergencyThread?.id]).toEqual(['Request not sent', thread.id]);
+
+  await tick(screen);
+  const hour = 3_600_000;
+  arriveLate('Emergency photo attached.', {
+    attachment_url: '/uploads/before.jpg',
+    created_at: new Date(Date.now() - hour).toISOString(),
+  });
+  await takeEmergencyPhoto(ride);
+  expect(await answerDialog()).toBe('Photo not sent');
+});
+
 test('what operations have received is told as sent also when only the answer was lost', async () => {
   const screen = await bench.open('in_progress');
   const { ride } = screen;
-  const loseAnswer = () => bench.world().switches.add({ match: 'POST /api/communication/*', dropReply: true });
-  loseAnswer();
+  loseNextAnswer();
   confirmPassengerSos(ride);
   expect([await answerDialog('Send SOS'), await answerDialog()]).toEqual(['Send SOS?', 'SOS sent']);
   await tick(screen);
 
   ride.set({ emergencyReplyText: 'I am in the car' });
-  loseAnswer();
+  loseNextAnswer();
   await sendEmergencyReply(ride);
-  loseAnswer();
+  loseNextAnswer();
   await takeEmergencyPhoto(ride);
   expect([
     ride.get().emergencyReplyText,
@@ -197,14 +241,14 @@ test('what operations have received is told as sent also when only the answer wa
       .emergencyMessages.slice(-2)
       .map(({ body }) => body),
   ]).toEqual(['', ['I am in the car', 'Emergency photo attached.']]);
-  loseAnswer();
+  loseNextAnswer();
   confirmCloseEmergencyThread(ride);
   await answerDialog('Close on my side');
   await screen.reaches((s) => s.toast?.title === 'Ride check closed');
 
   bench.run('ride_check', { channel: 'operational_driver_delay' });
   await tick(screen);
-  loseAnswer();
+  loseNextAnswer();
   await sendRideCheckDecision(ride, 'cancel_ride');
   expect([screen.toasts.at(-1)?.title, phone.dialogs.current()]).toEqual(['Cancellation request sent', null]);
 });

@@ -1,3 +1,4 @@
+import type { Presses } from '../../communication/thread/send_once';
 import type { CommunicationThread, CommunicationThreadMessage } from '../../core_api/endpoints/communication_api';
 
 export type RideCheckAction = 'cancel_ride' | 'find_new_driver';
@@ -35,4 +36,6 @@ export const initialSafetyState = (): SafetyState => ({
 export const initialSafetyWork = () => ({
   emergencyThreadLoadInFlight: false,
   lastChatToastMessageId: null as string | null,
+  /** Of alarms, and of what is written in ride checks. */
+  safetyPresses: new Map() as Presses,
 });

@@ -1,9 +1,7 @@
 import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
-import { findOpenedThread } from '../../communication/thread/arrived_message';
-import { isRefusal } from '../../core_api/api_failure';
+import { findOwnMessage, type IsNew, sendOnce } from '../../communication/thread/send_once';
 import { type CommunicationThread, communicationAPI } from '../../core_api/endpoints/communication_api';
 import { ridePlaces } from '../../core_api/endpoints/ride';
-import { serverNow } from '../../core_api/server_clock';
 import { within } from '../../core_api/session/mobile_session';
 import { showAlert } from '../../platform/dialogs';
 import { shareText } from '../../platform/share';
@@ -16,6 +14,7 @@ import { askFirst, tell } from './alerts';
 import { getPassengerRideCheckChannel, isOpenRideCheckOf } from './ride_check_rules';
 
 const LOOK_UP_MS = 3000;
+const SOS = 'sos';
 
 const destinationOf = (s: RideState) => ridePlaces(s.rideRecord ?? {}).dropoff;
 
@@ -43,40 +42,47 @@ export function confirmPassengerSos(ride: ActiveRide): void {
   askFirst(ride, keys, sendPassengerSos);
 }
 
-/** The SOS check that this press has opened although no answer came. An alarm in an older one leaves no such trace. */
-async function findOpenedSosCheck(rideId: string, pressedAtMs: number): Promise<string | null> {
-  const isOwn = (thread: CommunicationThread) =>
-    getPassengerRideCheckChannel(thread.thread_key) === 'sos' && isOpenRideCheckOf(rideId, thread);
-  // Whoever may be in danger doesn't wait long for it.
-  return within(LOOK_UP_MS, findOpenedThread(pressedAtMs, isOwn)).catch(() => null);
+const isSosCheckOf = (rideId: string, thread: CommunicationThread) =>
+  getPassengerRideCheckChannel(thread.thread_key) === 'sos' && isOpenRideCheckOf(rideId, thread);
+
+/** The SOS check that the alarm has opened, or the one open before, if the alarm's report is in it. */
+async function findAlarm(rideId: string, body: string, isNew: IsNew): Promise<string | null> {
+  const { threads } = await communicationAPI.getInbox();
+  const check = threads.find((thread) => isSosCheckOf(rideId, thread));
+  if (!check?.id || isNew(check)) return check?.id ?? null;
+  const report = await findOwnMessage(check.id, 'message', (message) => isNew(message) && message.body === body);
+  return report && check.id;
 }
 
 async function sendPassengerSos(ride: ActiveRide): Promise<void> {
   const s = ride.get();
   if (s.phase !== 'in_progress' || s.sosBusy) return;
   if (!s.screenRideId) return tell(ride, 'safety.sosUnavailableTitle', 'safety.sosUnavailableBody');
-  const pressedAtMs = serverNow();
+  const { emergencyThread, emergencyMessages } = s;
+  // An alarm that shows has arrived. The next one must arrive as well.
+  if (emergencyThread && isSosCheckOf(s.screenRideId, emergencyThread)) ride.work.safetyPresses.delete(SOS);
   ride.set({ sosBusy: true });
-  try {
-    const report = {
-      subject: 'Passenger SOS - Ride check',
-      body: sosReportBody(s),
-      category: 'emergency',
-      emergency: true,
-      related_ride_id: s.screenRideId,
-    };
-    const caseId = await communicationAPI.createSupportReport(report).catch(async (error) => {
-      const opened = isRefusal(error) ? null : await findOpenedSosCheck(s.screenRideId, pressedAtMs);
-      if (!opened) throw error;
-      return opened;
-    });
+  const report = {
+    subject: 'Passenger SOS - Ride check',
+    body: sosReportBody(s),
+    category: 'emergency',
+    emergency: true,
+    related_ride_id: s.screenRideId,
+  };
+  const outcome = await sendOnce(ride.work.safetyPresses, {
+    content: SOS,
+    held: emergencyThread ? [emergencyThread, ...emergencyMessages] : [],
+    send: () => communicationAPI.createSupportReport(report),
+    // Whoever may be in danger doesn't wait long for it.
+    find: (isNew) => within(LOOK_UP_MS, findAlarm(s.screenRideId, report.body, isNew)),
+    urgent: true,
+  });
+  if (outcome.isDone) {
     const t = translator(ride.get());
-    showAlert(t('safety.sosSentTitle'), t('safety.sosSentBody') + (caseId ? `\nCase: ${caseId}` : ''));
-  } catch {
-    tell(ride, 'safety.sosFailedTitle', 'safety.sosFailedBody');
-  } finally {
-    ride.set({ sosBusy: false });
-  }
+    const caseLine = outcome.result ? `\nCase: ${outcome.result}` : '';
+    showAlert(t('safety.sosSentTitle'), t('safety.sosSentBody') + caseLine);
+  } else tell(ride, 'safety.sosFailedTitle', 'safety.sosFailedBody');
+  ride.set({ sosBusy: false });
 }
 
 export async function sharePassengerRide(ride: ActiveRide): Promise<void> {

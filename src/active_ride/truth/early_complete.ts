@@ -1,5 +1,6 @@
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { serverNow } from '../../core_api/server_clock';
+import { settleWrite } from '../../core_api/settle_write';
 import { instantOf } from '../../localisation/dates';
 import { showAlert } from '../../platform/dialogs';
 import { fieldsOf, numberOrNull, textOf } from '../../toolkit/lenient_values';
@@ -40,27 +41,26 @@ export async function respondToEarlyComplete(ride: ActiveRide, response: EarlyCo
   const prompt = earlyCompletePrompt(s);
   if (!prompt || s.earlyCompleteResponding) return;
   const t = translator(s);
-  const tellCompleted = () => showAlert(t('activeRide.rideCompleted'), t('activeRide.thanksConfirmDropoff'));
   const request = nextTruthRequest(ride);
   ride.set({ earlyCompleteResponding: response });
-  try {
-    const answered = await ridesAPI.respondEarlyComplete({
-      rideId: s.screenRideId,
-      requestId: prompt.requestId,
-      response,
-    });
-    applyPassengerRideSnapshot(ride, answered, request);
-    if (response === 'yes' && fieldsOf(answered).status === 'completed') tellCompleted();
-  } catch (error) {
-    const carried = fieldsOf(fieldsOf(fieldsOf(error).response).data).ride;
-    if (carried) applyPassengerRideSnapshot(ride, carried, request);
-    else await readRideAgain(ride);
-    // The answer may have arrived, and only the word of it be lost.
-    if (!isAnswered(ride.get(), prompt, response)) {
-      showAlert(t('activeRide.couldNotSendResponse'), t('settings.tryAgain'));
-    } else if (response === 'yes') tellCompleted();
-  } finally {
-    ride.set({ earlyCompleteResponding: null });
+  const outcome = await settleWrite(
+    async () => {
+      const answer = { rideId: s.screenRideId, requestId: prompt.requestId, response };
+      const answered = await ridesAPI.respondEarlyComplete(answer);
+      applyPassengerRideSnapshot(ride, answered, request);
+      return fieldsOf(answered).status;
+    },
+    async (failure) => {
+      const carried = fieldsOf(fieldsOf(fieldsOf(failure).response).data).ride;
+      if (carried) applyPassengerRideSnapshot(ride, carried, request);
+      else await readRideAgain(ride);
+      return isAnswered(ride.get(), prompt, response) ? rideStatusOf(ride.get().rideRecord) : null;
+    },
+  );
+  ride.set({ earlyCompleteResponding: null });
+  if (!outcome.isDone) showAlert(t('activeRide.couldNotSendResponse'), t('settings.tryAgain'));
+  else if (response === 'yes' && outcome.result === 'completed') {
+    showAlert(t('activeRide.rideCompleted'), t('activeRide.thanksConfirmDropoff'));
   }
 }
 

@@ -1,5 +1,6 @@
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { recordIn } from '../../core_api/reply';
+import { settleWrite } from '../../core_api/settle_write';
 import { clock } from '../../platform/clock';
 import { trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
@@ -21,29 +22,22 @@ export async function submitPassengerExit(ride: ActiveRide): Promise<void> {
   const s = ride.get();
   if (s.phase !== 'in_progress' || s.passengerExitSubmitting) return;
   ride.set({ passengerExitSubmitting: true });
-  try {
-    const claim = await ridesAPI.reportPassengerExit({ rideId: s.screenRideId }).then(
-      (reply) => recordIn(reply, 'claim'),
-      async (error) => {
-        // The report may have arrived and only its answer be lost.
-        const held = await ridesAPI.getPassengerExitClaim(s.screenRideId).catch(() => null);
-        if (!held) throw error;
-        return held;
-      },
-    );
-    if (ride.get().phase === 'in_progress') ride.set({ passengerExitClaim: claim });
+  const outcome = await settleWrite(
+    async () => recordIn(await ridesAPI.reportPassengerExit({ rideId: s.screenRideId }), 'claim'),
+    () => ridesAPI.getPassengerExitClaim(s.screenRideId),
+  );
+  ride.set({ passengerExitSubmitting: false });
+  if (outcome.isDone) {
+    if (ride.get().phase === 'in_progress') ride.set({ passengerExitClaim: outcome.result });
     // The button goes with this answer, and the failure before it would seem to be the last word.
-    retractToast(ride, FAILURE_TOAST);
-  } catch {
-    showToast(ride, {
-      id: `${FAILURE_TOAST}-${clock.now()}`,
-      kind: 'system',
-      title: formatText(s, 'activeRide.passengerExit.couldNotSendTitle'),
-      body: formatText(s, 'activeRide.passengerExit.couldNotSendBody'),
-    });
-  } finally {
-    ride.set({ passengerExitSubmitting: false });
+    return retractToast(ride, FAILURE_TOAST);
   }
+  showToast(ride, {
+    id: `${FAILURE_TOAST}-${clock.now()}`,
+    kind: 'system',
+    title: formatText(s, 'activeRide.passengerExit.couldNotSendTitle'),
+    body: formatText(s, 'activeRide.passengerExit.couldNotSendBody'),
+  });
 }
 
 async function readPassengerExitClaim(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {

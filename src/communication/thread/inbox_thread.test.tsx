@@ -1,5 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { threadsOf } from '../../../local_service/communication/threads';
+import { addMessage, threadsOf } from '../../../local_service/communication/threads';
 import { isCoreAddress } from '../../core_api/addresses';
 import { getApiBaseUrl, setAccessToken } from '../../core_api/core_client';
 import { communicationAPI } from '../../core_api/endpoints/communication_api';
@@ -76,6 +76,19 @@ test('a reply to support that arrived is not offered to be sent again when its a
   bench.world().switches.add({ match: 'POST /api/communication/*', refuse: { status: 503 } });
   await sendReply(open);
   expect(open.get()).toMatchObject({ sendFailed: true, replyText: 'It is blue' });
+});
+
+test('a reply that never arrived stays in its field, also when the same words came last week', async () => {
+  await bench.order('accepted');
+  bench.run('support_answers');
+  const open = createInboxThread(served()[0]?.id ?? '');
+  const [thread] = served();
+  if (thread) addMessage(bench.world(), thread, 'passenger', 'Any news?', { created_at: '2026-01-05T10:00:00Z' });
+  // Before the conversation has been read.
+  changeReply(open, { replyText: 'Any news?' });
+  bench.world().switches.add({ match: 'POST /api/communication/*', refuse: { status: 503 } });
+  await sendReply(open);
+  expect(open.get()).toMatchObject({ sendFailed: true, replyText: 'Any news?' });
 });
 
 test('the ride of a pilot reply is found by a later poll when its first read fails', async () => {

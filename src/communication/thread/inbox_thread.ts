@@ -13,7 +13,7 @@ import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen
 import type { ShownFailure } from '../inbox/inbox_list';
 import { evidenceRefusalKey, isPilotThread, preselectedRideId } from '../inbox/inbox_rules';
 import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
-import { findArrivedMessage } from './arrived_message';
+import { findOwnMessage, type Presses, sendOnce } from './send_once';
 
 const POLL_MS = 3000;
 const LOAD_FAILED = 'inbox.threadLoadFailed';
@@ -35,8 +35,6 @@ type ThreadState = Reply & {
   sendFailed: boolean;
   /** A pilot reply keeps it until its content changes, so that a resend can't arrive twice. */
   clientIntentId: string | null;
-  /** The messages before a reply that got no answer, until its content changes: it may be among the later ones. */
-  knownAtSend: readonly CommunicationThreadMessage[] | null;
   /** Null until they have been read. */
   pilotRides: CommunicationPilotRide[] | null;
   isRideChosen: boolean;
@@ -46,10 +44,11 @@ type ThreadState = Reply & {
 };
 
 /** Another thread gets another store, so that nothing half written can go to the wrong one. */
-export type InboxThread = ScreenStore<ThreadState> & { readonly threadId: string };
+export type InboxThread = ScreenStore<ThreadState> & { readonly threadId: string; readonly presses: Presses };
 
 export const createInboxThread = (threadId: string): InboxThread => ({
   threadId,
+  presses: new Map(),
   ...createScreenStore<ThreadState>({
     thread: null,
     messages: [],
@@ -62,7 +61,6 @@ export const createInboxThread = (threadId: string): InboxThread => ({
     busy: false,
     sendFailed: false,
     clientIntentId: null,
-    knownAtSend: null,
     pilotRides: null,
     isRideChosen: false,
     ridePickerOpen: false,
@@ -114,7 +112,7 @@ export function pollThread(open: InboxThread): () => void {
 
 /** What has changed is another message, and goes under another intent. */
 export function changeReply(open: InboxThread, change: Partial<Reply>): void {
-  open.set({ ...change, clientIntentId: null, knownAtSend: null, sendFailed: false });
+  open.set({ ...change, clientIntentId: null, sendFailed: false });
 }
 
 export function chooseRide(open: InboxThread, relatedRideId: string | null): void {
@@ -142,9 +140,9 @@ export async function pickEvidenceImage(open: InboxThread): Promise<void> {
 export const hasSomethingToSend = ({ replyText, pickedImage }: Reply): boolean =>
   replyText.trim() !== '' || pickedImage !== null;
 
-function post(threadId: string, { replyText, pickedImage, relatedRideId }: Reply, clientIntentId: string | null) {
+/** Whatever comes of it, the same intent again leaves one message. */
+function postPilotReply(threadId: string, { replyText, pickedImage, relatedRideId }: Reply, clientIntentId: string) {
   const body = replyText.trim();
-  if (!clientIntentId) return communicationAPI.sendThreadMessage(threadId, { body });
   return pickedImage
     ? communicationAPI.uploadThreadImage(threadId, { ...pickedImage, body, relatedRideId, clientIntentId })
     : communicationAPI.sendThreadMessage(threadId, {
@@ -152,6 +150,25 @@ function post(threadId: string, { replyText, pickedImage, relatedRideId }: Reply
         related_ride_id: relatedRideId,
         client_intent_id: clientIntentId,
       });
+}
+
+/** What to tell of it when it wasn't sent. */
+async function post(open: InboxThread, reply: Reply, clientIntentId: string | null): Promise<ShownFailure | null> {
+  const { threadId, presses } = open;
+  if (clientIntentId) {
+    return postPilotReply(threadId, reply, clientIntentId).then(
+      () => null,
+      () => ({ key: 'pilot.evidence.failed' }),
+    );
+  }
+  const body = reply.replyText.trim();
+  const outcome = await sendOnce(presses, {
+    content: body,
+    held: open.get().messages,
+    send: () => communicationAPI.sendThreadMessage(threadId, { body }),
+    find: (isNew) => findOwnMessage(threadId, 'message', (message) => isNew(message) && message.body === body),
+  });
+  return outcome.isDone ? null : { key: 'inbox.sendFailed', error: outcome.failure };
 }
 
 /** The field stays open during a send: what has come into it since is the next reply. */
@@ -168,20 +185,9 @@ export async function sendReply(open: InboxThread): Promise<void> {
   if (!open.threadId || !hasSomethingToSend(state) || state.busy) return;
   const isSamePerson = whileSamePerson();
   const clientIntentId = isPilotThread(state.thread) ? (state.clientIntentId ?? uuidv4()) : null;
-  const knownAtSend = state.knownAtSend ?? state.messages;
-  open.set({ busy: true, error: null, clientIntentId, knownAtSend });
-  const findArrived = () => findArrivedMessage(open.threadId, knownAtSend, state.replyText.trim());
-  const send = () =>
-    post(open.threadId, state, clientIntentId).then(
-      () => null,
-      async (error): Promise<ShownFailure | null> => {
-        if (clientIntentId) return { key: 'pilot.evidence.failed' };
-        return (await findArrived()) ? null : { key: 'inbox.sendFailed', error };
-      },
-    );
-  const mayHaveArrived = !clientIntentId && state.knownAtSend !== null;
-  const failure = mayHaveArrived && (await findArrived()) ? null : await send();
-  if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null, knownAtSend: null });
+  open.set({ busy: true, error: null, clientIntentId });
+  const failure = await post(open, state, clientIntentId);
+  if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null });
   else if (failure) open.set({ sendFailed: true, error: failure });
   else {
     changeReply(open, withoutSent(open.get(), state));

@@ -629,6 +629,8 @@ export const enPassengerTexts = {
   'reservations.cancelledMessage': 'Reservation cancelled.',
   'reservations.unableToCancelTitle': 'Unable to cancel',
   'reservations.unableToCancelMessage': 'This reservation could not be cancelled in-app.',
+  'reservations.cancelUnknownMessage':
+    'We cannot yet confirm whether this reservation was cancelled. The list will show it. You can also try again.',
   'reservations.contactSupport': 'Contact support',
   'reservations.contactSupportMessage': 'This reservation cannot be cancelled in-app. Please contact support.',
   'reservations.notScheduled': 'Not scheduled',

@@ -646,6 +646,8 @@ export const esPassengerTexts: EsPassengerTexts = {
   'reservations.cancelledMessage': 'La reserva se canceló.',
   'reservations.unableToCancelTitle': 'No se pudo cancelar',
   'reservations.unableToCancelMessage': 'No se pudo cancelar esta reserva en la app.',
+  'reservations.cancelUnknownMessage':
+    'Todavía no podemos confirmar si la reserva se canceló. La lista lo mostrará. También puedes intentarlo de nuevo.',
   'reservations.contactSupport': 'Contactar a soporte',
   'reservations.contactSupportMessage': 'Esta reserva no se puede cancelar en la app. Contacta a soporte.',
   'reservations.notScheduled': 'Sin programar',

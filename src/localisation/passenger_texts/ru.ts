@@ -624,6 +624,8 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'reservations.cancelledMessage': 'Предзаказ отменён.',
   'reservations.unableToCancelTitle': 'Не удалось отменить',
   'reservations.unableToCancelMessage': 'Этот предзаказ не удалось отменить в приложении.',
+  'reservations.cancelUnknownMessage':
+    'Пока неизвестно, отменён ли предзаказ. Это покажет список. Можно также попробовать ещё раз.',
   'reservations.contactSupport': 'Связаться с поддержкой',
   'reservations.contactSupportMessage': 'Этот предзаказ нельзя отменить в приложении. Обратитесь в поддержку.',
   'reservations.notScheduled': 'Время не задано',

@@ -635,6 +635,8 @@ export const tgPassengerTexts: TgPassengerTexts = {
   'reservations.cancelledMessage': 'Брон лағв шуд.',
   'reservations.unableToCancelTitle': 'Лағв нашуд',
   'reservations.unableToCancelMessage': 'Ин бронро дар барнома лағв кардан нашуд.',
+  'reservations.cancelUnknownMessage':
+    'Ҳоло маълум нест, ки брон лағв шуд ё не. Рӯйхат инро нишон медиҳад. Метавонед бори дигар кӯшиш кунед.',
   'reservations.contactSupport': 'Муроҷиат ба дастгирӣ',
   'reservations.contactSupportMessage':
     'Ин бронро дар барнома лағв кардан мумкин нест. Лутфан ба дастгирӣ муроҷиат кунед.',

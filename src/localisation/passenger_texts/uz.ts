@@ -638,6 +638,8 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'reservations.cancelledMessage': 'Bron bekor qilindi.',
   'reservations.unableToCancelTitle': 'Bekor qilib bo‘lmadi',
   'reservations.unableToCancelMessage': 'Bu bronni ilovada bekor qilib bo‘lmadi.',
+  'reservations.cancelUnknownMessage':
+    'Bron bekor qilingani hali aniq emas. Buni ro‘yxat ko‘rsatadi. Yana urinib ko‘rishingiz ham mumkin.',
   'reservations.contactSupport': 'Yordam xizmati',
   'reservations.contactSupportMessage': 'Bu bronni ilovada bekor qilib bo‘lmaydi. Yordam xizmatiga murojaat qiling.',
   'reservations.notScheduled': 'Vaqti belgilanmagan',

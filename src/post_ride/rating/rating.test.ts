@@ -165,6 +165,15 @@ test('a rating whose reply and read are lost counts at the next press, and leave
   expect(rating.get().relationshipResult).toBe('trusted_driver.rating.saved_relationship_refresh');
 });
 
+test('a refusal after a lost attempt is no rating when the ride has none', async () => {
+  const rating = await open(bench.endedRide('phone_transfer'));
+  meet({ match: 'POST /api/rides/*/rate', refuse: down });
+  await rating.submit();
+  meet({ match: 'POST /api/rides/*/rate', refuse: { status: 409 } });
+  await rating.submit();
+  expect([rating.get().rated, canSubmit(rating.get())]).toEqual([false, true]);
+});
+
 test('who cannot confirm the cash can leave', async () => {
   const rating = await open(bench.endedRide('cash'));
   expect(offersWayHome(rating.get())).toBe(false);

@@ -1,8 +1,9 @@
 import { failureStatus, isRefusal } from '../../core_api/api_failure';
 import { uuidv4 } from '../../core_api/core_client';
-import { readRideRecord } from '../../core_api/endpoints/ride';
+import { type Ride, readRideRecord } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
+import { settleWrite } from '../../core_api/settle_write';
 import { fillText } from '../../localisation/fill_text';
 import type { Translate } from '../../localisation/text_keys';
 import type { PassengerRoutes } from '../../navigation/routes';
@@ -92,14 +93,15 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
   let isOpen = false;
   let isGoingHome = false;
 
-  async function readRide(): Promise<void> {
-    if (!rideId || !isOpen) return;
+  async function readRide(): Promise<Ride | null> {
+    if (!rideId || !isOpen) return null;
     timers.cancel('read');
     const read = ++newestRead;
     const fresh = await ridesAPI.getRide(rideId).catch(() => null);
-    if (read !== newestRead) return;
+    if (read !== newestRead) return fresh;
     set({ ride: mergeCompletedRidePaymentSnapshot(fresh, get().ride), loading: false, reads: get().reads + 1 });
     if (needsAnotherRead(get())) timers.start('read', READ_AGAIN_MS, readRide);
+    return fresh;
   }
 
   async function submit(): Promise<void> {
@@ -111,20 +113,26 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
       const details = addRequestDetails(s.ride ?? {});
       trustedDriverAPI.recordAnalytics('trusted_relationship_add_requested', details).catch(() => undefined);
     }
-    try {
-      const reply = await ridesAPI.rateRide(rideId, s.stars, decision);
-      set({ submitting: false, rated: true, relationshipResult: relationshipResultKey(reply, !!decision) });
-    } catch (failure) {
-      // Perhaps only the reply was lost; then a second rating is refused, and the first counts.
-      const isRatedAlready = s.mayBeRated && failureStatus(failure) === 409;
-      // What became of the driver, only that reply would have told.
-      const relationshipResult = decision ? 'trusted_driver.rating.saved_relationship_refresh' : null;
-      const counts = { submitting: false, rated: true, relationshipResult } as const;
-      if (isRatedAlready) return set(counts);
-      set({ hasFailed: true, mayBeRated: s.mayBeRated || !isRefusal(failure) });
-      await readRide();
-      set(get().rated ? counts : { submitting: false, error: (t) => ratingFailureText(failure, t) });
+    // What became of the driver, only the reply would have told.
+    const withoutReply = { trusted_relationship_result: decision && {} };
+    const outcome = await settleWrite<unknown>(
+      () => ridesAPI.rateRide(rideId, s.stars, decision),
+      async () => {
+        const ride = await readRide();
+        if (!ride) throw new Error('ride_not_read');
+        return ride.has_passenger_rated === true ? withoutReply : null;
+      },
+    );
+    // A second rating is refused because the first one counts.
+    const isRatedAlready =
+      !outcome.isDone && !outcome.isKnown && s.mayBeRated && failureStatus(outcome.failure) === 409;
+    if (outcome.isDone || isRatedAlready) {
+      const reply = outcome.isDone ? outcome.result : withoutReply;
+      return set({ submitting: false, rated: true, relationshipResult: relationshipResultKey(reply, !!decision) });
     }
+    const { failure } = outcome;
+    const mayBeRated = s.mayBeRated || !isRefusal(failure);
+    set({ submitting: false, hasFailed: true, mayBeRated, error: (t) => ratingFailureText(failure, t) });
   }
 
   async function confirmCashPaid(): Promise<void> {
