@@ -3,7 +3,7 @@ import type { Switch } from '../../../local_service/switches';
 import { TOWN_COUNTRIES } from '../../../local_service/town/countries';
 import { files } from '../../platform/files';
 import { startTestService } from '../../test_kit/service';
-import { uuidv4 } from '../core_client';
+import { setAccessToken, uuidv4 } from '../core_client';
 import type { PassengerFarePresentationKind } from '../fare/prepared_presentation';
 import { getPassengerMobileDeviceBinding } from '../session/device_binding';
 import { loginExistingMobileAccount } from '../session/mobile_session';
@@ -25,11 +25,14 @@ const order = {
   to_lon: destination.lon,
 };
 
+const signIn = async (who: string) =>
+  loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), who, 'rivers');
+
 let service: LocalService;
 let passengerId: string;
 beforeAll(async () => {
   service = await startTestService();
-  await loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), phone, 'rivers');
+  await signIn(phone);
   passengerId = String((await usersAPI.getMe()).id);
 });
 afterAll(() => service.close());
@@ -191,4 +194,30 @@ test('photos go up as forms, and a refusal says why', async () => {
     message: 'passenger_avatar_upload_failed',
     avatarStatus: 409,
   });
+});
+
+test('a photo goes up once although the token has run out, and never as that of whoever signs in meanwhile', async () => {
+  const uri = `${files.cacheDirectory}photo.jpg`;
+  await files.writeBytes(uri, new Uint8Array([0xff, 0xd8, 0xff, 0xe0]));
+  const record = async () => (await ridesAPI.getPassengerVerification()) as { verification_revision: number };
+  const upload = async (expectedRevision: number) => ridesAPI.uploadPassengerAvatar({ uri, expectedRevision });
+  const { verification_revision: held } = await record();
+  const uploads = () => service.world.requests.filter(({ path }) => path.endsWith('/verification/avatar')).length;
+
+  operate('expire_tokens');
+  expect(await upload(held)).toMatchObject({ verification_revision: held + 1 });
+  const before = uploads();
+  setAccessToken(`.${btoa('{"exp":1}')}.`);
+  expect(await upload(held + 1)).toMatchObject({ verification_revision: held + 2 });
+  expect(uploads()).toBe(before + 1);
+
+  operate('expire_tokens');
+  const { arrived, release } = service.world.switches.hold({ match: 'POST /api/passenger/verification/avatar' });
+  const late = upload(0).catch((failure: unknown) => failure);
+  await arrived;
+  await signIn('+12695550101');
+  release();
+  expect(await late).toMatchObject({ avatarStatus: 401 });
+  expect(uploads()).toBe(before + 2);
+  await signIn(phone);
 });
