@@ -49,3 +49,11 @@ test("the welcome campaign's terms are told in the passenger's language", () => 
     t('inbox.notice.welcomeBonusBody'),
   );
 });
+
+test('a long run of digits holds nothing up', () => {
+  const started = performance.now();
+  const body = `Finance Agent: ${'1'.repeat(20_000)}`;
+  const notice = buildPassengerAgentNotice(asThread('Finance Agent - Bonus added', body), 'ru', t);
+  expect(notice).toMatchObject({ body: expect.stringContaining('1111'), amountText: '' });
+  expect(performance.now() - started).toBeLessThan(1000);
+});

@@ -45,7 +45,7 @@ export function cleanAgentNoticeBody(text: string): string {
 }
 
 export function extractBonusAmount(text: string): string {
-  const amount = /\+?(\d+(?:[.,]\d{1,4})?)\s*Bonus/i.exec(text)?.[1];
+  const amount = /(?<!\d)(\d+(?:[.,]\d{1,4})?)\s*Bonus/i.exec(text)?.[1];
   return amount ? `${amount.replace(',', '.')} Bonus` : '';
 }
 

@@ -242,7 +242,10 @@ export const reservationPhrases: AgentTable = {
   ),
 };
 
-/** Sentences with figures in them; "$<name>" is the part of that name. */
+/**
+ * Sentences with figures in them; "$<name>" is the part of that name. A sentence that begins with a number looks behind
+ * it: begun anew at each digit, a long run of them would freeze the app.
+ */
 export const figureSentences: ReadonlyArray<{ pattern: RegExp; copy: AgentCopy }> = [
   {
     pattern: /You are verified passenger #(?<number>\d+) in the (?<country>[A-Z]{2}) welcome campaign\./g,
@@ -264,7 +267,7 @@ export const figureSentences: ReadonlyArray<{ pattern: RegExp; copy: AgentCopy }
     ),
   },
   {
-    pattern: /(?<amount>\d+(?:[.,]\d+)?\s+Bonus) was added to your Bonus Wallet as a referral reward\./g,
+    pattern: /(?<!\d)(?<amount>\d+(?:[.,]\d+)?\s+Bonus) was added to your Bonus Wallet as a referral reward\./g,
     copy: copy(
       'В кошелёк Bonus зачислено за приглашение: $<amount>.',
       'Барои даъват ба ҳамёни бонус $<amount> илова шуд.',
@@ -273,7 +276,7 @@ export const figureSentences: ReadonlyArray<{ pattern: RegExp; copy: AgentCopy }
     ),
   },
   {
-    pattern: /(?<amount>\d+(?:[.,]\d+)?\s+Bonus) was added to your Bonus Wallet\./g,
+    pattern: /(?<!\d)(?<amount>\d+(?:[.,]\d+)?\s+Bonus) was added to your Bonus Wallet\./g,
     copy: copy(
       'В кошелёк Bonus зачислено: $<amount>.',
       'Ба ҳамёни бонус $<amount> илова шуд.',
