@@ -6,7 +6,7 @@ import {
 } from '../route_guidance/continuity_package';
 import { normalizeStoredRouteResult } from '../route_guidance/stored_route';
 import { fieldsOf, numberOrNull, trimmed } from '../toolkit/lenient_values';
-import type { GeoPoint } from '../toolkit/points';
+import { type GeoPoint, toLatLon } from '../toolkit/points';
 import type { RouteTargetKind } from './files/runtime_route_state';
 import type { PassengerRideStop } from './record/ride_record';
 import { derived, type RideState } from './ride_state';
@@ -20,11 +20,6 @@ const steadyPoint = (select: (s: RideState) => GeoPoint | null) =>
     },
     (lat, lon): GeoPoint | null => (lat === undefined || lon === undefined ? null : { lat, lon }),
   );
-
-function toLatLon(latitude: unknown, longitude: unknown): GeoPoint | null {
-  const [lat, lon] = [numberOrNull(latitude), numberOrNull(longitude)];
-  return lat === null || lon === null ? null : { lat, lon };
-}
 
 /** The package that the record carries, when it is a valid one. */
 export const recordRouteContinuity = derived(

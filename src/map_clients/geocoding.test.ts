@@ -88,6 +88,14 @@ describe('a destination search', () => {
     });
   });
 
+  test('drops what is not on earth', async () => {
+    const street = { lat: 38.5, lon: 68.7, title: 'Rudaki' };
+    answer({ results: [{ ...street, lat: 97.3 }, { ...street, lon: -181 }, street] });
+    expect(await searchDestinationNominatim('rudaki', { countryCode: 'TJ' })).toMatchObject({
+      results: [{ lat: 38.5 }],
+    });
+  });
+
   test('tells a missing network from a failing service', async () => {
     const search = (text = 'street', countryCode = 'TJ', signal?: AbortSignal) =>
       searchDestinationNominatim(text, { countryCode, signal });

@@ -8,7 +8,7 @@ import {
   resolveDestinationSearchPolicy,
 } from '../route_guidance/destination_policy';
 import { type Fields, fieldsOf, listOf, numberOrNull, textOf } from '../toolkit/lenient_values';
-import { type GeoPoint, haversineMeters, isOnEarth } from '../toolkit/points';
+import { type GeoPoint, haversineMeters, isOnEarth, toLatLon } from '../toolkit/points';
 
 export type ReverseGeocodeResult = { status: 'ok'; displayName: string; shortAddress: string } | { status: 'offline' };
 
@@ -157,9 +157,9 @@ export async function searchGeocode(
     const reply = fieldsOf((await api.get<unknown>('/geocode/search', { params })).data);
     return listOf(reply.results).flatMap((result) => {
       const place = fieldsOf(result);
-      const [lat, lon] = [numberOrNull(place.lat), numberOrNull(place.lon)];
-      if (lat === null || lon === null) return [];
-      return { lat, lon, title: textOf(place.title), full: textOf(place.full), kind: textOf(place.kind) || undefined };
+      const point = toLatLon(place.lat, place.lon);
+      if (!point) return [];
+      return { ...point, title: textOf(place.title), full: textOf(place.full), kind: textOf(place.kind) || undefined };
     });
   } catch {
     return [];
@@ -170,17 +170,15 @@ function readPlace(
   place: Fields,
   { policy, near, attribution }: { policy: DestinationSearchPolicy; near: GeoPoint | null; attribution: unknown },
 ): FoundPlace | null {
-  const lat = numberOrNull(place.lat);
-  const lon = numberOrNull(place.lon);
+  const point = toLatLon(place.lat, place.lon);
   const shortAddress = textOf(place.title).trim();
   const displayName = textOf(place.full).trim() || shortAddress;
-  if (lat === null || lon === null || !displayName || !isInsideViewbox(policy.viewbox, { lat, lon })) return null;
+  if (!point || !displayName || !isInsideViewbox(policy.viewbox, point)) return null;
   return {
-    lat,
-    lon,
+    ...point,
     displayName,
     shortAddress,
-    distanceMeters: near && haversineMeters(near, { lat, lon }),
+    distanceMeters: near && haversineMeters(near, point),
     attribution: readAttribution(place.attribution) ?? readAttribution(attribution),
   };
 }

@@ -5,8 +5,8 @@ import { isUsableWaypoint } from '../route_guidance/compute_route';
 import { getEffectiveConnectivityMode } from '../route_guidance/connectivity';
 import { routingHttp, routingServiceUrl } from '../route_guidance/engines/routing_service';
 import type { RouteWaypoint } from '../route_guidance/route_result';
-import { fieldsOf, listOf, numberOrNull } from '../toolkit/lenient_values';
-import { haversineMeters } from '../toolkit/points';
+import { fieldsOf, listOf } from '../toolkit/lenient_values';
+import { haversineMeters, toLatLon } from '../toolkit/points';
 
 /** The nearest point of the road network, and how far it lies from the one asked about. */
 export type RoadSnapPoint = RouteWaypoint & { snapDistanceM: number };
@@ -52,9 +52,8 @@ export function parseLocateSnapPoint(reply: unknown): RouteWaypoint | null {
     [location.lat, location.lon],
   ];
   for (const pair of pairs) {
-    const lat = numberOrNull(pair[0]);
-    const lon = numberOrNull(pair[1]);
-    if (lat !== null && lon !== null) return { lat, lon };
+    const point = toLatLon(pair[0], pair[1]);
+    if (point) return point;
   }
   return null;
 }

@@ -47,8 +47,8 @@ export function decodePolyline6(text: string): MapPoint[] {
   while (index < text.length) {
     lat += readDelta();
     lon += readDelta();
-    // A text that was cut off ends inside a point.
-    if (index <= text.length) positions.push([lon / 1e6, lat / 1e6]);
+    // A text that was cut off ends inside a point; one of another precision leaves the earth.
+    if (index <= text.length && isOnEarth(lat / 1e6, lon / 1e6)) positions.push([lon / 1e6, lat / 1e6]);
   }
   return positions;
 }

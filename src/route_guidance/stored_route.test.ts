@@ -34,6 +34,7 @@ describe('a stored route', () => {
       { geometry: { type: 'Point', coordinates: line[0] }, polyline: ' ', routePolyline: polyline },
       otherLine,
     ],
+    ['a polyline that leaves the earth', { polyline: encodePolyline6([...otherLine, [69, 97]]) }, otherLine],
     [
       'pairs with the latitude first, without unset ones',
       {

@@ -1,4 +1,5 @@
 import type { MapPoint } from '../platform/map.types';
+import { numberOrNull } from './lenient_values';
 
 export type GeoPoint = { lat: number; lon: number };
 
@@ -38,6 +39,12 @@ export const positionDistanceMeters = (a: MapPoint, b: MapPoint): number =>
   haversineMeters(fromMapPoint(a), fromMapPoint(b));
 
 export const isOnEarth = (lat: number, lon: number): boolean => Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
+
+/** A point that came from outside. The phone's map throws at one that isn't on earth, so that is none. */
+export function toLatLon(latitude: unknown, longitude: unknown): GeoPoint | null {
+  const [lat, lon] = [numberOrNull(latitude), numberOrNull(longitude)];
+  return lat !== null && lon !== null && isOnEarth(lat, lon) ? { lat, lon } : null;
+}
 
 /** As far apart as the server rounds a point: about 11 cm. */
 const SAME_POINT_DEGREES = 1e-6;

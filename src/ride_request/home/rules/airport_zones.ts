@@ -2,10 +2,14 @@ import type { FeatureCollection, MultiPolygon, Polygon, Position } from 'geojson
 import { z } from 'zod';
 import { serverText } from '../../../core_api/reply';
 import type { MapPoint } from '../../../platform/map.types';
-import { fieldsOf, listOf, numberOrNull, textOf } from '../../../toolkit/lenient_values';
-import type { GeoPoint } from '../../../toolkit/points';
+import { fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
+import { type GeoPoint, isOnEarth, toLatLon } from '../../../toolkit/points';
 
-const rings = z.array(z.array(z.array(z.number()).min(2)));
+const position = z
+  .array(z.number())
+  .min(2)
+  .refine(([lon = Number.NaN, lat = Number.NaN]) => isOnEarth(lat, lon));
+const rings = z.array(z.array(position));
 
 const zoneReply = z.object({
   id: serverText,
@@ -27,11 +31,10 @@ export function readAirportZones(reply: unknown): {
 } {
   const { items, default_dropoff_point, default_dropoff_points } = fieldsOf(reply);
   const point = fieldsOf(default_dropoff_point ?? listOf(default_dropoff_points)[0]);
-  const lat = numberOrNull(point.lat);
-  const lon = numberOrNull(point.lon);
+  const place = toLatLon(point.lat, point.lon);
   return {
     airportZones: listOf(items).flatMap((zone) => zoneReply.safeParse(zone).data ?? []),
-    airportDefaultDropoff: lat === null || lon === null ? null : { lat, lon, name: textOf(point.name).trim() },
+    airportDefaultDropoff: place && { ...place, name: textOf(point.name).trim() },
   };
 }
 

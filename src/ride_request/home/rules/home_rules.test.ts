@@ -156,7 +156,7 @@ test('only private addresses count as the local network', () => {
   expect(hosts.filter((host) => isLocalOrPrivateHost(`http://${host}:8080/api`))).toEqual(hosts.slice(0, 4));
 });
 
-test('airport zones that are no pickup areas get no label', () => {
+test('airport zones that are no pickup areas, or not on earth, get no label', () => {
   const ring = [
     [0, 0],
     [3, 0],
@@ -167,8 +167,9 @@ test('airport zones that are no pickup areas get no label', () => {
       { id: 'a', zone_type: ' Pickup', polygon_geometry: { type: 'MultiPolygon', coordinates: [[ring]] } },
       { id: 'b', zone_type: 'queue', polygon_geometry: { type: 'Polygon', coordinates: [ring] } },
       { id: 'c', zone_type: 'pickup', polygon_geometry: { type: 'LineString', coordinates: ring } },
+      { id: 'd', zone_type: 'pickup', polygon_geometry: { type: 'Polygon', coordinates: [[...ring, [28.5, -97.3]]] } },
     ],
-    default_dropoff_points: [{ lat: 'north', lon: 1 }],
+    default_dropoff_points: [{ lat: -97.3, lon: 28.5 }],
   });
   expect(airportPickupZoneLabels(airportZones, 'Zone')).toEqual([{ id: 'a', coordinate: [1, 1], label: 'Zone' }]);
   expect(airportDefaultDropoff).toBeNull();

@@ -1,5 +1,4 @@
-import { numberOrNull } from '../../../toolkit/lenient_values';
-import { type GeoPoint, haversineMeters, isOnEarth, isSamePoint } from '../../../toolkit/points';
+import { type GeoPoint, haversineMeters, isOnEarth, isSamePoint, toLatLon } from '../../../toolkit/points';
 
 /** A destination nearer to the pickup than this is no trip yet. */
 const SHORTEST_TRIP_M = 30;
@@ -12,9 +11,8 @@ export const isUsableLatLon = (lat: number, lon: number): boolean =>
   isOnEarth(lat, lon) && !isSamePoint({ lat, lon }, { lat: 0, lon: 0 }, LIVE_MOVE_DEGREES);
 
 export function toUsableLatLon(latitude: unknown, longitude: unknown): GeoPoint | null {
-  const lat = numberOrNull(latitude);
-  const lon = numberOrNull(longitude);
-  return lat !== null && lon !== null && isUsableLatLon(lat, lon) ? { lat, lon } : null;
+  const point = toLatLon(latitude, longitude);
+  return point && isUsableLatLon(point.lat, point.lon) ? point : null;
 }
 
 export const isUnchosenDestinationPoint = (a: GeoPoint | null, b: GeoPoint | null): boolean =>
@@ -37,7 +35,7 @@ export function buildPricingSnapshotKey({ sessionId, ...points }: RoutePoints & 
 export type ChosenPlace = GeoPoint & { label?: string; address?: string };
 
 export function readChosenPlace({ lat, lon, label, address }: ChosenPlace, unnamed: string) {
-  if (!Number.isFinite(lat) || !Number.isFinite(lon)) return null;
+  if (!isOnEarth(lat, lon)) return null;
   const name = label?.trim() || address?.trim() || unnamed;
   return { point: { lat, lon }, label: name, address: address?.trim() || name };
 }
