@@ -67,18 +67,3 @@ export function readAgain(read: () => Promise<boolean>): () => void {
   wait();
   return end;
 }
-
-/** Reads now and, without an answer, goes on as `readAgain` does. */
-export function readUntilAnswered(read: () => Promise<boolean>): () => void {
-  let end = () => {};
-  let hasEnded = false;
-  void read()
-    .catch(() => false)
-    .then((hasAnswer) => {
-      if (!hasAnswer && !hasEnded) end = readAgain(read);
-    });
-  return () => {
-    hasEnded = true;
-    end();
-  };
-}

@@ -3,6 +3,7 @@ import { uuidv4 } from '../../core_api/core_client';
 import { type Ride, readRideRecord } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
+import { readUntilAnswered } from '../../core_api/read_until_answered';
 import { settleWrite } from '../../core_api/settle_write';
 import { fillText } from '../../localisation/fill_text';
 import type { Translate } from '../../localisation/text_keys';
@@ -10,7 +11,6 @@ import type { PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clearPassengerRequestRideDraft } from '../../ride_request/create/request_ride_draft_file';
 import { trimmed } from '../../toolkit/lenient_values';
-import { readUntilAnswered } from '../../toolkit/once_online';
 import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
 import { createTimers } from '../../toolkit/screen/timers';
@@ -40,13 +40,16 @@ const readTrustedList = whenever(
     if (!rideStage(get()).completed || !country || !city) return set({ trustedList: null, trustedListLoading: false });
     set({ trustedListLoading: true });
     // Without the list a driver can't be added, and only this screen offers it.
-    return readUntilAnswered(async () => {
-      const list = await trustedDriverAPI.listRelationships(country, city).catch(() => null);
-      if (!isCurrent()) return true;
-      const isOfElsewhere = list !== null && (list.country_code !== country || list.city_id !== city);
-      set({ trustedListLoading: false, ...(!isOfElsewhere && { trustedList: list }) });
-      return list !== null;
-    });
+    return readUntilAnswered(
+      async () => {
+        const list = await trustedDriverAPI.listRelationships(country, city);
+        if (!isCurrent()) return true;
+        const isOfHere = list.country_code === country && list.city_id === city;
+        set({ trustedListLoading: false, ...(isOfHere && { trustedList: list }) });
+        return true;
+      },
+      () => set({ trustedListLoading: false, trustedList: null }),
+    );
   },
 );
 

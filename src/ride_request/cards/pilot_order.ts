@@ -1,8 +1,8 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { getSignInGeneration, subscribeSignInGeneration } from '../../core_api/core_client';
+import { readUntilAnswered } from '../../core_api/read_until_answered';
 import type { RideClass, SelectablePaymentMethod } from '../../core_api/ride_create_result';
-import { readUntilAnswered } from '../../toolkit/once_online';
 import type { CorePreRideRouteIdentity, PilotAdmissionPreview, PilotMembership } from '../records';
 import { pilotAdmissionRequest, pilotAPI } from './pilot_admission';
 
@@ -60,13 +60,16 @@ export function usePilotOrder(
     let live = true;
     const isCurrent = () => live && getSignInGeneration() === signIn;
     setList(null);
-    const end = readUntilAnswered(async () => {
-      const offered = await pilotAPI.listMemberships().catch(() => null);
-      if (!isCurrent()) return true;
-      setList({ scope, members: offered ?? [], error: offered === null });
-      if (offered) setAutomatic((made) => (made?.scope === scope ? made : onlyChoice(scope, offered)));
-      return offered !== null;
-    });
+    const end = readUntilAnswered(
+      async () => {
+        const offered = await pilotAPI.listMemberships();
+        if (!isCurrent()) return true;
+        setList({ scope, members: offered, error: false });
+        setAutomatic((made) => (made?.scope === scope ? made : onlyChoice(scope, offered)));
+        return true;
+      },
+      () => isCurrent() && setList({ scope, members: [], error: true }),
+    );
     return () => {
       live = false;
       end();
@@ -83,11 +86,14 @@ export function usePilotOrder(
   useEffect(() => {
     if (!active || !focused || !asked) return;
     let live = true;
-    const end = readUntilAnswered(async () => {
-      const preview = await pilotAPI.previewAdmission(asked).catch(() => null);
+    const take = (preview: PilotAdmissionPreview | null) => {
       if (live && getSignInGeneration() === signIn) setAdmission({ key, preview, error: preview === null });
       return preview !== null;
-    });
+    };
+    const end = readUntilAnswered(
+      async () => take(await pilotAPI.previewAdmission(asked)),
+      () => take(null),
+    );
     return () => {
       live = false;
       end();

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { readUntilAnswered } from '../../../core_api/read_until_answered';
 import { COMMERCE_COUNTRIES } from '../../../localisation/commerce_coverage';
-import { readUntilAnswered } from '../../../toolkit/once_online';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { buyerLocationText } from '../../discovery/places/location_text';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';

@@ -1,9 +1,9 @@
 import { marketplaceAPI } from '../../../../core_api/endpoints/marketplace_api';
 import { trustedDriverAPI } from '../../../../core_api/endpoints/trusted_driver_api';
+import { readUntilAnswered } from '../../../../core_api/read_until_answered';
 import type { RideClass } from '../../../../core_api/ride_create_result';
 import { serverNow } from '../../../../core_api/server_clock';
 import { showAlert } from '../../../../platform/dialogs';
-import { readUntilAnswered } from '../../../../toolkit/once_online';
 import type { ReservationMode, ReservationPickerColumn, TrustedDriverRouteEligibility } from '../../../records';
 import { trustedDriverRelationshipCount } from '../../../trusted_drivers/trusted_driver_rules';
 import type { Home } from '../../home';
@@ -52,11 +52,11 @@ function loadRideTypeAvailability(home: Home, isCurrent: () => boolean) {
   const cityId = s.context?.city_id;
   if (!scopeKey || !pickup || !cityId) return;
   return readUntilAnswered(async () => {
-    const reply = await marketplaceAPI.getAvailability({ countryCode, cityId, pickup, destination }).catch(() => null);
-    if (isCurrent() && reply?.country_code === countryCode && reply.city_id === cityId) {
+    const reply = await marketplaceAPI.getAvailability({ countryCode, cityId, pickup, destination });
+    if (isCurrent() && reply.country_code === countryCode && reply.city_id === cityId) {
       home.set({ rideTypeAvailabilityState: { scopeKey, options: reply.options } });
     }
-    return reply !== null;
+    return true;
   });
 }
 
@@ -123,16 +123,17 @@ function refreshTrustedDriverEligibility(home: Home, isCurrent: () => boolean) {
   const cityId = s.context?.city_id;
   home.set({ trustedDriverSelected: false, trustedDriverEligibility: known ?? 'loading' });
   if (known || !cityId) return;
+  const hasFailed = () => home.set({ trustedDriverEligibility: 'load_failed' });
   return readUntilAnswered(async () => {
-    const list = await trustedDriverAPI.listRelationships(s.screenCountryCode, cityId).catch(() => null);
+    const list = await trustedDriverAPI.listRelationships(s.screenCountryCode, cityId);
     const count = trustedDriverRelationshipCount(list);
     if (!isCurrent()) return true;
-    if (count === null) home.set({ trustedDriverEligibility: 'load_failed' });
-    else if (list?.country_code === s.screenCountryCode && list.city_id === cityId) {
+    if (count === null) hasFailed();
+    else if (list.country_code === s.screenCountryCode && list.city_id === cityId) {
       home.set({ trustedDriverEligibility: count > 0 ? 'eligible' : 'empty' });
     }
     return count !== null;
-  });
+  }, hasFailed);
 }
 
 export const optionReactions = [
