@@ -34,6 +34,9 @@ const PAYMENTS = new Map<string, PassengerTextKey>([
   ['wallet', 'reservations.payment.wallet'],
 ]);
 
+/** English shows the server's own word. */
+const TRANSLATED_PAYMENTS = new Map([...PAYMENTS, ['phone_transfer', 'phoneTransfer.method'] as const]);
+
 const titleCase = (word: string) => word.replaceAll('_', ' ').replace(/(^|\s)\S/g, (first) => first.toUpperCase());
 
 function wordText(value: unknown, keys: Map<string, PassengerTextKey>, t: Translate): string {
@@ -87,7 +90,7 @@ export function reservationTexts(ride: Ride, { t, language, mobileContext }: Rid
       : trimmed(ride.scheduled_at) || t('reservations.notScheduled'),
     ...routeTexts(ride, t),
     rideType: wordText(ride.ride_type ?? ride.rideType, RIDE_TYPES, t),
-    payment: wordText(ride.payment_method ?? ride.paymentMethod, PAYMENTS, t),
+    payment: wordText(ride.payment_method ?? ride.paymentMethod, language === 'en' ? PAYMENTS : TRANSLATED_PAYMENTS, t),
     price: positive(fare) ? formatCurrencyAmount(fare, resolveRecordCurrency(...currencies), { language }) : '-',
     distance:
       formatPassengerDistanceKilometers(positive(stated('distance_km', 'distanceKm')), unit) ??

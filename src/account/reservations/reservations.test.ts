@@ -1,4 +1,5 @@
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import type { AppLanguage } from '../../localisation/languages';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import { phone } from '../../test_kit/phone';
 import { createReservationList } from './reservation_list';
@@ -57,6 +58,12 @@ test('a price is shown only with a currency that the record agrees on', () => {
     price({ price: 0, fare: 5, currency: 'USD' }),
     price({ price: 5, currency: 'USD', pricing_snapshot: { currency: 'TJS' } }),
   ]).toEqual(['12.35 USD', '-', 'Currency not confirmed']);
+});
+
+test("a transfer is named in the passenger's language, and in English as the server writes it", () => {
+  const payment = (language: AppLanguage) =>
+    reservationTexts({ payment_method: 'phone_transfer' }, { t: String, language, mobileContext: null }).payment;
+  expect([payment('en'), payment('tg')]).toEqual(['Phone Transfer', 'phoneTransfer.method']);
 });
 
 test('a driver is shown once they have accepted, with whatever the record says of them', () => {
