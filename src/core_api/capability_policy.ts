@@ -1,3 +1,4 @@
+import { trimmed } from '../toolkit/lenient_values';
 import type { PassengerProfileSummary } from './passenger_summary';
 
 /** In the order in which lists of keys are shown. */
@@ -27,7 +28,7 @@ function entryOf(summary: Summary, key: PassengerCapabilityKey): Record<string, 
   return typeof entry === 'object' && entry !== null ? (entry as Record<string, unknown>) : null;
 }
 
-const textOr = (value: unknown, fallback: string) => (value ? String(value) : fallback);
+const textOr = (value: unknown, fallback: string) => trimmed(value) || fallback;
 
 /** What the server has decided for this passenger; a feature is closed until the summary is there. */
 export function getPassengerCapabilityAccess(summary: Summary, key: PassengerCapabilityKey): PassengerCapabilityAccess {

@@ -14,8 +14,8 @@ export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(val
 
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
-/** Numbers count too; what is absent is the empty text. */
-export const trimmed = (value: unknown): string => String(value ?? '').trim();
+/** Numbers count too; what is absent is the empty text, and so is a record or a list. */
+export const trimmed = (value: unknown): string => (typeof value === 'object' ? '' : String(value ?? '').trim());
 
 export const textOrNull = (value: unknown): string | null => textOf(value).trim() || null;
 
@@ -48,9 +48,7 @@ const PLACEHOLDERS = ['-', '—', 'вЂ”'.toLowerCase(), 'null', 'none', 'unde
 
 /** The first value that says something, as text. Servers have many ways to write that there is none. */
 export const firstText = (values: readonly unknown[]): string | null =>
-  values
-    .map((value) => (typeof value === 'object' ? '' : trimmed(value)))
-    .find((text) => text !== '' && !PLACEHOLDERS.includes(text.toLowerCase())) ?? null;
+  values.map(trimmed).find((text) => text !== '' && !PLACEHOLDERS.includes(text.toLowerCase())) ?? null;
 
 /** What a JSON text holds; absent when it is none. */
 export function readJson(text: string): unknown {
