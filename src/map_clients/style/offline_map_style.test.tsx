@@ -49,15 +49,32 @@ test('without the installer, the file of the pack is drawn, unless it needs the 
   await waitFor(() => expect(result.current).toEqual({ styleURL: `${folder}style.json`, ready: true }));
 });
 
-test('a map that the phone can not serve is none, rather than a blank page', async () => {
+test('of a map that the phone can not serve the ground is drawn, and the map once it can', async () => {
   await installPack('TJ');
   await nameVersion('TJ');
   const reason = jest.spyOn(console, 'warn').mockImplementation();
-  jest.spyOn(offlineMaps, 'getInstalledMapStyle').mockRejectedValue(new Error('port_taken'));
+  const serve = jest.spyOn(offlineMaps, 'getInstalledMapStyle').mockRejectedValue(new Error('port_taken'));
   const { result } = renderHook(() => useOfflineVectorMapPackStyleUrl('TJ'));
-  await waitFor(() => expect(result.current).toEqual({ styleURL: null, ready: true }));
+  const layers = [{ type: 'background', paint: { 'background-color': '#F4F6F8' } }];
+  await waitFor(() => expect(result.current.styleURL).toMatchObject({ sources: {}, layers }));
   expect(reason).toHaveBeenCalledWith(expect.any(String), expect.objectContaining({ message: 'port_taken' }));
-  jest.restoreAllMocks();
+  serve.mockRestore();
+  act(() => phone.background());
+  act(() => phone.foreground());
+  await waitFor(() => expect(result.current.styleURL).toMatchObject({ sources: { openmaptiles: {} } }));
+  reason.mockRestore();
+});
+
+test('a pack whose style names no port has only its ground, and one whose style is damaged is none', async () => {
+  const folder = `${files.documentDirectory}map-pack/UZ/v2/`;
+  await files.makeDirectory(folder);
+  await secureStore.setItem('offline_map_pack_version.UZ', 'v2');
+  const sources = { openmaptiles: { type: 'vector', tiles: ['tiles/{z}/{x}/{y}.pbf'] } };
+  await files.writeText(`${folder}style.json`, JSON.stringify({ ...style, sources, glyphs: 'glyphs/{range}.pbf' }));
+  expect(await resolveOfflineMapStyle('UZ')).toEqual({ version: 8, sources: {}, layers: [expect.anything()] });
+  await files.writeText(`${folder}style.json`, '{"version":');
+  const { result } = renderHook(() => useOfflineVectorMapPackStyleUrl('UZ'));
+  await waitFor(() => expect(result.current).toEqual({ styleURL: null, ready: true }));
 });
 
 test('a screen learns that its country has no map, and draws it as soon as it is installed', async () => {

@@ -17,16 +17,33 @@ function applyTheme(style: StyleDocument): StyleDocument {
   return style;
 }
 
-async function resolveNativeOfflineMapStyle(countryCode: string): Promise<StyleDocument | null> {
-  const style: unknown = await offlineMaps.getInstalledMapStyle(countryCode);
-  return isRecord(style) ? applyTheme(style) : null;
-}
+/** Where tiles, names and signs can't come from, pins and routes still find their ground. */
+const plainGround = (): StyleDocument =>
+  applyTheme({ version: 8, sources: {}, layers: [{ id: 'background', type: 'background' }] });
 
 async function readJson(path: string): Promise<unknown> {
   try {
     return JSON.parse(await files.readText(path));
   } catch {
     return null;
+  }
+}
+
+/** Null when there is none, or a damaged one. */
+export async function readStyleFile(path: string): Promise<StyleDocument | null> {
+  const style = await readJson(path);
+  return isRecord(style) ? style : null;
+}
+
+/** The pack as the phone serves it. */
+async function resolveNativeOfflineMapStyle(countryCode: string, folder: string): Promise<StyleDocument | null> {
+  try {
+    const style: unknown = await offlineMaps.getInstalledMapStyle(countryCode);
+    return isRecord(style) ? applyTheme(style) : null;
+  } catch (failure) {
+    console.warn('[offline-map-style] the installed map can not be served', failure);
+    // A port that the pack's file names would lead nowhere either.
+    return (await readStyleFile(`${folder}style.json`)) && plainGround();
   }
 }
 
@@ -37,17 +54,16 @@ async function readStoredTileHttpPort(folder: string): Promise<number | null> {
 }
 
 async function resolveFileStyle(folder: string): Promise<StyleDocument | null> {
-  const style = await readJson(`${folder}style.json`);
-  if (!isRecord(style)) return null;
+  const style = await readStyleFile(`${folder}style.json`);
+  if (!style) return null;
   const port = (await readStoredTileHttpPort(folder)) ?? extractLocalhostPortFromStyle(style);
-  const usable = port === null ? style : applyTheme(pointStyleAtPort(style, port));
+  // Its own addresses are relative to nothing that a map could ask.
+  if (port === null) return plainGround();
+  const usable = applyTheme(pointStyleAtPort(style, port));
   return styleContainsHttp(usable) ? null : usable;
 }
 
-/**
- * The installed map of a country (the active one without an argument), ready to be drawn; null without one. Rejects when
- * there is one that can't be served.
- */
+/** The installed map of a country (the active one without an argument), ready to be drawn; null without one. */
 export async function resolveOfflineMapStyle(countryCode?: string): Promise<MapStyle | null> {
   const country = normalizeMapPackCountryCode(countryCode ?? getActiveMobileAppContextCountryCode());
   if (!country) return null;
@@ -55,7 +71,7 @@ export async function resolveOfflineMapStyle(countryCode?: string): Promise<MapS
   if (!version) return null;
   await repairInstalledOrvaGlyphs(country, version);
   const folder = packFolder(country, version);
-  const style = (await resolveNativeOfflineMapStyle(country)) ?? (await resolveFileStyle(folder));
+  const style = (await resolveNativeOfflineMapStyle(country, folder)) ?? (await resolveFileStyle(folder));
   // The map itself judges the rest of the document and reports a style that it can't draw.
   return style as MapStyle | null;
 }

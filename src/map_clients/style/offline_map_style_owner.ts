@@ -6,7 +6,7 @@ import { createHttpClient } from '../../platform/http';
 import type { MapStyle } from '../../platform/map.types';
 import { treatMapAsConnected } from '../../platform/map_network';
 import { onOfflineMapsChanged } from '../../route_guidance/offline_maps_events';
-import { resolveOfflineMapStyle } from './offline_map_style';
+import { readStyleFile, resolveOfflineMapStyle } from './offline_map_style';
 import { extractLocalhostPortFromStyle } from './offline_style_addresses';
 import type { StyleDocument } from './style_layers';
 
@@ -60,19 +60,24 @@ async function countsAsInstalled(country: string): Promise<boolean> {
     .catch(() => true);
 }
 
+/** For a style that the phone alone can't draw. A damaged file would keep the map loading for ever. */
+async function ownStyleFile(country: string): Promise<string | null> {
+  const uri = await getInstalledMapPackStyleUri(undefined, country);
+  return uri && (await readStyleFile(uri)) ? uri : null;
+}
+
 async function findStyle(country: string): Promise<OfflineMapStyleState> {
   const none = { styleURL: null, ready: true };
   try {
     const style = await resolveOfflineMapStyle(country);
     if (style) return accept(style);
-    const uri = await getInstalledMapPackStyleUri(undefined, country);
+    const uri = await ownStyleFile(country);
     if (uri) return { styleURL: uri, ready: true };
     if (!(await countsAsInstalled(country))) return none;
     const later = await resolveOfflineMapStyle(country);
     if (later) return accept(later);
-    return { styleURL: await getInstalledMapPackStyleUri(undefined, country), ready: true };
+    return { styleURL: await ownStyleFile(country), ready: true };
   } catch (failure) {
-    // A map whose tiles nobody serves would be a blank page.
     console.warn('[offline-map-style] the installed map can not be drawn', failure);
     return none;
   }
