@@ -50,15 +50,9 @@ export function CompleteProfileScreen(screen: PassengerScreenProps<'CompleteProf
     }
   }
 
-  const load = useEffectEvent(() => loadProfile(form, refresh, t));
   const settleLoad = useEffectEvent(settle);
-  useEffect(() => {
-    let live = true;
-    void load().then((outcome) => live && settleLoad(outcome));
-    return () => {
-      live = false;
-    };
-  }, []);
+  const load = useEffectEvent(() => loadProfile(form, refresh, t, (outcome) => settleLoad(outcome)));
+  useEffect(() => load(), []);
 
   const save = async () => settle(await saveProfile(form, context, refresh, t));
 

@@ -1,7 +1,8 @@
 import { createStore, type StoreApi } from 'zustand';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { failureDetail, failureStatus, isRequestFailure } from '../core_api/api_failure';
-import { usersAPI } from '../core_api/endpoints/users_api';
+import { type CurrentUser, usersAPI } from '../core_api/endpoints/users_api';
+import { readUntilAnswered } from '../core_api/read_until_answered';
 import { settleWrite } from '../core_api/settle_write';
 import type { Translate } from '../localisation/text_keys';
 import { readFreePhone } from './phone_habits';
@@ -44,18 +45,44 @@ export function profilePhone({ phone, phoneProfile }: ProfileFormState, current:
   return readFreePhone(phone, phoneProfile ?? current).canonicalE164;
 }
 
-export async function loadProfile(form: ProfileForm, refresh: RefreshContext, t: Translate): Promise<ProfileOutcome> {
-  form.setState({ loading: true });
-  try {
-    const phoneProfile = resolveAuthoritativePhoneIdentityProfile(await refresh());
-    const user = await usersAPI.getMe();
-    form.setState({ userId: user.id ?? '', fullName: user.full_name ?? '', phone: user.phone ?? '', phoneProfile });
-    return user.id && user.full_name && user.phone ? { passengerId: user.id } : null;
-  } catch (error) {
-    return failed(t, 'profile.complete.loadFailed', error);
-  } finally {
-    form.setState({ loading: false });
-  }
+/**
+ * Reads the account and tells `settle` what follows. After a failure it goes on behind the form, where it leaves alone
+ * what has been typed by then. Returns the function that ends it.
+ */
+export function loadProfile(
+  form: ProfileForm,
+  refresh: RefreshContext,
+  t: Translate,
+  settle: (outcome: ProfileOutcome) => void,
+): () => void {
+  let phoneProfile: PhoneIdentityProfile | null = null;
+  let isWanted = true;
+  const end = readUntilAnswered(
+    async () => {
+      // Only before the form shows: a context that is read again may lock the field that somebody types in.
+      if (form.getState().loading) phoneProfile = resolveAuthoritativePhoneIdentityProfile(await refresh());
+      const user = await usersAPI.getMe();
+      if (isWanted) settle(takeAccount(form, user, phoneProfile));
+      return true;
+    },
+    (failure) => {
+      const isFirst = form.getState().loading;
+      form.setState({ loading: false });
+      if (isFirst) settle(failed(t, 'profile.complete.loadFailed', failure));
+    },
+  );
+  return () => {
+    isWanted = false;
+    end();
+  };
+}
+
+function takeAccount(form: ProfileForm, user: CurrentUser, phoneProfile: PhoneIdentityProfile | null): ProfileOutcome {
+  const typed = form.getState();
+  form.setState({ loading: false, userId: user.id ?? '' });
+  if (typed.fullName !== '' || typed.phone !== '') return null;
+  form.setState({ fullName: user.full_name ?? '', phone: user.phone ?? '', phoneProfile });
+  return user.id && user.full_name && user.phone ? { passengerId: user.id } : null;
 }
 
 export async function saveProfile(

@@ -7,7 +7,9 @@ import { getPassengerMobileDeviceBinding } from '../core_api/session/device_bind
 import { loginExistingMobileAccount, logout } from '../core_api/session/mobile_session';
 import { resetPhone } from '../test_kit/phone';
 import { startTestService } from '../test_kit/service';
+import { sleep } from '../toolkit/back_off';
 import { registrationPhoneIdentityProfile } from './phone_identity';
+import { createProfileForm, loadProfile } from './profile_form';
 import { createRegistrationForm, registerBuyer, registerPassenger } from './registration';
 import { useSessionEntry } from './session_entry_state';
 
@@ -97,6 +99,33 @@ test.each([
     text instanceof RegExp ? expect.stringMatching(text) : text,
   ]);
   expect(result).toMatchObject({ refused: Object.fromEntries(told) });
+});
+
+describe('the profile whose first read failed', () => {
+  test.each<[string, number, object, string | null]>([
+    ['leads home once it is read', 503, {}, 'home'],
+    ['keeps what has been typed by then', 503, { fullName: 'Dana M. Lee' }, 'form'],
+    ['is not read again after a refusal', 403, {}, null],
+  ])('%s', async (_, status, typed, expected) => {
+    await registerPassenger(filled(), 'en', async () => context);
+    const { id } = account() ?? {};
+    service.world.switches.add({ match: 'GET /api/users/me', refuse: { status, body: { detail: 'not now' } } });
+    const settle = jest.fn();
+    const form = createProfileForm();
+    const end = loadProfile(form, async () => context, String, settle);
+    await waitFor(() => expect(settle).toHaveBeenCalledWith(expect.objectContaining({ message: expect.any(String) })));
+    expect(form.getState()).toMatchObject({ loading: false, fullName: '' });
+
+    form.setState(typed);
+    await sleep(1500);
+    end();
+    expect(form.getState()).toMatchObject({
+      userId: expected ? id : '',
+      phone: expected === 'home' ? `+1${phone}` : '',
+      ...typed,
+    });
+    expect(settle.mock.calls.slice(1)).toEqual(expected ? [[expected === 'home' ? { passengerId: id } : null]] : []);
+  });
 });
 
 describe('a start with a session', () => {
