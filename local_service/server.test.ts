@@ -1,5 +1,5 @@
 import { startTestService } from '../src/test_kit/service';
-import type { LocalService } from './server';
+import { frontPorts, type LocalService } from './server';
 import { callService } from './test_client';
 
 let service: LocalService;
@@ -9,6 +9,10 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 const control = (name: string, body: object) => callService(service.url, 'POST', `/control/${name}`, { body });
+
+test('no page is served where the phone’s development build looks for its code', () => {
+  expect(Object.values(frontPorts(8080))).not.toContain(8081);
+});
 
 test('a switch delays, refuses or drops the next matching requests, and no others', async () => {
   await control('switch', { match: 'GET /api/nowhere/*', times: 2, refuse: { status: 503, body: { detail: 'busy' } } });

@@ -49,6 +49,10 @@ import { registerGeocoding } from './town/geocoding_routes';
 import { registerTrustedDrivers } from './trusted_drivers/trusted_driver_routes';
 import { World } from './world';
 
+/** Leaves the ports after the service's own: a phone's development build takes whatever is at 8081 for its Metro. */
+export const frontPorts = (port: number) =>
+  port === 0 ? { marketplace: 0, workbench: 0 } : { marketplace: port + 10, workbench: port + 11 };
+
 /** Each answers for the endpoints of one subject, under the full paths that the app calls. */
 const ROUTES: Array<(app: FastifyInstance, world: World) => void> = [
   registerControl,
@@ -108,7 +112,7 @@ export async function startLocalService(options: {
   host?: string;
   /** The built app; an address that names no file of it gives its first page. */
   staticFolder?: string;
-  /** The built workbench, served at the port after the marketplace's. */
+  /** The built workbench, served at a port of its own. */
   workbenchFolder?: string;
   seed?: number;
 }): Promise<LocalService> {
@@ -137,10 +141,11 @@ export async function startLocalService(options: {
 
   await app.listen({ port, host });
   const address = app.server.address() as AddressInfo;
-  const frontOf = (folder: string | undefined, next: number) =>
-    folder ? openMarketplaceFront(app.server, folder, host, port && port + next) : null;
-  const front = await frontOf(staticFolder, 1);
-  const workbench = await frontOf(workbenchFolder, 2);
+  const ports = frontPorts(port);
+  const frontOf = (folder: string | undefined, at: number) =>
+    folder ? openMarketplaceFront(app.server, folder, host, at) : null;
+  const front = await frontOf(staticFolder, ports.marketplace);
+  const workbench = await frontOf(workbenchFolder, ports.workbench);
   return {
     marketplaceUrl: front?.url ?? null,
     workbenchUrl: workbench?.url ?? null,

@@ -5,8 +5,9 @@ import { installPackages } from './lib/install.mjs';
 
 installPackages();
 const port = Number(process.env.PORT ?? 8080);
-const metroPort = port + 1;
-const servicePort = port + 2;
+// Not 8081: a phone's development build takes whatever is there for its own Metro.
+const metroPort = port + 10;
+const servicePort = port + 11;
 const ofService = /^\/(api|ws|control|health|updates|uploads)(\/|\?|$)/;
 const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_OS: 'web', BROWSER: 'none' };
 
