@@ -90,6 +90,29 @@ test('a pack of one tile file is read from that file', async () => {
   });
 });
 
+test('a reloaded development build finds the tile server that outlived it, and a release tells of the refusal', async () => {
+  const refusals = ['Server #2 crashed: Another Server instance is active', 'Server #2 crashed: no such folder'];
+  const start = jest.fn().mockResolvedValueOnce('the first').mockRejectedValue(new Error(refusals[0]));
+  const made = jest.spyOn(require('@dr.pogodin/react-native-static-server'), 'default');
+  made.mockImplementation(() => ({ start }));
+  const load = () => {
+    let tools: typeof import('./offline_maps/pack_tools') | undefined;
+    jest.isolateModules(() => (tools = require('./offline_maps/pack_tools')));
+    return tools?.openTileServer();
+  };
+  expect(await load()).toBe('the first');
+  const [[{ port }]] = made.mock.calls as unknown as [[{ port: number }]];
+  expect(await load()).toBe(`http://127.0.0.1:${port}`);
+  start.mockRejectedValueOnce(new Error(refusals[1]));
+  await expect(load()).rejects.toThrow(refusals[1]);
+
+  const build = globalThis as unknown as { __DEV__: boolean };
+  build.__DEV__ = false;
+  await expect(load()).rejects.toThrow(refusals[0]);
+  build.__DEV__ = true;
+  made.mockRestore();
+});
+
 test('a socket that is left while it connects is closed once it opens', () => {
   // As React Native's, whose Android half has nothing to close before the connection stands.
   const socket = {

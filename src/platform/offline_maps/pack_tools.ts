@@ -23,13 +23,20 @@ url.rewrite-if-not-file = ("/tiles/" => "/missing-tile")
 url.access-deny = ("/missing-tile")
 `;
 
+/** A development build's reload leaves the server running, and no second one may start: it must be found again. */
+const DEVELOPMENT_PORT = 8099;
+
 async function startServer(): Promise<string> {
   const folder = `${files.documentDirectory}map-pack`;
   await files.makeDirectory(folder);
   const { default: Server } =
     require('@dr.pogodin/react-native-static-server') as typeof import('@dr.pogodin/react-native-static-server');
-  const settings = { fileDir: plainPath(folder), hostname: '127.0.0.1', extraConfig: refuseMissingTiles };
-  return new Server(settings).start();
+  const port = __DEV__ ? DEVELOPMENT_PORT : 0;
+  const settings = { fileDir: plainPath(folder), hostname: '127.0.0.1', port, extraConfig: refuseMissingTiles };
+  return new Server(settings).start().catch((refusal: Error) => {
+    if (__DEV__ && /another server instance/i.test(refusal.message)) return `http://127.0.0.1:${port}`;
+    throw refusal;
+  });
 }
 
 let starting: Promise<string> | null = null;
