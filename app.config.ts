@@ -11,6 +11,20 @@ const coreApiBaseUrl = setting(
   process.env.EXPO_OS === 'web' ? '/api' : 'http://10.0.2.2:8080/api',
 );
 
+/** The developer's machine: through `adb reverse` the phone itself, to the emulator 10.0.2.2. */
+const isLocalService = /^https?:\/\/(localhost|127(\.\d{1,3}){3}|10\.0\.2\.2|\[::1\])(:\d+)?(\/|$)/i.test(
+  coreApiBaseUrl,
+);
+
+// The app would refuse it too, but only on the phone, where nobody sees why.
+if (process.env.EXPO_OS !== 'web' && !isLocalService && !/^https:\/\/[^/]/i.test(coreApiBaseUrl)) {
+  throw new Error(
+    `VESK_CORE_API_URL is ${coreApiBaseUrl}, which the app wouldn't speak to: what it sends is readable on the way. ` +
+      'Name a back end with https://. One on this machine is http://10.0.2.2:8080/api for the emulator, and ' +
+      'http://127.0.0.1:8080/api for a phone after "adb reverse tcp:8080 tcp:8080".',
+  );
+}
+
 const applicationId = setting('VESK_ANDROID_PACKAGE', 'app.vesk.passenger');
 const versionCode = 1;
 
@@ -31,13 +45,15 @@ export const marketplaceProfile = {
 };
 
 const marketplaceEdition = { kelvoProductionProfile: marketplaceProfile };
+const isMarketplace = setting('VESK_EDITION') === 'marketplace';
 
 const config: ExpoConfig = {
   name: 'VESK',
   slug: 'vesk-passenger',
   version: '1.0.0',
   orientation: 'portrait',
-  userInterfaceStyle: 'dark',
+  // Of the system's own dialogs and menus: like the edition's pages.
+  userInterfaceStyle: isMarketplace ? 'light' : 'dark',
   backgroundColor: '#030A12',
   icon: './assets/icon.png',
   platforms: ['android', 'web'],
@@ -70,6 +86,7 @@ const config: ExpoConfig = {
     '@maplibre/maplibre-react-native',
     // Adds the permissions for microphone, camera and the call's sound.
     '@config-plugins/react-native-webrtc',
+    './scripts/late_calling_plugin.cjs',
     './scripts/release_signing_plugin.cjs',
     ['./scripts/local_http_plugin.cjs', { serviceUrl: coreApiBaseUrl }],
   ],
@@ -83,7 +100,7 @@ const config: ExpoConfig = {
     phoneOnlyEmailDomain: setting('VESK_PHONE_ONLY_EMAIL_DOMAIN', 'phone.invalid'),
     rideChat: setting('VESK_RIDE_CHAT'),
     // The local service relays calls; for another one they must be switched on.
-    rideCalling: setting('VESK_RIDE_CALLING', setting('VESK_CORE_API_URL') ? '' : '1'),
+    rideCalling: setting('VESK_RIDE_CALLING', isLocalService || !setting('VESK_CORE_API_URL') ? '1' : ''),
     // What the server is told of this build when it chooses the country's rules.
     buildChannel: setting('VESK_BUILD_CHANNEL'),
     installSource: setting('VESK_INSTALL_SOURCE'),
@@ -111,7 +128,7 @@ const config: ExpoConfig = {
       versionCode,
       updateSignerFingerprintSha256: setting('VESK_UPDATE_SIGNER', '0'.repeat(64)),
     },
-    ...(setting('VESK_EDITION') === 'marketplace' ? marketplaceEdition : {}),
+    ...(isMarketplace ? marketplaceEdition : {}),
     // One build for the browser serves both editions.
     ...(process.env.EXPO_OS === 'web' ? { marketplaceEdition } : {}),
   },

@@ -1,4 +1,4 @@
-const { withAppBuildGradle } = require('expo/config-plugins');
+const { withAppBuildGradle, withGradleProperties } = require('expo/config-plugins');
 
 // Gradle reads the settings when it builds, so no password is ever written into the project.
 const signing = `
@@ -15,9 +15,17 @@ android {
 }
 `;
 
+/** With the template's half of it, a release's lint step runs out of memory. */
+const memory = '-Xmx4096m -XX:MaxMetaspaceSize=1024m';
+
 /** A release is signed with the key that the settings name. Without one it stays unsigned: anyone has the debug key. */
-module.exports = (config) =>
-  withAppBuildGradle(config, (gradle) => {
+module.exports = function prepareRelease(config) {
+  const withMemory = withGradleProperties(config, (gradle) => {
+    for (const property of gradle.modResults) if (property.key === 'org.gradle.jvmargs') property.value = memory;
+    return gradle;
+  });
+  return withAppBuildGradle(withMemory, (gradle) => {
     if (!gradle.modResults.contents.includes('VESK_KEYSTORE_FILE')) gradle.modResults.contents += signing;
     return gradle;
   });
+};

@@ -91,3 +91,27 @@ test('only the build’s own service is spoken to, and only the one on this mach
   expect(urlOf('https://core.example/api', 'https://core.example/api/')).toBe('PRODUCTION_CORE_ORIGIN_REQUIRED');
   expect(urlOf('http://core.example/api')).toBe('PRODUCTION_CORE_ORIGIN_REQUIRED');
 });
+
+test('a package is built for exactly those services that the app speaks to', () => {
+  const isBuilt = (address: string) => {
+    process.env.VESK_CORE_API_URL = address;
+    return typeof answer(() => jest.isolateModules(() => require('../../app.config'))) !== 'string';
+  };
+  const isSpokenTo = (address: string) =>
+    answer(() => load({ coreApiBaseUrl: address }).guards.profileCoreApiUrl(address)) === address;
+  const good = [
+    'https://core.example/api',
+    'http://10.0.2.2:8080/api',
+    'http://127.0.0.1:8080/api',
+    'http://localhost/',
+  ];
+  const bad = [
+    'http://192.168.1.5:8080/api',
+    'http://10.0.2.20/api',
+    'http://localhost.example/api',
+    'core.example/api',
+  ];
+  expect([...good, ...bad].filter(isBuilt)).toEqual(good);
+  expect([...good, ...bad].filter(isSpokenTo)).toEqual(good);
+  delete process.env.VESK_CORE_API_URL;
+});
