@@ -1,5 +1,5 @@
-// `npm test`: every check in order; stops at the first failure. The last line has the counts. `npm run check` stops
-// before the unit tests.
+// `npm test`: first the quick checks, each of them, which is all that `npm run check` does. When they hold come the
+// tests, up to the first failure. The last line has the counts.
 import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -46,25 +46,37 @@ async function checkImports(platform) {
 async function checkTypes() {
   const projects = ['tsconfig.phone.json', 'tsconfig.browser.json', 'tsconfig.json'];
   const held = (project) => ['--incremental', '--tsBuildInfoFile', `.cache/${project}.tsbuildinfo`];
-  await Promise.all(projects.map((project) => run('tsc', ['--noEmit', ...held(project), '-p', project])));
+  const runs = projects.map((project) => run('tsc', ['--noEmit', ...held(project), '-p', project]));
+  const failed = (await Promise.allSettled(runs)).find(({ status }) => status === 'rejected');
+  if (failed) throw failed.reason;
+}
+
+async function checkAndroidProject() {
+  const facts = {
+    'app/build.gradle': /release\.signingConfig = signingConfigs\.findByName/,
+    'gradle.properties': /org\.gradle\.jvmargs=-Xmx4096m -XX:MaxMetaspaceSize=1024m/,
+    'app/src/main/AndroidManifest.xml': /SYSTEM_ALERT_WINDOW" tools:node="remove"/,
+    'app/src/main/java/app/vesk/calling/LateCallingPackage.java': /class LateCallingPackage/,
+    'app/src/main/res/values/strings.xml': /expo_system_ui_user_interface_style"[^>]*>dark</,
+  };
+  const ofMarketplace = { 'app/src/main/res/values/strings.xml': /expo_system_ui_user_interface_style"[^>]*>light</ };
+  await generateAndroidProject('', facts);
+  await generateAndroidProject('marketplace', ofMarketplace);
 }
 
 /** Generates the project in a copy: `android/` may be the developer's own, and prebuild rewrites package.json. */
-async function checkAndroidProject() {
+async function generateAndroidProject(edition, facts) {
   const copy = mkdtempSync(join(tmpdir(), 'vesk-prebuild-'));
   try {
     for (const name of ['package.json', 'app.config.ts', 'assets', 'scripts']) {
       cpSync(name, join(copy, name), { recursive: true });
     }
     symlinkSync(resolve('node_modules'), join(copy, 'node_modules'), 'junction');
-    await run('expo', ['prebuild', '-p', 'android', '--no-install'], { cwd: copy, env: quietExpo, show: false });
-    const read = (path) => readFileSync(join(copy, 'android/app', path), 'utf8');
-    const wanted = [
-      ['build.gradle', /release\.signingConfig = signingConfigs\.findByName/],
-      ['src/main/AndroidManifest.xml', /SYSTEM_ALERT_WINDOW" tools:node="remove"/],
-      ['src/main/res/values/strings.xml', /expo_system_ui_user_interface_style"[^>]*>dark</],
-    ];
-    for (const [path, pattern] of wanted) if (!pattern.test(read(path))) throw new Error(`${path} lacks ${pattern}`);
+    const env = { ...quietExpo, VESK_EDITION: edition };
+    await run('expo', ['prebuild', '-p', 'android', '--no-install'], { cwd: copy, env, show: false });
+    for (const [path, pattern] of Object.entries(facts)) {
+      if (!pattern.test(readFileSync(join(copy, 'android', path), 'utf8'))) throw new Error(`${path} lacks ${pattern}`);
+    }
   } finally {
     rmSync(copy, { recursive: true, force: true });
   }
@@ -94,29 +106,32 @@ function count(text, word) {
 }
 
 const total = { passed: 0, failed: 0 };
-let failure = null;
-try {
-  installPackages();
-  for (const [name, step] of process.argv[2] === 'check' ? checks : [...checks, ...tests]) {
-    const start = Date.now();
-    console.log(`\n== ${name}`);
-    const counts = await step().catch((error) => {
-      const seen = `${error.output ?? ''}`;
-      const counted =
-        name === 'Unit tests' ? jestCounts(seen) : name === 'Browser tests' ? playwrightCounts(seen) : null;
-      total.passed += counted?.passed ?? 0;
-      total.failed += Math.max(1, counted?.failed ?? 0);
-      if (!error.shown) console.error(seen.slice(-6000));
-      throw new Error(`"${name}" failed: ${error.message}`);
-    });
+const failures = [];
+
+async function holds([name, step]) {
+  const start = Date.now();
+  console.log(`\n== ${name}`);
+  try {
+    const counts = await step();
     total.passed += counts?.passed ?? 0;
-    total.failed += counts?.failed ?? 0;
+    return true;
+  } catch (error) {
+    const seen = typeof error.output === 'string' ? error.output : '';
+    const counted = name === 'Unit tests' ? jestCounts(seen) : name === 'Browser tests' ? playwrightCounts(seen) : null;
+    total.passed += counted?.passed ?? 0;
+    total.failed += Math.max(1, counted?.failed ?? 0);
+    if (!error.shown && seen) console.error(seen.slice(-6000));
+    failures.push(`"${name}" failed: ${error.message}`);
+    return false;
+  } finally {
     console.log(`   ${((Date.now() - start) / 1000).toFixed(1)} s`);
   }
-} catch (error) {
-  failure = error;
-  total.failed = Math.max(1, total.failed);
-  console.error(`\n${error.message}`);
 }
+
+if (await holds(['Packages', installPackages])) for (const check of checks) await holds(check);
+if (process.argv[2] !== 'check' && failures.length === 0) {
+  for (const test of tests) if (!(await holds(test))) break;
+}
+if (failures.length > 0) console.error(`\n${failures.join('\n')}`);
 if (process.argv[2] !== 'check') console.log(`${total.passed} passed, ${total.failed} failed`);
-process.exit(failure || total.failed ? 1 : 0);
+process.exit(failures.length > 0 ? 1 : 0);
