@@ -252,7 +252,8 @@ describe('a request that never reached the server', () => {
 
   async function lost(): Promise<OpenHome> {
     const screen = await prepared();
-    await until(() => readPassengerRequestRideDraft(bench.passengerId()));
+    // An earlier draft knows nothing of the payment yet.
+    await until(async () => (await readPassengerRequestRideDraft(bench.passengerId()))?.includes('"cash"'));
     bench.world().switches.add({ match: POST, refuse: { status: 503 } });
     screen.press();
     await settled(screen);
