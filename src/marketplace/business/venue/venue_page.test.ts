@@ -95,6 +95,21 @@ test('without the right to payments they are not asked for', async () => {
   expect([limited.get().workspace?.point.id, asked.mock.calls]).toEqual([inputs.point.id, []]);
 });
 
+test('a correction that never arrived stays typed: one that was sent before it does not pass for it', async () => {
+  page.correct({ address: 'First' });
+  const { workspace } = page.get();
+  await page.submitCorrection();
+  await atRest(page);
+  page.set({ workspace });
+  page.correct({ address: 'Second' });
+  service.world.switches.add({ match: 'POST */venue-corrections', refuse: { status: 503 } });
+  await page.submitCorrection();
+  await expect(page.recover(inputs.api.reconcile)).rejects.toThrow();
+  await page.recover(inputs.api.abandonUnsettledOriginal);
+  expect(page.get().edits).toEqual({ address: 'Second' });
+  await page.discard();
+});
+
 test.each([
   [
     'correction',

@@ -52,6 +52,8 @@ export function createVenuePage({ api, business, point, canPayments }: Inputs) {
     submitted: false,
   });
   const { get, set } = store;
+  /** As it was right before the last correction was sent, if that could be read. */
+  let workspaceBefore: VenueWorkspaceRecord | undefined;
 
   async function read() {
     const [workspace, capabilities] = await Promise.all([
@@ -103,7 +105,7 @@ export function createVenuePage({ api, business, point, canPayments }: Inputs) {
     const isNewer = declared?.current_revision !== before.capabilities?.current?.current_revision;
     const isDeclared =
       toggles && isNewer && CAPABILITIES.every((name) => Boolean(declared?.data[name]) === Boolean(toggles[name]));
-    const known = before.workspace?.corrections.map(({ id }) => id);
+    const known = workspaceBefore?.corrections.map(({ id }) => id);
     const isProposed = edits && now.workspace.corrections.some(({ id }) => known?.includes(id) === false);
     if (isDeclared || isProposed) set({ ...now, toggles: null, edits: null, submitted: true });
   }
@@ -135,8 +137,11 @@ export function createVenuePage({ api, business, point, canPayments }: Inputs) {
       const { workspace, edits } = get();
       if (!workspace || !mayPropose(get())) return;
       const proposal = correctionProposal(workspace, edits ?? {});
-      if (typeof proposal === 'string') page.refuse(proposal);
-      else await send(() => api.proposeVenueCorrection(business.id, point.id, proposal));
+      if (typeof proposal === 'string') return page.refuse(proposal);
+      await send(async () => {
+        workspaceBefore = (await read().catch(() => null))?.workspace;
+        return api.proposeVenueCorrection(business.id, point.id, proposal);
+      });
     },
     async declareCapabilities(): Promise<void> {
       const { capabilities } = get();
