@@ -1,4 +1,3 @@
-import { fieldsOf } from '../../../toolkit/lenient_values';
 import type { BusinessMembership, TradingPoint } from '../business_records';
 import type { VenueRecord } from '../point_page/venue_record';
 import type { FieldStep, PartnerOnboardingRecord, StepFields } from './partner_record';
@@ -28,9 +27,6 @@ export function onboardingDefaults(
     FULFILLMENT: { ...draft.FULFILLMENT },
   };
 }
-
-export const holdsChanges = (saved: StepFields | null | undefined, changed: StepFields): boolean =>
-  Object.entries(changed).every(([name, value]) => JSON.stringify(fieldsOf(saved)[name]) === JSON.stringify(value));
 
 /** The governed fields travel as one value, so it must hold what a colleague has added meanwhile. */
 export function rebasedChanges(changed: StepFields, saved: StepFields): StepFields {

@@ -183,16 +183,17 @@ test('an incomplete application is refused; a complete one is live only after it
   expect(wizard.get().record?.activation?.status).toBe('LIVE_ORDER_ELIGIBLE');
 });
 
+const meet = (match: string) => service.world.switches.add({ match, dropReply: true });
+async function closeWait() {
+  const { api } = inputs;
+  await expect(wizard.recover(api.reconcile)).rejects.toThrow();
+  await wizard.recover(api.abandonUnsettledOriginal);
+  await atRest(wizard);
+}
+
 test('a lost save that had arrived leaves nothing to merge or to save again, nor an old way of being paid', async () => {
   await wizard.move('PAYMENT');
   await wizard.readStep();
-  const meet = (match: string) => service.world.switches.add({ match, dropReply: true });
-  async function closeWait() {
-    const { api } = inputs;
-    await expect(wizard.recover(api.reconcile)).rejects.toThrow();
-    await wizard.recover(api.abandonUnsettledOriginal);
-    await atRest(wizard);
-  }
   wizard.change({ proposed_recipient_label: 'Bahor', proposed_receiving_identifier: '+992900000002' });
   meet('PUT */receiving-instructions');
   await wizard.configureRecipient();
@@ -202,4 +203,25 @@ test('a lost save that had arrived leaves nothing to merge or to save again, nor
   expect(await wizard.save()).toBe(false);
   await closeWait();
   expect(wizard.get()).toMatchObject({ changed: null, edits: { PAYMENT: { proposed_recipient_label: 'Bahor' } } });
+});
+
+test('a blank that the server takes from the end of a text is no unsaved edit after a lost save, but stays while typing', async () => {
+  await colleagueSaves({ legal_name: 'Bahor' });
+  await wizard.load();
+  wizard.change({ legal_name: 'Bahor ' });
+  await wizard.load();
+  expect(wizard.get().edits.BUSINESS.legal_name).toBe('Bahor ');
+  service.world.switches.add({ match: SAVE, refuse: { status: 503 } });
+  await wizard.save();
+  await closeWait();
+  expect(wizard.get().changed).toBeNull();
+});
+
+test('an invitation that had arrived without an answer leaves the field', async () => {
+  await wizard.move('STAFF');
+  wizard.set({ account: workbenchPersonId('courier') });
+  meet('POST */members');
+  await wizard.invite();
+  await closeWait();
+  await waitFor(() => expect(wizard.get().account).toBe(''));
 });

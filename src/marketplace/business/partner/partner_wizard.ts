@@ -7,8 +7,9 @@ import { membershipRecord } from '../business_records';
 import { createPointPage, IDLE } from '../point_page/point_page';
 import { venueRecord } from '../point_page/venue_record';
 import type { PointPageProps } from '../seller_page';
+import { holdsSent } from '../sent_facts';
 import { pickDocument } from './partner_document';
-import { evidenceField, holdsChanges, onboardingDefaults, rebasedChanges, switched } from './partner_edits';
+import { evidenceField, onboardingDefaults, rebasedChanges, switched } from './partner_edits';
 import {
   type FieldStep,
   type PartnerStep,
@@ -41,6 +42,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
   const { get, set } = store;
   let stepVisit = 0;
   let openedAt = Number.NEGATIVE_INFINITY;
+  let lastSent: StepFields | null = null;
 
   function ownRecord(reply: unknown) {
     const record = partnerRecord.parse(reply);
@@ -68,7 +70,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
       set(read);
       const { changed, step } = get();
       // A save whose answer was lost has left nothing to save, nor anybody else's edit to look through.
-      if (!changed || (step !== 'REVIEW' && holdsChanges(read.record.draft[step], changed))) align(null);
+      if (!changed || (changed === lastSent && holdsSent(read.record.draft[step], changed))) align(null);
     },
   });
 
@@ -109,6 +111,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     if (!record || step === 'REVIEW') return !unresolved;
     const fields = baseRevision === 0 || !record.draft[step] ? edits[step] : { ...changed };
     const body = { expected_revision: baseRevision, fields, reason: 'PARTNER_EXPLICIT_SAVE_STEP' };
+    lastSent = changed;
     return page.command(async () => takeSaved(await api.onboardingStep(business.id, venueId, step, body)));
   }
 
@@ -190,7 +193,10 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
   /** The step's own facts may hold what was sent, too: without them a second press could only be refused. */
   async function recover<Reply>(settle: () => Promise<Reply>): Promise<Reply> {
     const reply = await page.recover(settle);
-    void readStep();
+    void readStep().then(() => {
+      const user_id = invitedAccount(get());
+      if (get().members?.some((one) => one.user_id === user_id && one.status !== 'REVOKED')) set({ account: '' });
+    });
     return reply;
   }
 

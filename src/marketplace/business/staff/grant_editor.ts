@@ -40,7 +40,9 @@ export const NEW_INVITATION: GrantEditor = {
   reason: '',
 };
 
-export const editorOf = ({ permissions, trading_point_id, grant_scope: scope }: BusinessMembership): GrantEditor => ({
+export type Grant = Pick<BusinessMembership, 'permissions' | 'trading_point_id' | 'grant_scope'>;
+
+export const editorOf = ({ permissions, trading_point_id, grant_scope: scope }: Grant): GrantEditor => ({
   ...NEW_INVITATION,
   permissions,
   point: trading_point_id ?? '',

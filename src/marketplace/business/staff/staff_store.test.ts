@@ -70,10 +70,17 @@ test.each([
 ])('a %s whose answer was lost has left the form once its wait is closed', async (_, open, member) => {
   const { page, answer, api } = await staffPage();
   if (open) await page.select(open);
-  page.edit({ ...INVITEE, permissions: ['points_view', 'business_view'] });
+  const [validFrom, valid_from] = ['01.02.2027 10:00 +05:00', '2027-02-01T05:00:00.000Z'];
+  page.edit({
+    ...INVITEE,
+    validFrom,
+    validUntil: '02.02.2027 10:00 UTC',
+    permissions: ['points_view', 'business_view'],
+  });
   answer.mockRejectedValueOnce(noConnection());
   await page.save();
-  const saved = { ...member, permissions: ['business_view', 'points_view'], current_revision: 5 };
+  const grant_scope = { mode: 'STAFF', valid_from, valid_until: '2027-02-02T10:00:00Z', actions: [] };
+  const saved = { ...member, permissions: ['business_view', 'points_view'], current_revision: 5, grant_scope };
   answer.mockImplementation(async ({ url }) => (url?.endsWith('/members') ? [saved] : []));
   await expect(api.reconcile()).rejects.toThrow();
   await api.abandonUnsettledOriginal();

@@ -16,7 +16,16 @@ import {
   pointRecord,
   type TradingPoint,
 } from '../business_records';
-import { boundsAreReady, editorOf, type GrantEdit, type GrantEditor, grantOf, NEW_INVITATION } from './grant_editor';
+import { holdsSent } from '../sent_facts';
+import {
+  boundsAreReady,
+  editorOf,
+  type Grant,
+  type GrantEdit,
+  type GrantEditor,
+  grantOf,
+  NEW_INVITATION,
+} from './grant_editor';
 
 const PAGE_SIZE = 20;
 const UNSAVED = 'SELLER_UNSAVED_LISTING';
@@ -67,9 +76,6 @@ export const maySave = (state: StaffState): boolean =>
   state.editor.permissions.length > 0 &&
   (state.open !== null || profileReferenceActor(state.editor.reference) !== null);
 
-const grantText = ({ reference, reason, permissions, ...grant }: GrantEditor) =>
-  JSON.stringify({ ...grant, permissions: [...permissions].sort() });
-
 function optionsOf(items: unknown, refusal: string): Option[] {
   if (!Array.isArray(items) || items.length > PAGE_SIZE) throw new Error(refusal);
   return namedOption.array().parse(items);
@@ -88,6 +94,8 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
   });
   const { get, set } = store;
   let sequence = 0;
+  /** What the last write was to leave, and the form that it came from. */
+  let sent: { editor: GrantEditor; grant: Grant } | null = null;
   const refuse = (error: string | null, change: Partial<StaffState> = {}) =>
     set({ ...change, error, refusals: get().refusals + 1 });
 
@@ -127,7 +135,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
     const now = open
       ? members?.find(({ id, current_revision }) => id === open.id && current_revision !== open.current_revision)
       : members?.find(({ user_id, status }) => user_id && user_id === invitee && status !== 'REVOKED');
-    if (now && grantText(editorOf(now)) === grantText(editor)) set(EMPTY_EDITOR);
+    if (now && editor === sent?.editor && holdsSent(editorOf(now), editorOf(sent.grant))) set(EMPTY_EDITOR);
   }
 
   async function notePending(): Promise<void> {
@@ -172,7 +180,9 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
     const { editor, open } = get();
     if (!maySave(get())) return;
     await write(async () => {
-      const body = { ...grantOf(editor, open), reason: editor.reason };
+      const grant = grantOf(editor, open);
+      sent = { editor, grant };
+      const body = { ...grant, reason: editor.reason };
       return open
         ? api.updateMember(business.id, open.id, { ...body, expected_revision: open.current_revision })
         : api.inviteMember(business.id, { ...body, user_id: profileReferenceActor(editor.reference) });
@@ -185,6 +195,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
     const asked = sequence;
     return async () => {
       if (!open || get().open !== open || asked !== sequence || !mayWrite(get())) return;
+      sent = { editor, grant: open };
       const body = { reason: editor.reason, expected_revision: open.current_revision };
       await write(() => api.revokeMember(business.id, open.id, body));
     };

@@ -1,5 +1,4 @@
 import type { AppLanguage } from '../../../localisation/languages';
-import { quantityValue } from '../../buyer/basket/quantities';
 import { type Attributes, productName, type SellerOffer } from './offer_records';
 
 export const empty = () => ({
@@ -65,11 +64,4 @@ export function listingFacts(draft: ListingDraft) {
       stock_confidence: draft.stock_confidence || null,
     },
   };
-}
-
-/** Whether the server holds what the form says. It may write a price with other zeros. */
-export function holdsListing(offer: SellerOffer, draft: ListingDraft, language: AppLanguage): boolean {
-  const factsOf = ({ unit_price, stock_quantity, ...facts }: ListingDraft) =>
-    JSON.stringify([facts, ...[unit_price, stock_quantity].map((typed) => String(quantityValue(typed) ?? typed))]);
-  return factsOf(draftOf(offer, language)) === factsOf(draft);
 }

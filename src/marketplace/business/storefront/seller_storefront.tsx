@@ -21,7 +21,10 @@ import { PageNotices } from './view/page_notices';
 import { StorefrontCard } from './view/storefront_card';
 import { StorefrontContext } from './view/storefront_context';
 
-export type StorefrontProps = Pick<BusinessPageProps, 'api' | 'actor' | 't' | 'language' | 'registerLeaveGuard'> &
+export type StorefrontProps = Pick<
+  BusinessPageProps,
+  'api' | 'actor' | 'enabled' | 't' | 'language' | 'registerLeaveGuard'
+> &
   PlaceInputs & {
     registerEditor?: BusinessPageProps['registerEditor'];
     refreshVersion?: number;
@@ -52,7 +55,8 @@ function useEditorPage(props: StorefrontProps): EditorPage {
   });
   useEffect(() => page.open(), [page]);
 
-  const { scan, initialCreate, refreshVersion } = props;
+  const { scan, initialCreate, refreshVersion, enabled } = props;
+  useLayoutEffect(() => (enabled ? undefined : page.pause()), [page, enabled]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another key is another session.
   useEffect(() => (page.scan ? runScan(page, page.scan) : undefined), [page, scan?.key]);
   useEffect(() => {

@@ -38,13 +38,13 @@ async function readMarkets(api: KelvoAPI, search: Search, grantedId?: string | n
 }
 
 function MarketChoice({ onChoose, ...page }: Props & { onChoose: (market: Market) => void }) {
-  const { api, business, grantScope, scan, language, t } = page;
+  const { api, business, grantScope, enabled, scan, language, t } = page;
   const { country_code, city_id } = business;
   const grantedId = grantScope?.market_id;
   const [offset, setOffset] = useState(0);
   const { value, error, loading, reader } = useViewRead({
     key: JSON.stringify([country_code, city_id, offset, grantedId]),
-    enabled: true,
+    enabled,
     read: () => readMarkets(api, { country_code, city_id, offset }, grantedId),
   });
   const scanned = value?.markets.find(({ id }) => id === scan?.initial?.market_id);

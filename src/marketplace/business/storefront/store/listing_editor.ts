@@ -2,18 +2,20 @@ import { z } from 'zod';
 import { fieldsOf, textOf } from '../../../../toolkit/lenient_values';
 import { errorCode } from '../../../ui_kit/format/error_code';
 import { rows } from '../../../ui_kit/format/reads';
-import { holdsListing, type ListingDraft, listingFacts } from '../listing_draft';
+import { holdsSent } from '../../sent_facts';
+import { type ListingDraft, listingFacts } from '../listing_draft';
 import {
   type CatalogueCategory,
   type CatalogueProduct,
   categoryRecord,
+  type ListingPolicy,
   offerRecord,
   productName,
   productRecord,
   type SellerOffer,
 } from '../offer_records';
 import type { ScanLink } from './scan_session';
-import { blankEditor, editorClosed, isDisabled, PAGE_SIZE } from './storefront_state';
+import { blankEditor, editorClosed, isDisabled, listingPolicy, PAGE_SIZE } from './storefront_state';
 import type { Storefront } from './storefront_store';
 
 export type EditorPage = Storefront & { scan: ScanLink | null };
@@ -78,19 +80,49 @@ export function selectTemplate(page: EditorPage, category: CatalogueCategory, te
   page.set({ category, template, draft: { ...draft, currency_code, attributes: {} }, dirty: true });
 }
 
+/** The id of the listing that the last save has made or changed, unless that was read back or never arrived. */
+async function findSent({ api, place, language, get }: EditorPage): Promise<string | null> {
+  const state = get();
+  const { sent, offer } = state;
+  if (!sent || sent.id) return sent?.id ?? null;
+  const { reason: _, ...facts } = listingFacts(sent.draft);
+  const isSent = ({ data }: SellerOffer) => holdsSent(data, facts);
+  if (offer) return isSent(offerRecord.parse(await api.sellerOffer(place.businessId, offer.id))) ? offer.id : null;
+
+  const kindOf = (policy?: ListingPolicy | null) => JSON.stringify([productName(policy, language()), policy?.unit]);
+  const kind = kindOf(listingPolicy(state));
+  for (let offset = 0; ; offset += PAGE_SIZE) {
+    const query = { ...place.named, status: 'UNPUBLISHED', limit: PAGE_SIZE, offset };
+    const drafts = offerRecord.array().parse(rows(await api.sellerOffers(place.businessId, query)));
+    const found = drafts.find(
+      (one) => !sent.known.includes(one.id) && kindOf(one.current_policy) === kind && isSent(one),
+    );
+    if (found || drafts.length < PAGE_SIZE) return found?.id ?? null;
+  }
+}
+
+/** Keeps what has been typed since the listing was sent. */
+async function openSaved(page: EditorPage, id: string | null): Promise<void> {
+  const { sent, draft } = page.get();
+  if (id) {
+    await page.scan?.recordScan(id);
+    await page.detail(id, sent !== null && JSON.stringify(draft) !== JSON.stringify(sent.draft));
+  }
+  await page.load();
+}
+
 /** The saved offer's id, or null when what is on screen isn't saved. */
 export async function save(page: EditorPage): Promise<string | null> {
   const { api, place, scan } = page;
-  const { offer, createdOffer, draft, product, category, template } = page.get();
+  const { offer, draft, product, category, template } = page.get();
   if (!place.canEditListing) return null;
-  if (!offer && createdOffer) {
-    const isChanged = JSON.stringify(draft) !== JSON.stringify(createdOffer.draft);
-    const isRead = await page.command(() => page.detail(createdOffer.id, isChanged));
-    return isRead && !isChanged ? createdOffer.id : null;
-  }
 
   async function send(): Promise<string> {
+    const earlier = await findSent(page);
+    if (earlier) return earlier;
     const facts = listingFacts(draft);
+    const sent = { id: null, draft, known: [...page.knownIds] };
+    page.set({ sent });
     if (offer) {
       await api.updateOffer(place.businessId, offer.id, { ...facts, expected_revision: offer.current_revision });
       return offer.id;
@@ -99,16 +131,13 @@ export async function save(page: EditorPage): Promise<string | null> {
     const body = { ...facts, ...place.named, ...kind };
     await scan?.recordCreate(body);
     const id = idOfReply(await api.createOffer(place.businessId, body));
-    page.set({ createdOffer: { id, draft } });
+    page.set({ sent: { ...sent, id } });
     return id;
   }
 
-  const isSaved = await page.command(send, async (id) => {
-    await scan?.recordScan(id);
-    await page.detail(id);
-    await page.load();
-  });
-  return (isSaved && page.get().offer?.id) || null;
+  const isSaved = await page.command(send, (id) => openSaved(page, id));
+  const saved = page.get();
+  return (isSaved && !saved.dirty && saved.offer?.id) || null;
 }
 
 export function discard(page: EditorPage): void {
@@ -135,24 +164,8 @@ export async function reconcileScan({ api, scan }: EditorPage): Promise<unknown>
  * opens its listing: saved again, a new one would be there twice, and a changed one would be called out of date.
  */
 export function afterSettling(page: EditorPage, reply: unknown): Promise<boolean> {
-  const { api, place, get } = page;
+  const { offer, dirty } = page.get();
   const scannedId = page.scan && textOf(fieldsOf(reply).id);
-  const known = get().offers;
-  const isSaved = (offer: SellerOffer) => holdsListing(offer, get().draft, page.language());
-  async function readOffer(): Promise<void> {
-    const { offer, dirty } = get();
-    if (scannedId) {
-      await page.scan?.recordScan(scannedId);
-      await page.detail(scannedId);
-    } else if (offer && (!dirty || isSaved(offerRecord.parse(await api.sellerOffer(place.businessId, offer.id))))) {
-      await page.detail(offer.id);
-    }
-  }
-  async function readList(): Promise<void> {
-    await page.load();
-    const { offer, dirty, offers } = get();
-    const created = offers?.find((one) => known?.every(({ id }) => id !== one.id) && isSaved(one));
-    if (created && dirty && !offer) await page.detail(created.id);
-  }
-  return page.command(readOffer, readList, true);
+  const find = async () => scannedId || (await findSent(page)) || (!dirty && offer ? offer.id : null);
+  return page.command(find, (id) => openSaved(page, id), true);
 }

@@ -27,8 +27,8 @@ export const blankEditor = () => ({
   offer: null as SellerOffer | null,
   preview: null as SellerPreview | null,
   history: [] as HistoryRow[],
-  /** Was created from this draft but not read back yet: the next save must not create it again. */
-  createdOffer: null as { id: string; draft: ListingDraft } | null,
+  /** The last save, until it is read back: the next one mustn't repeat it. `known` are the offers from before it. */
+  sent: null as { id: string | null; draft: ListingDraft; known: string[] } | null,
   dirty: false,
 });
 

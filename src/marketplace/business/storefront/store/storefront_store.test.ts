@@ -172,18 +172,85 @@ test('a lost reply stops writing, but not reading, discarding or leaving, until 
   expect(await drafts()).toHaveLength(1);
 });
 
-test.each([
-  ['new', `POST /api/kelvo${OFFERS}`, typeNew],
-  ['changed', `PUT /api/kelvo${OFFERS}/*`, openFirst],
-])('a %s listing that had arrived without an answer is saved once its wait is closed', async (_, match, begin) => {
-  await begin();
-  edit(page, { unit_price: '14.5' });
-  meet(match, { dropReply: true });
-  await save(page);
+async function closeWait() {
   await expect(reconcileScan(page)).rejects.toThrow();
   await page.api.abandonUnsettledOriginal();
-  await afterSettling(page, undefined);
-  expect(page.get()).toMatchObject({ dirty: false, offer: { data: { unit_price: '14.5' } } });
+  return afterSettling(page, undefined);
+}
+
+const CREATE = `POST /api/kelvo${OFFERS}`;
+async function typeNewAmongPublished() {
+  await typeNew();
+  await page.load({ statusFilter: 'PUBLISHED' });
+}
+
+test.each([
+  ['new', CREATE, typeNew, { unit_price: '14.5' }],
+  ['changed', `PUT /api/kelvo${OFFERS}/*`, openFirst, { unit_price: '14.5' }],
+  ['new, with a blank at its end,', CREATE, typeNew, { unit_price: '14.5', title: 'Orchard apples ' }],
+  ['new, on a filtered list,', CREATE, typeNewAmongPublished, { unit_price: '14.5' }],
+])(
+  'a %s listing that had arrived without an answer is saved once its wait is closed',
+  async (_, match, begin, typed) => {
+    await begin();
+    edit(page, typed);
+    meet(match, { dropReply: true });
+    await save(page);
+    await closeWait();
+    expect(page.get()).toMatchObject({ dirty: false, offer: { data: { unit_price: '14.5' } } });
+  },
+);
+
+test.each([
+  ['an older one like it', 0],
+  ['another product', 1],
+])('a new listing that never arrived stays typed: %s does not pass for it', async (_, product) => {
+  await typeNew();
+  await save(page);
+  await page.load({ statusFilter: 'PUBLISHED' });
+  if (product) page.knownIds.clear();
+  await start(page);
+  selectProduct(page, page.get().products?.[product] as never);
+  edit(page, { title: 'Orchard apples', unit_price: '13.50' });
+  meet(CREATE, { refuse: { status: 503 } });
+  await save(page);
+  await closeWait();
+  expect(page.get()).toMatchObject({ dirty: true, offer: null, draft: { title: 'Orchard apples' } });
+  expect(await save(page)).not.toBeNull();
+  expect(await drafts()).toHaveLength(2);
+});
+
+test('what became of a new listing is looked for before it is sent again, if it could not be read before', async () => {
+  await typeNew();
+  meet(CREATE, { dropReply: true });
+  await save(page);
+  meet(`GET /api/kelvo${OFFERS}`, { refuse: { status: 503 }, times: 3 });
+  expect(await closeWait()).toBe(false);
+  service.world.switches.clear();
+  edit(page, { unit_price: '14' });
+  await save(page);
+  expect(page.get()).toMatchObject({ dirty: true, draft: { unit_price: '14' } });
+  await save(page);
+  expect(await drafts()).toMatchObject([{ data: { unit_price: '14' } }]);
+});
+
+test('leaving the app during an automatic read keeps the open product, which is read again at the return', async () => {
+  await openFirst();
+  const { id } = opened();
+  const { runtime } = customerKelvo();
+  const list = service.world.switches.hold({ match: `GET /api/kelvo${OFFERS}` });
+  const reading = page.wake();
+  await list.arrived;
+  runtime.foreground(false);
+  const resume = page.pause();
+  list.release();
+  await reading;
+  await page.load();
+  expect(page.get()).toMatchObject({ accessLost: false, offer: { id } });
+  await colleagueSaves('99');
+  runtime.foreground(true);
+  resume();
+  await waitFor(() => expect(page.get().draft.unit_price).toBe('99'));
 });
 
 test('a refusal of access empties the page until a list is read again', async () => {

@@ -16,6 +16,8 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
   const screen = createScreenStore(initialStorefront(scanReady));
   const { get, set } = screen;
   const { businessId, pointId } = place;
+  /** Of all offers that this page has read. */
+  const knownIds = new Set<string>();
   /** Rises when the page closes. */
   let generation = 0;
   let listRead = 0;
@@ -23,6 +25,7 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
   let turn = 0;
   let isReadOwed = false;
   let isCatchingUp = false;
+  let isPaused = false;
 
   function liveness(): IsCurrent {
     const own = generation;
@@ -32,7 +35,8 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
   function rejectPrivateAccess(failure: unknown, error: string | null = errorCode(failure)): void {
     const kind = recoveryKind(failure);
     set({ error });
-    if (kind === 'auth' || kind === 'privacy') set({ ...nothingRead(), accessLost: true });
+    // During a pause the runtime refuses everything, which says nothing about the person's rights.
+    if (!isPaused && (kind === 'auth' || kind === 'privacy')) set({ ...nothingRead(), accessLost: true });
   }
 
   /** For a read that the person waits for. */
@@ -45,7 +49,7 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     }
   }
 
-  async function readList(isCurrent: IsCurrent): Promise<void> {
+  async function read(isCurrent: IsCurrent, withOpened: boolean): Promise<void> {
     const { listOffset: offset, listQuery, statusFilter } = get();
     const query = { limit: PAGE_SIZE, offset, q: listQuery || undefined, status: statusFilter ?? undefined };
     try {
@@ -55,12 +59,13 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
       ]);
       const offers = offerRecord.array().parse(rows(list));
       if (!offers.every(place.own)) throw new Error('SELLER_LISTING_SCOPE_CHANGED');
-      const read = {
-        offers,
-        subscription: subscriptionRecord.nullable().parse(terms),
-        unresolved: await mayHoldWrite(api),
-      };
-      if (isCurrent()) set({ ...read, accessLost: false, error: null });
+      const subscription = subscriptionRecord.nullable().parse(terms);
+      const unresolved = await mayHoldWrite(api);
+      if (!isCurrent()) return;
+      set({ offers, subscription, unresolved, accessLost: false, error: null });
+      for (const { id } of offers) knownIds.add(id);
+      const { offer } = get();
+      if (withOpened && offer) await detail(offer.id, false, isCurrent);
     } catch (failure) {
       if (isCurrent()) rejectPrivateAccess(failure);
     }
@@ -70,18 +75,19 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     const isOpen = liveness();
     const own = ++listRead;
     set(query);
-    return whileBusy(() => readList(() => isOpen() && own === listRead));
+    return whileBusy(() => read(() => isOpen() && own === listRead, false));
   }
 
   function install(offer: SellerOffer, keepDraft = false): void {
     if (!place.own(offer)) throw new Error('SELLER_LISTING_SCOPE_CHANGED');
+    knownIds.add(offer.id);
     const { offer: before, history, preview } = get();
     const isSame = before?.id === offer.id;
     set({
       offer,
       choosing: false,
       editorOpen: true,
-      createdOffer: null,
+      sent: null,
       preview: isSame ? preview : null,
       history: isSame && before.current_revision === offer.current_revision ? history : [],
       ...(!keepDraft && { draft: draftOf(offer, language()), dirty: false }),
@@ -131,22 +137,15 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
 
   const isAtWork = (state: StorefrontState) => isBusy(state) || state.dirty || state.cameraOpen;
 
-  async function readAll(isCurrent: IsCurrent): Promise<void> {
-    await readList(isCurrent);
-    const { offer } = get();
-    if (!offer || !isCurrent()) return;
-    await detail(offer.id, false, isCurrent).catch((failure) => isCurrent() && rejectPrivateAccess(failure));
-  }
-
   /** Turns nothing off, and yields to whatever the person begins meanwhile. */
   async function catchUp(): Promise<void> {
-    if (!isReadOwed || isCatchingUp || isAtWork(get())) return;
+    if (!isReadOwed || isCatchingUp || isPaused || isAtWork(get())) return;
     isReadOwed = false;
     isCatchingUp = true;
     const isOpen = liveness();
     const own = turn;
     const isCurrent = () => isOpen() && own === turn;
-    await readAll(isCurrent);
+    await read(isCurrent, true);
     isCatchingUp = false;
     isReadOwed ||= own !== turn;
     if (isOpen()) await catchUp();
@@ -164,10 +163,11 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     api,
     place,
     language,
+    knownIds,
     liveness,
     whileBusy,
     load,
-    readAgain: () => whileBusy(() => readAll(liveness())),
+    readAgain: () => whileBusy(() => read(liveness(), true)),
     install,
     detail,
     command,
@@ -183,6 +183,15 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
         stop();
         generation += 1;
         isReadOwed = false;
+      };
+    },
+    /** Reads nothing by itself until the returned function is called. */
+    pause(): () => void {
+      isPaused = true;
+      turn += 1;
+      return () => {
+        isPaused = false;
+        void catchUp();
       };
     },
     async mayLeave(): Promise<boolean> {
