@@ -1,12 +1,14 @@
 import { Alert } from 'react-native';
 import { getPassengerPushTokenAfterPermission } from '../core_api/session/device_binding';
 import { receiver } from '../test_kit/android/location';
+import * as notifications from '../test_kit/android/notifications';
 import { showAlert } from './dialogs';
 import { files } from './files';
 import { endAfterSilence } from './http';
 import { locationService } from './location';
 import { offlineMaps } from './offline_maps';
 import { photoLibrary } from './photo_library';
+import { push } from './push';
 import { driveSocket } from './socket_events';
 
 jest.mock('expo-image-picker', () => ({
@@ -24,8 +26,11 @@ test('every phone opens its pictures, and one that was written anew as JPEG is c
   expect(await photoLibrary.pickImage({ quality: 1 })).toMatchObject({ mimeType: 'image/heic' });
 });
 
-test('a new installation on Android 13 is asked for pushes', async () => {
+test('a new installation on Android 13 is asked for pushes, and a deleted token gets no heir', async () => {
   expect(await getPassengerPushTokenAfterPermission()).toBe('ExponentPushToken[android]');
+  expect(notifications.isReachable).toBe(true);
+  await push.deleteDeviceToken();
+  expect(notifications.isReachable).toBe(false);
 });
 
 test('neither poll nor watch brings the system’s location dialog up', async () => {

@@ -42,6 +42,11 @@ export const push: PushService = {
     return readPermission(await duringSystemDialog(() => system().requestPermissionsAsync()));
   },
   getDeviceToken: async (projectId) => (await system().getExpoPushTokenAsync({ projectId })).data,
+  async deleteDeviceToken() {
+    // Else the library links the phone's next token to the same address by itself, and the pushes come back.
+    await system().setAutoServerRegistrationEnabledAsync(false);
+    await system().unregisterForNotificationsAsync();
+  },
   onTokenChange(listener) {
     const subscription = system().addPushTokenListener((token) => listener(String(token.data)));
     return () => subscription.remove();

@@ -22,6 +22,8 @@ export interface PushService {
   requestPermission(): Promise<PushPermission>;
   /** The token of the platform's push service for this phone and the app's push project. */
   getDeviceToken(projectId: string): Promise<string>;
+  /** No push reaches this phone until a token is asked for again. Fails without a network. */
+  deleteDeviceToken(): Promise<void>;
   onTokenChange(listener: (token: string) => void): () => void;
   /** A push that came while the app was open. */
   onReceived(listener: (push: PushPayload) => void): () => void;

@@ -1,9 +1,13 @@
 import { simulatedPhone } from './browser_phone/phone.web';
-import { receivePushes } from './browser_phone/push_service.web';
+import { endPushes, receivePushes } from './browser_phone/push_service.web';
 import type { PushPermission, PushService } from './push.types';
 import { askPermission } from './system_dialogs_shown.web';
 
-const { push: service, permissions } = simulatedPhone;
+const { push: service, permissions, network } = simulatedPhone;
+
+// A phone shows them after a restart too, whether or not the app asks for its token.
+const keptToken = service.keptToken();
+if (keptToken) receivePushes(keptToken);
 
 function readPermission({ status, canAskAgain }: ReturnType<typeof permissions.get>): PushPermission {
   return { status, granted: status === 'granted', canAskAgain };
@@ -17,6 +21,11 @@ export const push: PushService = {
     const token = service.token();
     receivePushes(token);
     return token;
+  },
+  async deleteDeviceToken() {
+    if (!network.read().isConnected) throw new Error('the phone has no connection');
+    service.forgetToken();
+    endPushes();
   },
   onTokenChange: service.onToken,
   onReceived: service.onReceived,

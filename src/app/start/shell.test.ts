@@ -16,6 +16,7 @@ import { persistPassengerNavigationState, restorePassengerNavigationState } from
 import { appIdentity } from '../../platform/app_identity';
 import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
+import { push } from '../../platform/push';
 import { phone, resetPhone } from '../../test_kit/phone';
 import { startTestService } from '../../test_kit/service';
 import { sleep } from '../../toolkit/back_off';
@@ -105,6 +106,42 @@ test("the phone's pushes go to whoever signs in next", async () => {
   await waitFor(() => expect(tokensOf(noah)).toHaveLength(1));
   stop();
   expect(tokensOf(maya)).toEqual([]);
+});
+
+test('after a sign-out that the server has not heard of, the phone gives its push token up, and the next person gets a new one', async () => {
+  appIdentity.extra().pushProjectId = 'local';
+  const tokensOfNoah = () => sessions(service.world).pushTokensOf(people(service.world).withPhone(noah)?.id ?? '');
+  const held = phone.push.token();
+  const { deleteDeviceToken } = push;
+  const deletion = jest.spyOn(push, 'deleteDeviceToken');
+  const isKept = () => phone.push.keptToken() === held;
+
+  phone.network.off();
+  await logout();
+  let stop = startPassengerPushRuntime(() => {});
+  await waitFor(() => expect(deletion).toHaveBeenCalled(), { timeout: 3000 });
+  expect(isKept()).toBe(true);
+  stop();
+
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  deletion.mockImplementationOnce(() => released.then(deleteDeviceToken));
+  stop = startPassengerPushRuntime(() => {});
+  phone.network.on();
+  await waitFor(() => expect(deletion).toHaveBeenCalledTimes(2), { timeout: 3000 });
+  await signIn(noah);
+  await sleep(50);
+  expect(tokensOfNoah()).toEqual([]);
+  release();
+  await waitFor(() => expect(tokensOfNoah()).toEqual([phone.push.keptToken()]));
+  expect(isKept()).toBe(false);
+
+  await sleep(1200);
+  expect(deletion).toHaveBeenCalledTimes(2);
+  stop();
+  deletion.mockRestore();
 });
 
 test('a tapped message opens above the open thread, also when its read renews the token, and asks for nothing signed out', async () => {

@@ -7,6 +7,7 @@ const earlierAccessTokenKey = fixtureAccountStorageKey('access_token');
 const resumeTokenKey = fixtureAccountStorageKey('passenger_mobile_session_resume_token');
 const pendingTokenKey = fixtureAccountStorageKey('passenger_mobile_session_pending_token');
 const personKey = fixtureAccountStorageKey('passenger_session_person');
+const unheardSignOutKey = fixtureAccountStorageKey('passenger_unheard_sign_out');
 /** The name and number of a registration whose answer hasn't come. */
 export const registrationAttemptKey = fixtureAccountStorageKey('passenger_registration_attempt');
 const lastPhoneKey = fixtureAccountStorageKey('passenger_last_phone');
@@ -63,6 +64,11 @@ export const credentialRecords = {
   /** Whose session it is. Null for a session that began before this was kept. */
   readPerson: () => secureStore.getItem(personKey),
   writePerson: (person: string) => secureStore.setItem(personKey, person),
+
+  /** Whether the server may not have heard of the last sign-out. Only a mark: there is no token left to repeat it with. */
+  isSignOutUnheard: async () => !!(await secureStore.getItem(unheardSignOutKey)),
+  markUnheardSignOut: () => secureStore.setItem(unheardSignOutKey, 'yes').catch(() => undefined),
+  forgetUnheardSignOut: () => discard(unheardSignOutKey).catch(() => undefined),
 
   deleteAll: () =>
     deleteEach(

@@ -122,6 +122,7 @@ async function storeSession(
   await credentialRecords.persistAccessToken(tokens.access_token);
   claim.assertCurrent();
   await credentialRecords.discardPendingToken();
+  if (isSignIn) await credentialRecords.forgetUnheardSignOut();
   claim.assertCurrent();
   rememberBinding(binding);
   claim.takeToken(tokens.access_token, isSignIn);
@@ -274,6 +275,7 @@ export async function storeRegisteredSession(reply: unknown): Promise<void> {
     // Kept, the token of an earlier account on this phone would bring that account back at the next resume.
     else if (tokens.access_token) await credentialRecords.discardResumeToken();
     await credentialRecords.discardPendingToken();
+    await credentialRecords.forgetUnheardSignOut();
   });
 }
 
@@ -282,14 +284,19 @@ const SERVER_SIGN_OUT_MS = 10_000;
 
 /** Ends the session on the server, reached or not, and forgets every credential. Fails only when one can't be deleted. */
 export async function logout(): Promise<void> {
+  let isHeard = true;
   // While the session can still be renewed: with an expired token it would live on, and its pushes arrive here.
   if (await initializeAuth()) {
-    await within(SERVER_SIGN_OUT_MS, api.delete('/auth/mobile/session')).catch(() => undefined);
+    isHeard = await within(SERVER_SIGN_OUT_MS, api.delete('/auth/mobile/session')).then(
+      () => true,
+      () => false,
+    );
   }
   beginLoginEpoch();
   setSessionRecovery(null);
   await serializeMobileSessionWrite(async () => {
     setAccessToken(null);
+    if (!isHeard) await credentialRecords.markUnheardSignOut();
     try {
       await credentialRecords.deleteAll();
     } finally {

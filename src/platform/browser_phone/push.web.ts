@@ -57,15 +57,19 @@ export const simulatedPush = {
     return payload;
   },
 
+  keptToken: () => simulatedMemory.read<string>('push_token'),
   token(): string {
-    const kept = simulatedMemory.read<string>('push_token');
+    const kept = simulatedPush.keptToken();
     if (kept) return kept;
     const made = `phone-${randomText()}${randomText()}`;
     simulatedMemory.write('push_token', made);
     return made;
   },
-  changeToken(): void {
+  forgetToken(): void {
     simulatedMemory.write('push_token', null);
+  },
+  changeToken(): void {
+    simulatedPush.forgetToken();
     tokens.tell(simulatedPush.token());
   },
   reset(): void {

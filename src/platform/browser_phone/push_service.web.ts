@@ -11,3 +11,8 @@ export function receivePushes(token: string): void {
   source = new EventSource(`/control/pushes?token=${encodeURIComponent(token)}`);
   source.onmessage = ({ data }) => simulatedPush.show(JSON.parse(data));
 }
+
+export function endPushes(): void {
+  source?.close();
+  heldToken = '';
+}

@@ -12,7 +12,23 @@ export async function requestPermissionsAsync() {
 }
 
 export const setNotificationChannelAsync = async () => null;
-export const getExpoPushTokenAsync = async () => ({ data: 'ExponentPushToken[android]' });
+
+/** Whether the next token of the phone, which comes by itself, is linked to the address of the one before. */
+let linksNextToken = false;
+/** Whether pushes that are sent to the address reach the phone. */
+export let isReachable = false;
+
+export async function getExpoPushTokenAsync() {
+  linksNextToken = true;
+  isReachable = true;
+  return { data: 'ExponentPushToken[android]' };
+}
+export async function setAutoServerRegistrationEnabledAsync(enabled: boolean) {
+  linksNextToken = enabled;
+}
+export async function unregisterForNotificationsAsync() {
+  isReachable = linksNextToken;
+}
 export const addPushTokenListener = listen;
 export const addNotificationReceivedListener = listen;
 export const addNotificationResponseReceivedListener = listen;
