@@ -178,9 +178,8 @@ describe("a market shopper's application", () => {
     await page.submit();
     jest.restoreAllMocks();
     await page.submit();
-    expect(page.get()).toMatchObject({ pending: true, mayAbandon: false });
     await page.reconcile();
-    expect(page.get()).toMatchObject({ pending: true, mayAbandon: true, dirty: true });
+    expect(page.get()).toMatchObject({ pending: true, dirty: true });
     await page.abandon();
     await page.submit();
     expect(sentBy('shopper')).toMatchObject([{ state: 'SUBMITTED' }]);

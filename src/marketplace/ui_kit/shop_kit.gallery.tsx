@@ -107,7 +107,7 @@ export const scenes = {
   blocked: scene(Page, { error: 'DIRECT_TRANSFER_POLICY_NOT_CONFIGURED' }),
   pending: scene(Page, {
     pending: true,
-    error: 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE',
+    verdict: 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE',
     onReconcile: nothing,
     onRetryOriginal: nothing,
     onAbandon: nothing,

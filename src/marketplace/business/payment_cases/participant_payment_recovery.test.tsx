@@ -3,6 +3,8 @@ import { createStore } from 'zustand/vanilla';
 import * as dialogs from '../../../platform/dialogs';
 import { noConnection, refusal } from '../../../test_kit/marketplace';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { NO_OPEN_WRITE } from '../../runtime/core/scope';
+import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { ParticipantPaymentRecoveryWorkspace } from './participant_payment_recovery';
 
 test('a confirmation without an answer bars the next one until its result was read', async () => {
@@ -16,17 +18,22 @@ test('a confirmation without an answer bars the next one until its result was re
     binding: { amount: id === 'first' ? '10.00' : '20.00', currency: 'TJS' },
   });
   const items = ['first', 'second'].map((case_id) => ({ order_id: 'order', order_revision: 5, case_id }));
+  const openWrite = createStore(() => NO_OPEN_WRITE);
+  const loseReply = async () => {
+    openWrite.setState({ lost: {} });
+    throw noConnection();
+  };
   const api = {
     ownPaymentRecovery: async () => ({ items }),
     paymentRecoveryCase: async (_order: string, id: string) => recordOf(id),
     preSentRecoveryAction: jest.fn(() => Promise.reject(noConnection())),
-    pending: async () => api.unsettled(),
-    unsettled: jest.fn(async (): Promise<object | null> => null),
-    sending: createStore(() => ({ isSending: false })),
-    mayAbandonOriginal: () => false,
-    abandonUnsettledOriginal: async () => void api.unsettled.mockResolvedValue(null),
+    pending: async () => openWrite.getState().lost,
+    unsettled: async () => openWrite.getState().lost,
+    openWrite,
+    mayAbandonOriginal: () => openWrite.getState().verdict !== null,
+    abandonUnsettledOriginal: async () => openWrite.setState(NO_OPEN_WRITE),
     retryLifecycleOriginal: () => Promise.reject(refusal(409)),
-    reconcile: jest.fn(async () => {}),
+    reconcile: jest.fn(async () => openWrite.setState(NO_OPEN_WRITE)),
   };
   render(
     <ParticipantPaymentRecoveryWorkspace
@@ -45,7 +52,7 @@ test('a confirmation without an answer bars the next one until its result was re
     fireEvent(screen.getByLabelText('I checked the actual transfer or receipt.'), 'valueChange', true);
     await press('Confirm receipt');
   };
-  api.unsettled.mockResolvedValue({});
+  api.preSentRecoveryAction.mockImplementationOnce(loseReply);
   await confirm();
   screen.getByText('Check the payment status before paying again.');
   await confirm();
@@ -53,7 +60,6 @@ test('a confirmation without an answer bars the next one until its result was re
     ['order', 'second', 'confirm-receipt', expect.objectContaining({ amount: '20.00', expected_revision: 3 })],
   ]);
 
-  api.unsettled.mockResolvedValue(null);
   await press('Read original result');
   expect(screen.queryByText('Check the payment status before paying again.')).toBeNull();
   await confirm();
@@ -66,9 +72,11 @@ test('a confirmation without an answer bars the next one until its result was re
   expect(api.preSentRecoveryAction).toHaveBeenCalledTimes(4);
 
   // It never arrived, and is refused once it is sent again.
-  api.unsettled.mockResolvedValue({});
-  api.mayAbandonOriginal = () => true;
-  api.reconcile.mockRejectedValue(new Error('LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE'));
+  api.reconcile.mockImplementation(async () => {
+    openWrite.setState({ verdict: LIFECYCLE_RETRY_AVAILABLE });
+    throw new Error(LIFECYCLE_RETRY_AVAILABLE);
+  });
+  api.preSentRecoveryAction.mockImplementationOnce(loseReply);
   const told = jest.spyOn(dialogs, 'showAlert').mockImplementation(() => {});
   await confirm();
   await press('Read original result');

@@ -246,10 +246,8 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   expect(shownDigits()).toBeUndefined();
 
   // A write of another page may still be open.
-  const pending = jest.spyOn(buyer.inputs.api, 'unsettled').mockResolvedValue({} as never);
-  act(buyer.wake);
+  act(() => buyer.inputs.api.openWrite.setState({ lost: {} }));
   await see('Read original result');
-  pending.mockRestore();
   fastClock.mockRestore();
 });
 

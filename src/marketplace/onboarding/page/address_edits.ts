@@ -1,5 +1,5 @@
 import { uuidv4 } from '../../../core_api/core_client';
-import { buyerProfileFactsMatch } from '../records/person_profile';
+import { buyerProfileFactsMatch } from '../../runtime/records/draft_forms';
 import {
   addressStart,
   type BuyerLocation,

@@ -165,7 +165,7 @@ test('a save that the server has no trace of, and wants no more, can be given up
     return call.url?.endsWith('/readback') ? { ...(reply as object), original_retry_authorized: false } : reply;
   });
   await saveProfile(page);
-  expect(page.get()).toMatchObject({ unresolved: { mode: 'waiting' }, mayAbandon: true });
+  expect(page.get()).toMatchObject({ unresolved: { mode: 'waiting' } });
   await page.run(page.owner.api.abandonUnsettledOriginal, { settles: true });
   expect(page.get()).toMatchObject({ unresolved: null, pending: false, dirty: true });
 });

@@ -3,8 +3,7 @@ import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
-import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { errorCode, wayOutFailure } from '../../ui_kit/format/error_code';
 import { validityMs } from '../records/person_onboarding';
 import type { PersonProfile, ProfileDraft } from '../records/person_profile';
 import { type RoleForm, roleFormOf } from '../records/role_form';
@@ -92,15 +91,11 @@ export class OnboardingPage {
     if (this.isReadOwed) return;
     const own = ++this.reads;
     const isCurrent = () => own === this.reads && this.isLive();
-    // What a check has said of a lost write stays as long as that; the frame's offer to send it again hangs on it, too.
-    const { pending, mayAbandon, error } = this.get();
-    const isChecked = pending && (mayAbandon || error === LIFECYCLE_RETRY_AVAILABLE);
-    this.set({ loading: true, ...(!keepsError && !isChecked && { error: null }) });
+    this.set({ loading: true, ...(!keepsError && { error: null }) });
     try {
       const commit = await readPage(this, this.session.account, isCurrent);
       if (!isCurrent()) return;
       this.set(commit());
-      if (isChecked && !this.get().pending) this.set({ error: null });
       this.watchValidity();
     } catch (failure) {
       if (isCurrent()) this.set({ stale: true, error: errorCode(failure) });
@@ -136,14 +131,14 @@ export class OnboardingPage {
       const unresolved =
         intent && isProfileSave(intent) ? ({ key: intent.key, body: intent.body, mode: 'waiting' } as const) : null;
       this.set({
-        error: errorCode(failure),
+        error: wayOutFailure(this.owner.api, failure),
         pending: intent !== null,
         unresolved,
         refusals: this.get().refusals + 1,
       });
       this.isReadOwed ||= unresolved !== null;
     }
-    this.set({ running: false, mayAbandon: this.owner.runtime.mayAbandonOriginal() });
+    this.set({ running: false });
     // The footer tells of an unresolved save; any other failure must outlast the read.
     if (this.isReadOwed) await this.read(this.get().unresolved === null);
   }

@@ -35,8 +35,6 @@ export type OnboardingState = {
   /** The last write succeeded, and nothing was edited since. */
   savedOnServer: boolean;
   pending: boolean;
-  /** The last check of the pending write lets the person close the wait. */
-  mayAbandon: boolean;
   unresolved: UnresolvedSave | null;
   /** The page must be read again before the next write. */
   stale: boolean;
@@ -66,7 +64,6 @@ export const INITIAL_STATE: OnboardingState = {
   refusals: 0,
   savedOnServer: false,
   pending: false,
-  mayAbandon: false,
   unresolved: null,
   stale: false,
   challenge: null,

@@ -1,7 +1,7 @@
-import type { KelvoPendingIntent } from '../../runtime/core/scope';
+import { type KelvoPendingIntent, PERSON_PROFILE_PATH } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
-import { PERSON_PROFILE_PATH } from '../../runtime/settlement/families';
+import { buyerProfileFactsMatch } from '../../runtime/records/draft_forms';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { readCountries } from '../records/list_page';
 import {
@@ -13,7 +13,6 @@ import {
 } from '../records/person_onboarding';
 import {
   BLANK_PROFILE,
-  buyerProfileFactsMatch,
   type PersonProfile,
   type ProfileDraft,
   personProfileSchema,
@@ -107,7 +106,6 @@ export async function readPage(page: Page, account: Account, isCurrent: () => bo
       ...(opensPersonal && { section: 'personal' }),
       countries,
       pending,
-      mayAbandon: pending && page.owner.runtime.mayAbandonOriginal(),
       unresolved,
     };
   };

@@ -1,5 +1,6 @@
 import { type ReactNode, useContext, useEffect, useEffectEvent } from 'react';
-import { sendAgain } from '../../runtime/pages/send_again';
+import { useStore } from 'zustand';
+import { sendAgain, settleLost } from '../../runtime/pages/send_again';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -22,7 +23,8 @@ type Props = Pick<FrameProps, 'title' | 'back' | 'header' | 'footer' | 'pageKey'
 export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
   const { page, state, t, language, enabled, identity, sessionError } = view;
   const { api } = page.owner;
-  const settle = (action: () => Promise<unknown>) => () => page.run(action, { settles: true });
+  const { verdict } = useStore(api.openWrite);
+  const settle = (action: () => Promise<unknown>) => () => page.run(() => settleLost(api, action), { settles: true });
   // The frame has no words for a refused code, and would say that the details couldn't be updated.
   const isTold = state.notice === 'codeRefused' && !state.error?.startsWith('KELVO_');
   const error = isTold ? sessionError : (state.error ?? sessionError);
@@ -39,7 +41,8 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
       pending={state.pending && state.unresolved?.mode !== 'retry'}
       onReconcile={state.unresolved ? () => page.read() : settle(api.reconcile)}
       onRetryOriginal={settle(() => sendAgain(api))}
-      onAbandon={state.mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
+      onAbandon={settle(api.abandonUnsettledOriginal)}
+      verdict={verdict}
     >
       <ScrollToRefusal count={state.refusals} />
       {!state.projection && !error && <Notice text={t('kelvo.loading')} />}

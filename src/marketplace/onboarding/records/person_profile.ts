@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { fieldsOf } from '../../../toolkit/lenient_values';
-import { buyerDraftProfile } from '../../runtime/records/draft_forms';
+import { buyerProfileFactsMatch, draftAfterSave } from '../../runtime/records/draft_forms';
 import { holds } from '../../runtime/settlement/families';
 import { completeBuyerAddress, namesBuilding, savedAddressSchema } from './saved_address';
 
@@ -47,21 +47,6 @@ export function buyerProfileProblem(
 export const namesPerson = (profile: PersonProfile): boolean =>
   [profile.full_name, profile.phone, profile.person_country_code, profile.phone_country_code].every(Boolean);
 
-function factsText(profile: unknown): string {
-  const facts = buyerDraftProfile(profile);
-  return JSON.stringify({
-    ...facts,
-    birth_date: facts.birth_date.trim(),
-    saved_addresses: facts.saved_addresses.map(({ lat, lon, map_confirmed: _, ...address }) => ({
-      ...address,
-      lat: String(lat ?? ''),
-      lon: String(lon ?? ''),
-    })),
-  });
-}
-
-export const buyerProfileFactsMatch = (one: unknown, other: unknown): boolean => factsText(one) === factsText(other);
-
 /** Apart from the addresses. */
 export const personFactsMatch = (one: PersonProfile, other: PersonProfile | undefined): boolean =>
   buyerProfileFactsMatch({ ...one, saved_addresses: [] }, { ...other, saved_addresses: [] });
@@ -82,6 +67,5 @@ export function settleBuyerProfileDraft(
     historical_order_changed: false,
   });
   if (!answers) throw new Error('BUYER_PROFILE_RECEIPT_SCOPE_REQUIRED');
-  if (draft?.base_revision !== expected) return draft;
-  return buyerProfileFactsMatch(draft.profile, body) ? null : { ...draft, base_revision: expected + 1 };
+  return draft && draftAfterSave(draft, body);
 }

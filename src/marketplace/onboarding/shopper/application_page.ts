@@ -2,10 +2,11 @@ import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import { mayHoldWrite } from '../../runtime/api/kelvo_api';
 import type { KelvoOwner } from '../../runtime/owner';
+import { settleLost } from '../../runtime/pages/send_again';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { errorCode, wayOutFailure } from '../../ui_kit/format/error_code';
 import { isInFront, isOwnSession } from '../page/own_session';
 import { PAGE_SIZE } from '../records/list_page';
 import { type PersonOnboarding, readPersonOnboarding } from '../records/person_onboarding';
@@ -36,7 +37,6 @@ export type ApplicationState = {
   cameraPurpose: PhotoPurpose | null;
   busy: boolean;
   pending: boolean;
-  mayAbandon: boolean;
   error: string | null;
   /** Counts the presses that ended in a failure. */
   refusals: number;
@@ -52,7 +52,6 @@ const INITIAL_STATE: ApplicationState = {
   cameraPurpose: null,
   busy: false,
   pending: false,
-  mayAbandon: false,
   error: null,
   refusals: 0,
 };
@@ -132,7 +131,7 @@ export class ApplicationPage {
         markets: joinedMarkets(first.markets, later),
         hasMoreMarkets: later.length > 0 ? before.hasMoreMarkets : first.hasMoreMarkets,
         pending: intent !== null,
-        error: keepsError || (intent && before.mayAbandon) ? before.error : null,
+        error: keepsError ? before.error : null,
         form: draft
           ? { ...draft, profile: personProfileSchema.parse(draft.profile) }
           : storedForm(projection, before.form.market_id),
@@ -206,12 +205,15 @@ export class ApplicationPage {
     });
   }
 
-  reconcile = (): Promise<void> => this.write(this.owner.api.reconcile);
+  private settle = (wayOut: () => Promise<unknown>) => this.write(() => settleLost(this.owner.api, wayOut));
 
-  abandon = (): Promise<void> => this.write(this.owner.api.abandonUnsettledOriginal);
+  reconcile = (): Promise<void> => this.settle(this.owner.api.reconcile);
+
+  abandon = (): Promise<void> => this.settle(this.owner.api.abandonUnsettledOriginal);
 
   private refuse(failure: unknown): void {
-    if (this.isLive()) this.set({ error: errorCode(failure), refusals: this.get().refusals + 1 });
+    if (!this.isLive()) return;
+    this.set({ error: wayOutFailure(this.owner.api, failure), refusals: this.get().refusals + 1 });
   }
 
   private async write(action: () => Promise<unknown>): Promise<void> {
@@ -230,9 +232,8 @@ export class ApplicationPage {
 
   /** No load runs over a dirty form, yet the page must know what the server took. */
   private async readOutcome(): Promise<void> {
-    const { api, runtime } = this.owner;
-    const pending = await mayHoldWrite(api);
-    this.set({ pending, mayAbandon: runtime.mayAbandonOriginal() });
+    const pending = await mayHoldWrite(this.owner.api);
+    this.set({ pending });
     const projection = pending ? null : await this.readProjection().catch(() => null);
     if (!projection || !this.isLive()) return;
     this.set({ projection });

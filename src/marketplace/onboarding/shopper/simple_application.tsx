@@ -43,6 +43,7 @@ export function SimpleKelvoBoyApplication({ owner, session, identity, language, 
   const t = useMemo(() => onboardingTranslate(language, plain), [language, plain]);
   const [page] = useState(() => new ApplicationPage(owner, session));
   const state = useStore(page.store);
+  const { verdict } = useStore(owner.api.openWrite);
   // A layout effect ends first: the last draft is stored before the session leaves the runtime.
   useLayoutEffect(() => page.open(), [page]);
   useLayoutEffect(() => page.follow(session), [page, session]);
@@ -83,7 +84,8 @@ export function SimpleKelvoBoyApplication({ owner, session, identity, language, 
       readBlocked={state.dirty}
       onRefresh={() => page.load()}
       onReconcile={page.reconcile}
-      onAbandon={state.mayAbandon ? page.abandon : undefined}
+      onAbandon={page.abandon}
+      verdict={verdict}
     >
       <ScrollToRefusal count={state.refusals} />
       {state.error === STORAGE_FAILED && <Notice text={buyerFormText(language, 'storage')} />}

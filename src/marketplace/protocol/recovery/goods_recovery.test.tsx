@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { createStore } from 'zustand/vanilla';
 import { noConnection } from '../../../test_kit/marketplace';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { NO_OPEN_WRITE } from '../../runtime/core/scope';
 import { GoodsRecoveryWorkspace } from './goods_recovery_workspace';
 
 const terms = { product_name: 'Pears', unit_price: '12.00', currency_code: 'TJS', unit: 'kg', requested_quantity: '2' };
@@ -24,8 +25,8 @@ async function draw(list: object) {
   const api = {
     goodsRecoveryCases: jest.fn(async () => list),
     confirmObservedRecovery: jest.fn(async () => ({})),
-    unsettled: jest.fn(async (): Promise<object | null> => null),
-    sending: createStore(() => ({ isSending: false })),
+    unsettled: async () => null,
+    openWrite: createStore(() => NO_OPEN_WRITE),
   };
   const page = (refreshVersion: number) => (
     <GoodsRecoveryWorkspace
@@ -70,10 +71,12 @@ test('the buyer agrees to the terms on screen, and to none that a failed read le
 
 test('a consent that was found after its answer was lost is not called refused', async () => {
   const { api, reread } = await draw(successor(terms));
-  api.confirmObservedRecovery.mockRejectedValueOnce(noConnection());
-  api.unsettled.mockResolvedValue({ key: 'lost' });
+  api.confirmObservedRecovery.mockImplementationOnce(async () => {
+    api.openWrite.setState({ lost: {} });
+    throw noConnection();
+  });
   await act(async () => fireEvent.press(agree()));
-  api.unsettled.mockResolvedValue(null);
+  act(() => api.openWrite.setState(NO_OPEN_WRITE));
   await reread(2);
   expect(agree()).toBeEnabled();
   expect(screen.queryByText(/conditions for this action/)).toBeNull();

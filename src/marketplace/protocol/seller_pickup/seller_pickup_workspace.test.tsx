@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { createStore } from 'zustand/vanilla';
 import { noConnection } from '../../../test_kit/marketplace';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { NO_OPEN_WRITE } from '../../runtime/core/scope';
 import type { SellerPickupInputs } from './pickup_controls';
 import { SellerPickupWorkspace } from './seller_pickup_workspace';
 
@@ -22,6 +23,7 @@ const met = {
 const COLLECTOR = { actor: 'courier', business: undefined };
 
 async function draw(first: object, seat: Partial<SellerPickupInputs> = {}) {
+  const openWrite = createStore(() => NO_OPEN_WRITE);
   const api = {
     sellerPickup: jest.fn(async (): Promise<object> => ({ ...met, ...first })),
     sellerPickupAction: jest.fn(async (): Promise<object> => ({ accepted: true })),
@@ -29,11 +31,10 @@ async function draw(first: object, seat: Partial<SellerPickupInputs> = {}) {
       showing_party_secret: { code: '135790', deadline: new Date(Date.now() + 60_000).toISOString() },
     }),
     sellerPickupPortrait: async () => null,
-    pending: async () => api.unsettled(),
-    unsettled: jest.fn(async (): Promise<object | null> => null),
-    sending: createStore(() => ({ isSending: false })),
-    mayAbandonOriginal: () => false,
-    reconcile: jest.fn(async () => {}),
+    pending: async () => openWrite.getState().lost,
+    unsettled: async () => openWrite.getState().lost,
+    openWrite,
+    reconcile: async () => openWrite.setState(NO_OPEN_WRITE),
   };
   const onHandOver = jest.fn(async () => {});
   const page = (changes: Partial<SellerPickupInputs> = {}) => (
@@ -112,12 +113,13 @@ test('a tick outlasts a new label but not a new revision, and a refusal with an 
 test('a collector whose report of cash got no answer can only read its result', async () => {
   const money = { required: true, amount: '12.00', currency: 'TJS' };
   const { api, reread } = await draw({ authorization: {}, money }, COLLECTOR);
-  api.sellerPickupAction.mockRejectedValue(noConnection());
-  api.unsettled.mockResolvedValue({});
+  api.sellerPickupAction.mockImplementation(async () => {
+    api.openWrite.setState({ lost: {} });
+    throw noConnection();
+  });
   await press('Money handed over');
   await reread();
   expect(screen.queryByRole('button', { name: 'Money handed over' })).toBeNull();
-  api.unsettled.mockResolvedValue(null);
   api.sellerPickup.mockResolvedValue({ ...met, authorization: {}, money: { ...money, attempt_id: 'a' } });
   await press('Read original result');
   expect(screen.getByText('Waiting for the seller to confirm payment.')).toBeVisible();

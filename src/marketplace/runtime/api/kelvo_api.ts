@@ -50,7 +50,7 @@ export function createKelvoAPI(runtime: KelvoRuntime) {
 
     pending: runtime.pending,
     unsettled: runtime.unsettled,
-    sending: runtime.sending,
+    openWrite: runtime.openWrite,
     reconcile: () => runtime.reconcile(),
     closeProvedAbsentLifecycle: runtime.closeProvedAbsentLifecycle,
     mayAbandonOriginal: runtime.mayAbandonOriginal,

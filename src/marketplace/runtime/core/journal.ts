@@ -6,7 +6,13 @@ import { readRecordText } from '../../../toolkit/secure_chunk_storage';
 import { isLooseId, pathForm } from './path_forms';
 import { limitFor } from './reads';
 import type { RuntimeState } from './runtime_state';
-import { type KelvoGuardSnapshot, type KelvoPendingIntent, type LocalFile, pendingIntent } from './scope';
+import {
+  type KelvoGuardSnapshot,
+  type KelvoPendingIntent,
+  type LocalFile,
+  type OpenWrite,
+  pendingIntent,
+} from './scope';
 
 const RECEIPT_LIMIT_MS = 10_000;
 
@@ -18,11 +24,22 @@ export const importPath = pathForm('/businesses/{business_id}/imports');
 export async function pending(runtime: RuntimeState): Promise<KelvoPendingIntent | null> {
   const snapshot = runtime.guard();
   const key = runtime.key('pending', snapshot.scope);
-  const text = await runtime.proved(snapshot, readRecordText(runtime.storage, key));
-  const intent = text === null ? null : (pendingIntent.safeParse(readJson(text)).data ?? null);
-  if (text !== null && !intent && runtime.writes.size === 0)
-    await runtime.proved(snapshot, runtime.storage.deleteItem(key));
-  return intent;
+  const known = runtime.openWrite.getState();
+  const note = (lost: OpenWrite['lost']) => {
+    // What has happened to the journal meanwhile was noted there.
+    if (known === runtime.openWrite.getState() && !known.isSending) runtime.noteLost(snapshot.scope, lost);
+  };
+  try {
+    const text = await runtime.proved(snapshot, readRecordText(runtime.storage, key));
+    const intent = text === null ? null : (pendingIntent.safeParse(readJson(text)).data ?? null);
+    if (text !== null && !intent && runtime.writes.size === 0)
+      await runtime.proved(snapshot, runtime.storage.deleteItem(key));
+    note(intent);
+    return intent;
+  } catch (failure) {
+    if (runtime.isCurrent(snapshot.epoch)) note(known.lost ?? {});
+    throw failure;
+  }
 }
 
 /** The journaled write whose result is unknown. While a write is being sent there is none: its answer may still come. */
@@ -79,13 +96,12 @@ export async function send(
   runtime.guard();
   const underWay = runtime.writes.get(intent.key);
   if (underWay) return underWay;
-  runtime.abandonableKey = null;
   const sending = sendJournaled(runtime, intent, snapshot, isFirst).finally(() => {
     runtime.writes.delete(intent.key);
-    runtime.sending.setState({ isSending: runtime.writes.size > 0 });
+    runtime.openWrite.setState({ isSending: runtime.writes.size > 0 });
   });
   runtime.writes.set(intent.key, sending);
-  runtime.sending.setState(({ count }) => ({ isSending: true, count: count + 1 }));
+  runtime.openWrite.setState(({ count }) => ({ isSending: true, count: count + 1, verdict: null }));
   return sending;
 }
 
@@ -104,13 +120,18 @@ async function sendJournaled(
     hasLeft = true;
     const { data } = await runtime.proved(snapshot, runtime.request(intent.path, request, !isFirst));
     await runtime.proved(snapshot, storage.deleteItem(record));
+    runtime.noteLost(snapshot.scope, null);
     return data;
   } catch (failure) {
     const isRefused = intent.state !== 'UNKNOWN' && isDefiniteRefusal(failure) && runtime.isCurrent(snapshot.epoch);
     const hadNoEffect = hasLeft ? isRefused : isFirst;
     const unknown = JSON.stringify({ ...intent, state: 'UNKNOWN' });
     // Should the disk fail here too, the record stays as it was written, which bars other writes just as well.
-    await (hadNoEffect ? storage.deleteItem(record) : storage.setItem(record, unknown)).catch(() => undefined);
+    const isDeleted = await (hadNoEffect ? storage.deleteItem(record) : storage.setItem(record, unknown)).then(
+      () => hadNoEffect,
+      () => false,
+    );
+    runtime.noteLost(snapshot.scope, isDeleted ? null : intent);
     throw failure;
   }
 }

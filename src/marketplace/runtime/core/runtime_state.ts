@@ -8,7 +8,7 @@ import { fieldsOf } from '../../../toolkit/lenient_values';
 import { createSharedFlights } from '../../../toolkit/shared_flights';
 import { createQueue } from '../../../toolkit/turns';
 import type { ReadDiagnosticSink } from './read_trace';
-import { KELVO_CONTEXTS, type KelvoGuardSnapshot, type KelvoScope } from './scope';
+import { KELVO_CONTEXTS, type KelvoGuardSnapshot, type KelvoScope, NO_OPEN_WRITE, type OpenWrite } from './scope';
 
 /** The edition's prefix, the realm, the actor and the record's name. */
 export type KelvoStorageKey = `${string}_${string}_${string}`;
@@ -26,10 +26,7 @@ export class RuntimeState {
   admission: { signature: string; promise: Promise<unknown> } | null = null;
   /** The sends under way, by their key. */
   readonly writes = new Map<string, Promise<unknown>>();
-  /** Whether there are any, which turns false once the journal says what became of them, and how many there have been. */
-  readonly sending = createStore(() => ({ isSending: false, count: 0 }));
-  /** The journaled write whose last readback showed that waiting won't settle it. */
-  abandonableKey: string | null = null;
+  readonly openWrite = createStore(() => NO_OPEN_WRITE);
   /** Record writes run in the order of their calls; one that fails stops no other. */
   readonly cacheWrite = createQueue();
   private readScope = '';
@@ -47,7 +44,7 @@ export class RuntimeState {
     const { actor, authGeneration, context, country, market, business } = scope;
     const identity = JSON.stringify([actor, authGeneration, context, country, market, business]);
     if (identity !== this.readScope) this.readCooldown.clear();
-    if (actor !== this.scope?.actor) this.abandonableKey = null;
+    if (actor !== this.scope?.actor) this.openWrite.setState({ lost: null, verdict: null });
     this.readScope = identity;
     this.scope = { ...scope };
     this.foreground(true);
@@ -87,6 +84,13 @@ export class RuntimeState {
     const result = await step;
     this.currentEpoch(epoch);
     return result;
+  }
+
+  /** Called with every change of this person's journal. A verdict is about one write. */
+  noteLost({ actor }: Pick<KelvoScope, 'actor'>, lost: OpenWrite['lost']): void {
+    const before = this.openWrite.getState().lost;
+    const isSame = before === lost || (before && lost && before.key === lost.key);
+    if (actor === this.scope?.actor && !isSame) this.openWrite.setState({ lost, verdict: null });
   }
 
   /** Where a record key would name the realm that its actor belongs to. There is only one, without a name. */

@@ -34,3 +34,20 @@ export const pendingIntent = z.object({
 /** The one write of a person whose outcome isn't settled. It outlives restarts and sign-outs. */
 export type KelvoPendingIntent = z.infer<typeof pendingIntent>;
 export type LocalFile = NonNullable<KelvoPendingIntent['file']>;
+
+/** The one write whose draft is kept on the phone beside it. */
+export const PERSON_PROFILE_PATH = '/onboarding/profile';
+
+/** What is known of it, and with that all that can be done about it. */
+export type OpenWrite = {
+  /** Turns false together with what became of the sending. */
+  isSending: boolean;
+  /** Counts the sendings. What was heard before the last one tells nothing of it. */
+  count: number;
+  /** The write, once its answer is lost; sent again, it stays. Without a key the journal can't be read, and may hold one. */
+  lost: Partial<KelvoPendingIntent> | null;
+  /** Why the last check can't settle it: the person may give it up. */
+  verdict: string | null;
+};
+
+export const NO_OPEN_WRITE: OpenWrite = { isSending: false, count: 0, lost: null, verdict: null };

@@ -167,8 +167,8 @@ test('two presses before the next drawing are one write, and another identity st
 describe('a protocol page', () => {
   const PATH = `/courier/offers/${idOf(1)}/accept`;
 
-  async function open() {
-    const bench = runtimeBench('COURIER');
+  async function open(records?: Map<string, string>) {
+    const bench = runtimeBench('COURIER', records);
     const read = createStore(() => ({ fresh: true }));
     const reader = { isVisible: () => true, refresh: jest.fn(async () => {}), state: read };
     const callbacks = { api: bench.api, reader, changed: jest.fn(), failed: jest.fn() };
@@ -197,14 +197,16 @@ describe('a protocol page', () => {
   });
 
   test('finds a write of an earlier run, and is released only by an empty journal', async () => {
-    const { result, reader, reread, loseReply, storage, records } = await open();
-    await loseReply(PATH);
+    const killed = runtimeBench('COURIER');
+    await killed.loseReply(PATH);
+    const { result, reader, reread, api, answer } = await open(killed.records);
     await reread();
     const { recover } = result.current.wayOut;
     await act(() => recover(async () => {}));
     expect(result.current.unknown).toBe(true);
-    await storage.deleteItem([...records.keys()][0] ?? '');
-    await act(() => recover(async () => {}));
+    const echo = { actor_user_id: ACTOR, operation_key: 'key-1', operation_path: PATH, mutation_replayed: false };
+    answer.mockResolvedValueOnce({ ...echo, state: 'COMPLETED', original_request_hash_verified: true });
+    await act(() => recover(api.reconcile));
     expect([result.current.unknown, reader.refresh.mock.calls.length]).toEqual([false, 2]);
   });
 

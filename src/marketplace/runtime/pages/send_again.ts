@@ -28,3 +28,20 @@ export async function sendAgain(
     throw refusal;
   }
 }
+
+/**
+ * Runs one of the ways out of a lost write. The app may have settled it by itself meanwhile: then nothing is left to do.
+ * That it was refused when it was sent again is passed on all the same.
+ */
+export async function settleLost<Reply>(
+  api: Pick<KelvoAPI, 'pending'>,
+  wayOut: () => Promise<Reply>,
+): Promise<Reply | undefined> {
+  try {
+    return await wayOut();
+  } catch (failure) {
+    const isHeld = await api.pending().then(Boolean, () => true);
+    if (isHeld || isDefiniteRefusal(failure)) throw failure;
+    return undefined;
+  }
+}

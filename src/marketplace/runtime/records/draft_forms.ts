@@ -39,6 +39,31 @@ export function buyerDraftProfile(profile: unknown) {
   };
 }
 
+function factsText(profile: unknown): string {
+  const facts = buyerDraftProfile(profile);
+  return JSON.stringify({
+    ...facts,
+    birth_date: facts.birth_date.trim(),
+    saved_addresses: facts.saved_addresses.map(({ lat, lon, map_confirmed: _, ...address }) => ({
+      ...address,
+      lat: String(lat ?? ''),
+      lon: String(lon ?? ''),
+    })),
+  });
+}
+
+export const buyerProfileFactsMatch = (one: unknown, other: unknown): boolean => factsText(one) === factsText(other);
+
+/** What a save leaves of a draft: nothing, or on the save's own revision the edits that it didn't carry. */
+export function draftAfterSave<Draft extends { base_revision: number; profile: unknown }>(
+  draft: Draft,
+  body: unknown,
+): Draft | null {
+  const expected = Number(fieldsOf(body).expected_revision);
+  if (draft.base_revision !== expected) return draft;
+  return buyerProfileFactsMatch(draft.profile, body) ? null : { ...draft, base_revision: expected + 1 };
+}
+
 /** The normalised value; null for one that breaks a rule or is longer as JSON than the record may be. */
 const normaliser =
   <T>(form: z.ZodType<T>, longest: number) =>

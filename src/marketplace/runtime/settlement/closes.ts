@@ -29,6 +29,7 @@ function closeWait(
     const text = JSON.stringify({ ...record, server_proved_absence: true, mutation_replayed: false, ...note });
     await runtime.proved(snapshot, runtime.storage.setItem(runtime.key('last_absent_original', scope), text));
     await runtime.proved(snapshot, runtime.storage.deleteItem(runtime.key('pending', scope)));
+    runtime.noteLost(scope, null);
   });
 }
 
@@ -84,21 +85,14 @@ export async function closeProvedAbsentPilot(runtime: RuntimeState, path: string
 }
 
 export const mayAbandonOriginal = (runtime: RuntimeState): boolean =>
-  runtime.abandonableKey !== null && runtime.writes.size === 0 && runtime.admission === null;
+  runtime.openWrite.getState().verdict !== null && runtime.writes.size === 0 && runtime.admission === null;
 
 /** The person's way out of a write that no readback will ever settle; else it would bar all their writes for good. */
 export async function abandonUnsettledOriginal(runtime: RuntimeState): Promise<void> {
   const snapshot = runtime.guard();
   const intent = await runtime.proved(snapshot, pending(runtime));
   const refusal = 'KELVO_ORIGINAL_NOT_ABANDONABLE';
-  if (
-    !intent ||
-    !isOwnIntent(intent, snapshot) ||
-    intent.key !== runtime.abandonableKey ||
-    !mayAbandonOriginal(runtime)
-  ) {
-    throw new Error(refusal);
-  }
+  const isJudged = intent?.key === runtime.openWrite.getState().lost?.key && mayAbandonOriginal(runtime);
+  if (!intent || !isOwnIntent(intent, snapshot) || !isJudged) throw new Error(refusal);
   await closeWait(runtime, snapshot, intent, refusal, { server_proved_absence: false, person_abandoned: true });
-  runtime.abandonableKey = null;
 }

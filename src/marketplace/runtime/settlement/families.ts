@@ -1,7 +1,7 @@
 import { type Fields, fieldsOf } from '../../../toolkit/lenient_values';
 import { importPath } from '../core/journal';
 import { pathForm } from '../core/path_forms';
-import { isWorkContext, type KelvoContext, type KelvoPendingIntent } from '../core/scope';
+import { isWorkContext, type KelvoContext, type KelvoPendingIntent, PERSON_PROFILE_PATH } from '../core/scope';
 import { lifecycleCommand, staffBusiness, warehouseBusiness } from './recognisers';
 
 export type RetryPermission = 'sale' | 'warehouse' | 'placement' | 'profile' | 'management' | 'staff' | 'lifecycle';
@@ -37,7 +37,6 @@ export const LIFECYCLE_READBACK = '/work-offers/operations/readback';
 export const LIFECYCLE_RETRY_AVAILABLE = 'LIFECYCLE_ORIGINAL_RESULT_NOT_FOUND_RETRY_AVAILABLE';
 /** The server can't be asked what became of the write. */
 export const READBACK_UNSUPPORTED = 'KELVO_ORIGINAL_READBACK_UNSUPPORTED_PENDING_PRESERVED';
-export const PERSON_PROFILE_PATH = '/onboarding/profile';
 
 /** Every wanted field is there, and is the very text or flag. One that the write itself lacks proves nothing. */
 export const holds = (found: Fields, wanted: Fields): boolean =>

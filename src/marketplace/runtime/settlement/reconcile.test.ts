@@ -254,6 +254,21 @@ test.each([
   expect(sent()).not.toContain(`POST /kelvo${path}`);
 });
 
+test('a wait can be closed while the server is asked again, and its late answer brings nothing back', async () => {
+  const { api, answer, loseReply, record } = runtimeBench();
+  await loseReply(CONFIRM);
+  answer.mockResolvedValueOnce(absent).mockRejectedValueOnce(noConnection());
+  for (let check = 0; check < 2; check += 1) await api.reconcile().catch(() => undefined);
+  let arrive = (_: unknown) => {};
+  answer.mockImplementationOnce(() => new Promise((resolve) => (arrive = resolve)));
+  const asked = api.reconcile();
+  await new Promise((next) => setTimeout(next));
+  await api.abandonUnsettledOriginal();
+  arrive(absent);
+  await expect(asked).rejects.toThrow('KELVO_NO_PENDING_INTENT');
+  expect([record('pending'), api.openWrite.getState()]).toMatchObject([null, { lost: null, verdict: null }]);
+});
+
 test('whoever comes next may not abandon what the person before them sent', async () => {
   const { api, runtime, answer, loseReply } = runtimeBench();
   await loseReply(CONFIRM);
@@ -270,7 +285,7 @@ test('no trace of a write says nothing about a sending that was still under way'
   let lose = (_: unknown) => {};
   answer.mockResolvedValueOnce(absent).mockImplementationOnce(() => new Promise((_, fail) => (lose = fail)));
   const resent = api.retryLifecycleOriginal().catch(() => undefined);
-  while (!runtime.sending.getState().isSending) await new Promise((next) => setTimeout(next));
+  while (!runtime.openWrite.getState().isSending) await new Promise((next) => setTimeout(next));
   answer.mockResolvedValue(absent);
   await api.reconcile().catch(() => undefined);
   lose(noConnection());

@@ -44,12 +44,11 @@ export async function reconcile(runtime: RuntimeState, permission?: RetryPermiss
   if (!intent.scope) throw new Error('KELVO_PENDING_INTENT_SCOPE_REQUIRED');
   if (!isOwnIntent(intent, snapshot)) throw new Error('KELVO_PENDING_INTENT_CONTEXT_REQUIRED');
 
-  runtime.abandonableKey = null;
-  const { isSending, count } = runtime.sending.getState();
-  const unsettled = (code: string, mayBeAbandoned: boolean) => {
+  const { isSending, count } = runtime.openWrite.getState();
+  const unsettled = (code: string, isFinal: boolean) => {
     // That there was no trace before a sending had ended says nothing about it.
-    const isAfterAll = !isSending && count === runtime.sending.getState().count;
-    if (mayBeAbandoned && isAfterAll) runtime.abandonableKey = intent.key;
+    const isAfterAll = !isSending && count === runtime.openWrite.getState().count;
+    if (isAfterAll) runtime.openWrite.setState({ verdict: isFinal ? code : null });
     return new Error(code);
   };
 
@@ -72,18 +71,16 @@ export async function reconcile(runtime: RuntimeState, permission?: RetryPermiss
       await runtime.proved(snapshot, forget(runtime, snapshot, intent));
       return reply.result;
     }
+    // While the server was asked, the person may have closed the wait.
+    if ((await runtime.proved(snapshot, pending(runtime)))?.key !== intent.key)
+      throw new Error('KELVO_NO_PENDING_INTENT');
     if (!readback.unresolved) continue;
 
     const { retry, retryAvailable } = readback;
     const isAbsent = retryAvailable
       ? holds(reply, { ...ABSENCE_PROVED, original_retry_authorized: true })
       : reply.state === NOT_FOUND;
-    if (isAbsent && retry && retry === permission) {
-      // While the server was asked, the person may have closed the wait.
-      if ((await runtime.proved(snapshot, pending(runtime)))?.key !== intent.key)
-        throw new Error('KELVO_NO_PENDING_INTENT');
-      return send(runtime, intent, snapshot);
-    }
+    if (isAbsent && retry && retry === permission) return send(runtime, intent, snapshot);
     if (isAbsent && retryAvailable) throw unsettled(retryAvailable, true);
     throw unsettled(readback.unresolved, reply.state === NOT_FOUND);
   }
@@ -92,5 +89,7 @@ export async function reconcile(runtime: RuntimeState, permission?: RetryPermiss
 
 /** A slow readback must not take out the record of a later write. */
 async function forget(runtime: RuntimeState, { scope }: KelvoGuardSnapshot, intent: KelvoPendingIntent): Promise<void> {
-  if ((await pending(runtime))?.key === intent.key) await runtime.storage.deleteItem(runtime.key('pending', scope));
+  if ((await pending(runtime))?.key !== intent.key) return;
+  await runtime.storage.deleteItem(runtime.key('pending', scope));
+  runtime.noteLost(scope, null);
 }

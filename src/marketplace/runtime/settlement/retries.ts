@@ -1,8 +1,8 @@
 import { fieldsOf } from '../../../toolkit/lenient_values';
 import { pending } from '../core/journal';
 import type { RuntimeState } from '../core/runtime_state';
-import type { KelvoContext, KelvoPendingIntent } from '../core/scope';
-import { PERSON_PROFILE_PATH, type RetryPermission } from './families';
+import { type KelvoContext, type KelvoPendingIntent, PERSON_PROFILE_PATH } from '../core/scope';
+import type { RetryPermission } from './families';
 import { lifecycleCommand, staffBusiness, warehouseBusiness } from './recognisers';
 import { reconcile } from './reconcile';
 

@@ -1,5 +1,6 @@
 import { failureDetail, failureStatus } from '../../../core_api/api_failure';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { CONNECTION_FAILURE } from '../../runtime/core/read_trace';
 
 /** What the runtime and the pages throw beside their "KELVO_" codes. */
@@ -38,3 +39,7 @@ export function writeFailure(error: unknown, isHeld: boolean): string | null {
   const code = errorCode(error);
   return isHeld && code === CONNECTION_FAILURE ? null : code;
 }
+
+/** Why a way out of a lost write has failed. Null for a verdict, which shows for as long as it stands. */
+export const wayOutFailure = ({ openWrite }: Pick<KelvoAPI, 'openWrite'>, error: unknown): string | null =>
+  textOf(fieldsOf(error).message) === openWrite.getState().verdict ? null : errorCode(error);

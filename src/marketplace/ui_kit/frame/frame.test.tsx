@@ -87,7 +87,7 @@ test('a burst of wakes is one read, owed while the page is busy, and a failing r
 });
 
 test('an absent write is sent again once, only in the foreground and only for the exact code', () => {
-  const props = { pending: true, error: LIFECYCLE_RETRY_AVAILABLE, onRetryOriginal: jest.fn() };
+  const props = { pending: true, verdict: LIFECYCLE_RETRY_AVAILABLE, onRetryOriginal: jest.fn() };
   render(page(props));
   expect(screen.getByText('The server has no record of this action.')).toBeTruthy();
   expect(screen.queryByText('Could not update details.')).toBeNull();
@@ -98,7 +98,7 @@ test('an absent write is sent again once, only in the foreground and only for th
   press('Retry');
   press('Retry');
   expect(props.onRetryOriginal).toHaveBeenCalledTimes(1);
-  for (const change of [{ busy: true }, { error: `${LIFECYCLE_RETRY_AVAILABLE}:detail` }, { pending: false }]) {
+  for (const change of [{ busy: true }, { verdict: READBACK_UNSUPPORTED }, { pending: false }]) {
     screen.rerender(page({ ...props, ...change }));
     expect(screen.queryByText('Retry')).toBeNull();
   }
@@ -106,7 +106,7 @@ test('an absent write is sent again once, only in the foreground and only for th
 
 test('a wait is given up only after a confirmation', async () => {
   const onAbandon = jest.fn();
-  render(page({ pending: true, onAbandon, error: READBACK_UNSUPPORTED }));
+  render(page({ pending: true, onAbandon, verdict: READBACK_UNSUPPORTED }));
   // Nobody was asked, and the person may have to look for what is done already.
   expect(screen.queryByText('The server has no record of this action.')).toBeNull();
   expect(screen.getByText(/^The action may still have gone through/)).toBeTruthy();

@@ -37,6 +37,8 @@ export type FrameProps = PendingHandlers & {
   inactive?: boolean;
   /** A write's result is still unknown. */
   pending?: boolean;
+  /** Why the last check can't settle it. That is its answer, not a failure. */
+  verdict?: string | null;
   /** A code, perhaps with a detail behind a colon. It never shows as it is. */
   error?: string | null;
   recovery?: RecoveryIssue | null;
@@ -65,6 +67,7 @@ export function Frame({
   busy = false,
   inactive = false,
   pending = false,
+  verdict = null,
   error,
   recovery,
   lastReadAt,
@@ -86,18 +89,17 @@ export function Frame({
   const { isTakenOver, take } = usePendingTakeOver(pending ? onRefresh : undefined);
   const isOffered = pending || isTakenOver;
   const takeOver = useMemo(() => ({ take, isOffered }), [take, isOffered]);
-  // That a check found no trace of the write is its answer, not a failure.
-  const foundNoTrace = pending && (error === LIFECYCLE_RETRY_AVAILABLE || onAbandon !== undefined);
   const openWrite =
     pending && !isTakenOver ? (
       <>
         <Notice text={t('kelvo.unknownResult')} />
-        {foundNoTrace && <Notice text={absenceText(error, language)} />}
+        {verdict && <Notice text={absenceText(verdict, language)} />}
         <PendingActions
           key={JSON.stringify([readIdentity, pageKey])}
           t={t}
           language={language}
-          mayRetry={error === LIFECYCLE_RETRY_AVAILABLE}
+          mayRetry={verdict === LIFECYCLE_RETRY_AVAILABLE}
+          mayAbandon={verdict !== null}
           locked={locked}
           onReconcile={onReconcile}
           onRetryOriginal={onRetryOriginal}
@@ -144,7 +146,7 @@ export function Frame({
             {onRefresh && <AutomaticRead onRead={onRefresh} blocked={locked || readBlocked} />}
             {recovery && <RecoveryCard issue={recovery} language={language} lastReadAt={lastReadAt} />}
             {openWrite}
-            {error && !recovery && !foundNoTrace ? <ErrorCard error={error} language={language} t={t} /> : null}
+            {error && !recovery ? <ErrorCard error={error} language={language} t={t} /> : null}
             {/* Never flattened: Android would move the content to another parent, and its field would lose the focus. */}
             <View collapsable={false} style={locked && styles.untouchable}>
               <TakeOverPending value={takeOver}>

@@ -11,7 +11,7 @@ import { absentOriginalText } from '../recovery/recovery_copy';
 export type PendingHandlers = {
   onReconcile?: () => unknown;
   onRetryOriginal?: () => unknown;
-  /** Gives the wait up. Pass it only while the runtime's `mayAbandonOriginal` says so. */
+  /** Gives the wait up. Offered once a check has said that it can't settle the write. */
   onAbandon?: () => unknown;
 };
 
@@ -21,6 +21,7 @@ export function PendingActions({
   language,
   checkTitle,
   mayRetry,
+  mayAbandon,
   locked,
   onReconcile,
   onRetryOriginal,
@@ -31,6 +32,7 @@ export function PendingActions({
   /** In place of "Check". */
   checkTitle?: string;
   mayRetry: boolean;
+  mayAbandon: boolean;
   locked: boolean;
 }) {
   return (
@@ -44,7 +46,7 @@ export function PendingActions({
         />
       )}
       {onRetryOriginal && mayRetry && !locked && <RetryButton language={language} onRetry={onRetryOriginal} />}
-      {onAbandon && <CloseWaitButton t={t} language={language} locked={locked} onAbandon={onAbandon} />}
+      {onAbandon && mayAbandon && <CloseWaitButton t={t} language={language} locked={locked} onAbandon={onAbandon} />}
     </VisibleActions>
   );
 }

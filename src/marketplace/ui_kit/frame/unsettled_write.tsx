@@ -1,15 +1,15 @@
 import { createContext, type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
 import { isDefiniteRefusal } from '../../../core_api/api_failure';
 import type { AppLanguage } from '../../../localisation/languages';
 import { showAlert } from '../../../platform/dialogs';
-import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { useOwnedMutation } from '../../runtime/pages/owned_mutation';
-import { sendAgain } from '../../runtime/pages/send_again';
+import { sendAgain, settleLost } from '../../runtime/pages/send_again';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { Notice } from '../controls/notice';
 import type { Translate } from '../copy/language_from_t';
-import { errorCode } from '../format/error_code';
+import { wayOutFailure } from '../format/error_code';
 import { absenceText, recoveryMessage } from '../recovery/recovery_copy';
 import { recoveryKind } from '../recovery/recovery_kind';
 import { ErrorCard } from './error_card';
@@ -54,8 +54,6 @@ type Props = {
   onSettled?: (reply: unknown) => unknown;
 };
 
-type Failure = { code: string; thrown: string; mayAbandon: boolean };
-
 const atOnce: NonNullable<Props['recover']> = (settle) => settle();
 
 /**
@@ -67,7 +65,8 @@ export function UnsettledWrite(props: Props) {
   const { recover = atOnce, isOwnWrite = true } = props;
   const { retry = { after: LIFECYCLE_RETRY_AVAILABLE, send: api.retryLifecycleOriginal } } = props;
   const { busy, run } = useOwnedMutation('');
-  const [failure, setFailure] = useState<Failure | null>(null);
+  const { verdict } = useStore(api.openWrite);
+  const [failure, setFailure] = useState<string | null>(null);
   const take = useContext(TakeOverPending)?.take;
   const isTold = useTellsUnsettled(true, { isOwnWrite });
   useLayoutEffect(() => (isOwnWrite ? take?.() : undefined), [take, isOwnWrite]);
@@ -76,43 +75,41 @@ export function UnsettledWrite(props: Props) {
     onSettled.current = props.onSettled;
   });
 
-  function fail(error: unknown): void {
-    const thrown = textOf(fieldsOf(error).message);
-    setFailure({ code: errorCode(error), thrown, mayAbandon: api.mayAbandonOriginal() });
-  }
+  const fail = (error: unknown) => setFailure(wayOutFailure(api, error));
 
-  /** It may have been settled elsewhere. A journal that can't be read may hold it. */
-  async function passIfSettled(error: unknown): Promise<void> {
-    if (await api.pending().then(Boolean, () => true)) throw error;
-    // Given up when it was sent again. The panel goes with it, and so would the reason.
-    if (isDefiniteRefusal(error)) showAlert(recoveryMessage(recoveryKind(error), language));
+  /** Given up when it was sent again. The panel goes with it, and so would the reason. */
+  async function passIfGivenUp(error: unknown): Promise<void> {
+    const isGone = isDefiniteRefusal(error) && api.openWrite.getState().lost === null;
+    if (!isGone) throw error;
+    showAlert(recoveryMessage(recoveryKind(error), language));
   }
 
   const settle = (action: () => Promise<unknown>) => () =>
     run(() => {
       setFailure(null);
-      return recover(() => action().catch(passIfSettled)).then((reply) => onSettled.current?.(reply), fail);
+      return recover(() => settleLost(api, action).catch(passIfGivenUp)).then(
+        (reply) => onSettled.current?.(reply),
+        fail,
+      );
     });
 
   if (!isTold) return null;
-  const mayRetry = failure?.thrown === retry.after;
-  const mayAbandon = failure?.mayAbandon === true;
-  const foundNoTrace = mayRetry || mayAbandon;
   return (
     <>
       <Notice text={notice} />
-      {foundNoTrace && <Notice text={absenceText(failure.code, language)} />}
+      {verdict && <Notice text={absenceText(verdict, language)} />}
       <PendingActions
         t={t}
         language={language}
         checkTitle={props.checkTitle}
-        mayRetry={mayRetry}
+        mayRetry={verdict === retry.after}
+        mayAbandon={verdict !== null}
         locked={busy || disabled}
         onReconcile={settle(check)}
         onRetryOriginal={settle(() => sendAgain(api, retry.send, check))}
-        onAbandon={mayAbandon ? settle(api.abandonUnsettledOriginal) : undefined}
+        onAbandon={settle(api.abandonUnsettledOriginal)}
       />
-      {failure && !foundNoTrace && <ErrorCard error={failure.code} language={language} t={t} />}
+      {failure && <ErrorCard error={failure} language={language} t={t} />}
     </>
   );
 }

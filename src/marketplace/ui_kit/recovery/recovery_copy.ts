@@ -138,7 +138,7 @@ export const recoveryMessage = (kind: RecoveryKind, language: AppLanguage): stri
   recoveryText(language, TEXT_OF_KIND[kind]);
 
 /** What a check said of a write that it didn't settle. Where nobody was asked, the person has to look for themselves. */
-export const absenceText = (error: string | null | undefined, language: AppLanguage): string =>
-  kitText(language, error && error !== READBACK_UNSUPPORTED ? 'noRecord' : 'closeWaitWarning');
+export const absenceText = (verdict: string, language: AppLanguage): string =>
+  kitText(language, verdict !== READBACK_UNSUPPORTED ? 'noRecord' : 'closeWaitWarning');
 
 export const absentOriginalText = (language: AppLanguage): string => kitText(language, 'closeWait');

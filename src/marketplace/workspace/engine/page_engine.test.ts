@@ -4,6 +4,7 @@ import type { KelvoOwner } from '../../runtime/owner';
 import { LIFECYCLE_RETRY_AVAILABLE, READBACK_UNSUPPORTED } from '../../runtime/settlement/families';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { AT_REST, createPageEngine, type EngineState, PartialRead } from './page_engine';
+import { startWorkspace } from './workspace_session';
 
 const session = { actor: ACTOR, generation: 1, error: null, active: true, revision: 1 };
 const photo = {} as CameraPhotoPayload;
@@ -31,7 +32,7 @@ async function sellerPage(first: unknown = 'first') {
   const engine = createPageEngine({ ...store, owner, context: 'SELLER', view: () => 'stall', read, onDenied, onFound });
   await engine.refresh();
   const write = () => runtime.mutate('/businesses', {});
-  return { ...bench, ...store, ...engine, read, write, onDenied, onFound, diagnosed };
+  return { ...bench, ...store, ...engine, owner, read, write, onDenied, onFound, diagnosed };
 }
 type SellerPage = Awaited<ReturnType<typeof sellerPage>>;
 
@@ -256,15 +257,14 @@ describe('a press during a read that nobody asked for', () => {
 });
 
 test('what a check has said of a lost write stays until that is settled', async () => {
-  const { loseReply, run, api, refresh, get, storage, records } = await sellerPage();
+  const { loseReply, run, api, refresh, get } = await sellerPage();
   await loseReply('/businesses');
   await refresh();
   await run(api.reconcile, undefined, true);
   await refresh();
-  expect(get()).toMatchObject({ failure: READBACK_UNSUPPORTED, pending: true });
-  await storage.deleteItem([...records.keys()][0] ?? '');
-  await refresh();
-  expect(get()).toMatchObject({ failure: null, pending: false });
+  expect([get().pending, api.openWrite.getState().verdict]).toEqual([true, READBACK_UNSUPPORTED]);
+  await run(api.abandonUnsettledOriginal, undefined, true);
+  expect([get().pending, api.openWrite.getState().verdict]).toEqual([false, null]);
 });
 
 describe('what became of a lost write is asked without the person', () => {
@@ -275,10 +275,10 @@ describe('what became of a lost write is asked without the person', () => {
   const retry = { original_absence_verified: true, original_retry_authorized: true };
 
   test.each([
-    ['done', { ...done, result: {} }, { pending: false, failure: null }, [lost.operation_path]],
-    ['absent', { ...absent, ...retry }, { pending: true, failure: LIFECYCLE_RETRY_AVAILABLE }, []],
-  ])('%s', async (_, reply, state, found) => {
-    const { loseReply, refresh, readEnded, askAfterLostWrite, answer, get, onFound, sent } = await sellerPage();
+    ['done', { ...done, result: {} }, false, null, [lost.operation_path]],
+    ['absent', { ...absent, ...retry }, true, LIFECYCLE_RETRY_AVAILABLE, []],
+  ])('%s', async (_, reply, pending, verdict, found) => {
+    const { api, loseReply, refresh, readEnded, askAfterLostWrite, answer, get, onFound, sent } = await sellerPage();
     await loseReply(lost.operation_path);
     await refresh();
     answer.mockRejectedValueOnce(noConnection());
@@ -286,8 +286,28 @@ describe('what became of a lost write is asked without the person', () => {
     answer.mockResolvedValueOnce(reply);
     expect(await askAfterLostWrite()).toBe(true);
     await readEnded();
-    expect(get()).toMatchObject(state);
+    expect(get()).toMatchObject({ pending, failure: null });
+    expect(api.openWrite.getState().verdict).toBe(verdict);
     expect(onFound.mock.calls.flat()).toEqual(found);
     expect(sent()).toEqual(Array(2).fill('POST /kelvo/work-offers/operations/readback'));
+  });
+
+  test('and asked again when it was sent again, and lost again', async () => {
+    jest.useFakeTimers();
+    const page = await sellerPage();
+    const { answer, api, get, run, sent } = page;
+    const end = startWorkspace(page);
+    const pass = () => jest.advanceTimersByTimeAsync(1500);
+    await page.loseReply(lost.operation_path);
+    answer.mockResolvedValue({ ...absent, ...retry });
+    await pass();
+    answer.mockResolvedValueOnce({ ...absent, ...retry }).mockRejectedValueOnce(noConnection());
+    await run(api.retryLifecycleOriginal, undefined, true);
+    answer.mockResolvedValue({ ...done, result: {} });
+    expect([get().pending, sent().length]).toEqual([true, 3]);
+    await pass();
+    expect([get().pending, sent().length]).toEqual([false, 4]);
+    end();
+    jest.useRealTimers();
   });
 });

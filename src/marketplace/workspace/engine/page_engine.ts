@@ -1,14 +1,13 @@
 import { mayWorkLater } from '../../../core_api/api_failure';
 import { clock } from '../../../platform/clock';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
-import { mayHoldWrite } from '../../runtime/api/kelvo_api';
 import { ReadTrace } from '../../runtime/core/read_trace';
 import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
+import { settleLost } from '../../runtime/pages/send_again';
 import type { KelvoSessionState } from '../../runtime/pages/session';
-import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { wayOutFailure } from '../../ui_kit/format/error_code';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 
@@ -30,6 +29,8 @@ export type EngineState<Read> = {
   refusals: number;
   /** The journal holds a write whose result is unknown. */
   pending: boolean;
+  /** Another one means that the write was sent again, and its answer lost again. */
+  sendings: number;
   /** The last read failed. */
   stale: boolean;
   recovery: { kind: RecoveryKind; view: string } | null;
@@ -47,6 +48,7 @@ export const AT_REST = {
   failure: null,
   refusals: 0,
   pending: false,
+  sendings: 0,
   stale: false,
   recovery: null,
   cameraRequest: null,
@@ -104,8 +106,6 @@ export function createPageEngine<Read>(page: Page<Read>) {
   const { owner, context, get, set } = page;
   let readCounter = 0;
   let running: { view: string; again: boolean; done?: Promise<void> } | null = null;
-  /** The write about which a check has said why it stays unsettled. That stays on screen for as long. */
-  let checkedKey: string | null = null;
   /** Why a press came to nothing because the page was out of date. The read that mends it mustn't take that away. */
   let droppedFor: string | null = null;
   let isSending = false;
@@ -120,7 +120,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   }
 
   /** A write of this page or of a panel on it. */
-  const isOnItsWay = () => isSending || owner.api.sending.getState().isSending;
+  const isOnItsWay = () => isSending || owner.api.openWrite.getState().isSending;
   const isBound = () => get().session.active && ownership()();
   const traceOf = () => new ReadTrace(owner.readDiagnostic, context, owner.authGeneration(), readCounter);
 
@@ -144,26 +144,21 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const trace = traceOf();
     const stamped = (read: Read) => ({ view: own.view, read, readEpoch, lastReadAt: clock.now() });
     const isShown = get().projection?.view === own.view;
-    const keepsFailure = checkedKey !== null || (isShown && droppedFor !== null && get().failure === droppedFor);
+    const keepsFailure = isShown && droppedFor !== null && get().failure === droppedFor;
     set({ loading: !isShown, ...(!keepsFailure && { failure: null }) });
     try {
       const read = await page.read({ actor, trace, isCurrent });
-      const intent = await trace.read('pending', owner.api.unsettled);
+      await trace.read('pending', owner.api.unsettled);
       if (!isCurrent()) return;
       const projection = stamped(read);
-      const { pending, stale, recovery } = get();
+      const { stale, recovery } = get();
       const keeps = page.keepsRefusal?.(read) === true;
       set({
         projection,
-        // Sent again, a write stays what it was until it is answered.
-        pending: isOnItsWay() ? pending : Boolean(intent),
         stale: keeps && stale,
         recovery: keeps && isRefusal(recovery?.kind) ? recovery : null,
       });
-      if (checkedKey !== null && intent?.key !== checkedKey) {
-        checkedKey = null;
-        set({ failure: null });
-      }
+      noteOpenWrite();
     } catch (error) {
       if (!isCurrent()) return;
       const partial = error instanceof PartialRead ? (error as PartialRead<Read>) : null;
@@ -192,22 +187,19 @@ export function createPageEngine<Read>(page: Page<Read>) {
     await own.done;
   }
 
-  async function noteFailure(error: unknown, isOwned: () => boolean): Promise<void> {
-    // A journal that can't be read may hold the write.
-    const intent = await owner.api.unsettled().catch(() => ({ key: null }));
-    if (!isOwned()) return;
-    const failure = errorCode(error);
-    const isChecked = failure === LIFECYCLE_RETRY_AVAILABLE || owner.runtime.mayAbandonOriginal();
-    checkedKey = (isChecked && intent?.key) || null;
-    set({ failure, pending: Boolean(intent) });
+  /** Sent again, a write stays what it was until it is answered. Whoever has settled it: the page shows what was before. */
+  function noteOpenWrite(): void {
+    const { isSending: isUnanswered, lost, count } = owner.api.openWrite.getState();
+    if (isUnanswered || !isBound()) return;
+    const isSettled = get().pending && !lost;
+    set({ pending: lost !== null, sendings: count });
+    if (isSettled && !get().writing) void refresh();
   }
 
-  /** After a write that didn't go through the engine. Its panel tells the person, but the whole page has to wait. */
-  async function noteLostWrite(): Promise<void> {
-    if (isSending || !isBound()) return;
-    const isOwned = ownership();
-    const isLost = await mayHoldWrite(owner.api);
-    if (isLost && isOwned() && !get().writing) set({ pending: true });
+  function noteFailure(error: unknown, isOwned: () => boolean): void {
+    if (!isOwned()) return;
+    noteOpenWrite();
+    set({ failure: wayOutFailure(owner.api, error) });
   }
 
   /** Asks once what became of a lost write. False as long as no answer can be had. */
@@ -217,14 +209,17 @@ export function createPageEngine<Read>(page: Page<Read>) {
     try {
       const intent = await owner.api.unsettled();
       if (intent && intent.scope?.context !== context) return true;
-      if (intent) await owner.api.reconcile();
+      const found = intent && (await settleLost(owner.api, () => owner.api.reconcile().then(() => intent.path)));
       if (!isOwned()) return true;
-      set({ pending: false });
-      if (intent) page.onFound?.(intent.path);
+      noteOpenWrite();
+      if (!found) return true;
+      page.onFound?.(found);
+      // That may have emptied the page. Its read has begun before, and would leave it without a sign of that.
+      dropReads();
       void refresh();
     } catch (error) {
       if (mayWorkLater(error)) return false;
-      await noteFailure(error, isOwned);
+      noteFailure(error, isOwned);
     }
     return true;
   }
@@ -309,7 +304,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
       return true;
     } catch (error) {
       trace?.event('selection', 'FAILED', error);
-      await noteFailure(error, isOwned);
+      noteFailure(error, isOwned);
       // It was judged by something newer than the page shows, and so would be the next press.
       if (recoveryKind(error) === 'revision' && isOwned() && !get().pending && page.view() === view) {
         droppedFor = get().failure;
@@ -336,7 +331,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
       }
       await readAfterWrite();
     } catch (error) {
-      await noteFailure(error, isOwned);
+      noteFailure(error, isOwned);
       throw error;
     } finally {
       set({ writing: false });
@@ -360,7 +355,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     dropReads,
     ownership,
     isBound,
-    noteLostWrite,
+    noteOpenWrite,
     askAfterLostWrite,
     isReading: () => running !== null,
     /** Resolves when the read under way has ended. */

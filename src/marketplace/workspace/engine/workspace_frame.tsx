@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import type { AppLanguage } from '../../../localisation/languages';
 import { showAlert } from '../../../platform/dialogs';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
-import { sendAgain } from '../../runtime/pages/send_again';
+import { sendAgain, settleLost } from '../../runtime/pages/send_again';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -37,10 +37,11 @@ type WayOut = { text: string; onPress: () => void };
  */
 function TellWhyNot<State extends EngineState<unknown>>({
   store,
+  owner,
   t,
   language,
   wayOut,
-}: Pick<Driven<State>, 'store'> & Pick<FrameProps, 't'> & { language: AppLanguage; wayOut: WayOut }) {
+}: Pick<Driven<State>, 'store' | 'owner'> & Pick<FrameProps, 't'> & { language: AppLanguage; wayOut: WayOut }) {
   const scrollToTop = useContext(FrameScrollContext);
   const isOffered = useContext(FrameWaysOut) !== null;
   const tellOpenQuestion = useEffectEvent(() =>
@@ -57,6 +58,12 @@ function TellWhyNot<State extends EngineState<unknown>>({
       }),
     [store, scrollToTop],
   );
+  const { openWrite } = owner.api;
+  // What a check has found stands there, too.
+  useEffect(
+    () => openWrite.subscribe(({ verdict }) => verdict && store.getState().writing && scrollToTop()),
+    [openWrite, store, scrollToTop],
+  );
   return null;
 }
 
@@ -70,37 +77,36 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
   children,
   ...page
 }: Props<State>) {
-  const { api, runtime, watchProtocol } = workspace.owner;
+  const { api, watchProtocol } = workspace.owner;
   const { actor, generation, active, error } = useScreenValue(workspace, (state) => state.session);
-  const { isSending } = useStore(api.sending);
-  const { camera, mayAbandon, ...engine } = useScreenValue(workspace, (state) => ({
+  const { isSending, verdict } = useStore(api.openWrite);
+  const { camera, ...engine } = useScreenValue(workspace, (state) => ({
     busy: state.loading || state.writing,
     pending: state.pending,
     error: state.failure,
     recovery: state.recovery?.view === workspace.view() ? state.recovery : null,
     lastReadAt: state.projection?.view === workspace.view() ? state.projection.lastReadAt : null,
     camera: state.projection && state.cameraRequest,
-    mayAbandon: state.pending && runtime.mayAbandonOriginal(),
   }));
   const isReady = actor !== null && !waiting;
-  const settle = (action: () => Promise<unknown>) => () =>
-    workspace.run(
-      async () => {
-        const intent = await api.pending();
-        return { reply: await action(), path: intent?.path };
-      },
-      ({ reply, path }) => onSettled?.(reply, path),
+  const settle = (action: () => Promise<unknown>) => () => {
+    const path = api.openWrite.getState().lost?.path;
+    return workspace.run(
+      () => settleLost(api, async () => ({ reply: await action() })),
+      (found) => found && onSettled?.(found.reply, path),
       true,
     );
+  };
   const onReconcile = settle(api.reconcile);
   const onRetryOriginal = settle(() => sendAgain(api));
   const wayOut =
-    engine.error === LIFECYCLE_RETRY_AVAILABLE
+    verdict === LIFECYCLE_RETRY_AVAILABLE
       ? { text: kitText(language, 'retryOriginal'), onPress: onRetryOriginal }
       : { text: page.t('kelvo.reconcile'), onPress: onReconcile };
   return draw({
     ...page,
     ...engine,
+    verdict,
     busy: engine.busy || isSending,
     recoveryLanguage: language,
     inactive: !active || !(isReady || error),
@@ -109,10 +115,10 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
     onRefresh: workspace.refresh,
     onReconcile,
     onRetryOriginal,
-    onAbandon: mayAbandon ? () => workspace.run(api.abandonUnsettledOriginal, undefined, true) : undefined,
+    onAbandon: () => workspace.run(() => settleLost(api, api.abandonUnsettledOriginal), undefined, true),
     children: (
       <>
-        <TellWhyNot store={workspace.store} t={page.t} language={language} wayOut={wayOut} />
+        <TellWhyNot store={workspace.store} owner={workspace.owner} t={page.t} language={language} wayOut={wayOut} />
         {error && <Notice text={error === 'kelvo.denied' ? page.t(error) : recoveryMessage('connection', language)} />}
         {isReady && children}
         {camera && (

@@ -23,13 +23,11 @@ export function startWorkspace<State extends EngineState<unknown>>(workspace: Dr
     },
   );
   const askAfterTheLostWrite = reactionsOf<Driven<State>, State>()(
-    ({ pending, session }) => [pending && session.active],
+    ({ pending, sendings, session }) => [pending && session.active, sendings],
     ({ get, askAfterLostWrite }) => (get().pending && get().session.active ? readAgain(askAfterLostWrite) : undefined),
   );
   const endReactions = startReactions(workspace, [readTheView, askAfterTheLostWrite]);
-  const endListening = workspace.owner.api.sending.subscribe(({ isSending }) => {
-    if (!isSending) void workspace.noteLostWrite();
-  });
+  const endListening = workspace.owner.api.openWrite.subscribe(workspace.noteOpenWrite);
   return () => {
     endListening();
     endReactions();
