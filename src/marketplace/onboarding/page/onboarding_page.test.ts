@@ -145,6 +145,33 @@ test.each([
   expect([server.saves, await again.close()]).toEqual([1, null]);
 });
 
+test.each([
+  ['stands on the revision that the save has made', 2, { stale: false, baseRevision: 2 }],
+  ['is barred by one that somebody else has made', 3, { stale: true }],
+])('an address typed beside a lost save that the shop settles %s', async (_, current_revision, state) => {
+  const { page, server, records, api, close } = await openPage();
+  page.set({ section: 'personal' });
+  page.edit('full_name', 'Iris Stone');
+  server.loses = 'reply';
+  await saveProfile(page);
+  page.edit('saved_addresses', [HOME]);
+  await close();
+  server.isOffline = false;
+  await api.reconcile();
+  server.profile = { ...server.profile, current_revision };
+  const again = await openPage(server, records);
+  expect(again.page.get()).toMatchObject({ dirty: true, form: { saved_addresses: [HOME] }, ...state });
+});
+
+test('what a save didn’t carry stands on its revision, also when the page is closed before the answer', async () => {
+  const { page, server, close } = await openPage();
+  page.edit('saved_addresses', [HOME]);
+  page.set({ section: 'personal' });
+  server.duringSave = () => void close();
+  await saveProfile(page);
+  expect(await page.keeping.loadDraft()).toMatchObject({ base_revision: 2, profile: { saved_addresses: [HOME] } });
+});
+
 test('a save that never arrived goes again only when the buyer says so', async () => {
   const { page, server } = await openPage();
   page.edit('full_name', 'Iris Stone');

@@ -3,6 +3,7 @@ import { isDefiniteRefusal } from '../../../core_api/api_failure';
 import { appendLocalFile, isLocalFileUri } from '../../../platform/http';
 import { readJson } from '../../../toolkit/lenient_values';
 import { readRecordText } from '../../../toolkit/secure_chunk_storage';
+import { keepDraftBesideSave } from '../records/local_records';
 import { isLooseId, pathForm } from './path_forms';
 import { limitFor } from './reads';
 import type { RuntimeState } from './runtime_state';
@@ -121,6 +122,7 @@ async function sendJournaled(
     const { data } = await runtime.proved(snapshot, runtime.request(intent.path, request, !isFirst));
     await runtime.proved(snapshot, storage.deleteItem(record));
     runtime.noteLost(snapshot.scope, null);
+    keepDraftBesideSave(runtime, snapshot, intent, data).catch(() => undefined);
     return data;
   } catch (failure) {
     const isRefused = intent.state !== 'UNKNOWN' && isDefiniteRefusal(failure) && runtime.isCurrent(snapshot.epoch);

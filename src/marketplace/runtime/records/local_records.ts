@@ -1,11 +1,18 @@
 import { type Fields, fieldsOf, isRecord, readJson } from '../../../toolkit/lenient_values';
 import { readRecordText } from '../../../toolkit/secure_chunk_storage';
 import type { RuntimeState } from '../core/runtime_state';
-import type { KelvoContext, KelvoGuardSnapshot, KelvoScope } from '../core/scope';
+import {
+  type KelvoContext,
+  type KelvoGuardSnapshot,
+  type KelvoPendingIntent,
+  type KelvoScope,
+  PERSON_PROFILE_PATH,
+} from '../core/scope';
 import {
   type BuyerBrowsingPreference,
   buyerBrowsingPreference,
   buyerProfileDraft,
+  draftAfterSave,
   LONGEST_BROWSING_RECORD,
   workApplicationDraft,
 } from './draft_forms';
@@ -100,6 +107,25 @@ export async function loadDraft<Draft>(runtime: RuntimeState, kind: DraftKind<Dr
   const snapshot = guardIn(runtime, kind.contexts, kind.wrongContext);
   const reading = runtime.cacheWrite(() => readEnvelope(runtime, kind.record, snapshot.scope));
   return kind.normalise((await runtime.proved(snapshot, reading)).draft);
+}
+
+/** The page may be closed by the time that its save is known to have arrived, and the server holds a newer revision then. */
+export async function keepDraftBesideSave(
+  runtime: RuntimeState,
+  { scope }: KelvoGuardSnapshot,
+  { path, body }: KelvoPendingIntent,
+  receipt: unknown,
+): Promise<void> {
+  const kind = [DRAFTS.buyer, DRAFTS.business, DRAFTS.work].find(({ contexts }) => contexts.includes(scope.context));
+  const isSaved = fieldsOf(receipt).revision === Number(fieldsOf(body).expected_revision) + 1;
+  if (!kind || path !== PERSON_PROFILE_PATH || !isSaved) return;
+  await runtime.cacheWrite(async () => {
+    const draft = kind.normalise((await readEnvelope(runtime, kind.record, scope)).draft);
+    const left = draft && draftAfterSave(draft, body);
+    if (left === draft) return;
+    if (left) await writeEnvelope(runtime, kind.record, scope, { draft: left });
+    else await runtime.storage.deleteItem(runtime.key(kind.record, scope));
+  });
 }
 
 export async function clearDraft(runtime: RuntimeState, kind: DraftKind<unknown>): Promise<void> {

@@ -3,6 +3,7 @@ import { pending, send } from '../core/journal';
 import { query, read } from '../core/reads';
 import type { RuntimeState } from '../core/runtime_state';
 import type { KelvoGuardSnapshot, KelvoPendingIntent } from '../core/scope';
+import { keepDraftBesideSave } from '../records/local_records';
 import { holds, questionFor, READBACK_FAMILIES, READBACK_UNSUPPORTED, type RetryPermission } from './families';
 
 export const NOT_FOUND = 'UNKNOWN_NOT_FOUND';
@@ -69,6 +70,7 @@ export async function reconcile(runtime: RuntimeState, permission?: RetryPermiss
       const isItsResult = !readback.provesResult || (isRecord(reply.result) && readback.provesResult(reply.result));
       if (!isSameRequest || !isItsResult) throw new Error(readback.wrongScope);
       await runtime.proved(snapshot, forget(runtime, snapshot, intent));
+      keepDraftBesideSave(runtime, snapshot, intent, reply.result).catch(() => undefined);
       return reply.result;
     }
     // While the server was asked, the person may have closed the wait.
