@@ -1,7 +1,7 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { type ComponentProps, type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
-import { StatusBar } from 'react-native';
-import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
+import { StatusBar, StyleSheet, View } from 'react-native';
+import { initialWindowMetrics, SafeAreaProvider, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
 import { getAccessToken, subscribeAuthGeneration } from '../core_api/core_client';
@@ -48,6 +48,15 @@ function BuyerFontPresentation({ children }: { children: ReactNode }) {
   const { language } = useLanguagePreference();
   if (!isKelvoBuyer()) return children;
   return <OrvaFontsBoundary language={language}>{children}</OrvaFontsBoundary>;
+}
+
+/**
+ * Android draws the clock and its signs right on the screens, in white, and ignores a colour for their bar. The shop's
+ * pages are light, and have them in black.
+ */
+function StatusBarGround() {
+  const { top } = useSafeAreaInsets();
+  return <View aria-hidden style={[styles.statusBar, { height: top }]} />;
 }
 
 const isSignedIn = () => getAccessToken() !== null;
@@ -102,6 +111,7 @@ export function App() {
                         </NavigationContainer>
                       </AboveKeyboard>
                     </StartupUpdateSuppressed>
+                    {!isBuyer && <StatusBarGround />}
                     <DialogHost />
                   </>
                 ) : (
@@ -117,3 +127,14 @@ export function App() {
 }
 
 type InitialState = ComponentProps<typeof NavigationContainer>['initialState'];
+
+const styles = StyleSheet.create({
+  statusBar: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    right: 0,
+    backgroundColor: orvaTheme.canvas,
+    pointerEvents: 'none',
+  },
+});
