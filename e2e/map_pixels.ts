@@ -1,8 +1,14 @@
 import type { Page } from '@playwright/test';
 
-/** How much of the map between the notice and the sheet has this grey. */
-export async function pixelsOnMap(page: Page, [darkest, lightest]: readonly [number, number]): Promise<number> {
-  const picture = await page.screenshot({ clip: { x: 0, y: 160, width: 360, height: 320 } });
+const BETWEEN_NOTICE_AND_SHEET = { x: 0, y: 160, width: 360, height: 320 };
+
+/** How much of the map has this grey. */
+export async function pixelsOnMap(
+  page: Page,
+  [darkest, lightest]: readonly [number, number],
+  clip = BETWEEN_NOTICE_AND_SHEET,
+): Promise<number> {
+  const picture = await page.screenshot({ clip });
   return page.evaluate(
     async ({ bytes, darkest, lightest }) => {
       const image = await createImageBitmap(new Blob([new Uint8Array(bytes)]));

@@ -30,6 +30,7 @@ async function dragMap(page: Page, right: number, down: number): Promise<void> {
 /** Ranges of grey. */
 const STREET = [254, 255] as const;
 const ROUTE = [20, 34] as const;
+const CANVAS = [3, 18] as const;
 
 test('from the sign-in to a ride with a stop in another class, though the reply is lost', async ({ page, service }) => {
   await comeHome(page);
@@ -124,17 +125,30 @@ test('without a network the map is drawn and the line follows a stop, and only t
   expect(answered.filter((url) => url.startsWith('http'))).toEqual([]);
 });
 
-test('the keyboard covers none of the search’s results', async ({ page }) => {
+test('between the phone’s bars the clock stands on the dark, and the keyboard covers the sheet and no result', async ({
+  page,
+}) => {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 28, bottom: 48 } });
   await comeHome(page);
+  expect(await pixelsOnMap(page, CANVAS, { x: 0, y: 0, width: 360, height: 28 })).toBe(360 * 28);
   await expectAccessible(page);
   await button(page, 'Confirm pickup location').click();
   await page.getByRole('textbox', { name: 'Where to go?' }).fill('street');
+  const placeOfSheet = () => button(page, 'Confirm Drop-off').boundingBox();
+  const before = await placeOfSheet();
   await page.evaluate(() => (window as unknown as PhoneWindow).phone.keyboard.show(300));
   const rows = page.getByRole('button', { name: /Street, Three Rivers/ });
   await expect(rows).toHaveCount(5);
+  expect(await placeOfSheet()).toEqual(before);
   await expectAccessible(page);
   const last = await rows.last().innerText();
   await rows.last().click();
   await expect(page.getByTestId('keyboard')).toBeHidden();
   expect(last).toContain(await page.getByRole('textbox', { name: 'Where to go?' }).inputValue());
+  const middleOfPin = async () => {
+    const box = await page.getByTestId('destination').boundingBox();
+    return box && Math.round(box.y + box.height / 2);
+  };
+  await expect.poll(middleOfPin).toBe(740 / 2);
 });

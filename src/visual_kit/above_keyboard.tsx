@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, use, useSyncExternalStore } from 'react';
-import { View, type ViewProps } from 'react-native';
+import { StyleSheet, View, type ViewProps } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { keyboard } from '../platform/keyboard';
 
@@ -27,6 +27,19 @@ export function AboveKeyboard({ children }: { children: ReactNode }) {
   );
 }
 
+/** What the keyboard covers instead of lifting: it keeps the place and the size that it has without one. */
+export function BehindKeyboard({ style, ...view }: ViewProps) {
+  const height = useKeyboardHeight();
+  const insets = useSafeAreaInsets();
+  const barHeight = use(NavigationBarHeight);
+  const lifted = barHeight !== null && height > 0 ? height + barHeight : 0;
+  return (
+    <SafeAreaInsetsContext value={{ ...insets, bottom: barHeight ?? insets.bottom }}>
+      <View {...view} style={[StyleSheet.absoluteFill, styles.behind, style, { bottom: -lifted }]} />
+    </SafeAreaInsetsContext>
+  );
+}
+
 /**
  * A page between the system's bars. The library's `SafeAreaView` asks the phone, for which the lower bar is there also
  * under an open keyboard, and left its height free above it.
@@ -41,3 +54,5 @@ export function PageArea({ style, ...view }: ViewProps) {
   };
   return <View {...view} style={[style, clear]} />;
 }
+
+const styles = StyleSheet.create({ behind: { pointerEvents: 'box-none' } });

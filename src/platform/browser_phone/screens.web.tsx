@@ -1,5 +1,6 @@
-import { useSyncExternalStore } from 'react';
+import { use, useSyncExternalStore } from 'react';
 import { Modal, Pressable, StyleSheet, Switch, Text, View } from 'react-native';
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 
 import type { CoveringScreen } from './app.web';
 import { simulatedPhone } from './phone.web';
@@ -11,9 +12,13 @@ export function PhoneScreens() {
   const cover = useSyncExternalStore(app.subscribeCover, app.cover, app.cover);
   const shown = useSyncExternalStore(notes.subscribe, notes.current, notes.current);
   const keyboardHeight = useSyncExternalStore(keyboard.subscribe, keyboard.height, keyboard.height);
+  // The bar of buttons lies below the keys, and Android leaves it out of the keyboard's height.
+  const barHeight = use(SafeAreaInsetsContext)?.bottom ?? 0;
   return (
     <>
-      {keyboardHeight > 0 && <View testID="keyboard" style={[styles.keyboard, { height: keyboardHeight }]} />}
+      {keyboardHeight > 0 && (
+        <View testID="keyboard" style={[styles.keyboard, { height: keyboardHeight + barHeight }]} />
+      )}
       {cover && (
         <Modal visible animationType="none" onRequestClose={app.leaveSettings} aria-label="The phone">
           <View style={styles.screen}>{isSettings(cover) ? <Settings /> : <OutsideTheApp cover={cover} />}</View>

@@ -10,6 +10,7 @@ import { replaceScreen } from '../../navigation/replace_screen';
 import type { HomeRouteParams, PassengerScreenProps } from '../../navigation/routes';
 import type { MapStyle } from '../../platform/map.types';
 import { StartupUpdatePrompt } from '../../startup_update/startup_update';
+import { BehindKeyboard } from '../../visual_kit/above_keyboard';
 import { orvaTheme } from '../../visual_kit/theme';
 import { NoMapState } from '../overlays/no_map_state';
 import { createHome, type HomeNavigation } from './home';
@@ -104,10 +105,14 @@ function RequestRideScreenImpl({
     <CurrentHome value={home}>
       <View style={styles.screen} testID="request-ride">
         <UpdatePrompt />
-        <HomeMap mapStyle={mapStyle} />
-        <MapOverlays />
+        <BehindKeyboard>
+          <HomeMap mapStyle={mapStyle} />
+          <MapOverlays />
+        </BehindKeyboard>
         <SearchPanel />
-        <HomeSheet />
+        <BehindKeyboard style={styles.sheet}>
+          <HomeSheet />
+        </BehindKeyboard>
         <Notice />
         <RenameDialog />
         <VerificationDialog />
@@ -122,4 +127,8 @@ function UpdatePrompt() {
   return <StartupUpdatePrompt role="passenger" language={language} allowed={useHomeValue(updatePromptAllowed)} />;
 }
 
-const styles = StyleSheet.create({ screen: { flex: 1, overflow: 'hidden', backgroundColor: orvaTheme.canvas } });
+const styles = StyleSheet.create({
+  screen: { flex: 1, overflow: 'hidden', backgroundColor: orvaTheme.canvas },
+  // Below the search and its results.
+  sheet: { zIndex: 1300 },
+});
