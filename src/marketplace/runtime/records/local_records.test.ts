@@ -19,6 +19,20 @@ test('a draft keeps the facts of a profile alone, and lands even as the app leav
   expect([...records.values()].join()).not.toContain('secret');
 });
 
+test('what a buyer chose is kept while another page takes over, and never for the next person', async () => {
+  const { runtime, enter, signIns } = runtimeBench();
+  const saving = runtime.saveBuyerBrowsing({ infoSeen: true });
+  runtime.leave();
+  enter();
+  await saving;
+  expect(await runtime.loadBuyerBrowsing()).toMatchObject({ infoSeen: true });
+  const late = runtime.saveBuyerBrowsing({ country: 'TJ' });
+  signIns.count += 1;
+  enter();
+  await expect(late).rejects.toThrow('KELVO_AUTH_CHANGED');
+  expect(await runtime.loadBuyerBrowsing()).toMatchObject({ country: null });
+});
+
 const photo = {
   content_base64: 'AAAA',
   sha256: 'a'.repeat(64),

@@ -52,13 +52,20 @@ export async function loadBuyerBrowsing(runtime: RuntimeState): Promise<BuyerBro
   );
 }
 
+/** The person and the context, not the epoch: what is saved as a page opens or the app leaves still lands. */
+function proveSamePerson(runtime: RuntimeState, scope: KelvoScope): void {
+  const isSamePerson = scope.authGeneration === runtime.authGeneration() && runtime.scope?.actor === scope.actor;
+  if (!isSamePerson || runtime.scope?.context !== scope.context) throw new Error('KELVO_AUTH_CHANGED');
+}
+
 export async function saveBuyerBrowsing(runtime: RuntimeState, patch: Partial<BuyerBrowsingPreference>): Promise<void> {
-  const snapshot = guardBrowsing(runtime);
+  const { scope } = guardBrowsing(runtime);
   await runtime.cacheWrite(async () => {
-    const held = await runtime.proved(snapshot, readBrowsing(runtime, snapshot.scope));
+    const held = await readBrowsing(runtime, scope);
+    proveSamePerson(runtime, scope);
     const value = buyerBrowsingPreference({ country: null, city: null, infoSeen: false, ...held, ...patch });
     if (!value) throw new Error('BUYER_BROWSING_INVALID');
-    await runtime.proved(snapshot, writeEnvelope(runtime, 'buyer_browsing', snapshot.scope, { value }));
+    await writeEnvelope(runtime, 'buyer_browsing', scope, { value });
   });
 }
 
@@ -91,14 +98,12 @@ export const DRAFTS = {
   },
 };
 
-/** Proves the person, not the epoch: what is saved as the app goes to the background still lands. */
 export async function saveDraft<Draft>(runtime: RuntimeState, kind: DraftKind<Draft>, given: unknown): Promise<void> {
   const { scope } = guardIn(runtime, kind.contexts, kind.wrongContext);
   const draft = kind.normalise(given);
   if (!draft) throw new Error(kind.invalid);
   await runtime.cacheWrite(async () => {
-    const isSamePerson = scope.authGeneration === runtime.authGeneration() && runtime.scope?.actor === scope.actor;
-    if (!isSamePerson || runtime.scope?.context !== scope.context) throw new Error('KELVO_AUTH_CHANGED');
+    proveSamePerson(runtime, scope);
     await writeEnvelope(runtime, kind.record, scope, { draft });
   });
 }
