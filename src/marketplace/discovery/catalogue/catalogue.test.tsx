@@ -1,7 +1,8 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, within } from '@testing-library/react-native';
 import { Image, Text } from 'react-native';
+import { sources } from '../../../../local_service/marketplace/baskets/sources';
 import { thumbnail } from '../../../../local_service/marketplace/goods/goods_routes';
-import { offersPage, placesPage, sourcesPage } from '../../../../local_service/marketplace/goods/listing';
+import { offersPage, placesPage, sourcesById, sourcesPage } from '../../../../local_service/marketplace/goods/listing';
 import { stockVenues } from '../../../../local_service/marketplace/goods/stock';
 import { VENUES, type Venue } from '../../../../local_service/marketplace/goods/venues';
 import { changes } from '../../../../local_service/marketplace/ground/changes';
@@ -168,6 +169,40 @@ test('the answer to a search that was left changes nothing, and a refused buyer 
   await pass();
   expect(screen.queryByText('Rice')).toBeNull();
 });
+
+test.each([city, market])(
+  'a turn in a $kind leads to the next new goods, and "All" back to the rest',
+  async (scope) => {
+    const listed = sourcesById(world).filter(
+      ({ venue, point }) => venue.town.cityId === scope.city && (scope.venue ? venue.id === scope.venue : point),
+    );
+    // Pages 1 and 4 have something new; nothing follows page 4 but old goods.
+    for (const [at, source] of listed.entries()) {
+      const arrival = { kind: 'NEW_ARRIVAL', at: world.clock.iso(-1), expires_at: world.clock.iso(600_000) };
+      const terms = { ...source.terms, discovery_labels: [5, 65].includes(at) ? [arrival] : [] };
+      sources(world).set(source.id, { ...source, terms });
+    }
+    const { answer } = await open(scope);
+    const all = goods();
+    answer.mockClear();
+    await press(/^New(?! in)/);
+    expect([answer.mock.calls.length, goods().length]).toEqual([0, 1]);
+    const [first] = goods();
+    await press('Next page');
+    expect(goods()).toHaveLength(1);
+    expect(goods()).not.toEqual([first]);
+    while (screen.getByRole('button', { name: 'Next page' }).props.accessibilityState?.disabled !== true) {
+      expect(screen.queryByText(/^Nothing to show/)).toBeNull();
+      await press('Next page');
+    }
+    screen.getByText(/^Nothing to show/);
+    await press('Previous page');
+    expect(goods()).toEqual([first]);
+    fireEvent.press(within(screen.getByLabelText('New arrivals')).getByRole('radio', { name: 'All' }));
+    await pass();
+    expect(goods()).toEqual(all);
+  },
+);
 
 test('a catalogue opens again on the page where it was left', async () => {
   const { page, onViewChange } = await open(market);

@@ -64,4 +64,15 @@ export function startingView({ scope, actor, generation, initialView }: Catalogu
   };
 }
 
+/** What the server is asked, whatever else a view may filter by one day: the fields left out don't reach it. */
+export const questionOf = ({
+  draft,
+  cursor,
+  pageGeneration,
+  sourceView,
+  showsSources,
+  arrival,
+  ...question
+}: CatalogueView): string => JSON.stringify(question);
+
 export type ChangeView = (change: Partial<CatalogueView>) => void;

@@ -22,7 +22,7 @@ import { sourceName } from '../sources/public_offer';
 import type { ShoppingScope } from './offers_query';
 import { venueOfPage } from './offers_query';
 import type { Arrival } from './parts/arrivals';
-import { useArrivals } from './parts/arrivals';
+import { hasNothingNew, useArrivals } from './parts/arrivals';
 import { BuyerCatalogueHeading } from './parts/catalogue_heading';
 import { FilterPaging } from './parts/categories';
 import { ObservedTile, OfferTile, SourceItemCard } from './parts/product_tiles';
@@ -75,6 +75,7 @@ function useMarketSources(props: MarketSourcesProps) {
     searches: props.searches,
     resume: { cursor: restored?.cursor ?? null, generation: restored?.pageGeneration ?? null },
     read: async (cursor) => acceptedSources(await api.marketSources(marketSourcesQuery(asked, cursor)), asked),
+    passesOver: ({ items }) => hasNothingNew(items, props.colored?.arrival ?? null),
   });
 
   const report = useSteady(props.onViewChange);
@@ -151,7 +152,8 @@ export function MarketSources(props: MarketSourcesProps) {
   const isEmpty =
     !stale &&
     items.length === 0 &&
-    (arrival !== null || (page?.state === 'COMPLETE' && !page.partial && !list.paging.onNext));
+    !list.paging.onNext &&
+    (arrival !== null || (page?.state === 'COMPLETE' && !page.partial));
 
   const choices = (
     <View role="radiogroup" style={kitStyles.row}>

@@ -2,8 +2,9 @@ import { useEffect, useState } from 'react';
 import { useSteady, useViewRead } from '../../ui_kit/reading/use_part_read';
 import { useCommerceChanges } from '../reads/commerce_changes';
 import type { CatalogueProps, ChangeView } from './catalogue_view';
-import { NEW_SELECTION, startingView } from './catalogue_view';
-import { acceptedOffers, catalogueQuery } from './offers_query';
+import { NEW_SELECTION, questionOf, startingView } from './catalogue_view';
+import { acceptedOffers, catalogueQuery, itemsInScope } from './offers_query';
+import { hasNothingNew } from './parts/arrivals';
 
 /** The registered catalogue's view and the page of offers that answers it. */
 export function useOffers(props: CatalogueProps) {
@@ -15,18 +16,7 @@ export function useOffers(props: CatalogueProps) {
   const [retries, setRetries] = useState(0);
   const [searches, setSearches] = useState(0);
   const refreshVersion = props.refreshVersion + changeCount;
-  const { scopeKey, category, query, collection, sort, comparison, comparisonSpec, facetAfter, comparisonAfter } = view;
-  const pageKey = JSON.stringify([
-    scopeKey,
-    category,
-    query,
-    collection,
-    sort,
-    comparison,
-    comparisonSpec,
-    facetAfter,
-    comparisonAfter,
-  ]);
+  const pageKey = questionOf(view);
   const offers = useViewRead({
     key: pageKey,
     enabled,
@@ -34,9 +24,10 @@ export function useOffers(props: CatalogueProps) {
     searches,
     resume: { cursor: view.cursor, generation: view.pageGeneration },
     async read(cursor) {
-      const asked = catalogueQuery(scope, category, query, cursor, view);
+      const asked = catalogueQuery(scope, view.category, view.query, cursor, view);
       return acceptedOffers(await api.offers(asked), scope, asked);
     },
+    passesOver: ({ items }) => hasNothingNew(itemsInScope(items, scope, view.collection), view.arrival),
   });
   useCommerceChanges(
     api,

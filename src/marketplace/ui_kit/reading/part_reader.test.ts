@@ -1,7 +1,7 @@
 import { noConnection, refusal } from '../../../test_kit/marketplace';
 import { PartReader } from './part_reader';
 
-type Answer = { text: string; generation?: string };
+type Answer = { text: string; generation?: string; next_cursor?: string };
 
 function bench(source: object = {}) {
   const asked: { cursor: string | null; answer(answer: Answer): void; fail(failure: Error): void }[] = [];
@@ -73,4 +73,50 @@ test('a bad connection leaves what is shown, unfit to act on; a refusal takes it
     await settled();
     expect(shown()).toEqual([left, false, false]);
   }
+});
+
+describe('a turn goes on behind pages on which nothing would show', () => {
+  const page = (at: number, text = '') => ({ text, generation: 'one', next_cursor: `after ${at}` });
+  async function turned() {
+    const { reader, asked, settled, shown } = bench({ passesOver: ({ text }: Answer) => text === '' });
+    const answer = async (given: Answer) => {
+      asked.at(-1)?.answer(given);
+      await settled();
+    };
+    void reader.refresh();
+    await answer(page(1));
+    expect(asked).toHaveLength(1);
+    void reader.next('after 1');
+    await answer(page(2));
+    return { reader, asked, settled, shown, answer };
+  }
+
+  test('to the next one with something', async () => {
+    const { reader, asked, shown, answer } = await turned();
+    await answer(page(3, 'new'));
+    expect(asked.map(({ cursor }) => cursor)).toEqual([null, 'after 1', 'after 2']);
+    expect(shown()).toEqual(['new', true, false]);
+    void reader.refresh();
+    expect(asked.at(-1)?.cursor).toBe('after 2');
+    await answer(page(3));
+    expect(asked).toHaveLength(4);
+  });
+
+  test('five at most', async () => {
+    const { reader, asked, answer } = await turned();
+    for (const at of [3, 4, 5, 6, 7]) await answer(page(at));
+    expect(asked).toHaveLength(7);
+    expect(reader.state.getState()).toMatchObject({ loading: false, position: { cursor: 'after 6' } });
+  });
+
+  test('and on a bad connection resumes where it came to', async () => {
+    const { reader, asked, settled, answer } = await turned();
+    asked.at(-1)?.fail(noConnection());
+    await settled();
+    expect(reader.state.getState()).toMatchObject({ loading: false, stale: true, error: expect.any(String) });
+    void reader.retry();
+    expect(asked.at(-1)?.cursor).toBe('after 1');
+    await answer(page(2));
+    expect(reader.state.getState()).toMatchObject({ error: null, value: { next_cursor: 'after 2' } });
+  });
 });

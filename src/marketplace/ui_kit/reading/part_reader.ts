@@ -12,6 +12,9 @@ import { contextChanged, remainingValidity } from './validity';
 export type PagePosition = { cursor: string | null; generation: string | null };
 const FIRST_PAGE: PagePosition = { cursor: null, generation: null };
 
+/** A turn of the page may be paid for by the megabyte, and the person can turn again. */
+const MOST_PASSED = 5;
+
 export type ReadSource<Value> = {
   /** Throws unless the answer echoes the request. `restarted`: the cursor before was refused. */
   read: (cursor: string | null, restarted: boolean) => Promise<Value>;
@@ -20,6 +23,8 @@ export type ReadSource<Value> = {
   forbids?: (failure: unknown) => boolean;
   /** A next page that the server refuses leads to the first page too. */
   restartsNextPage?: boolean;
+  /** Of a page on which nothing would show: a turn to the next page goes on behind it. */
+  passesOver?: (value: Value) => boolean;
   /** The code for a later page of another generation. */
   movedCode?: string;
 };
@@ -42,6 +47,7 @@ type PartState<Value> = {
   reading: boolean;
 };
 
+type Found<Value> = { value: Value; position: PagePosition; askedAt: number };
 type Run = { isAskedAgain: boolean; ended: Promise<unknown> };
 
 const GONE = { value: null, stale: false };
@@ -103,7 +109,7 @@ export class PartReader<Value> {
   /** True when the page has turned. */
   next = (cursor: string) => {
     const { generation } = this.state.getState().position;
-    return this.ask({ cursor, generation }, this.source().restartsNextPage ?? false);
+    return this.ask({ cursor, generation }, this.source().restartsNextPage ?? false, MOST_PASSED);
   };
 
   /** What was read no longer counts, nor does the answer that is on its way. */
@@ -125,10 +131,10 @@ export class PartReader<Value> {
   }
 
   /** The person's own read waits for no other. */
-  private async ask(wanted: PagePosition, restarts: boolean): Promise<boolean> {
+  private async ask(wanted: PagePosition, restarts: boolean, mostPassed = 0): Promise<boolean> {
     if (!this.isOpen) return false;
     this.begin(true);
-    return this.run(wanted, restarts);
+    return this.run(wanted, restarts, mostPassed);
   }
 
   private begin(asked: boolean): void {
@@ -141,10 +147,10 @@ export class PartReader<Value> {
     }));
   }
 
-  private run(wanted: PagePosition, restarts: boolean): Promise<boolean> {
+  private run(wanted: PagePosition, restarts: boolean, mostPassed = 0): Promise<boolean> {
     const own: Run = { isAskedAgain: false, ended: Promise.resolve() };
     this.running = own;
-    const arrival = this.readOnce(own, wanted, restarts);
+    const arrival = this.readOnce(own, wanted, restarts, mostPassed);
     own.ended = this.readWhileAsked(own, arrival);
     return arrival;
   }
@@ -162,38 +168,47 @@ export class PartReader<Value> {
   }
 
   /** True when its answer is on screen. */
-  private async readOnce(own: Run, wanted: PagePosition, restarts: boolean): Promise<boolean> {
+  private async readOnce(own: Run, wanted: PagePosition, restarts: boolean, mostPassed = 0): Promise<boolean> {
     const { epoch } = this;
     const isWanted = () => this.running === own && this.epoch === epoch;
-    const startedAt = clock.monotonic();
+    let found: Found<Value> | null = null;
     try {
-      const found = await this.fetch(wanted, false).catch((failure) => {
+      found = await this.fetch(wanted, false).catch((failure) => {
         const isRefused = failure instanceof GenerationMoved || failureStatus(failure) === 409;
         if (!isWanted() || !wanted.cursor || !restarts || !isRefused) throw failure;
         return this.fetch(FIRST_PAGE, true);
       });
+      for (let passed = 0; passed < mostPassed && isWanted(); passed += 1) {
+        const cursor = textOf(fieldsOf(found.value).next_cursor);
+        if (!cursor || !this.source().passesOver?.(found.value)) break;
+        found = await this.fetch({ ...found.position, cursor }, false);
+      }
       if (!isWanted()) return false;
-      this.show(found, startedAt, own.isAskedAgain);
+      this.show(found, own.isAskedAgain);
       this.source().onRead?.();
       return true;
     } catch (failure) {
-      if (isWanted()) this.fail(failure, own.isAskedAgain);
+      if (!isWanted()) return false;
+      // On a bad network the pages passed until now needn't be passed again.
+      if (found) this.show(found, own.isAskedAgain);
+      this.fail(failure, own.isAskedAgain);
       return false;
     }
   }
 
-  private async fetch({ cursor, generation: expected }: PagePosition, restarted: boolean) {
+  private async fetch({ cursor, generation: expected }: PagePosition, restarted: boolean): Promise<Found<Value>> {
+    const askedAt = clock.monotonic();
     const value = await this.source().read(cursor, restarted);
     const generation = textOf(fieldsOf(value).generation) || null;
     if (cursor && generation !== expected)
       throw new GenerationMoved(this.source().movedCode ?? contextChanged().message);
-    return { value, position: { cursor, generation } };
+    return { value, position: { cursor, generation }, askedAt };
   }
 
-  private show(found: { value: Value; position: PagePosition }, startedAt: number, reading: boolean): void {
+  private show({ value, position, askedAt }: Found<Value>, reading: boolean): void {
     const arrivedAt = clock.monotonic();
-    const fields = fieldsOf(found.value);
-    const remaining = fields.valid_until ? remainingValidity(fields, arrivedAt - startedAt) : Number.POSITIVE_INFINITY;
+    const fields = fieldsOf(value);
+    const remaining = fields.valid_until ? remainingValidity(fields, arrivedAt - askedAt) : Number.POSITIVE_INFINITY;
     const stale = remaining <= 0 || fields.state === 'STALE_REFRESH_REQUIRED' || fields.last_known === true;
     clearTimeout(this.expiry);
     this.dueAt = arrivedAt + remaining;
@@ -201,7 +216,7 @@ export class PartReader<Value> {
       this.expiry = setTimeout(this.expire, Math.min(remaining, LONGEST_TIMER_MS));
     }
     const answered = { error: null, failure: null, loading: false, fresh: !reading, reading };
-    this.state.setState({ ...found, arrivedAt, stale, ...answered });
+    this.state.setState({ value, position, arrivedAt, stale, ...answered });
   }
 
   private expire = (): void => {

@@ -19,6 +19,10 @@ export function currentArrivalLabel(offer: Labelled, filter: Arrival, elapsedMs:
   );
 }
 
+/** Of a page that has just arrived. */
+export const hasNothingNew = (items: readonly Labelled[], filter: Arrival): boolean =>
+  filter !== null && !items.some((item) => currentArrivalLabel(item, filter, 0));
+
 /** The items that pass the filter; one drops out the moment its label runs out. */
 export function useArrivals<Item extends Labelled>(items: readonly Item[], filter: Arrival, arrivedAt: number) {
   const [, setLookedAt] = useState(0);

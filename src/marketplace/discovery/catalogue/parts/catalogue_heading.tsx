@@ -33,14 +33,10 @@ export function BuyerCatalogueHeading({
 }) {
   const text = (key: Parameters<typeof cataloguePresentationText>[1]) => cataloguePresentationText(language, key);
   const kind = venueKind(venue) ?? '';
-  // Pressing the chosen filter again lifts it: outside the observed finds nothing else leads back to all goods.
   const pill = (filter: Arrival, title: string) => (
-    <BuyerCategoryPill
-      title={title}
-      selected={arrival === filter}
-      onPress={() => onArrival(!observed && arrival === filter ? null : filter)}
-    />
+    <BuyerCategoryPill title={title} selected={arrival === filter} onPress={() => onArrival(filter)} />
   );
+  const all = pill(null, foodText(language, 'all'));
   return (
     <View style={shoppingStyles.column}>
       {observed && (
@@ -54,7 +50,7 @@ export function BuyerCatalogueHeading({
             </OrvaText>
           </View>
           <PillGroup label={text('newArrivals')}>
-            {pill(null, foodText(language, 'all'))}
+            {all}
             {pill('NEW_IN_ORVA', text('newInOrva'))}
             {pill('NEW_ARRIVAL', text('arrivals'))}
           </PillGroup>
@@ -79,6 +75,7 @@ export function BuyerCatalogueHeading({
       {arrival !== null && !observed && (
         <ScrollView keyboardShouldPersistTaps="handled" horizontal showsHorizontalScrollIndicator={false}>
           <PillGroup label={text('newArrivals')}>
+            {all}
             {pill('ANY_NEW', text('arrivals'))}
             {pill('NEW_IN_ORVA', text('newInOrva'))}
             {pill('NEW_ARRIVAL', text('arrived'))}
