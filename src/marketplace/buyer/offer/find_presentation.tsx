@@ -6,9 +6,10 @@ import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingUnit, withDecimalPoint } from '../../ui_kit/format/amounts';
 import { buyerFindText, offerDetailText } from './offer_copy';
-import { isPricePossible } from './offer_terms';
+import { isPricePossible, productName } from './offer_terms';
 import { QuantityHint } from './quantity_hint';
 
 type Typed = { description: string; requested_quantity: string; maximum: string };
@@ -17,15 +18,19 @@ type Props = Typed & {
   /** The product to find. */
   source: Fields;
   currency: string;
+  t: Translate;
   onChange: (change: Partial<Typed>) => void;
 };
 
-/** Asks a market shopper to find something, up to a price. */
-export function BuyerFindProductPresentation({ language, source, currency, onChange, ...typed }: Props) {
+/** Asks a market shopper for one of a product's kinds, up to a price. The description doesn't choose another product. */
+export function BuyerFindProductPresentation({ language, source, currency, t, onChange, ...typed }: Props) {
   const unit = textOf(source.unit);
   const unitTitle = buyerFindText(language, 'unit');
   return (
     <View style={styles.form}>
+      <OrvaText role="heading" style={kitStyles.title}>
+        {productName(source, language, t)}
+      </OrvaText>
       <Field
         multiline
         title={buyerFindText(language, 'description')}

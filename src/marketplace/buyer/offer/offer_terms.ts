@@ -1,5 +1,11 @@
-import { type Fields, textOf } from '../../../toolkit/lenient_values';
+import type { AppLanguage } from '../../../localisation/languages';
+import { type Fields, fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { type QuantityTerms, quantityValue, validCartQuantity } from '../basket/quantities';
+
+/** Of any source that was opened. */
+export const productName = (source: Fields, language: AppLanguage, t: Translate): string =>
+  [fieldsOf(source.names)[language], source.name, source.product_name].map(textOf).find(Boolean) ?? t('kelvo.product');
 
 export const termsOf = (source: Fields): QuantityTerms => source;
 

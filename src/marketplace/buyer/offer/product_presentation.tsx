@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { type Fields, fieldsOf, listOf, textOf } from '../../../toolkit/lenient_values';
+import { type Fields, listOf, textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
@@ -20,7 +20,7 @@ import { buyerAmount, shoppingUnit, withDecimalPoint } from '../../ui_kit/format
 import { cartCopy } from '../basket/cart_copy';
 import { estimateCartMoney, stepCartQuantity } from '../basket/quantities';
 import { offerDetailText } from './offer_copy';
-import { termsOf } from './offer_terms';
+import { productName, termsOf } from './offer_terms';
 import { QuantityHint } from './quantity_hint';
 
 type Props = {
@@ -94,8 +94,7 @@ export function BuyerProductPresentation(props: Props) {
   const { source, quantity, onQuantity, language, api, scope, mediaEnabled, t, children } = props;
   const kind = sourceTypeOf(source);
   const observed = kind === 'ZEMRA_OBSERVED';
-  const names = [fieldsOf(source.names)[language], source.name, source.product_name];
-  const name = names.map(textOf).find(Boolean) ?? t('kelvo.product');
+  const name = productName(source, language, t);
   const price = buyerAmount(observed ? source.observed_price : source.unit_price, source.currency_code, language);
   const perUnit = `${price} / ${shoppingUnit(source.unit, language)}`;
   const priceLine = observed ? `${perUnit} · ${offerDetailText(language, 'observation')}` : perUnit;

@@ -42,6 +42,7 @@ export function OfferPage() {
         language={language}
         source={source}
         currency={currency}
+        t={t}
         onChange={workspace.set}
       />
     );
