@@ -28,6 +28,7 @@ test('a draft without a page keeps its own step, and another line starts it afre
   };
   fireEvent.changeText(describe(), 'One bag');
   expect(button('Send for review')).toBeDisabled();
+  screen.getByText(/^Submitting a new Buyer problem is not available yet\./);
   press('kelvo.product');
   press('Onions');
   expect(describe()).toHaveDisplayValue('');

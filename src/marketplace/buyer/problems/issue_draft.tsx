@@ -125,6 +125,7 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
           <View style={checkoutStyles.notice}>
             <OrvaText style={[checkoutStyles.body, checkoutStyles.fill]}>{say('unchanged')}</OrvaText>
           </View>
+          <Notice text={say('cannotSend')} />
         </>
       )}
       {children ? (
