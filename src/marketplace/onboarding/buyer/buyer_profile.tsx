@@ -100,7 +100,7 @@ export function BuyerProfile({ view, ...inputs }: BuyerProfileInputs & { view: P
       }
       footer={
         <>
-          {state.projection && <ProfileFooter {...view} buyerLocation={inputs.buyerLocation} />}
+          {state.projection && <ProfileFooter {...view} buyerLocation={inputs.buyerLocation} onBack={back} />}
           {section === null && inputs.buyerNavigationFooter}
         </>
       }

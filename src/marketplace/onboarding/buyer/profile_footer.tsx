@@ -1,5 +1,7 @@
 import { StyleSheet, View } from 'react-native';
+import { serverNow } from '../../../core_api/server_clock';
 import { useCommerceRegion } from '../../../localisation/commerce_region';
+import { showAlert } from '../../../platform/dialogs';
 import { Button } from '../../ui_kit/controls/button';
 import type { ButtonProps } from '../../ui_kit/looks/control_props';
 import { addAddress } from '../page/address_edits';
@@ -10,9 +12,24 @@ import { buyerFormText } from '../panels/profile_copy';
 import type { ProfileView } from '../panels/profile_view';
 import { resaveAction } from '../panels/resave_action';
 import { PORTRAIT } from '../records/evidence_purposes';
-import { type BuyerLocation, MOST_ADDRESSES } from '../records/saved_address';
+import { isPhoneProved } from '../records/person_onboarding';
+import { addressLine, type BuyerLocation, MOST_ADDRESSES, type SavedAddress } from '../records/saved_address';
 
-type Props = ProfileView & { buyerLocation?: BuyerLocation | null };
+type Props = ProfileView & {
+  buyerLocation?: BuyerLocation | null;
+  /** Does what the header's back button does. */
+  onBack: () => void;
+};
+
+/** A courier goes to the pin, whatever street is written beside it. */
+function saveAddresses({ page, t, language }: ProfileView): Promise<void> {
+  const askAboutPins = (addresses: SavedAddress[]) =>
+    showAlert(t('och.mapConfirmed'), addresses.map(addressLine).join('\n'), [
+      { text: t('kelvo.cancel'), style: 'cancel' },
+      { text: buyerFormText(language, 'saveAddress'), onPress: () => saveProfile(page) },
+    ]);
+  return saveProfile(page, { askAboutPins });
+}
 
 function sectionAction(props: Props, shopCountry: string | null): ButtonProps | null {
   const { page, state, t, language } = props;
@@ -29,6 +46,9 @@ function sectionAction(props: Props, shopCountry: string | null): ButtonProps | 
       return save();
     case 'contact':
       if (projection?.phone?.required === false || needsPersonSave(state)) return save();
+      if (isPhoneProved(projection, serverNow())) {
+        return { title: buyerFormText(language, 'start'), onPress: props.onBack };
+      }
       return state.challenge
         ? {
             title: t('och.confirmCode'),
@@ -37,7 +57,7 @@ function sectionAction(props: Props, shopCountry: string | null): ButtonProps | 
           }
         : { title: t('och.sendCode'), disabled: !isReady(state), onPress: () => issue(page) };
     case 'addresses':
-      if (state.editedAddress !== null || dirty) return save('saveAddress');
+      if (state.editedAddress !== null || dirty) return { ...save('saveAddress'), onPress: () => saveAddresses(props) };
       return {
         title: t('och.addAddress'),
         disabled: isWriteBarred(state) || state.form.saved_addresses.length >= MOST_ADDRESSES,

@@ -10,7 +10,7 @@ import {
   type ProfileProblem,
   settleBuyerProfileDraft,
 } from '../records/person_profile';
-import { confirmedAtSave } from '../records/saved_address';
+import { confirmedAtSave, movedWithoutPin, type SavedAddress } from '../records/saved_address';
 import type { OnboardingPage } from './onboarding_page';
 import { isReady, needsPersonSave, type OnboardingState } from './onboarding_state';
 
@@ -42,8 +42,17 @@ function passesBuyerCheck(page: OnboardingPage, profile: PersonProfile, withAddr
   return false;
 }
 
+type SaveOptions = {
+  businessLook?: boolean;
+  /** Asks about the pins of these addresses in place of the save, which then comes without it. */
+  askAboutPins?: (addresses: SavedAddress[]) => void;
+};
+
 /** A page that doesn't show the addresses sends the server's own back. */
-export async function saveProfile(page: OnboardingPage, { businessLook = false } = {}): Promise<void> {
+export async function saveProfile(
+  page: OnboardingPage,
+  { businessLook = false, askAboutPins }: SaveOptions = {},
+): Promise<void> {
   const { form, section, editedAddress, projection } = page.get();
   const { isBuyer } = page;
   const withAddresses = isBuyer ? section === 'addresses' : !businessLook;
@@ -53,6 +62,8 @@ export async function saveProfile(page: OnboardingPage, { businessLook = false }
       )
     : (projection?.profile?.data.saved_addresses ?? []);
   if (!(isBuyer ? passesBuyerCheck(page, { ...form, saved_addresses }, withAddresses) : namesPerson(form))) return;
+  const moved = movedWithoutPin(saved_addresses, projection?.profile?.data.saved_addresses ?? []);
+  if (askAboutPins && moved.length > 0) return askAboutPins(moved);
   const { full_name, phone, phone_country_code, person_country_code } = form;
   const body = {
     full_name,

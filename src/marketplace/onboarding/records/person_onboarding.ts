@@ -65,6 +65,10 @@ export function readPersonOnboarding(reply: unknown, actor: string): PersonOnboa
 export const profileRevision = (projection: PersonOnboarding | null): number =>
   projection?.profile?.current_revision ?? 0;
 
+/** Without a connection nobody else says that a proof has lapsed. */
+export const isPhoneProved = (projection: PersonOnboarding | null, now: number): boolean =>
+  projection?.phone?.verified === true && !(instantOf(projection.phone.valid_until) <= now);
+
 /** Judged on the server's clock. */
 export function workPhoneExpired(projection: PersonOnboarding | null): boolean {
   if (!projection?.phone || projection.phone.verified) return false;

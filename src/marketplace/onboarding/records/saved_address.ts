@@ -61,6 +61,15 @@ export const confirmedAtSave = (address: SavedAddress): SavedAddress =>
     ? { ...address, map_confirmed: true }
     : address;
 
+/** Those with another street than before, and the pin of the old one: to where the courier will go. */
+export const movedWithoutPin = (addresses: readonly SavedAddress[], before: readonly SavedAddress[]): SavedAddress[] =>
+  addresses.filter(({ id, lat, lon, street_or_area }) =>
+    before.some(
+      (old) =>
+        old.id === id && old.lat === lat && old.lon === lon && old.street_or_area.trim() !== street_or_area.trim(),
+    ),
+  );
+
 const NO_POINT = { lat: '', lon: '', street_or_area: '', map_confirmed: false };
 
 export const inCountry = (address: SavedAddress, country_code: string): SavedAddress =>

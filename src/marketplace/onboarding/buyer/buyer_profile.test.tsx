@@ -6,6 +6,7 @@ import { phone } from '../../../test_kit/phone';
 import type { KelvoOwner } from '../../runtime/owner';
 import { useKelvoSession } from '../../runtime/pages/session';
 import { OnboardingWorkspace } from '../onboarding_workspace';
+import type { ProfileSection } from '../page/onboarding_state';
 import type { AddressMapPicker } from './address_section';
 
 jest.mock('../../runtime/pages/session', () => ({ useKelvoSession: jest.fn() }));
@@ -21,11 +22,12 @@ const FakeMap: AddressMapPicker = ({ onDraftPoint }) => (
   <>
     <Text onPress={() => onDraftPoint({ ...POINT, address: 'Rudaki', isGuess: true })}>Phone’s place</Text>
     <Text onPress={() => onDraftPoint({ ...POINT, address: '' })}>Tap</Text>
+    <Text onPress={() => onDraftPoint({ lat: '38.600000', lon: '68.800000', address: '' })}>Move the pin</Text>
   </>
 );
 
-async function openAddresses() {
-  const { runtime, api, answer } = runtimeBench();
+async function openSection(wantedSection: ProfileSection, fields: object = {}) {
+  const { runtime, api, answer, sent } = runtimeBench();
   const profile = {
     current_revision: 1,
     data: {
@@ -44,32 +46,33 @@ async function openAddresses() {
         ...{ account_credentials_changed: false, historical_order_changed: false },
       };
     }
-    return url?.endsWith('/me') ? { actor_user_id: ACTOR, profile, evidence: [], applications: [] } : [];
+    return url?.endsWith('/me') ? { actor_user_id: ACTOR, profile, evidence: [], applications: [], ...fields } : [];
   });
   const session = { actor: ACTOR, generation: 1, active: true, error: null, revision: 0 };
   jest.mocked(useKelvoSession).mockReturnValue(session);
   const owner = { runtime, api, authGeneration: () => 1, watchProtocol: () => () => {} } as unknown as KelvoOwner;
+  const onBack = jest.fn();
   render(
     <OnboardingWorkspace
       owner={owner}
       context="BUYER"
-      wantedSection="addresses"
+      wantedSection={wantedSection}
       language="en"
       t={await loadMarketplaceTexts()}
       AddressMapPicker={FakeMap}
       buyerLocation={{ country_code: 'TJ', city_id: idOf(2) }}
-      onBack={() => {}}
+      onBack={onBack}
     />,
   );
   await act(async () => {});
-  return saves;
+  return { saves, onBack, sent };
 }
 
 const press = (name: string) => act(async () => void fireEvent.press(screen.getByText(name)));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 
 test('a street that was typed over the phone’s own place needs a tap on the map before it is saved', async () => {
-  const saves = await openAddresses();
+  const { saves } = await openSection('addresses');
   await press('Add address');
   await press('Phone’s place');
   type('Street / area', 'Somoni');
@@ -84,7 +87,7 @@ test('a street that was typed over the phone’s own place needs a tap on the ma
 });
 
 test('a removed address is saved as removed at once, and says so while other edits wait', async () => {
-  const saves = await openAddresses();
+  const { saves } = await openSection('addresses');
   const remove = async () => {
     await press('Remove address');
     expect(saves).toEqual([]);
@@ -101,4 +104,43 @@ test('a removed address is saved as removed at once, and says so while other edi
   await remove();
   expect(saves).toEqual([[]]);
   expect(screen.queryByText('Removed here, but this is not saved yet.')).toBeNull();
+});
+
+test('another street with the old pin is saved only once somebody has looked at the pin', async () => {
+  const { saves } = await openSection('addresses');
+  await press('Edit address');
+  type('Street / area', 'Somoni');
+  await press('Save address');
+  expect(phone.dialogs.current()).toMatchObject({ message: 'Somoni, 12' });
+  await act(async () => phone.dialogs.press('Cancel'));
+  expect(saves).toEqual([]);
+  expect(screen.getByLabelText('Street / area')).toHaveDisplayValue('Somoni');
+  await press('Save address');
+  await act(async () => phone.dialogs.press('Save address'));
+  expect(saves).toEqual([[expect.objectContaining({ street_or_area: 'Somoni', ...POINT })]]);
+
+  // Nothing to ask about: the building alone, and a pin that was moved with the street.
+  await press('Edit address');
+  type('Building or place to meet', '14');
+  await press('Save address');
+  await press('Edit address');
+  await press('Move the pin');
+  type('Street / area', 'Rudaki');
+  await press('Save address');
+  expect(saves).toHaveLength(3);
+});
+
+const CODE = 'Request a verification code';
+test.each([
+  ['Continue', 'proved', { verified: true, valid_until: '2999-01-01T00:00:00Z' }],
+  ['Continue', 'proved for good', { verified: true }],
+  [CODE, 'proved until a while ago', { verified: true, valid_until: '2020-01-01T00:00:00Z' }],
+  [CODE, 'not proved', { verified: false }],
+])('"%s" is what a buyer gets who was sent here with a phone %s', async (title, _, proof) => {
+  const { onBack, sent } = await openSection('contact', { phone: { required: true, ...proof } });
+  await press(title);
+  expect(onBack).toHaveBeenCalledTimes(title === 'Continue' ? 1 : 0);
+  expect(sent().some((line) => line.endsWith('/phone/challenges'))).toBe(title === CODE);
+  type('Phone number', '+992900000156');
+  expect(screen.getByText('Save')).toBeOnTheScreen();
 });
