@@ -105,7 +105,8 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
 }
 
 const styles = StyleSheet.create({
-  form: { gap: 14 },
+  // The English example needs 273 px inside its field, which on a small phone is all that there is.
+  form: { gap: 14, paddingHorizontal: 8 },
   toggle: {
     minHeight: 48,
     flexDirection: 'row',
