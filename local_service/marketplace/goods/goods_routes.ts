@@ -6,7 +6,7 @@ import { lineRecord, pricedLine } from '../baskets/lines';
 import { findSource, type Source, sources } from '../baskets/sources';
 import { conflict, missing } from '../order_life/requests';
 import { isNamed, offersPage, placesPage, sourcesById, sourcesPage, VALID_MS } from './listing';
-import { drawProduct, PICTURE, takenPhotos } from './pictures';
+import { PICTURE, productPicture, takenPhotos } from './pictures';
 import { mentions, productOf } from './products';
 import { changeSource, publicSource, stockVenues } from './stock';
 import { publicVenue, SHOPPING_TOWNS, shoppersOf, VENUES, type Venue } from './venues';
@@ -27,7 +27,7 @@ export function thumbnail(world: World, asked: Fields) {
   const source = sourceOf(world, asked.id);
   const product = productOf(source);
   const taken = takenPhotos(world).get(textOf(asked.photo_id));
-  const shown = taken ?? (product && { ...PICTURE, picture: drawProduct(product) });
+  const shown = taken ?? (product && { ...PICTURE, picture: productPicture(product) });
   if (!shown || asked.photo_id !== source.terms.photo_evidence_id) throw missing('PHOTO_THUMBNAIL_UNAVAILABLE');
   if (Number(asked.revision) !== source.revision) throw conflict('OFFER_REVISION_STALE');
   const { picture, ...size } = shown;

@@ -34,8 +34,17 @@ const BLOBS: Record<Shape, Blob[]> = {
   ],
 };
 
-/** The goods as lit blobs on a plain cloth. */
-export function drawProduct({ shape, colour }: Product): Buffer {
+const drawn = new Map<string, Buffer>();
+
+/** The goods as lit blobs on a plain cloth. Each picture takes a tenth of a second, and is drawn once. */
+export function productPicture(product: Product): Buffer {
+  const key = `${product.shape} ${product.colour}`;
+  const picture = drawn.get(key) ?? drawProduct(product);
+  drawn.set(key, picture);
+  return picture;
+}
+
+function drawProduct({ shape, colour }: Product): Buffer {
   const { width, height } = PICTURE;
   const data = Buffer.alloc(width * height * 4, Buffer.from([246, 242, 232, 255]));
   const channels = [colour >> 16, (colour >> 8) & 255, colour & 255];

@@ -5,7 +5,7 @@ import { exactMoney } from '../../../rides/fares';
 import type { World } from '../../../world';
 import { type Line, pricedLine } from '../../baskets/lines';
 import { sources } from '../../baskets/sources';
-import { drawProduct } from '../../goods/pictures';
+import { productPicture } from '../../goods/pictures';
 import { productOf } from '../../goods/products';
 import { type Assignment, type OrderLife, orderLives } from '../life';
 import { otherMoves } from '../moves';
@@ -145,7 +145,7 @@ export function registerRefusals(app: FastifyInstance, world: World): void {
     const { refused } = caseOf(lifeOfRequest(world, request), request);
     const product = refused?.evidenceId === paramOf(request, 'evidence') && productOf(refused.line.source);
     if (!product) throw missing('EVIDENCE_NOT_FOUND');
-    const picture = drawProduct({ ...product, colour: SPOILT });
+    const picture = productPicture({ ...product, colour: SPOILT });
     return { content_type: 'image/jpeg', content_base64: picture.toString('base64') };
   });
 

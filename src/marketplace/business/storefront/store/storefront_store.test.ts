@@ -2,7 +2,7 @@ import '../../../../test_kit/marketplace_edition';
 import { createHash } from 'node:crypto';
 import { waitFor } from '@testing-library/react-native';
 import { BAHOR, businesses } from '../../../../../local_service/marketplace/business/businesses';
-import { drawProduct } from '../../../../../local_service/marketplace/goods/pictures';
+import { productPicture } from '../../../../../local_service/marketplace/goods/pictures';
 import { PRODUCTS } from '../../../../../local_service/marketplace/goods/products';
 import { workbenchPersonId } from '../../../../../local_service/marketplace/ground/workbench_people';
 import type { LocalService } from '../../../../../local_service/server';
@@ -100,7 +100,7 @@ test('buyers find a listing only while it is published, and it is published only
   expect(page.get().error).toBe('FRESHNESS_PHOTO_STALE');
   expect(await found()).toEqual([]);
 
-  const photo = drawProduct(PEARS);
+  const photo = productPicture(PEARS);
   const digest = createHash('sha256').update(photo).digest('hex');
   await commands().sendPrimaryPhoto(photoPayload(photo.toString('base64'), digest, '', 'CURRENT_APP_CAMERA'));
   await commands().setStatus('PUBLISHED');
@@ -127,6 +127,21 @@ test("a wake neither takes typed text nor lets it overwrite a colleague's newer 
   expect(page.get().error).toBe('kelvo_revision_conflict');
   discard(page);
   await waitFor(() => expect(page.get().draft.unit_price).toBe('99'));
+});
+
+test('why a press was refused outlives the read that it had put off; why a read failed goes with the next', async () => {
+  await openFirst();
+  meet(`POST /api/kelvo${OFFERS}/*/state`, { refuse: { status: 422, body: { detail: 'OFFER_TERMS_REQUIRED' } } });
+  const refused = commands().setStatus('PAUSED');
+  meet(`GET /api/kelvo${OFFERS}`, { refuse: { status: 503 } });
+  void page.wake();
+  await refused;
+  for (const readError of [expect.any(String), null]) {
+    await waitFor(() => expect(page.get()).toMatchObject({ error: 'OFFER_TERMS_REQUIRED', readError }));
+    void page.wake();
+  }
+  await commands().setStatus('PAUSED');
+  expect(page.get().error).toBeNull();
 });
 
 test('a wake waits for an open camera', async () => {
@@ -268,7 +283,7 @@ test("a list with another point's row is refused whole", async () => {
   const { offers } = page.get();
   jest.spyOn(page.api, 'sellerOffers').mockResolvedValue([{ ...offers?.[0], trading_point_id: BAHOR.pointIds[1] }]);
   await page.load();
-  expect(page.get()).toMatchObject({ offers, error: expect.any(String) });
+  expect(page.get()).toMatchObject({ offers, readError: expect.any(String) });
 });
 
 test.each([
