@@ -11,7 +11,7 @@ import { Failure } from '../../ui_kit/frame/error_card';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
-import { usePointPage, useScrollToTop } from '../point_page/point_page';
+import { shownFailure, usePointPage, useScrollToTop } from '../point_page/point_page';
 import { UnknownResult } from '../point_page/unknown_result';
 import { type PointPageProps, useLeaveGuard } from '../seller_page';
 import { Progress, StepMenu, StepNavigation } from './partner_navigation';
@@ -81,7 +81,8 @@ export function PartnerOnboarding(props: PointPageProps) {
   const { business, point, enabled, refreshVersion, language, t } = props;
   const [wizard] = useState(() => createPartnerWizard(props));
   const state = useStore(wizard.store);
-  const { record, step, failure, writing } = state;
+  const { record, step, writing } = state;
+  const failure = shownFailure(state);
   usePointPage(wizard, enabled, refreshVersion);
   useScrollToTop(step, state.refusals);
   useLeaveGuard(props.registerLeaveGuard, wizard.mayLeave);
@@ -110,7 +111,7 @@ export function PartnerOnboarding(props: PointPageProps) {
       {record && (
         <Step wizard={wizard} state={state} language={language} t={t} record={record} fields={fieldsOnStep(state)} />
       )}
-      <AutomaticRead onRead={wizard.readAgain} blocked={writing} />
+      <AutomaticRead onRead={wizard.refresh} blocked={writing} />
     </BusinessForm>
   );
 }

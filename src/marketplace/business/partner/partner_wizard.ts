@@ -4,7 +4,7 @@ import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import { errorCode } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
 import { membershipRecord } from '../business_records';
-import { createPointPage, IDLE } from '../point_page/point_page';
+import { createPointPage, IDLE, NOTHING_FAILED } from '../point_page/point_page';
 import { venueRecord } from '../point_page/venue_record';
 import type { PointPageProps } from '../seller_page';
 import { holdsSent } from '../sent_facts';
@@ -97,7 +97,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     const own = ++stepVisit;
     const { step } = get();
     const read = step === 'PAYMENT' ? readInstruction : step === 'BUSINESS' || step === 'STAFF' ? readMembers : null;
-    const facts = await read?.().catch((error) => ({ failure: errorCode(error) }));
+    const facts = await read?.().catch((error) => ({ readFailure: errorCode(error) }));
     if (facts && own === stepVisit && page.isOpen()) set(facts);
   }
 
@@ -129,7 +129,7 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     const needsDraft = record && step !== 'REVIEW' && !record.draft[step] && !unresolved;
     if (!(await (needsDraft ? save() : mayLeave()))) return;
     if (next !== step) openedAt = clock.monotonic();
-    set({ step: next, saved: false, failure: null, ...(next !== step && { members: null, instruction: null }) });
+    set({ step: next, saved: false, ...NOTHING_FAILED, ...(next !== step && { members: null, instruction: null }) });
   }
 
   /** For a button that stands on the next step in the same place: a double tap would skip that step. */
@@ -203,8 +203,10 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
   function discard(): void {
     if (get().writing) return;
     align(null);
-    set({ failure: null });
+    set(NOTHING_FAILED);
   }
+
+  const refresh = () => Promise.all([page.load(), readStep()]);
 
   return {
     ...store,
@@ -214,7 +216,11 @@ export function createPartnerWizard({ api, business, point }: Pick<PointPageProp
     point,
     change,
     readStep,
-    readAgain: () => Promise.all([page.load(), readStep()]),
+    refresh,
+    readAgain() {
+      set(NOTHING_FAILED);
+      return refresh();
+    },
     save,
     move,
     advance,

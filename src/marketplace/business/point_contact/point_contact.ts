@@ -7,7 +7,7 @@ import {
 } from '../../onboarding/records/person_onboarding';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
-import { createPointPage, IDLE, type PointPageState } from '../point_page/point_page';
+import { createPointPage, IDLE, isBusy, type PointPageState } from '../point_page/point_page';
 import type { PointPageProps } from '../seller_page';
 
 const MOST_PHOTOS = 10;
@@ -69,7 +69,6 @@ export const isPhoneAsked = ({ person }: LoadedContact): boolean => person.phone
 export const isPhoneUsable = (loaded: LoadedContact): boolean =>
   !isPhoneAsked(loaded) || loaded.person.phone?.verified === true;
 
-export const isBusy = ({ reading, writing }: ContactState): boolean => reading || writing;
 const mayWrite = (state: ContactState) =>
   !isBusy(state) && !state.stale && !state.unresolved && state.reason.trim() !== '';
 

@@ -17,13 +17,12 @@ import { onboardingTranslate } from '../../ui_kit/copy/onboarding_copy';
 import { codeText } from '../../ui_kit/format/status_text';
 import { Failure } from '../../ui_kit/frame/error_card';
 import { useRevealed } from '../../ui_kit/frame/frame_scroll';
-import { usePointPage } from '../point_page/point_page';
+import { isBusy, shownFailure, usePointPage } from '../point_page/point_page';
 import { UnknownResult } from '../point_page/unknown_result';
 import type { PointPageProps } from '../seller_page';
 import {
   type ContactState,
   createPointContact,
-  isBusy,
   isPhoneAsked,
   isPhoneUsable,
   isStall,
@@ -111,7 +110,8 @@ export function PointContactOnboarding(props: PointPageProps & { watchProtocol?:
   const t = onboardingTranslate(language, props.t);
   const [page] = useState(() => createPointContact(props));
   const state = useStore(page.store);
-  const { loaded, failure, purpose } = state;
+  const { loaded, purpose } = state;
+  const failure = shownFailure(state);
   usePointPage(page, enabled, refreshVersion);
   const outcome = useRevealed(state.refusals);
   useProtocolChanges(watchProtocol, point.id, enabled, page.load, () => page.set({ stale: true }));
@@ -124,7 +124,7 @@ export function PointContactOnboarding(props: PointPageProps & { watchProtocol?:
       {isBusy(state) && <Notice text={t('kelvo.loading')} />}
       <View ref={state.unresolved ? null : outcome} collapsable={false}>
         {failure ? (
-          <Failure error={failure} language={language} t={t} onRead={state.unresolved ? undefined : page.load} />
+          <Failure error={failure} language={language} t={t} onRead={state.unresolved ? undefined : page.readAgain} />
         ) : (
           <Blockers values={loaded?.blockers} t={t} />
         )}

@@ -28,3 +28,18 @@ test.each([
   await page.command(() => Promise.reject(new Error('Network Error')));
   expect(store.get()).toMatchObject(told);
 });
+
+test('why a press came to nothing stays until the next one; why a read failed goes with the next read', async () => {
+  const store = createScreenStore({ ...IDLE });
+  const api = { unsettled: async () => null } as unknown as KelvoAPI;
+  const read = jest.fn().mockRejectedValueOnce(new Error('Network Error')).mockResolvedValue(null);
+  const page = createPointPage(api, store, { read, onRead: () => {} });
+  page.open();
+  await page.command(() => Promise.reject(new Error('KELVO_REFUSED')));
+  await page.load();
+  expect(store.get()).toMatchObject({ failure: 'KELVO_REFUSED', readFailure: expect.any(String) });
+  await page.load();
+  expect(store.get()).toMatchObject({ failure: 'KELVO_REFUSED', readFailure: null });
+  await page.command(async () => {});
+  expect(store.get().failure).toBeNull();
+});

@@ -10,8 +10,11 @@ export type PointPageState = {
   writing: boolean;
   /** The runtime holds a write of this person whose result is unknown. */
   unresolved: boolean;
+  /** Why the last press came to nothing. It stays until the next one, or until the write in its way is settled. */
   failure: string | null;
-  /** Counts the failures that answered a press, as opposed to a read. */
+  /** Why the last read failed. */
+  readFailure: string | null;
+  /** Counts the failures that answered a press. */
   refusals: number;
   /** The unresolved write was sent from here, so that its ways out stand here and not in the frame too. */
   isOwnWrite: boolean;
@@ -22,9 +25,16 @@ export const IDLE: PointPageState = {
   writing: false,
   unresolved: false,
   failure: null,
+  readFailure: null,
   refusals: 0,
   isOwnWrite: false,
 };
+
+export const NOTHING_FAILED = { failure: null, readFailure: null };
+
+export const shownFailure = ({ failure, readFailure }: PointPageState): string | null => failure ?? readFailure;
+
+export const isBusy = ({ reading, writing }: PointPageState): boolean => reading || writing;
 
 type Source<Reply> = {
   /** Rejects an answer that belongs to another business or point. */
@@ -37,7 +47,7 @@ type Source<Reply> = {
   onSettled?(): void;
 };
 
-/** The reads and the one write at a time of a page that sets a trading point up. */
+/** The reads and the one write at a time of a page that sets a business or one of its points up. */
 export function createPointPage<Reply>(
   api: KelvoAPI,
   { get, set }: { get: () => PointPageState; set: ScreenStore<PointPageState>['set'] },
@@ -54,38 +64,46 @@ export function createPointPage<Reply>(
     set({ reading: false });
   }
 
+  /** A test that holds until the page reads again, writes or closes. */
+  function untilNext(): () => boolean {
+    const own = generation;
+    return () => own === generation;
+  }
+
   async function read(isCurrent: () => boolean): Promise<void> {
-    set({ reading: true });
+    set({ reading: true, readFailure: null });
     try {
       const reply = await source.read();
       if (isCurrent()) source.onRead(reply);
     } catch (error) {
       if (!isCurrent()) return;
       source.onReadFailed?.();
-      set({ failure: errorCode(error) });
+      set({ readFailure: errorCode(error) });
     }
   }
 
-  async function readWhenFree(): Promise<void> {
+  async function load(): Promise<void> {
     isReadOwed = get().writing || Boolean(source.holdsReads?.());
     if (!isOpen || get().writing) return;
-    const own = ++generation;
-    const isCurrent = () => own === generation;
+    dropRead();
+    const isCurrent = untilNext();
     if (!isReadOwed) await read(isCurrent);
     const unresolved = await mayHoldWrite(api);
-    if (isCurrent()) set({ unresolved, reading: false });
+    if (!isCurrent()) return;
+    // Settled elsewhere, a lost write takes with it why it was in the way.
+    const isSettled = get().unresolved && !unresolved;
+    set({ unresolved, reading: false, ...(isSettled && { failure: null }) });
   }
 
-  /** Leaves the failure of the write that it waited for on screen. */
   async function catchUp(): Promise<void> {
-    if (isReadOwed) await readWhenFree();
+    if (isReadOwed) await load();
   }
 
   async function alone<Reply>(work: () => Promise<Reply>): Promise<Reply> {
     // An answer from before the write mustn't land after it.
     isReadOwed ||= get().reading;
     dropRead();
-    set({ writing: true, failure: null });
+    set({ writing: true, ...NOTHING_FAILED });
     try {
       return await work();
     } finally {
@@ -106,9 +124,25 @@ export function createPointPage<Reply>(
       };
     },
     isOpen: () => isOpen,
-    load(): Promise<void> {
-      if (!source.holdsReads?.()) set({ failure: null });
-      return readWhenFree();
+    untilNext,
+    load,
+    /** For a press. */
+    readAgain(): Promise<void> {
+      set(NOTHING_FAILED);
+      return load();
+    },
+    /** Reads something that the person asked to see beside it. */
+    async consult<Facts>(ask: () => Promise<Facts>, onAnswer: (facts: Facts) => void): Promise<void> {
+      dropRead();
+      const isCurrent = untilNext();
+      set({ reading: true, ...NOTHING_FAILED });
+      try {
+        const facts = await ask();
+        if (isCurrent()) onAnswer(facts);
+      } catch (error) {
+        if (isCurrent()) refuse(errorCode(error));
+      }
+      if (isCurrent()) set({ reading: false });
     },
     catchUp,
     refuse,
@@ -144,7 +178,7 @@ export function createPointPage<Reply>(
 export type PointPage = ReturnType<typeof createPointPage>;
 
 /** Keeps the page open while the session is active, and lets it read whenever the workspace has. */
-export function usePointPage(page: PointPage, enabled: boolean, refreshVersion: number): void {
+export function usePointPage(page: Pick<PointPage, 'open' | 'load'>, enabled: boolean, refreshVersion = 0): void {
   useEffect(() => (enabled ? page.open() : undefined), [page, enabled]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new version asks for a read.
   useEffect(() => {

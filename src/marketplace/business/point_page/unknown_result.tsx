@@ -4,7 +4,13 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
 import type { PointPage, PointPageState } from './point_page';
 
-type Props = { api: KelvoAPI; page: PointPage; state: PointPageState; language: AppLanguage; t: Translate };
+type Props = {
+  api: KelvoAPI;
+  page: Pick<PointPage, 'recover'>;
+  state: PointPageState;
+  language: AppLanguage;
+  t: Translate;
+};
 
 export function UnknownResult({ page, state, ...props }: Props) {
   const { unresolved, isOwnWrite, writing } = state;

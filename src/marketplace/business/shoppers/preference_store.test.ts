@@ -1,6 +1,7 @@
 import { BAHOR } from '../../../../local_service/marketplace/business/businesses';
 import type { LocalService } from '../../../../local_service/server';
 import { noConnection } from '../../../test_kit/marketplace';
+import { atRest } from '../../../test_kit/point_page';
 import { servedPerson } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
 import { type PreferenceEntry, preferencePage, preferredElsewhere } from './preference_page';
@@ -18,33 +19,37 @@ async function openPage() {
   const owner = await servedPerson(service, 'owner', 'SELLER');
   const page = createPreferences(owner.api, BAHOR.id, BAHOR.pointIds[0] ?? '');
   page.open();
-  await page.refresh();
-  const first = () => page.store.getState().page?.candidates[0] as PreferenceEntry;
-  return { ...owner, ...page, first, state: page.store.getState };
+  await page.load();
+  const first = () => page.get().page?.candidates[0] as PreferenceEntry;
+  async function toggleFirst() {
+    await page.toggle(first());
+    await atRest(page);
+  }
+  return { ...owner, ...page, first, toggleFirst };
 }
 
 test('a preference is set on the revision that was seen, and a failed read leaves the list', async () => {
   const [page, colleague] = [await openPage(), await openPage()];
-  await page.toggle(page.first());
+  await page.toggleFirst();
   expect(page.first().preferred).toBe(true);
   // Each bench counts its keys from one.
   await colleague.loseReply('/other');
   colleague.records.clear();
-  await colleague.toggle(colleague.first());
-  expect(colleague.state()).toMatchObject({ failed: true, page: null, blocked: false });
+  await colleague.toggleFirst();
+  expect(colleague.get()).toMatchObject({ failure: expect.any(String), page: null, unresolved: false });
 
   page.answer.mockRejectedValueOnce(noConnection());
-  await page.refresh();
-  expect([page.state().failed, page.first().preferred]).toEqual([true, true]);
+  await page.load();
+  expect([page.get().readFailure !== null, page.first().preferred]).toEqual([true, true]);
 });
 
 test('a choice whose answer was lost hides the list until the write is settled', async () => {
   const page = await openPage();
   page.answer.mockRejectedValueOnce(noConnection());
-  await page.toggle(page.first());
-  expect(page.state()).toMatchObject({ page: null, blocked: true, failed: false });
-  await page.api.retryLifecycleOriginal();
-  await page.refresh();
+  await page.toggleFirst();
+  expect(page.get()).toMatchObject({ page: null, unresolved: true, failure: null });
+  await page.recover(page.api.retryLifecycleOriginal);
+  await atRest(page);
   expect(page.first().preferred).toBe(true);
 });
 

@@ -1,5 +1,6 @@
-import { createStore, type StoreApi } from 'zustand/vanilla';
-import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
+import { createScreenStore } from '../../../toolkit/screen/screen_store';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { createPointPage, IDLE, isBusy, NOTHING_FAILED, type PointPageState } from '../point_page/point_page';
 import {
   PAGE_SIZE,
   type PreferenceEntry,
@@ -9,83 +10,45 @@ import {
   toggleBody,
 } from './preference_page';
 
-export type PreferenceState = {
-  page: PreferencePage | null;
-  offset: number;
-  loading: boolean;
-  failed: boolean;
-  busy: boolean;
-  /** A write of any page has an unknown outcome. It hides the list. */
-  blocked: boolean;
-};
+/** A write with an unknown outcome hides the list, whichever page sent it. */
+export type PreferenceState = PointPageState & { page: PreferencePage | null; offset: number };
 
-/** Each piece of work changes the state until something newer begins. */
-function newestWins<State>({ setState }: StoreApi<State>) {
-  let turn = 0;
-  return (first: Partial<State>) => {
-    const own = ++turn;
-    setState(first);
-    return (changes: Partial<State>): boolean => {
-      if (own === turn) setState(changes);
-      return own === turn;
-    };
-  };
-}
-
-const BLANK = { page: null, loading: false, failed: false, busy: false, blocked: false };
-
-export const isWorking = ({ loading, busy }: PreferenceState): boolean => loading || busy;
+/** Nothing is chosen from a list that may be out of date. */
+export const mayChoose = (state: PreferenceState): boolean =>
+  !isBusy(state) && !state.unresolved && state.readFailure === null && state.page !== null;
 
 export function createPreferences(api: KelvoAPI, business: string, point: string) {
-  const store = createStore<PreferenceState>(() => ({ ...BLANK, offset: 0 }));
-  const { getState, setState } = store;
-  const begin = newestWins(store);
-  let isOpen = false;
+  const store = createScreenStore<PreferenceState>({ ...IDLE, page: null, offset: 0 });
+  const { get, set } = store;
 
-  async function refresh(): Promise<void> {
-    if (!isOpen) return;
-    const set = begin({ loading: true, failed: false, busy: false });
-    try {
-      const blocked = (await api.unsettled()) !== null;
-      if (!set({ blocked, ...(blocked && { page: null }) })) return;
-      const query = { limit: PAGE_SIZE, offset: getState().offset };
-      if (!blocked) {
-        set({ page: preferencePage(await api.sellerPreferredZemra(business, point, query), business, point) });
-      }
-    } catch {
-      set({ failed: true });
-    }
-    set({ loading: false });
-  }
+  const page = createPointPage(api, store, {
+    async read() {
+      if (await api.unsettled()) return null;
+      const query = { limit: PAGE_SIZE, offset: get().offset };
+      return preferencePage(await api.sellerPreferredZemra(business, point, query), business, point);
+    },
+    onRead: (read) => set({ page: read }),
+  });
 
   return {
-    store,
-    refresh,
-    /** Reads, and works until the returned function is called. */
+    ...store,
+    ...page,
+    /** A pause takes the list away. */
     open(): () => void {
-      isOpen = true;
-      void refresh();
+      const close = page.open();
       return () => {
-        isOpen = false;
-        begin(BLANK);
+        close();
+        set({ ...NOTHING_FAILED, page: null, unresolved: false });
       };
     },
     turnTo(offset: number): Promise<void> {
-      setState({ offset: Math.max(0, offset), page: null });
-      return refresh();
+      set({ offset: Math.max(0, offset), page: null });
+      return page.readAgain();
     },
     async toggle(entry: PreferenceEntry): Promise<void> {
-      const state = getState();
-      if (!isOpen || isWorking(state) || state.blocked || state.failed) return;
-      const set = begin({ busy: true });
-      try {
-        const intent = await api.unsettled();
-        if (!intent && set({})) await api.setSellerPreferredZemra(business, point, shopperId(entry), toggleBody(entry));
-        if (set({})) await refresh();
-      } catch {
-        const blocked = await mayHoldWrite(api);
-        set({ busy: false, failed: !blocked, blocked, page: null });
-      }
+      if (!mayChoose(get())) return;
+      const write = () => api.setSellerPreferredZemra(business, point, shopperId(entry), toggleBody(entry));
+      if (!(await page.command(() => write().then(page.load)))) set({ page: null });
     },
   };
 }

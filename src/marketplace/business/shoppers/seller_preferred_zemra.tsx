@@ -1,13 +1,14 @@
-import { Fragment, useEffect, useState } from 'react';
+import { Fragment, useState } from 'react';
 import { useStore } from 'zustand';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { UnsettledWrite } from '../../ui_kit/frame/unsettled_write';
+import { isBusy, shownFailure, usePointPage } from '../point_page/point_page';
 import type { PointPageProps } from '../seller_page';
 import { PAGE_SIZE, preferredElsewhere, shopperId } from './preference_page';
-import { createPreferences, isWorking } from './preference_store';
+import { createPreferences, mayChoose } from './preference_store';
 import { sellerPreferenceCopy } from './seller_preference_copy';
 
 /** The market shoppers whom a point would rather work with. A preference sends nobody any work. */
@@ -15,30 +16,31 @@ export function SellerPreferredZemra(props: PointPageProps) {
   const { api, business, point, generation, enabled, language, t } = props;
   const [preferences] = useState(() => createPreferences(api, business.id, point.id));
   const isEnabled = enabled && generation !== null;
-  useEffect(() => (isEnabled ? preferences.open() : undefined), [preferences, isEnabled]);
+  usePointPage(preferences, isEnabled);
   const state = useStore(preferences.store);
   const { page, offset } = state;
-  const isWaiting = !isEnabled || isWorking(state);
-  const disabled = isWaiting || state.blocked || state.failed;
+  const isWaiting = !isEnabled || isBusy(state);
+  const hasFailed = shownFailure(state) !== null;
+  const disabled = !isEnabled || !mayChoose(state);
   const entries = page ? [...page.candidates, ...preferredElsewhere(page)] : [];
   const next = page?.next_offset ?? null;
   return (
     <Card title={sellerPreferenceCopy(language, 'title')}>
-      <AutomaticRead onRead={preferences.refresh} blocked={isWaiting} />
+      <AutomaticRead onRead={preferences.load} blocked={isWaiting} />
       <Notice text={sellerPreferenceCopy(language, 'introduction')} />
-      {state.loading && <Notice text={t('kelvo.loading')} />}
-      {state.failed && <Notice text={t('kelvo.recovery')} />}
-      {state.failed && !state.blocked && (
-        <Button secondary title={t('kelvo.refresh')} disabled={isWaiting} onPress={preferences.refresh} />
+      {state.reading && <Notice text={t('kelvo.loading')} />}
+      {hasFailed && <Notice text={t('kelvo.recovery')} />}
+      {hasFailed && !state.unresolved && (
+        <Button secondary title={t('kelvo.refresh')} disabled={isWaiting} onPress={preferences.readAgain} />
       )}
-      {state.blocked && (
+      {state.unresolved && (
         <UnsettledWrite
           api={api}
           t={t}
           language={language}
           disabled={isWaiting}
           notice={sellerPreferenceCopy(language, 'unknown')}
-          onSettled={preferences.refresh}
+          recover={preferences.recover}
         />
       )}
       {entries.map((entry) => (

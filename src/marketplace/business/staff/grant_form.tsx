@@ -15,11 +15,12 @@ import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import type { BusinessMembership } from '../business_records';
+import { isBusy } from '../point_page/point_page';
 import { toggled, withPoint } from './grant_editor';
 import { ScopeEditor } from './scope_editor';
 import { staffCopy } from './staff_copy';
 import { domains, HELPER, isWholeBusinessPermission } from './staff_grant';
-import { isBusy, maySave, mayWrite, useStaff, useStaffState } from './staff_store';
+import { maySave, mayWrite, useStaff, useStaffState } from './staff_store';
 
 const EVERYDAY = ['offers_manage', 'fulfillment_manage', 'payments_manage'];
 const OTHERS = domains.filter((name) => !EVERYDAY.includes(name));

@@ -3,9 +3,10 @@ import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Toggle } from '../../ui_kit/controls/toggle';
 import { Value } from '../../ui_kit/controls/value';
+import { isBusy } from '../point_page/point_page';
 import { toggled, withActions, withMode, withTemplate } from './grant_editor';
 import { GRANT_MODES, HELPER, helperActions, MOST_FACILITIES, type RoleTemplate, roleTemplates } from './staff_grant';
-import { isBusy, useStaff, useStaffState } from './staff_store';
+import { useStaff, useStaffState } from './staff_store';
 
 const TEMPLATES = Object.keys(roleTemplates) as RoleTemplate[];
 

@@ -12,9 +12,10 @@ async function staffPage() {
   );
   const onUnsettled = jest.fn();
   const page = createStaffPage(bench.api, { id: idOf(1) }, onUnsettled);
-  await page.refresh();
+  const close = page.open();
+  await page.load();
   const writes = () => bench.answer.mock.calls.filter(([{ method }]) => method !== 'GET').map(([{ data }]) => data);
-  return { ...bench, page, onUnsettled, writes };
+  return { ...bench, page, close, onUnsettled, writes };
 }
 
 test('the next invitation inherits nothing of the last', async () => {
@@ -30,15 +31,16 @@ test('a grant that breaks a rule is never sent', async () => {
   page.edit({ ...INVITEE, ...withMode('ASSISTED_ONBOARDING') });
   await page.save();
   expect(writes()).toEqual([]);
-  expect(page.get()).toMatchObject({ error: 'HELPER_DRAFT_SCOPE_REQUIRED', pending: false, editor: INVITEE });
+  expect(page.get()).toMatchObject({ failure: 'HELPER_DRAFT_SCOPE_REQUIRED', unresolved: false, editor: INVITEE });
 });
 
 test('a revocation names the revision that was seen, and lapses with the page that asked', async () => {
-  const { page, writes } = await staffPage();
+  const { page, close, writes } = await staffPage();
   await page.select(MEMBER);
   page.edit({ reason: 'Left' });
   const outlived = page.revocation();
-  page.close();
+  close();
+  page.open();
   await outlived();
   expect(writes()).toEqual([]);
   await page.revocation()();
@@ -49,7 +51,7 @@ test('a failed read keeps what was typed, and a lost reply bars writing only', a
   const { page, answer, writes, onUnsettled } = await staffPage();
   await page.select(MEMBER);
   answer.mockRejectedValueOnce(noConnection());
-  const reading = page.refresh();
+  const reading = page.load();
   page.edit({ reason: 'More rights' });
   await reading;
   expect(page.get()).toMatchObject({ open: MEMBER, editor: { reason: 'More rights' } });
@@ -61,7 +63,7 @@ test('a failed read keeps what was typed, and a lost reply bars writing only', a
   expect(onUnsettled).toHaveBeenCalledTimes(1);
   expect(page.mayLeave()).toBe(false);
   page.discard();
-  expect([page.mayLeave(), page.get().pending]).toEqual([true, true]);
+  expect([page.mayLeave(), page.get().unresolved]).toEqual([true, true]);
 });
 
 test.each([
@@ -85,15 +87,15 @@ test.each([
   await expect(api.reconcile()).rejects.toThrow();
   await api.abandonUnsettledOriginal();
   await page.notePending();
-  expect(page.get()).toMatchObject({ pending: false, open: null, unsaved: false, members: [saved] });
+  expect(page.get()).toMatchObject({ unresolved: false, open: null, unsaved: false, members: [saved] });
 });
 
 test('each press that is refused is told of, an automatic read that fails is not', async () => {
   const { page, answer } = await staffPage();
   const refusals = () => page.get().refusals;
   answer.mockRejectedValueOnce(noConnection());
-  await page.refresh();
-  expect([refusals(), page.get().error]).toEqual([0, expect.any(String)]);
+  await page.load();
+  expect([refusals(), page.get().readFailure]).toEqual([0, expect.any(String)]);
   answer.mockRejectedValueOnce(noConnection());
   await page.readMarkets(0);
   expect(refusals()).toBe(1);

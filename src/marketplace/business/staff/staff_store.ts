@@ -6,7 +6,7 @@ import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import { profileReferenceActor } from '../../onboarding/roles/profile_reference';
 import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { errorCode, writeFailure } from '../../ui_kit/format/error_code';
+import { errorCode } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
 import { maybeText } from '../../ui_kit/format/wire_values';
 import {
@@ -16,6 +16,7 @@ import {
   pointRecord,
   type TradingPoint,
 } from '../business_records';
+import { createPointPage, IDLE, isBusy, NOTHING_FAILED, type PointPageState } from '../point_page/point_page';
 import { holdsSent } from '../sent_facts';
 import {
   boundsAreReady,
@@ -28,14 +29,13 @@ import {
 } from './grant_editor';
 
 const PAGE_SIZE = 20;
-const UNSAVED = 'SELLER_UNSAVED_LISTING';
 
 const historyEntry = z.object({ revision: z.number(), status: z.string(), reason: maybeText });
 type MembershipHistoryEntry = z.infer<typeof historyEntry>;
 const namedOption = z.object({ id: z.string(), name: maybeText });
 type Option = z.infer<typeof namedOption>;
 
-export type StaffState = {
+export type StaffState = PointPageState & {
   /** Null until they have been read. */
   members: BusinessMembership[] | null;
   points: TradingPoint[];
@@ -46,13 +46,6 @@ export type StaffState = {
   unsaved: boolean;
   facilities: { options: Option[]; next: string | null };
   markets: { options: Option[]; next: number | null };
-  reading: boolean;
-  writing: boolean;
-  /** The journal holds a write whose result is unknown. */
-  pending: boolean;
-  error: string | null;
-  /** Counts the person's own presses that failed. The error stands far above their buttons. */
-  refusals: number;
 };
 
 const EMPTY_EDITOR = {
@@ -62,13 +55,13 @@ const EMPTY_EDITOR = {
   unsaved: false,
   facilities: { options: [], next: null },
   markets: { options: [], next: null },
-  error: null,
+  failure: null,
 } satisfies Partial<StaffState>;
 
-export const isBusy = (state: StaffState): boolean => state.reading || state.writing;
+const NOBODY = { members: null, points: [] } satisfies Partial<StaffState>;
 
 export const mayWrite = (state: StaffState): boolean =>
-  !isBusy(state) && !state.pending && state.editor.reason.trim() !== '';
+  !isBusy(state) && !state.unresolved && state.editor.reason.trim() !== '';
 
 export const maySave = (state: StaffState): boolean =>
   mayWrite(state) &&
@@ -83,50 +76,23 @@ function optionsOf(items: unknown, refusal: string): Option[] {
 
 /** `onUnsettled` tells the host, whose frame offers the ways out of a write with an unknown result. */
 export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: () => unknown) {
-  const store = createScreenStore<StaffState>({
-    ...EMPTY_EDITOR,
-    members: null,
-    points: [],
-    reading: false,
-    writing: false,
-    pending: false,
-    refusals: 0,
-  });
+  const store = createScreenStore<StaffState>({ ...IDLE, ...EMPTY_EDITOR, ...NOBODY });
   const { get, set } = store;
-  let sequence = 0;
   /** What the last write was to leave, and the form that it came from. */
   let sent: { editor: GrantEditor; grant: Grant } | null = null;
-  const refuse = (error: string | null, change: Partial<StaffState> = {}) =>
-    set({ ...change, error, refusals: get().refusals + 1 });
 
-  async function read(ask: () => Promise<Partial<StaffState>>, fail: (error: string) => void): Promise<void> {
-    const own = ++sequence;
-    set({ reading: true, error: null });
-    try {
-      const answer = await ask();
-      if (own === sequence) set({ ...answer, reading: false });
-    } catch (failure) {
-      if (own === sequence) fail(errorCode(failure));
-    }
-  }
-
-  const refresh = () =>
-    read(
-      async () => {
-        const [members, points, intent] = await Promise.all([
-          api.businessMembers(business.id),
-          api.points(business.id),
-          api.unsettled(),
-        ]);
-        return {
-          members: membershipRecord.array().parse(rows(members)),
-          points: pointRecord.array().parse(rows(points)),
-          pending: Boolean(intent),
-        };
-      },
-      // The person may have begun to type while it ran.
-      (error) => set({ ...(!get().unsaved && { ...EMPTY_EDITOR, members: null, points: [] }), error, reading: false }),
-    );
+  const page = createPointPage(api, store, {
+    async read() {
+      const [members, points] = await Promise.all([api.businessMembers(business.id), api.points(business.id)]);
+      return {
+        members: membershipRecord.array().parse(rows(members)),
+        points: pointRecord.array().parse(rows(points)),
+      };
+    },
+    onRead: set,
+    // The person may have begun to type while it ran.
+    onReadFailed: () => get().unsaved || set({ ...EMPTY_EDITOR, ...NOBODY, failure: get().failure }),
+  });
 
   /** A save whose answer was lost leaves its edits in the form, where a second press could only be refused. */
   function closeIfSaved(): void {
@@ -139,30 +105,25 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
   }
 
   async function notePending(): Promise<void> {
-    const wasPending = get().pending;
-    const pending = await mayHoldWrite(api);
+    const wasUnresolved = get().unresolved;
+    const unresolved = await mayHoldWrite(api);
     if (get().writing) return;
-    set({ pending });
-    if (!wasPending || pending) return;
+    const isSettled = wasUnresolved && !unresolved;
+    set({ unresolved, ...(isSettled && NOTHING_FAILED) });
+    if (!isSettled) return;
     // Whoever has closed the wait looks here for what became of it.
-    await refresh();
+    await page.load();
     closeIfSaved();
   }
 
   async function write(send: () => Promise<unknown>): Promise<void> {
-    const own = ++sequence;
-    set({ writing: true, error: null });
-    try {
+    await page.command(async () => {
       await send();
-    } catch (failure) {
-      const pending = await mayHoldWrite(api);
-      refuse(writeFailure(failure, pending), { writing: false, pending });
-      if (pending) onUnsettled();
-      return;
-    }
-    // All of it: else the next person invited would inherit this one's rights.
-    set({ ...EMPTY_EDITOR, writing: false });
-    if (own === sequence) await refresh();
+      // All of it: else the next person invited would inherit this one's rights.
+      set(EMPTY_EDITOR);
+      void page.load();
+    });
+    if (get().unresolved) onUnsettled();
   }
 
   async function select(open: BusinessMembership): Promise<void> {
@@ -172,7 +133,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
       const history = historyEntry.array().parse(rows(await api.memberHistory(business.id, open.id)));
       if (get().open === open) set({ history });
     } catch (failure) {
-      if (get().open === open) refuse(errorCode(failure));
+      if (get().open === open) page.refuse(errorCode(failure));
     }
   }
 
@@ -192,9 +153,9 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
   /** What confirms it, for as long as the page stays as it is now. */
   function revocation(): () => Promise<void> {
     const { open, editor } = get();
-    const asked = sequence;
+    const isSamePage = page.untilNext();
     return async () => {
-      if (!open || get().open !== open || asked !== sequence || !mayWrite(get())) return;
+      if (!open || get().open !== open || !isSamePage() || !mayWrite(get())) return;
       sent = { editor, grant: open };
       const body = { reason: editor.reason, expected_revision: open.current_revision };
       await write(() => api.revokeMember(business.id, open.id, body));
@@ -203,16 +164,13 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
 
   function mayLeave(): boolean {
     const { writing, unsaved } = get();
-    if (unsaved && !writing) refuse(UNSAVED);
+    if (unsaved && !writing) page.refuse('SELLER_UNSAVED_LISTING');
     return !writing && !unsaved;
   }
 
-  const readOptions = (ask: () => Promise<Partial<StaffState>>) =>
-    read(ask, (error) => refuse(error, { reading: false }));
-
   return {
     ...store,
-    refresh,
+    ...page,
     notePending,
     select,
     save,
@@ -222,22 +180,20 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
     discard: () => set(EMPTY_EDITOR),
     beginInvitation: () => mayLeave() && set(EMPTY_EDITOR),
     readFacilities: (after?: string) =>
-      readOptions(async () => {
-        const page = fieldsOf(await api.grantFacilities(business.id, { limit: PAGE_SIZE, ...(after && { after }) }));
-        const options = optionsOf(page.items, 'MEMBERSHIP_FACILITY_SCOPE_DENIED');
-        return { facilities: { options, next: textOrNull(page.next_after) } };
-      }),
+      page.consult(async () => {
+        const query = { limit: PAGE_SIZE, ...(after && { after }) };
+        const { items, next_after } = fieldsOf(await api.grantFacilities(business.id, query));
+        const options = optionsOf(items, 'MEMBERSHIP_FACILITY_SCOPE_DENIED');
+        return { facilities: { options, next: textOrNull(next_after) } };
+      }, set),
     readMarkets: (offset: number) =>
-      readOptions(async () => {
+      page.consult(async () => {
         const { country_code, city_id } = business;
         const reply = await api.markets({ country_code, city_id, limit: PAGE_SIZE, offset });
         const options = optionsOf(rows(reply), 'MEMBERSHIP_MARKET_SCOPE_DENIED');
         const hasMore = Array.isArray(reply) ? options.length === PAGE_SIZE : fieldsOf(reply).has_more === true;
         return { markets: { options, next: hasMore ? offset + PAGE_SIZE : null } };
-      }),
-    close(): void {
-      sequence += 1;
-    },
+      }, set),
   };
 }
 

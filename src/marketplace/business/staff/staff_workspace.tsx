@@ -16,10 +16,11 @@ import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
+import { isBusy, shownFailure, usePointPage } from '../point_page/point_page';
 import { type BusinessPageProps, useLeaveGuard } from '../seller_page';
 import { GrantForm } from './grant_form';
 import { staffCopy } from './staff_copy';
-import { createStaffPage, isBusy, StaffContext, useStaff, useStaffState } from './staff_store';
+import { createStaffPage, StaffContext, useStaff, useStaffState } from './staff_store';
 
 function Members() {
   const { page, t } = useStaff();
@@ -49,7 +50,7 @@ function Invitee() {
     reference: state.editor.reference,
     isNew: state.open === null,
     busy: isBusy(state),
-    pending: state.pending,
+    pending: state.unresolved,
   }));
   return (
     <>
@@ -89,8 +90,8 @@ function History() {
 function Page({ business, language }: BusinessPageProps) {
   const { page, t } = useStaff();
   const { error, pending, writing, isEmpty, holdsReads } = useStaffState((state) => ({
-    error: state.error,
-    pending: state.pending,
+    error: shownFailure(state),
+    pending: state.unresolved,
     writing: state.writing,
     isEmpty: state.members?.length === 0,
     holdsReads: isBusy(state) || state.unsaved,
@@ -104,10 +105,15 @@ function Page({ business, language }: BusinessPageProps) {
           </BusinessDetails>
         </BusinessAdvanced>
         {error ? (
-          <Failure error={error} language={language} t={t} onRead={holdsReads || pending ? undefined : page.refresh} />
+          <Failure
+            error={error}
+            language={language}
+            t={t}
+            onRead={holdsReads || pending ? undefined : page.readAgain}
+          />
         ) : null}
         {pending && <Notice text={t('kelvo.pendingIntent')} />}
-        <AutomaticRead onRead={page.refresh} blocked={holdsReads} />
+        <AutomaticRead onRead={page.load} blocked={holdsReads} />
         {isEmpty && !error && <Notice text={staffCopy(language, 'nobody')} />}
         <Members />
         <Invitee />
@@ -124,10 +130,7 @@ export function StaffWorkspace({ onUnsettled, ...host }: BusinessPageProps & { o
   const { api, business, t, refreshVersion, registerLeaveGuard } = host;
   const [page] = useState(() => createStaffPage(api, business, onUnsettled));
   const staff = useMemo(() => ({ page, t }), [page, t]);
-  useEffect(() => {
-    void page.refresh();
-    return page.close;
-  }, [page]);
+  usePointPage(page, true);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the host reads after it has settled a write.
   useEffect(() => void page.notePending(), [page, refreshVersion]);
   useLeaveGuard(registerLeaveGuard, async () => page.mayLeave());

@@ -9,12 +9,12 @@ import { Failure } from '../../ui_kit/frame/error_card';
 import { BusinessMenu } from '../../ui_kit/looks/business/business_groups';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
-import { usePointPage, useScrollToTop } from '../point_page/point_page';
+import { isBusy, shownFailure, usePointPage, useScrollToTop } from '../point_page/point_page';
 import { UnknownResult } from '../point_page/unknown_result';
 import { useLeaveGuard } from '../seller_page';
 import { BusinessVenue } from './business_venue';
 import { PlainVenue } from './plain_venue';
-import { createVenuePage, isBusy, isUnsaved, type VenueSection } from './venue_page';
+import { createVenuePage, isUnsaved, type VenueSection } from './venue_page';
 import type { VenueProps } from './venue_parts';
 
 function OpenVenue(props: VenueProps) {
@@ -22,7 +22,8 @@ function OpenVenue(props: VenueProps) {
   const look = useBusinessVisual();
   const [page] = useState(() => createVenuePage(props));
   const state = useStore(page.store);
-  const { workspace, failure } = state;
+  const { workspace } = state;
+  const failure = shownFailure(state);
   usePointPage(page, enabled, refreshVersion);
   useScrollToTop(state.section, state.refusals);
   useLeaveGuard(props.registerLeaveGuard, page.mayLeave);
@@ -35,7 +36,7 @@ function OpenVenue(props: VenueProps) {
   }, [registerEditor, isDeeper, page]);
   const opens = (section: VenueSection) => ({
     checked: section === state.section,
-    onPress: () => (look ? page.openSection(section) : page.set({ section })),
+    onPress: () => (look ? page.openSection(section) : page.set({ section, failure: null })),
   });
   const menu = (
     <BusinessAdvanced>
@@ -56,7 +57,7 @@ function OpenVenue(props: VenueProps) {
           error={failure}
           language={language}
           t={t}
-          onRead={isUnsaved(state) || state.unresolved ? undefined : page.load}
+          onRead={isUnsaved(state) || state.unresolved ? undefined : page.readAgain}
         />
       ) : null}
       <UnknownResult api={props.api} page={page} state={state} language={language} t={t} />

@@ -1,5 +1,5 @@
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
-import { createPointPage, IDLE, type PointPageState } from '../point_page/point_page';
+import { createPointPage, IDLE, isBusy, type PointPageState } from '../point_page/point_page';
 import type { PointPageProps } from '../seller_page';
 import {
   CAPABILITIES,
@@ -27,7 +27,6 @@ export type VenueState = PointPageState & {
 };
 
 export const isUnsaved = ({ toggles, edits }: VenueState): boolean => toggles !== null || edits !== null;
-export const isBusy = ({ reading, writing }: VenueState): boolean => reading || writing;
 
 export const shownToggles = ({ toggles, capabilities }: VenueState): Capabilities =>
   toggles ?? capabilities?.current?.data ?? {};
@@ -125,13 +124,14 @@ export function createVenuePage({ api, business, point, canPayments }: Inputs) {
     ...page,
     recover,
     /** What buyers don't see leaves their view: the page would be empty. */
-    openSection: (section: VenueSection) => set({ section, asBuyer: section === 'summary' && get().asBuyer }),
+    openSection: (section: VenueSection) =>
+      set({ section, asBuyer: section === 'summary' && get().asBuyer, failure: null }),
     correct: (typed: CorrectionEdits) => edit({ edits: { ...get().edits, ...typed } }),
     toggle: (switched: Capabilities) => edit({ toggles: { ...shownToggles(get()), ...switched } }),
     async discard(): Promise<void> {
       if (get().writing) return;
       set({ toggles: null, edits: null });
-      await page.load();
+      await page.readAgain();
     },
     async submitCorrection(): Promise<void> {
       const { workspace, edits } = get();
