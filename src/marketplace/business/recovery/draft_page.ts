@@ -33,7 +33,10 @@ export type DraftState<Held extends DraftRecord = DraftRecord> = {
   busy: boolean;
   writing: boolean;
   dirty: boolean;
+  /** Why the last press came to nothing. It stays until the next one. */
   error: string | null;
+  /** Why the last automatic read failed. */
+  readError: string | null;
   /** Counts the failures of what the person asked for. */
   refusals: number;
   pending: boolean;
@@ -51,13 +54,15 @@ export const NOTHING_OPEN = {
   dirty: false,
 };
 
+const NOTHING_FAILED = { error: null, readError: null };
+
 export const AT_START = {
   ...NOTHING_OPEN,
+  ...NOTHING_FAILED,
   cursor: null,
   nextCursor: null,
   busy: false,
   writing: false,
-  error: null,
   refusals: 0,
   pending: false,
   original: null,
@@ -119,16 +124,16 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
     const isNewest = begin();
     // What the person has begun to type meanwhile rests on the facts before this read.
     const isWanted = () => isNewest() && !(isAutomatic && get().dirty);
-    if (!isAutomatic) mark({ busy: true, error: null });
+    if (!isAutomatic) mark({ busy: true, ...NOTHING_FAILED });
     try {
       const [change, intent] = await Promise.all([task(), api.unsettled()]);
       if (!isWanted()) return;
-      set({ ...change, error: null });
+      set({ ...change, readError: null });
       notePending(intent);
     } catch (error) {
       if (!isWanted()) return;
       set({ ...get(), ...failed?.(error) });
-      if (isAutomatic) mark({ error: errorCode(error) });
+      if (isAutomatic) mark({ readError: errorCode(error) });
       else refuse(errorCode(error));
     } finally {
       if (isNewest()) mark({ busy: false });
@@ -176,7 +181,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
   async function write(send: () => Promise<Held>, failed: (error: unknown, isNewest: () => boolean) => Promise<void>) {
     const isNewest = begin();
     const before = pauses;
-    mark({ writing: true, busy: true, error: null });
+    mark({ writing: true, busy: true, ...NOTHING_FAILED });
     try {
       const record = await send();
       if (!isNewest()) return;
@@ -271,7 +276,7 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
     show(change: Partial<State>): void {
       if (get().writing) return;
       begin();
-      set({ ...change, busy: false, error: null });
+      set({ ...change, busy: false, ...NOTHING_FAILED });
     },
 
     mayLeave(): boolean {

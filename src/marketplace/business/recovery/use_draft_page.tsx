@@ -31,7 +31,8 @@ export function useDraftPage<State extends DraftState, Page>(
 ) {
   const [page] = useState(create);
   const state = useStore<StoreApi<State>>(page.store);
-  const { busy, dirty, error, pending, original } = state;
+  const { busy, dirty, pending, original } = state;
+  const error = state.error ?? state.readError;
   useEffect(() => (enabled ? page.start() : undefined), [page, enabled]);
   useLeaveGuard(registerLeaveGuard, async () => page.mayLeave());
 

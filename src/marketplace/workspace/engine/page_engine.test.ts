@@ -29,10 +29,19 @@ async function sellerPage(first: unknown = 'first') {
   const store = createScreenStore<EngineState<unknown>>({ ...AT_REST, session });
   const read = jest.fn(async () => first);
   const [onDenied, onFound] = [jest.fn(), jest.fn()];
-  const engine = createPageEngine({ ...store, owner, context: 'SELLER', view: () => 'stall', read, onDenied, onFound });
+  const place = { view: 'stall' };
+  const engine = createPageEngine({
+    ...store,
+    owner,
+    context: 'SELLER',
+    view: () => place.view,
+    read,
+    onDenied,
+    onFound,
+  });
   await engine.refresh();
   const write = () => runtime.mutate('/businesses', {});
-  return { ...bench, ...store, ...engine, owner, read, write, onDenied, onFound, diagnosed };
+  return { ...bench, ...store, ...engine, owner, place, read, write, onDenied, onFound, diagnosed };
 }
 type SellerPage = Awaited<ReturnType<typeof sellerPage>>;
 
@@ -116,6 +125,31 @@ test.each([
   answer.mockRejectedValueOnce(failure);
   expect(await run(write)).toBe(false);
   expect(get()).toMatchObject({ ...state, writing: false });
+});
+
+test.each<[string, (page: SellerPage) => unknown]>([
+  ['the next press', ({ run, write }) => run(write)],
+  ['a press in a panel of the page', ({ write }) => write()],
+  [
+    'another view',
+    ({ place, refresh }) => {
+      place.view = 'orders';
+      return refresh();
+    },
+  ],
+])('why a press was refused outlives the reads, until %s', async (_, act) => {
+  const page = await sellerPage();
+  const end = startWorkspace(page);
+  page.answer.mockRejectedValueOnce(refusal(422, 'PHOTO_TOO_DARK'));
+  await page.run(page.write);
+  page.read.mockRejectedValueOnce(noConnection());
+  for (const recovery of [{ kind: 'connection' }, null]) {
+    await page.refresh();
+    expect(page.get()).toMatchObject({ failure: 'PHOTO_TOO_DARK', recovery });
+  }
+  await act(page);
+  expect(page.get().failure).toBeNull();
+  end();
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { mayWorkLater } from '../../../core_api/api_failure';
 import { clock } from '../../../platform/clock';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
-import { ReadTrace } from '../../runtime/core/read_trace';
+import { CONNECTION_FAILURE, ReadTrace } from '../../runtime/core/read_trace';
 import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
 import { settleLost } from '../../runtime/pages/send_again';
@@ -24,6 +24,7 @@ export type EngineState<Read> = {
   /** There is nothing of this view on screen yet. A read of what is shown already leaves the page usable. */
   loading: boolean;
   writing: boolean;
+  /** Why the last press came to nothing. It stays until the next one. What a read fails with is `recovery`. */
   failure: string | null;
   /** Counts the presses that were not let through for a reason that the page shows already. */
   refusals: number;
@@ -106,8 +107,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   const { owner, context, get, set } = page;
   let readCounter = 0;
   let running: { view: string; again: boolean; done?: Promise<void> } | null = null;
-  /** Why a press came to nothing because the page was out of date. The read that mends it mustn't take that away. */
-  let droppedFor: string | null = null;
+  let lastView: string | null = null;
   let isSending = false;
 
   /** A test that holds for as long as the person of this moment is bound. */
@@ -144,8 +144,11 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const trace = traceOf();
     const stamped = (read: Read) => ({ view: own.view, read, readEpoch, lastReadAt: clock.now() });
     const isShown = get().projection?.view === own.view;
-    const keepsFailure = isShown && droppedFor !== null && get().failure === droppedFor;
-    set({ loading: !isShown, ...(!keepsFailure && { failure: null }) });
+    const { pending, failure } = get();
+    // For as long as a lost answer is an open question, the frame asks that.
+    const isAsked = pending && failure === CONNECTION_FAILURE;
+    set({ loading: !isShown, ...((isAsked || own.view !== lastView) && { failure: null }) });
+    lastView = own.view;
     try {
       const read = await page.read({ actor, trace, isCurrent });
       await trace.read('pending', owner.api.unsettled);
@@ -190,9 +193,14 @@ export function createPageEngine<Read>(page: Page<Read>) {
   /** Sent again, a write stays what it was until it is answered. Whoever has settled it: the page shows what was before. */
   function noteOpenWrite(): void {
     const { isSending: isUnanswered, lost, count } = owner.api.openWrite.getState();
-    if (isUnanswered || !isBound()) return;
+    if (!isBound()) return;
+    if (isUnanswered) {
+      // Of a panel: its button was the next press.
+      if (!get().writing) set({ failure: null });
+      return;
+    }
     const isSettled = get().pending && !lost;
-    set({ pending: lost !== null, sendings: count });
+    set({ pending: lost !== null, sendings: count, ...(isSettled && { failure: null }) });
     if (isSettled && !get().writing) void refresh();
   }
 
@@ -280,7 +288,6 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const isOwned = ownership();
     const view = page.view();
     const before = get().projection;
-    droppedFor = null;
     set({ writing: true, failure: null });
     // On a bad network one of an order's many reads is often lost, and the next one would be half a minute away.
     const reading = running?.done ?? (why && refresh());
@@ -291,10 +298,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
         if (get().projection === before) await running?.done;
         const whyNow = page.view() === view ? obstacle(allowUnsettled) : 'VIEW_CHANGED';
         if (whyNow) return reject(whyNow);
-        if (!allowUnsettled && !(isStillMeant ? isStillMeant() : isUnchanged(before))) {
-          droppedFor = get().failure;
+        if (!allowUnsettled && !(isStillMeant ? isStillMeant() : isUnchanged(before)))
           return reject('CHANGED_MEANWHILE');
-        }
       }
       const reply = await send(write);
       if (!isOwned()) return reject('OWNER_CHANGED');
@@ -306,10 +311,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
       trace?.event('selection', 'FAILED', error);
       noteFailure(error, isOwned);
       // It was judged by something newer than the page shows, and so would be the next press.
-      if (recoveryKind(error) === 'revision' && isOwned() && !get().pending && page.view() === view) {
-        droppedFor = get().failure;
-        await refresh();
-      }
+      if (recoveryKind(error) === 'revision' && isOwned() && !get().pending && page.view() === view) await refresh();
       return false;
     } finally {
       set({ writing: false });
@@ -342,11 +344,6 @@ export function createPageEngine<Read>(page: Page<Read>) {
     refresh,
     run,
     sendPhoto,
-    /** Says why a press came to nothing, until the next one. */
-    tell(failure: string): void {
-      droppedFor = failure;
-      set({ failure });
-    },
     closeCamera: () => set({ cameraRequest: null }),
     /** Without a session: the workspace isn't drawn any more. */
     follow: (session = UNBOUND) => set({ session, ...(!session.active && { cameraRequest: null }) }),

@@ -197,8 +197,7 @@ async function chooseAgain(workspace: Workspace, refused: Fields, failure: strin
   if (!now || !isShown() || !workspace.isBound()) return;
   await chooseSource(workspace, venueOf(get(), now), now, type);
   if (get().selected?.id !== source.id || isShown()) return;
-  set({ requested_quantity, maximum, description });
-  workspace.tell(failure);
+  set({ requested_quantity, maximum, description, failure });
 }
 
 export async function addSelectedProduct(workspace: Workspace): Promise<void> {

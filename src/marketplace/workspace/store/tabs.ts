@@ -50,7 +50,7 @@ export function openOrder(store: BuyerStore, id: string): void {
 export function rootBack(store: BuyerStore): boolean {
   const { tab, checkout, shopping, choosingCity, step, replacement } = store.get();
   if (tab === 'markets') store.set({ choosingCity: false });
-  else if (tab === 'basket' && checkout) store.set({ checkout: false });
+  else if (tab === 'basket' && checkout) store.set({ checkout: false, failure: null });
   else if (tab === 'resolution' && step > 0) store.set({ step: 0 });
   else if (tab === 'replace' && shopping?.kind === 'STOREFRONT') {
     store.set({ shopping: { ...shopping, kind: 'VENUE', business: null, point: null } });

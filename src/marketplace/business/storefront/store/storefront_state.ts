@@ -60,7 +60,10 @@ export const initialStorefront = (scanReady: boolean) => ({
   commandInFlight: false,
   unresolved: false,
   accessLost: false,
+  /** Why the last press came to nothing. It stays until the next one. */
   error: null as string | null,
+  /** Why the last read failed. */
+  readError: null as string | null,
   /** Counts what the person tried in vain, so that the page can bring its error into view. */
   refusals: 0,
 });
@@ -73,6 +76,8 @@ export const editorClosed = ({ listQuery }: StorefrontState) => ({
   places: null,
   searchText: listQuery,
 });
+
+export const shownError = ({ error, readError }: StorefrontState): string | null => error ?? readError;
 
 export const isBusy = (state: StorefrontState): boolean => state.reading > 0 || state.commandInFlight;
 

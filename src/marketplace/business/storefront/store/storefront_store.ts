@@ -32,16 +32,16 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     return () => own === generation;
   }
 
-  function rejectPrivateAccess(failure: unknown, error: string | null = errorCode(failure)): void {
+  function rejectPrivateAccess(failure: unknown, told: Partial<Pick<StorefrontState, 'error' | 'readError'>>): void {
     const kind = recoveryKind(failure);
-    set({ error });
+    set(told);
     // During a pause the runtime refuses everything, which says nothing about the person's rights.
     if (!isPaused && (kind === 'auth' || kind === 'privacy')) set({ ...nothingRead(), accessLost: true });
   }
 
   /** For a read that the person waits for. */
   async function whileBusy(read: () => Promise<void>): Promise<void> {
-    set({ reading: get().reading + 1, error: null });
+    set({ reading: get().reading + 1, error: null, readError: null });
     try {
       await read();
     } finally {
@@ -62,12 +62,13 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
       const subscription = subscriptionRecord.nullable().parse(terms);
       const unresolved = await mayHoldWrite(api);
       if (!isCurrent()) return;
-      set({ offers, subscription, unresolved, accessLost: false, error: null });
+      const isSettled = get().unresolved && !unresolved;
+      set({ offers, subscription, unresolved, accessLost: false, readError: null, ...(isSettled && { error: null }) });
       for (const { id } of offers) knownIds.add(id);
       const { offer } = get();
       if (withOpened && offer) await detail(offer.id, false, isCurrent);
     } catch (failure) {
-      if (isCurrent()) rejectPrivateAccess(failure);
+      if (isCurrent()) rejectPrivateAccess(failure, { readError: errorCode(failure) });
     }
   }
 
@@ -107,7 +108,7 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     } catch (failure) {
       if (!isCurrent()) return;
       set({ preview: null });
-      rejectPrivateAccess(failure);
+      rejectPrivateAccess(failure, { readError: errorCode(failure) });
     }
   }
 
@@ -120,14 +121,14 @@ export function createStorefront(api: KelvoAPI, place: Place, language: () => Ap
     const state = get();
     if (state.accessLost || isBusy(state) || (state.unresolved && !allowUnresolved)) return false;
     const isOpen = liveness();
-    set({ commandInFlight: true, error: null });
+    set({ commandInFlight: true, error: null, readError: null });
     try {
       const reply = await work();
       if (isOpen()) await followUp?.(reply);
       return isOpen();
     } catch (failure) {
       const isOwnLoss = !state.unresolved && (await mayHoldWrite(api));
-      if (isOpen()) rejectPrivateAccess(failure, writeFailure(failure, isOwnLoss));
+      if (isOpen()) rejectPrivateAccess(failure, { error: writeFailure(failure, isOwnLoss) });
       set({ refusals: get().refusals + 1 });
       return false;
     } finally {

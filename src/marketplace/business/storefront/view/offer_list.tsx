@@ -25,7 +25,7 @@ import { BusinessAdvanced } from '../../../ui_kit/looks/business_page/business_o
 import { offerTitle } from '../listing_draft';
 import type { SellerOffer } from '../offer_records';
 import { start } from '../store/listing_editor';
-import { isDisabled, isWaiting, PAGE_SIZE, primaryIntent } from '../store/storefront_state';
+import { isDisabled, isWaiting, PAGE_SIZE, primaryIntent, shownError } from '../store/storefront_state';
 import type { Storefront } from '../store/storefront_store';
 import { BuyerPreview } from './buyer_preview';
 import { useStorefront, useStorefrontState } from './storefront_context';
@@ -137,7 +137,7 @@ export function OfferList() {
   /** Some of the buttons for another list stand below the last offer. */
   const show: Show = async (query) => {
     await page.load(query);
-    if (page.get().error) scrollToTop();
+    if (shownError(page.get())) scrollToTop();
     else reveal(head.current);
   };
   const offers = useStorefrontState((state) => state.offers);

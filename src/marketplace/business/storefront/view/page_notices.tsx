@@ -6,7 +6,7 @@ import { FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
 import { UnsettledWrite } from '../../../ui_kit/frame/unsettled_write';
 import { recoveryText } from '../../../ui_kit/recovery/recovery_copy';
 import { afterSettling, catalogPage, reconcileScan } from '../store/listing_editor';
-import { isBusy } from '../store/storefront_state';
+import { isBusy, shownError } from '../store/storefront_state';
 import { useStorefront, useStorefrontState } from './storefront_context';
 
 export function PageNotices() {
@@ -15,7 +15,7 @@ export function PageNotices() {
     busy: isBusy(state),
     dirty: state.dirty,
     isNew: state.editorOpen && !state.offer,
-    error: state.error,
+    error: shownError(state),
     unresolved: state.unresolved,
     refusals: state.refusals,
   }));
