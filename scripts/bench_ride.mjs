@@ -108,6 +108,33 @@ async function watchDriving({ counts, session }) {
   };
 }
 
+/** What the ride costs a minute in full sight, under its chat, and behind another app. */
+async function watchOutOfSight({ page, world, counts, session }) {
+  await session.send('Performance.enable');
+  const scriptS = async () =>
+    (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'ScriptDuration').value;
+  async function minute() {
+    await pause(2000);
+    const [before, scriptBefore] = [await counts(), await scriptS()];
+    await pause(WATCH_S * 1000);
+    const [after, scriptAfter] = [await counts(), await scriptS()];
+    const aMinute = 60 / WATCH_S;
+    return {
+      drawings: (after.mapDrawings - before.mapDrawings) * aMinute,
+      scriptS: (scriptAfter - scriptBefore) * aMinute,
+      positions: after.positions - before.positions,
+    };
+  }
+  const inSight = await minute();
+  await page.evaluate(() => window.phone.background());
+  const behind = await minute();
+  await page.evaluate(() => window.phone.foreground());
+  await world.operations.run('driver_writes', { phone: maya, text: 'Look left' });
+  await page.getByText('Look left').click();
+  await page.getByLabel('Type a message').waitFor();
+  return { inSight, behind, underChat: await minute() };
+}
+
 async function heapSnapshot(session) {
   let text = '';
   const take = ({ chunk }) => (text += chunk);
@@ -174,6 +201,12 @@ try {
   report(
     long.msByPosition < short.msByPosition * 1.5,
     `own script for a position: ${short.msByPosition.toFixed(1)} ms at 1,000 points, ${long.msByPosition.toFixed(1)} ms at 10,000`,
+  );
+  const { inSight, ...outOfSight } = await onRide(browser, 1000, watchOutOfSight);
+  const cost = ({ drawings, scriptS }) => `${drawings.toFixed()} drawings, ${scriptS.toFixed(1)} s of script`;
+  report(
+    Object.values(outOfSight).every(({ drawings, positions }) => positions > 0 && drawings < inSight.drawings / 10),
+    `the map in a minute: ${cost(inSight)}; under the chat ${cost(outOfSight.underChat)}; behind another app ${cost(outOfSight.behind)}`,
   );
   const { first, middle, last } = await onRide(browser, 10_000, watchHalfAnHour);
   const change = (name, digits = 0) => [first, middle, last].map((held) => held[name].toFixed(digits)).join(' → ');

@@ -1,13 +1,23 @@
-// Runs in the page before the app, for `npm run bench:ride`: counts what React draws and which timers and sockets'
-// messages there are, and can make the page's time run faster.
+// Runs in the page before the app, for `npm run bench:ride`: counts what React and the map draw, which timers there are
+// and which messages the sockets bring, and can make the page's time run faster.
 (() => {
   const CAR_FRAME_MS = 33;
-  const counts = { positions: 0, carFrames: 0, drawn: 0, drawnByCarFrames: 0 };
+  const counts = { positions: 0, carFrames: 0, drawn: 0, drawnByCarFrames: 0, mapDrawings: 0 };
   let inCarFrame = false;
 
   window.drawProbe.onDrawn = ({ length }) => {
     counts.drawn += length;
     if (inCarFrame) counts.drawnByCarFrames += length;
+  };
+
+  // One drawing of the map is many calls within one frame.
+  let drawnFrame = 0;
+  const { drawElements } = WebGL2RenderingContext.prototype;
+  WebGL2RenderingContext.prototype.drawElements = function (...call) {
+    const frame = document.timeline.currentTime;
+    if (frame !== drawnFrame) counts.mapDrawings += 1;
+    drawnFrame = frame;
+    drawElements.apply(this, call);
   };
 
   const { setTimeout: realTimeout, clearTimeout: realClear, WebSocket: RealSocket } = window;

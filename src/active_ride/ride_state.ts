@@ -44,6 +44,8 @@ type ShellState = {
   rootLayout: { width: number; height: number } | null;
   /** These are 0 until measured. */
   bottomSheetHeightPx: number;
+  /** What the sheet covered when it was last folded. */
+  foldedSheetHeightPx: number;
   navigationBannerHeightPx: number;
   searchWindowCardHeightPx: number;
   searchFootHeightPx: number;
@@ -101,6 +103,7 @@ export function initialRideState(
     toastLeaving: false,
     rootLayout: null,
     bottomSheetHeightPx: 0,
+    foldedSheetHeightPx: 0,
     navigationBannerHeightPx: 0,
     searchWindowCardHeightPx: 0,
     searchFootHeightPx: 0,

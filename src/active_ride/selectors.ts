@@ -40,6 +40,9 @@ export const rideStatusText = (s: RideState): string => rideStatusOf(s.rideRecor
 
 export const rideCancelled = (s: RideState): boolean => isCancelledStatus(s.rideRecord?.status);
 
+/** Nothing covers the screen, and the app is in front. */
+export const isMapSeen = (s: RideState): boolean => s.screenFocused && s.appActive;
+
 export const fareRideVersion = (s: RideState): number | null => getPassengerFareRideVersion(s.rideRecord?.version);
 
 export const rideServerFresh = (s: RideState, nowMs: number): boolean =>

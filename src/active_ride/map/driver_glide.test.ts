@@ -21,11 +21,11 @@ function drive(route = corner) {
     drawn,
     line: () => geometryOf<LineString>(drawn.near.at(-1), 'route')?.coordinates.map(metres),
     /** Where the car is drawn in each frame of the move. */
-    to(east: number, north: number, progressMeters: number, rest?: Partial<DriverTarget>) {
+    to(east: number, north: number, progressMeters: number, rest?: Partial<DriverTarget>, isSeen = true) {
       drawn.near.length = 0;
       const coordinate = toMapPoint(at(east, north));
       const motion = { bearing: 0, visible: true, motionIdentityKey: 'one', durationMs: 100 };
-      glide.moveTo({ coordinate, route, progressMeters, ...motion, ...rest });
+      glide.moveTo({ coordinate, route, progressMeters, ...motion, ...rest }, isSeen);
       jest.runAllTimers();
       return drawn.near.map((shape) => geometryOf<Point>(shape, 'marker')).map((car) => car && metres(car.coordinates));
     },
@@ -51,6 +51,14 @@ test.each<[string, Partial<DriverTarget>, Partial<DriverTarget>]>([
   const car = drive();
   car.to(100, 100, 200, before);
   expect(car.to(10, 0, 10, after)).toEqual([[10, 0]]);
+});
+
+test('nothing moves on a map that nobody sees, and then the car stands at once where it has come to', () => {
+  const car = drive();
+  const unseen = (east: number) => car.to(east, 0, east, {}, false);
+  expect([unseen(10), unseen(20), car.to(20, 0, 20)]).toEqual([[[10, 0]], [], [[20, 0]]]);
+  expect([unseen(60), car.to(70, 0, 70), car.drawn.far.length]).toEqual([[], [[70, 0]], 1]);
+  expect(car.to(100, 0, 100).length).toBeGreaterThan(2);
 });
 
 test('a car that has left its route is drawn where it is, and a hidden one not at all', () => {

@@ -65,6 +65,7 @@ export function createDriverGlide(draw: { near(shape: MapShape): void; far(shape
   let shown: { coordinate: MapPoint; progressMeters: number } | undefined;
   let far: { route: DriverTarget['route']; from: number } | undefined;
   let stop = () => {};
+  let rests = false;
 
   /** Without `beside` the car stands at the head of its line. */
   function present(
@@ -90,8 +91,12 @@ export function createDriverGlide(draw: { near(shape: MapShape): void; far(shape
     );
   }
 
-  function moveTo(target: DriverTarget): void {
+  /** While nobody sees the map, nothing moves on it; then the car stands at once where it has come to. */
+  function moveTo(target: DriverTarget, isSeen: boolean): void {
     stop();
+    const isBack = rests && isSeen;
+    rests = !isSeen;
+    if (rests && last) return;
     const { coordinate, route, durationMs } = target;
     // A hidden car has only a stand-in for a position, which must not hold the real one back.
     const goesOn = last?.visible && last.motionIdentityKey === target.motionIdentityKey && last.route === route;
@@ -101,7 +106,7 @@ export function createDriverGlide(draw: { near(shape: MapShape): void; far(shape
     const onLine = pointAt(route, target.progressMeters);
     const isBeside =
       target.isOffRoute || !onLine || positionDistanceMeters(onLine, coordinate) > DRIVER_SNAP_CORRIDOR_M;
-    if (!from || !target.visible || durationMs === 0 || isSameMotionCoordinate(from.coordinate, coordinate)) {
+    if (!from || !target.visible || isBack || durationMs === 0 || isSameMotionCoordinate(from.coordinate, coordinate)) {
       present(target, progress, isBeside ? coordinate : null);
       return;
     }

@@ -36,7 +36,7 @@ function openMap(first: Partial<RideState> = {}) {
     {} as never,
   );
   const moves: string[] = [];
-  const last = { stop: {} as MapCameraStop, insets: {} as MapInsets };
+  const last = { stop: {} as MapCameraStop, insets: {} as MapInsets, fitMs: 0 };
   const set = (change: Partial<RideState>) => {
     ride.set(change);
     ride.react();
@@ -54,8 +54,8 @@ function openMap(first: Partial<RideState> = {}) {
       last.stop = stop;
       moves.push(`centre ${stop.center && metres(stop.center)}`);
     },
-    fitBounds(northeast, southwest, insets, _durationMs, facing) {
-      last.insets = insets;
+    fitBounds(northeast, southwest, insets, durationMs, facing) {
+      Object.assign(last, { insets, fitMs: durationMs });
       moves.push(`fit ${metres(southwest)} to ${metres(northeast)} facing ${facing?.heading}`);
     },
   });
@@ -88,6 +88,25 @@ test('the camera frames the approach, follows however often positions come, and 
   drive(22);
   onMapRegionWillChange(ride, { ...region, isUserInteraction: false });
   expect([after(), ride.get().cameraMode]).toEqual([[], 'follow']);
+});
+
+test('behind another screen or app the camera rests, and then stands with the car at once', () => {
+  const { set, drive, after, last } = openMap();
+  after(20_000);
+  for (const [away, back, east] of [
+    [{ screenFocused: false }, { screenFocused: true }, 300],
+    [{ appActive: false }, { appActive: true }, 400],
+  ] as const) {
+    set(away);
+    drive(east);
+    expect(after(2000)).toEqual([]);
+    set(back);
+    expect([after(), last.stop.durationMs]).toEqual([[`centre ${east},0`], 0]);
+    drive(east + 10);
+    expect([after(2000), last.stop.durationMs]).toEqual([[`centre ${east + 10},0`], 100]);
+  }
+  set({ screenFocused: false, phase: 'waiting', passengerStableLocation: at(1000, 100) });
+  expect([after().length, last.fitMs]).toEqual([1, 0]);
 });
 
 test('a finger frees the camera until five seconds after it has lifted', () => {

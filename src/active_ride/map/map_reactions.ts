@@ -1,4 +1,5 @@
 import { type RideReaction, whenever } from '../active_ride';
+import { isMapSeen } from '../selectors';
 import { fitReactions } from './camera/fits';
 import { followReaction } from './camera/follow';
 import { overviewReactions } from './camera/overview';
@@ -8,8 +9,8 @@ import { guidanceMetricsReaction } from './sheet_texts';
 /** They come after the route's, which put the car on its line. */
 export const mapReactions: RideReaction[] = [
   whenever(
-    (s) => [driverTarget(s)],
-    (ride) => ride.work.driverGlide?.moveTo(driverTarget(ride.get())),
+    (s) => [driverTarget(s), isMapSeen(s)],
+    (ride) => ride.work.driverGlide?.moveTo(driverTarget(ride.get()), isMapSeen(ride.get())),
   ),
   ...fitReactions,
   ...overviewReactions,

@@ -31,6 +31,8 @@ export type MapWork = {
   driverGlide: DriverGlide | null;
   initialFitDone: boolean;
   lastFollow: { center: GeoPoint; atMs: number; key: string } | null;
+  /** Nobody has seen the map since the camera last followed. */
+  followRests: boolean;
 };
 
 export const initialMapWork = (): MapWork => ({
@@ -38,6 +40,7 @@ export const initialMapWork = (): MapWork => ({
   driverGlide: null,
   initialFitDone: false,
   lastFollow: null,
+  followRests: false,
 });
 
 export type MapTimer = 'cameraReturn' | 'followAfterFit';

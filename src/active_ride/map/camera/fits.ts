@@ -11,7 +11,7 @@ import { selectPhaseFitBounds } from '../../route/shown_route';
 import { cameraPhaseGroup, navigationPhaseActive } from '../../selectors';
 import { inProgressTargetKey } from '../map_selectors';
 import { boundsOfPair, buildPassengerRendezvousCameraFrame, searchFrameBounds } from '../rules/framing';
-import { commandCamera, endRouteOverview, setCameraMode } from './modes';
+import { cameraMoveMs, commandCamera, endRouteOverview, setCameraMode } from './modes';
 
 const FOLLOW_AFTER_FIT_MS = 900;
 const UNMEASURED_SEARCH_CARD_PX = 324;
@@ -55,14 +55,14 @@ function drivingBounds(s: RideState): RouteBounds | null {
 
 const frameBounds = (ride: ActiveRide, bounds: RouteBounds, insets: MapInsets, durationMs: number) =>
   commandCamera(ride, (camera) =>
-    camera.fitBounds(bounds.northeast, bounds.southwest, insets, durationMs, FLAT_NORTH_UP),
+    camera.fitBounds(bounds.northeast, bounds.southwest, insets, cameraMoveMs(ride, durationMs), FLAT_NORTH_UP),
   );
 
 function fitSearch(ride: ActiveRide, pickup: GeoPoint): boolean {
   const s = ride.get();
   const bounds = selectPhaseFitBounds(s);
   if (bounds) return frameBounds(ride, searchFrameBounds(bounds), searchInsets(s), 900);
-  const stop = { center: toMapPoint(pickup), zoom: PICKUP_ALONE_ZOOM, durationMs: 700 };
+  const stop = { center: toMapPoint(pickup), zoom: PICKUP_ALONE_ZOOM, durationMs: cameraMoveMs(ride, 700) };
   return commandCamera(ride, (camera) => camera.setCamera(stop));
 }
 

@@ -1,7 +1,7 @@
 import type { MapCameraHandle } from '../../../platform/map.types';
 import { type GeoPoint, toMapPoint } from '../../../toolkit/points';
 import type { ActiveRide } from '../../active_ride';
-import { cameraPhaseGroup } from '../../selectors';
+import { cameraPhaseGroup, isMapSeen } from '../../selectors';
 import type { MapState } from '../map_state';
 
 const EDIT_ZOOM = 15;
@@ -22,6 +22,9 @@ export function commandCamera(ride: ActiveRide, give: (camera: MapCameraHandle) 
   }
 }
 
+/** A move that nobody sees takes no time, so that the map stands right when it shows again. */
+export const cameraMoveMs = (ride: ActiveRide, ms: number): number => (isMapSeen(ride.get()) ? ms : 0);
+
 /** Whatever the old mode still had in mind is dropped. */
 export function setCameraMode(ride: ActiveRide, cameraMode: MapState['cameraMode']): void {
   ride.timers.cancel('cameraReturn');
@@ -41,7 +44,9 @@ export function resumeCamera(ride: ActiveRide): void {
 
 export function centerCameraOnEditPoint(ride: ActiveRide, point: GeoPoint): void {
   const zoom = Math.max(EDIT_ZOOM, ride.get().zoomLevel ?? 0);
-  commandCamera(ride, (camera) => camera.setCamera({ center: toMapPoint(point), zoom, durationMs: EDIT_MOVE_MS }));
+  commandCamera(ride, (camera) =>
+    camera.setCamera({ center: toMapPoint(point), zoom, durationMs: cameraMoveMs(ride, EDIT_MOVE_MS) }),
+  );
 }
 
 export function freeCameraForRouteEdit(ride: ActiveRide, point: GeoPoint): void {

@@ -8,7 +8,14 @@ import { runtimeRouteTarget } from '../../places';
 import { derived, type RideState } from '../../ride_state';
 import { selectRouteHeading } from '../../route/follow_camera';
 import { selectLineIdentity, selectRouteControlsShown } from '../../route/shown_route';
-import { centerCameraOnEditPoint, commandCamera, endRouteOverview, resumeCamera, setCameraMode } from './modes';
+import {
+  cameraMoveMs,
+  centerCameraOnEditPoint,
+  commandCamera,
+  endRouteOverview,
+  resumeCamera,
+  setCameraMode,
+} from './modes';
 
 function remainingRoute(s: RideState) {
   if (!selectRouteControlsShown(s)) return null;
@@ -75,7 +82,10 @@ function frameOverview(ride: ActiveRide): void {
   if (!stop) return;
   const { bounds, padding, animationDuration, heading, pitch } = stop;
   commandCamera(ride, (camera) =>
-    camera.fitBounds(bounds.ne, bounds.sw, toMapInsets(padding), animationDuration, { heading, pitch }),
+    camera.fitBounds(bounds.ne, bounds.sw, toMapInsets(padding), cameraMoveMs(ride, animationDuration), {
+      heading,
+      pitch,
+    }),
   );
 }
 

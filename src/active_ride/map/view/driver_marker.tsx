@@ -9,6 +9,7 @@ import {
   ACTIVE_GUIDANCE_ROUTE_WIDTH,
 } from '../../../route_guidance/presentation/guidance_line';
 import { useActiveRide, useRideValue } from '../../ride_context';
+import { isMapSeen } from '../../selectors';
 import { createDriverGlide, NO_SHAPE } from '../driver_glide';
 import { driverMarkerSizes, driverTarget } from '../map_selectors';
 
@@ -40,7 +41,7 @@ export function PassengerRemoteDriverMarker({ belowLayerId }: { belowLayerId?: s
       far: (shape) => far.current?.setData(shape),
     });
     ride.work.driverGlide = glide;
-    glide.moveTo(driverTarget(ride.get()));
+    glide.moveTo(driverTarget(ride.get()), isMapSeen(ride.get()));
     return () => {
       glide.stop();
       ride.work.driverGlide = null;

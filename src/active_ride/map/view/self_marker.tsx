@@ -5,17 +5,19 @@ import { toMapPoint } from '../../../toolkit/points';
 import { mapColors } from '../../../visual_kit/theme';
 import { useRideValue } from '../../ride_context';
 import { passengerSelfMarkerVisible, selfMarkerPoint } from '../../room/presence';
+import { isMapSeen } from '../../selectors';
 import { passengerMarkerSizes } from '../map_selectors';
 import { Unseen } from './pins';
 
 export function PassengerSelfMarker() {
   const visible = useRideValue(passengerSelfMarkerVisible);
+  const isSeen = useRideValue((s) => passengerSelfMarkerVisible(s) && isMapSeen(s));
   const coordinate = useRideValue((s) => {
     const point = selfMarkerPoint(s);
     return point ? toMapPoint(point) : INITIAL_CAMERA.center;
   });
   return (
-    <ConfirmedMotionMarker id="passenger" coordinate={coordinate} visible={visible} anchor="bottom" zIndex={4}>
+    <ConfirmedMotionMarker id="passenger" coordinate={coordinate} visible={isSeen} anchor="bottom" zIndex={4}>
       <Unseen when={!visible}>{figure}</Unseen>
     </ConfirmedMotionMarker>
   );
