@@ -6,6 +6,7 @@ import {
   File,
   moveAsync,
   Paths,
+  readDirectoryAsync,
 } from '../../src/test_kit/android/file_system';
 import type { Engine, NativeModule } from './engine';
 
@@ -24,7 +25,6 @@ function fileModules(engine: Engine): Record<string, NativeModule> {
   }
   class FileSystemDirectory extends Directory {
     validatePath() {}
-    listAsRecords = () => this.list().map(({ uri }) => ({ uri, isDirectory: new Directory(uri).exists }));
   }
   const folders = {
     documentDirectory: Paths.document.uri,
@@ -38,6 +38,7 @@ function fileModules(engine: Engine): Record<string, NativeModule> {
       ...folders,
       moveAsync,
       deleteAsync,
+      readDirectoryAsync: async (uri: string) => engine.give(await readDirectoryAsync(uri)),
       downloadResumableStartAsync: async (url: string, to: string, _id: string, options: RequestInit) =>
         engine.give(await createDownloadResumable(url, to, options).downloadAsync()),
     },

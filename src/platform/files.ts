@@ -113,9 +113,9 @@ export const files: Files = {
     new Directory(uriOf(path)).create({ intermediates: true, idempotent: true });
   },
   async list(path) {
-    const folder = new Directory(uriOf(path));
-    if (!folder.exists) throw new Error(`folder_missing: ${path}`);
-    return folder.list().map((entry) => decodeURIComponent(entry.uri.replace(/\/+$/, '').replace(/^.*\//, '')));
+    if (!new Directory(uriOf(path)).exists) throw new Error(`folder_missing: ${path}`);
+    // The current API makes an object of each entry on the app's own thread, and a country's map has thousands.
+    return older().readDirectoryAsync(uriOf(path));
   },
   download,
   freeBytes: async () => Paths.availableDiskSpace,

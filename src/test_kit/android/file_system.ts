@@ -60,11 +60,12 @@ export class Directory {
     return statOf(this.uri)?.isDirectory() ?? false;
   }
   create = () => fs.mkdirSync(pathOf(this.uri), { recursive: true });
-  list = () => fs.readdirSync(pathOf(this.uri)).map((name) => ({ uri: `${this.uri}/${encodeURIComponent(name)}` }));
 }
 
 export const moveAsync = async ({ from, to }: { from: string; to: string }) => fs.renameSync(pathOf(from), pathOf(to));
 export const deleteAsync = async (uri: string) => fs.rmSync(pathOf(uri), { recursive: true, force: true });
+
+export const readDirectoryAsync = async (uri: string) => fs.readdirSync(pathOf(uri));
 
 export const createDownloadResumable = (url: string, to: string, { headers }: RequestInit) => ({
   async downloadAsync() {
