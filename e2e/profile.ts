@@ -34,7 +34,7 @@ export function profileSteps(page: Page) {
       await field(t('code')).fill(code);
       await button(t('confirmCode')).click();
       await expect(page.getByText(t('phoneState.SYNTHETIC_TEST_VERIFIED'))).toBeVisible();
-      await back();
+      await button('Идома додан').click();
     },
     /** From the addresses; ends in the editor, with the country's first city. */
     async beginAddress() {
