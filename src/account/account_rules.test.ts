@@ -38,7 +38,7 @@ test.each([
   const held = summary({ passenger_verification_status: status });
   const prompt = verificationPrompt(held);
   expect(prompt && t(prompt.title)).toBe(title);
-  expect(menuEntries(held, 'menu.noData').map((entry) => t(entry.subtitle))).toContain(subtitle);
+  expect(menuEntries(held, 'menu.noData', t).map((entry) => entry.subtitle)).toContain(subtitle);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { fillText } from '../localisation/fill_text';
+import type { TextKey } from '../localisation/text_keys';
 import { translate } from '../localisation/translate';
 import { formatPassengerDistanceMeters, resolvePassengerDistanceUnit } from '../ride_request/distance_units';
 import { formatEtaMinutes } from './record/formatters';
@@ -6,10 +7,10 @@ import { derived, type RideState } from './ride_state';
 
 export const translator = derived(
   (s) => [s.language],
-  (language) => (key: string) => translate(language, key),
+  (language) => (key: TextKey) => translate(language, key),
 );
 
-export const formatText = (s: RideState, key: string, values: Record<string, string | number> = {}): string =>
+export const formatText = (s: RideState, key: TextKey, values: Record<string, string | number> = {}): string =>
   fillText(translate(s.language, key), values);
 
 export const distanceUnit = derived(

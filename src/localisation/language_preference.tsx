@@ -10,7 +10,7 @@ import {
   resolveDeviceLocaleCode,
   resolveInitialLanguagePreference,
 } from './languages';
-import type { TextKey, Translate } from './text_keys';
+import type { TextKey, TranslateText } from './text_keys';
 import { hasLanguageTexts, loadLanguageTexts, translate } from './translate';
 
 export type LanguagePreferenceState = {
@@ -20,7 +20,7 @@ export type LanguagePreferenceState = {
   /** Resolves with the language now in force; rejects, with the old one back in force, when it can't be kept. */
   setLanguagePreference: (code: AppLanguage) => Promise<AppLanguage>;
   /** The text of a key in the current language, its {fields} unfilled. */
-  t: (key: TextKey) => string;
+  t: TranslateText;
 };
 
 /** The language chosen on this phone, or null before the first choice. */
@@ -66,9 +66,9 @@ function useReadableLanguage(wanted: AppLanguage): AppLanguage | null {
 }
 
 /** Texts in a language that is not, or not yet, the current one. */
-export function useTextsIn(language: AppLanguage): Translate {
+export function useTextsIn(language: AppLanguage): TranslateText {
   const readable = useReadableLanguage(language) ?? DEFAULT_LANGUAGE;
-  return useCallback((key: string) => translate(readable, key), [readable]);
+  return useCallback((key: TextKey) => translate(readable, key), [readable]);
 }
 
 export function LanguagePreferenceProvider({ children }: { children: ReactNode }) {
@@ -110,7 +110,7 @@ export function LanguagePreferenceProvider({ children }: { children: ReactNode }
     [commerceLanguage, setCommerceLanguage],
   );
 
-  const t = useCallback((key: string) => translate(language, key), [language]);
+  const t = useCallback((key: TextKey) => translate(language, key), [language]);
   const state = useMemo(
     () => language && { language, ready, setLanguagePreference, t },
     [language, ready, setLanguagePreference, t],

@@ -5,6 +5,7 @@ import type { enPilotTexts } from './pilot_texts/en';
 export type PassengerTextKey = keyof typeof enPassengerTexts;
 /** What a component may name. The marketplace's catalogue checks its own keys, which are often made of codes. */
 export type TextKey = PassengerTextKey | keyof typeof enPilotTexts | keyof typeof enActionTexts | `kelvo.${string}`;
+export type TranslateText = (key: TextKey) => string;
 /** For rules that make a key out of a code: as a method's, its parameter also takes a `t` that knows its keys. */
 export type Translate = { text(key: string): string }['text'];
 

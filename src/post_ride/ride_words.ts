@@ -2,13 +2,13 @@ import { z } from 'zod';
 import { normalizedRideStatus, type Ride, ridePlaces } from '../core_api/endpoints/ride';
 import { formatDateTime, readMoment } from '../localisation/dates';
 import type { AppLanguage } from '../localisation/languages';
-import type { PassengerTextKey, Translate } from '../localisation/text_keys';
+import type { PassengerTextKey, TranslateText } from '../localisation/text_keys';
 import type { resolvePassengerDistanceUnit } from '../ride_request/distance_units';
 import { trimmed } from '../toolkit/lenient_values';
 
 /** For whom a ride is put into words. */
 export type RideReader = {
-  t: Translate;
+  t: TranslateText;
   language: AppLanguage;
   mobileContext: Parameters<typeof resolvePassengerDistanceUnit>[0]['mobileContext'];
 };
@@ -35,7 +35,7 @@ export function momentText(value: unknown, language: AppLanguage): string {
   return moment ? formatDateTime(moment, language) : '-';
 }
 
-export function routeTexts(ride: Ride, t: Translate) {
+export function routeTexts(ride: Ride, t: TranslateText) {
   const { pickup, dropoff } = ridePlaces(ride);
   return { pickup: pickup ?? t('home.pickup'), dropoff: dropoff ?? t('home.dropoff') };
 }
@@ -54,7 +54,7 @@ const STATUSES = new Map<string, [PassengerTextKey, StatusTone]>([
   ['', ['rides.status.ride', 'grey']],
 ]);
 
-export function statusMeta(status: unknown, t: Translate): { label: string; tone: StatusTone } {
+export function statusMeta(status: unknown, t: TranslateText): { label: string; tone: StatusTone } {
   const word = normalizedRideStatus(status);
   const known = STATUSES.get(word);
   return known ? { label: t(known[0]), tone: known[1] } : { label: word.replaceAll('_', ' '), tone: 'grey' };

@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import type { TextInput } from 'react-native';
 import { useStore } from 'zustand';
 import { useLanguagePreference } from '../localisation/language_preference';
-import type { Translate } from '../localisation/text_keys';
+import type { TranslateText } from '../localisation/text_keys';
 import { showAlert } from '../platform/dialogs';
 import { StartupUpdatePrompt } from '../startup_update/startup_update';
 import { LanguageSelector } from '../visual_kit/entry/language_selector';
@@ -90,6 +90,6 @@ export function PassengerRegistration({
   );
 }
 
-export function showRefusal(refusal: RegistrationRefusal, t: Translate): void {
+export function showRefusal(refusal: RegistrationRefusal, t: TranslateText): void {
   showAlert(t(refusal.titleKey), refusalMessage(refusal, t));
 }

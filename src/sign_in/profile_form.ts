@@ -4,7 +4,7 @@ import { failureDetail, failureStatus, isRequestFailure } from '../core_api/api_
 import { type CurrentUser, usersAPI } from '../core_api/endpoints/users_api';
 import { readUntilAnswered } from '../core_api/read_until_answered';
 import { settleWrite } from '../core_api/settle_write';
-import type { Translate } from '../localisation/text_keys';
+import type { TranslateText } from '../localisation/text_keys';
 import { readFreePhone } from './phone_habits';
 import { type PhoneIdentityProfile, resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
 
@@ -52,7 +52,7 @@ export function profilePhone({ phone, phoneProfile }: ProfileFormState, current:
 export function loadProfile(
   form: ProfileForm,
   refresh: RefreshContext,
-  t: Translate,
+  t: TranslateText,
   settle: (outcome: ProfileOutcome) => void,
 ): () => void {
   let phoneProfile: PhoneIdentityProfile | null = null;
@@ -89,7 +89,7 @@ export async function saveProfile(
   form: ProfileForm,
   current: MobileAppContext | null,
   refresh: RefreshContext,
-  t: Translate,
+  t: TranslateText,
 ): Promise<ProfileOutcome> {
   if (form.getState().saving) return null;
   form.setState({ saving: true });
@@ -120,7 +120,11 @@ export async function saveProfile(
   }
 }
 
-function failed(t: Translate, key: string, error: unknown): { title: string; message: string } {
+function failed(
+  t: TranslateText,
+  key: `profile.complete.${'load' | 'save'}Failed`,
+  error: unknown,
+): { title: string; message: string } {
   const title = t('profile.complete.errorTitle');
   if (!isRequestFailure(error)) return { title, message: t(key) };
   const status = failureStatus(error);

@@ -10,7 +10,7 @@ import {
 } from '../core_api/session/device_binding';
 import { connectionFailedText } from '../localisation/failure_text';
 import type { AppLanguage } from '../localisation/languages';
-import type { Translate } from '../localisation/text_keys';
+import type { TextKey, TranslateText } from '../localisation/text_keys';
 import { phoneCrypto } from '../platform/crypto';
 import { existingAccountEntryHint } from './existing_account_copy';
 import { passengerRegistrationCopy } from './login_copy';
@@ -23,9 +23,9 @@ import {
 import { registerOnce } from './registration_attempt';
 
 /** What a person reads about a refused registration: the text of a key, or one of this area's own. */
-export type RegistrationRefusal = { titleKey: string } & ({ messageKey: string } | { message: string });
+export type RegistrationRefusal = { titleKey: TextKey } & ({ messageKey: TextKey } | { message: string });
 
-export const refusalMessage = (refusal: RegistrationRefusal, t: Translate): string =>
+export const refusalMessage = (refusal: RegistrationRefusal, t: TranslateText): string =>
   'message' in refusal ? refusal.message : t(refusal.messageKey);
 
 export type RegistrationState = {

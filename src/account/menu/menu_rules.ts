@@ -2,7 +2,9 @@ import { isPassengerCapabilityAllowed } from '../../core_api/capability_policy';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import { formatExactDecimalAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
-import type { Translate } from '../../localisation/text_keys';
+import { knownText } from '../../localisation/known_text';
+import type { TextKey, TranslateText } from '../../localisation/text_keys';
+import type { PassengerRouteName } from '../../navigation/routes';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 
 type Summary = PassengerProfileSummary | null;
@@ -31,11 +33,11 @@ export type MenuFigure = { label: string; value: string; note: string };
 export function menuFigures(
   summary: Summary,
   bonusBalance: unknown,
-  t: Translate,
+  t: TranslateText,
   unread: Unread,
 ): Record<'rating' | 'cancelRate' | 'rides' | 'bonus', MenuFigure> {
   if (!summary) {
-    const blank = (label: string) => ({ label: t(label), value: '-', note: t(unread) });
+    const blank = (label: TextKey) => ({ label: t(label), value: '-', note: t(unread) });
     return {
       rating: blank('menu.passengerRating'),
       cancelRate: blank('menu.cancelRate30d'),
@@ -121,43 +123,40 @@ export const routesOfPassenger = {
   WalletScreen: 'menu.walletLoading',
 } as const;
 
-/** Title and subtitle are keys. */
-export function menuEntries(summary: Summary, unread: Unread) {
+export function menuEntries(summary: Summary, unread: Unread, t: TranslateText) {
   const trusts = !summary || isPassengerCapabilityAllowed(summary, 'trusted_driver');
-  const entry = <const Route extends string>(
-    route: Route,
-    icon: string,
-    title: string,
-    subtitle = `${title}Subtitle`,
-  ) => ({
+  const verification = summary
+    ? (knownText(t, `passengerVerification.status.${verificationStatusOf(summary)}`) ?? '')
+    : t(unread);
+  const entry = <Route extends PassengerRouteName>(route: Route, icon: string, title: string, subtitle: string) => ({
     route,
     icon,
     title,
     subtitle,
   });
   return [
-    entry('PassengerProfileDetailsScreen', 'ID', 'settings.profileDetails'),
+    entry('PassengerProfileDetailsScreen', 'ID', t('settings.profileDetails'), t('settings.profileDetailsSubtitle')),
     entry(
       'PassengerVerificationScreen',
       summary?.passenger_verified ? '✓' : 'ID',
-      'passengerVerification.title',
-      summary ? `passengerVerification.status.${verificationStatusOf(summary)}` : unread,
+      t('passengerVerification.title'),
+      verification,
     ),
     entry(
       'TrustedDriversScreen',
       trusts ? '✓' : '🔒',
-      'trusted_driver.title',
-      trusts ? 'trusted_driver.menu_subtitle' : 'trusted_driver.locked_verification',
+      t('trusted_driver.title'),
+      t(trusts ? 'trusted_driver.menu_subtitle' : 'trusted_driver.locked_verification'),
     ),
-    entry('MyReservationsScreen', 'R', 'menu.reservations'),
-    entry('PassengerHistoryScreen', '↗', 'menu.rideHistory'),
-    entry('WalletScreen', '₮', 'menu.bonusWallet'),
-    entry('PassengerPaymentMethodsScreen', '💳', 'menu.paymentMethods'),
-    entry('PassengerSavedPlacesScreen', '⌂', 'menu.savedPlaces'),
-    entry('PassengerInboxScreen', '✉', 'menu.inbox'),
-    entry('PassengerSupportScreen', '?', 'menu.support'),
-    entry('PlatformRulesScreen', '§', 'platformRules.menuTitle', 'platformRules.menuSubtitle'),
-    entry('Settings', '⚙', 'menu.settings'),
+    entry('MyReservationsScreen', 'R', t('menu.reservations'), t('menu.reservationsSubtitle')),
+    entry('PassengerHistoryScreen', '↗', t('menu.rideHistory'), t('menu.rideHistorySubtitle')),
+    entry('WalletScreen', '₮', t('menu.bonusWallet'), t('menu.bonusWalletSubtitle')),
+    entry('PassengerPaymentMethodsScreen', '💳', t('menu.paymentMethods'), t('menu.paymentMethodsSubtitle')),
+    entry('PassengerSavedPlacesScreen', '⌂', t('menu.savedPlaces'), t('menu.savedPlacesSubtitle')),
+    entry('PassengerInboxScreen', '✉', t('menu.inbox'), t('menu.inboxSubtitle')),
+    entry('PassengerSupportScreen', '?', t('menu.support'), t('menu.supportSubtitle')),
+    entry('PlatformRulesScreen', '§', t('platformRules.menuTitle'), t('platformRules.menuSubtitle')),
+    entry('Settings', '⚙', t('menu.settings'), t('menu.settingsSubtitle')),
   ];
 }
 

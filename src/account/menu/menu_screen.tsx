@@ -5,7 +5,6 @@ import { PilotCard } from '../../active_ride/view/pilot/pilot_card';
 import { refreshInbox, useInboxUnreadStore } from '../../communication/inbox/inbox_unread_store';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import type { Translate } from '../../localisation/text_keys';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { useServerRead } from '../../toolkit/screen/use_server_read';
 import { OrvaSignButton } from '../../visual_kit/button';
@@ -23,7 +22,6 @@ const needsPassenger = (route: MenuRoute): route is keyof typeof routesOfPasseng
 
 export function MenuScreen({ navigation }: PassengerScreenProps<'Menu'>) {
   const { t } = useLanguagePreference();
-  const say: Translate = t;
   const { value: summary, loading, failure, load: loadSummary } = useServerRead(ridesAPI.getPassengerProfileSummary);
   const { value: bonusBalance, load: loadBonusBalance } = useServerRead(readBonusBalance);
   const hasUnread = useInboxUnreadStore(({ totalUnread }) => totalUnread > 0);
@@ -83,12 +81,12 @@ export function MenuScreen({ navigation }: PassengerScreenProps<'Menu'>) {
           </Text>
         </Pressable>
       </View>
-      {menuEntries(summary, unread).map(({ route, icon, title, subtitle }) => (
+      {menuEntries(summary, unread, t).map(({ route, icon, title, subtitle }) => (
         <OrvaRow
           key={route}
           glyph={icon}
-          title={say(title)}
-          subtitle={say(subtitle)}
+          title={title}
+          subtitle={subtitle}
           emphasised={route === 'PassengerInboxScreen' && hasUnread}
           onPress={() => open(route)}
         />

@@ -5,7 +5,6 @@ import { usersAPI } from '../../core_api/endpoints/users_api';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import { knownText } from '../../localisation/known_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import type { Translate } from '../../localisation/text_keys';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { useServerRead } from '../../toolkit/screen/use_server_read';
 import { OrvaButton, OrvaSignButton } from '../../visual_kit/button';
@@ -30,7 +29,6 @@ async function readProfile() {
 
 export function PassengerProfileDetailsScreen({ navigation }: PassengerScreenProps<'PassengerProfileDetailsScreen'>) {
   const { t, language } = useLanguagePreference();
-  const say: Translate = t;
   const { value: profile, loading, failure, load } = useServerRead(readProfile);
   const email = useEmailEditor(profile);
   useLoadOnFocus(load);
@@ -59,7 +57,7 @@ export function PassengerProfileDetailsScreen({ navigation }: PassengerScreenPro
           </OrvaRow>
           <OrvaPanel style={styles.rows}>
             {profileRows(summary, profile.user, language).map(([labelKey, text]) => (
-              <OrvaValueRow key={labelKey} label={say(labelKey)} value={text} />
+              <OrvaValueRow key={labelKey} label={t(labelKey)} value={text} />
             ))}
           </OrvaPanel>
           {summary.ban_reason ? (

@@ -2,6 +2,7 @@ import type { CurrentUser } from '../../core_api/endpoints/users_api';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import { formatDateTime, readMoment } from '../../localisation/dates';
 import type { AppLanguage } from '../../localisation/languages';
+import type { TextKey } from '../../localisation/text_keys';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 import { formatPercent } from '../menu/menu_rules';
 
@@ -27,7 +28,7 @@ export function profileRows(
   summary: PassengerProfileSummary,
   user: CurrentUser | null,
   language: AppLanguage,
-): [labelKey: string, value: string][] {
+): [labelKey: TextKey, value: string][] {
   const cancellationRate = numberOrNull(summary.cancellation_rate_30d);
   return [
     ['profile.passengerId', value(summary.passenger_id ?? user?.id)],

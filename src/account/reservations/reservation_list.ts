@@ -4,7 +4,7 @@ import type { Ride } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { failureText } from '../../localisation/failure_text';
 import type { AppLanguage } from '../../localisation/languages';
-import type { Translate } from '../../localisation/text_keys';
+import type { TranslateText } from '../../localisation/text_keys';
 import { showAlert } from '../../platform/dialogs';
 import { trimmed } from '../../toolkit/lenient_values';
 import { createScreenStore } from '../../toolkit/screen/screen_store';
@@ -18,8 +18,8 @@ import {
 
 const REFRESH_MS = 5000;
 
-type Wording = { t: Translate; language: AppLanguage };
-type Focus = { passengerId: string; countryCode: string; t: Translate };
+type Wording = { t: TranslateText; language: AppLanguage };
+type Focus = { passengerId: string; countryCode: string; t: TranslateText };
 
 const note = (event: string, failure: unknown) =>
   console.warn(`[MyReservationsScreen] ${event}`, toSafeApiFailureDiagnostic(failure));

@@ -1,7 +1,7 @@
 import { type Ride, rideCar, rideDriver, rideMoney } from '../../core_api/endpoints/ride';
 import { formatDateTime, readMoment } from '../../localisation/dates';
 import { formatCurrencyAmount, resolveRecordCurrency } from '../../localisation/exact_money';
-import type { PassengerTextKey, Translate } from '../../localisation/text_keys';
+import type { PassengerTextKey, TranslateText } from '../../localisation/text_keys';
 import { lowerWord, type RideReader, routeTexts, type StatusTone } from '../../post_ride/ride_words';
 import {
   formatPassengerDistanceKilometers,
@@ -39,7 +39,7 @@ const TRANSLATED_PAYMENTS = new Map([...PAYMENTS, ['phone_transfer', 'phoneTrans
 
 const titleCase = (word: string) => word.replaceAll('_', ' ').replace(/(^|\s)\S/g, (first) => first.toUpperCase());
 
-function wordText(value: unknown, keys: Map<string, PassengerTextKey>, t: Translate): string {
+function wordText(value: unknown, keys: Map<string, PassengerTextKey>, t: TranslateText): string {
   const word = lowerWord(value).replace(/^(null|undefined)$/, '');
   const key = keys.get(word);
   return key ? t(key) : titleCase(word);
@@ -60,7 +60,7 @@ export function resolveDriverAvatarUrl(value: unknown, apiBaseUrl: string): stri
   return address.startsWith('/') ? base + address : `${base}/${address}`;
 }
 
-function driverTexts(ride: Ride, t: Translate) {
+function driverTexts(ride: Ride, t: TranslateText) {
   // Any other field may name a driver who was only asked.
   const snapshot = ride.driver_snapshot ?? ride.driverSnapshot;
   if (!ride.reservation_driver_id && !ride.reservationDriverId && !isRecord(snapshot)) return null;

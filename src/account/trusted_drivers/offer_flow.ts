@@ -6,7 +6,7 @@ import { serverNow } from '../../core_api/server_clock';
 import { isTrustedDriverFallbackState, isTrustedDriverPendingState } from '../../core_api/trusted_driver_states';
 import { failureText } from '../../localisation/failure_text';
 import type { AppLanguage } from '../../localisation/languages';
-import type { PassengerTextKey, Translate } from '../../localisation/text_keys';
+import type { PassengerTextKey, TranslateText } from '../../localisation/text_keys';
 import type { HomeRouteParams, PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clock } from '../../platform/clock';
@@ -52,7 +52,7 @@ export type OfferFlowState = {
   now: number;
 };
 
-type Wording = { t: Translate; language: AppLanguage };
+type Wording = { t: TranslateText; language: AppLanguage };
 
 export type OfferFlowExits = {
   toActiveRide(rideId: string): void;
@@ -60,7 +60,7 @@ export type OfferFlowExits = {
   toReservation(params: HomeRouteParams): void;
 };
 
-function reservationParams(ride: Ride, next: NonNullable<TrustedDriverOption['next_action']>, t: Translate) {
+function reservationParams(ride: Ride, next: NonNullable<TrustedDriverOption['next_action']>, t: TranslateText) {
   const { pickup, dropoff } = ridePlaces(ride);
   const place = (lat: unknown, lon: unknown, label: string) => ({ lat: Number(lat), lon: Number(lon), label });
   const nonce = `trusted-reservation:${clock.now()}`;
@@ -242,7 +242,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
       { text: wording.t('activeRide.cancelRide'), style: 'destructive', onPress: () => void cancel(wording) },
     ]);
 
-  async function schedule({ relationship_id, next_action }: TrustedDriverOption, t: Translate): Promise<void> {
+  async function schedule({ relationship_id, next_action }: TrustedDriverOption, t: TranslateText): Promise<void> {
     if (!next_action) return;
     await act(relationship_id, false, async () => {
       const ride = await ridesAPI.getRide(rideId);

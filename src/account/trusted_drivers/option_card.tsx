@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import type { TextKey, Translate } from '../../localisation/text_keys';
+import type { TextKey } from '../../localisation/text_keys';
 import { paper } from '../../post_ride/paper_styles';
 import { upperWord } from '../../post_ride/ride_words';
 import { formatPassengerDistanceMeters, type PassengerDistanceUnit } from '../../ride_request/distance_units';
@@ -13,11 +13,11 @@ import { orvaTheme } from '../../visual_kit/theme';
 import type { TrustedDriverOption } from './offer_records';
 import { DriverHead, type DriverStatus } from './trusted_parts';
 
-const SIGNS = new Map<string, Omit<DriverStatus, 'text'>>([
-  ['free', { icon: 'check-circle', color: orvaTheme.success }],
-  ['busy', { icon: 'schedule', color: orvaTheme.warning }],
-  ['already_next', { icon: 'event-busy', color: orvaTheme.warning }],
-  ['offline', { icon: 'cloud-off', color: orvaTheme.textSecondary }],
+const SIGNS = new Map<string, Omit<DriverStatus, 'text'> & { text: TextKey }>([
+  ['free', { text: 'trusted_driver.status.free', icon: 'check-circle', color: orvaTheme.success }],
+  ['busy', { text: 'trusted_driver.status.busy', icon: 'schedule', color: orvaTheme.warning }],
+  ['already_next', { text: 'trusted_driver.status.already_next', icon: 'event-busy', color: orvaTheme.warning }],
+  ['offline', { text: 'trusted_driver.status.offline', icon: 'cloud-off', color: orvaTheme.textSecondary }],
 ]);
 
 export function TrustedDriverOptionCard({
@@ -34,12 +34,11 @@ export function TrustedDriverOptionCard({
   onSchedule: () => void;
 }) {
   const { t } = useLanguagePreference();
-  const say: Translate = t;
   const { availability, pricing, busy_forecast: forecast } = option;
   const sign = SIGNS.get(availability);
   const status: DriverStatus = {
     ...(sign ?? { icon: 'info', color: orvaTheme.textSecondary }),
-    text: say(`trusted_driver.status.${sign ? availability : 'temporarily_unavailable'}`),
+    text: t(sign?.text ?? 'trusted_driver.status.temporarily_unavailable'),
   };
   const secondsLabel = (value: unknown) => {
     const seconds = numberOrNull(value);

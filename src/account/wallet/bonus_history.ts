@@ -1,4 +1,4 @@
-import type { Translate } from '../../localisation/text_keys';
+import type { TranslateText } from '../../localisation/text_keys';
 import { trimmed } from '../../toolkit/lenient_values';
 import type { BonusHistoryEntry } from './bonus_records';
 import { translateBonusStatus, withBlanks } from './bonus_texts';
@@ -22,7 +22,7 @@ function historyRank({ status, operation_type }: BonusHistoryEntry): number {
 const historyStatus = ({ status, operation_type }: BonusHistoryEntry): string =>
   withBlanks(status || operation_type || 'posted');
 
-const historyLabel = ({ display_label, operation_type }: BonusHistoryEntry, t: Translate): string =>
+const historyLabel = ({ display_label, operation_type }: BonusHistoryEntry, t: TranslateText): string =>
   withBlanks(display_label || operation_type || t('bonus.activity')).replace(/\breceived\b/gi, () =>
     t('bonus.status.received'),
   );
@@ -39,7 +39,7 @@ const firstBy = (order: typeof mostFinalFirst, entries: BonusHistoryEntry[]): Bo
   entries.reduce((best, entry) => (order(entry, best) < 0 ? entry : best));
 
 /** All entries of one ride make one row, which tells how the ride's Bonus ended. */
-export function buildBonusHistoryRows(entries: readonly BonusHistoryEntry[], t: Translate): BonusHistoryRow[] {
+export function buildBonusHistoryRows(entries: readonly BonusHistoryEntry[], t: TranslateText): BonusHistoryRow[] {
   const groups = new Map<string, BonusHistoryEntry[]>();
   for (const entry of entries) {
     const rideId = trimmed(entry.ride_id);

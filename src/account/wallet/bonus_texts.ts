@@ -1,6 +1,7 @@
 import { formatExactDecimalAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
-import type { TextKey, Translate } from '../../localisation/text_keys';
+import { knownText } from '../../localisation/known_text';
+import type { TextKey, TranslateText } from '../../localisation/text_keys';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 import type { BonusBenefitsReply, BonusReferralReply, BonusWalletReply } from './bonus_records';
 
@@ -33,22 +34,21 @@ const STATUS_WORDS = [
   'claimed',
   'blocked',
   'available',
-];
-const SAME_STATUS: Record<string, string> = { hold: 'held', canceled: 'cancelled' };
+] as const;
 
-export function translateBonusStatus(status: string, t: Translate): string {
+export function translateBonusStatus(status: string, t: TranslateText): string {
   const code = normalised(status);
   const word = STATUS_WORDS.find((known) => code.includes(known));
-  return word ? t(`bonus.status.${SAME_STATUS[word] ?? word}`) : withBlanks(status);
+  if (!word) return withBlanks(status);
+  return t(`bonus.status.${word === 'hold' ? 'held' : word === 'canceled' ? 'cancelled' : word}`);
 }
 
-export function translateBonusReason(reason: string, t: Translate): string {
+export function translateBonusReason(reason: string, t: TranslateText): string {
   const code = normalised(reason);
-  const key = `bonus.reason.${code}`;
-  return t(key) === key ? withBlanks(code) || '-' : t(key);
+  return knownText(t, `bonus.reason.${code}`) ?? (withBlanks(code) || '-');
 }
 
-export function localValueLine(valuation: BonusWalletReply['local_valuation'], t: Translate): string {
+export function localValueLine(valuation: BonusWalletReply['local_valuation'], t: TranslateText): string {
   const rate = valuation?.local_currency_per_bonus;
   const value = (numberOrNull(rate) ?? 0) > 0 && formatExactDecimalAmount(rate);
   const currency = trimmed(valuation?.currency_code).toUpperCase();
@@ -71,7 +71,7 @@ export function guestBenefitKeys(benefits: BonusBenefitsReply | null): readonly 
   return named?.length ? named : GUEST_BENEFIT_KEYS;
 }
 
-export function referralRewardSummary(policy: BonusReferralReply['reward_policy'], t: Translate): string | null {
+export function referralRewardSummary(policy: BonusReferralReply['reward_policy'], t: TranslateText): string | null {
   const { referrer_reward_amount_bonus: referrer, referred_reward_amount_bonus: referred } = policy ?? {};
   if (![referrer, referred].every((reward) => (numberOrNull(reward) ?? 0) > 0)) return null;
   return fillText(t('bonus.referralRewardSummary'), {
@@ -84,7 +84,7 @@ export function referralRewardSummary(policy: BonusReferralReply['reward_policy'
 export function referralInvitation(
   { code, contextBrand }: { code: string; contextBrand: string | null },
   policy: BonusWalletReply['referral_share_policy'],
-  t: Translate,
+  t: TranslateText,
 ): { title: string; message: string } {
   const brand = policy?.brand_name || contextBrand || 'VESK';
   const template = policy?.message_template || t('bonus.shareReferralTemplate');

@@ -4,7 +4,7 @@ import { initializeAuth } from '../../core_api/core_client';
 import { passengerBonusAPI } from '../../core_api/endpoints/passenger_bonus_api';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { settleWrite } from '../../core_api/settle_write';
-import type { Translate } from '../../localisation/text_keys';
+import type { TextKey, TranslateText } from '../../localisation/text_keys';
 import { clock } from '../../platform/clock';
 import { shareText } from '../../platform/share';
 import { isRecord, trimmed } from '../../toolkit/lenient_values';
@@ -60,7 +60,7 @@ export async function loadBonusWallet(wallet: Wallet): Promise<void> {
   if (load === wallet.loads) wallet.set({ ...read, loading: false });
 }
 
-export async function shareReferralCode(wallet: Wallet, t: Translate): Promise<void> {
+export async function shareReferralCode(wallet: Wallet, t: TranslateText): Promise<void> {
   const code = referralCodeOf(wallet.get());
   if (!code) return wallet.alert('bonus.referral', 'bonus.referralCodeUnavailable');
   const policy = wallet.get().wallet?.referral_share_policy;
@@ -68,13 +68,13 @@ export async function shareReferralCode(wallet: Wallet, t: Translate): Promise<v
   await shareText(invitation).catch(() => {});
 }
 
-const referralRefusals = new Map<unknown, string>([
+const referralRefusals = new Map<unknown, TextKey>([
   ['invalid_referral_code', 'bonus.invalidReferralCode'],
   ['self_referral_not_allowed', 'bonus.selfReferralNotAllowed'],
   ['already_locked', 'bonus.referralAlreadyLinked'],
 ]);
 
-function referralOutcomeKey(reply: unknown): string {
+function referralOutcomeKey(reply: unknown): TextKey {
   const { status, accepted } = referralAcceptReply.parse(reply) ?? {};
   if (status === 'already_locked') return 'bonus.referralAlreadyLinked';
   return status === 'accepted' || accepted ? 'bonus.referralAccepted' : 'bonus.referralNotApplied';

@@ -3,7 +3,7 @@ import { type LayoutRectangle, type ScrollView, Text, useWindowDimensions, View 
 import { failureText } from '../../localisation/failure_text';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import type { TextKey, Translate } from '../../localisation/text_keys';
+import type { TextKey } from '../../localisation/text_keys';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { showAlert } from '../../platform/dialogs';
 import { shortId } from '../../post_ride/ride_words';
@@ -23,7 +23,6 @@ import { createWallet, useWallet, useWalletValue, WalletContext } from './wallet
 
 export function WalletScreen({ navigation, route }: PassengerScreenProps<'WalletScreen'>) {
   const { t, language } = useLanguagePreference();
-  const say: Translate = t;
   const [wallet] = useState(createWallet);
   const page = useRef<ScrollView>(null);
   const { loading, view, guestBenefits } = useScreenValue(wallet, (s) => ({
@@ -33,12 +32,12 @@ export function WalletScreen({ navigation, route }: PassengerScreenProps<'Wallet
   }));
 
   useEffect(() => {
-    wallet.alert = (title, message, failure) => showAlert(say(title), failureText(failure, say(message), language));
+    wallet.alert = (title, message, failure) => showAlert(t(title), failureText(failure, t(message), language));
     void loadBonusWallet(wallet);
     return () => {
       wallet.alert = () => {};
     };
-  }, [wallet, say, language]);
+  }, [wallet, t, language]);
 
   if (loading) return <OrvaLoadingScreen text={t('bonus.loadingWallet')} />;
   const passengerId = view !== 'guest' && route.params?.passengerId;

@@ -1,5 +1,6 @@
 import { createContext } from 'react';
 import type { CurrentUser } from '../../core_api/endpoints/users_api';
+import type { TextKey } from '../../localisation/text_keys';
 import { trimmed } from '../../toolkit/lenient_values';
 import { useScreen, useScreenValue } from '../../toolkit/screen/screen_context';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
@@ -33,7 +34,7 @@ export type Wallet = ScreenStore<WalletState> & {
   /** The number of the latest load; only its answer is taken. */
   loads: number;
   /** Says something in a dialog, unless the screen has been closed. What the failure has to say comes first. */
-  alert: (titleKey: string, messageKey: string, failure?: unknown) => void;
+  alert: (titleKey: TextKey, messageKey: TextKey, failure?: unknown) => void;
 };
 
 export const noWalletData = {

@@ -12,10 +12,8 @@ import {
 } from '../../core_api/fare/exact_decimal';
 import type { PassengerFareRideClass } from '../../core_api/fare/fare_forms';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
-import type { PassengerTextKey } from '../../localisation/text_keys';
+import type { PassengerTextKey, TranslateText } from '../../localisation/text_keys';
 import { textOf } from '../../toolkit/lenient_values';
-
-type Translate = (key: PassengerTextKey) => string;
 
 export type PassengerContinuationChoices = {
   currentPriceText: string;
@@ -52,7 +50,7 @@ const CLASS_UNAVAILABLE = new Map<string | null, PassengerTextKey>([
 export const passengerContinuationAlternativeReasonMessageKey = (reason: string | null): PassengerTextKey =>
   CLASS_UNAVAILABLE.get(reason) ?? 'activeRide.continuation.typeUnavailable';
 
-export const fareAmountText = (amount: unknown, currency: unknown, t: Translate): string =>
+export const fareAmountText = (amount: unknown, currency: unknown, t: TranslateText): string =>
   formatCurrencyAmount(amount, currency, { invalidText: t('activeRide.fareReconsent.amountUnavailable') });
 
 const withoutTrailingZeros = (figure: string): string => (figure.includes('.') ? figure.replace(/\.?0*$/, '') : figure);
@@ -94,7 +92,7 @@ export function offeredContinuationTotal(
 
 export function buildPassengerContinuationChoices(
   projection: DispatchContinuationProjection | null,
-  t: Translate,
+  t: TranslateText,
 ): PassengerContinuationChoices | null {
   if (!projection?.available) return null;
   const money = (amount: string) => fareAmountText(amount, projection.currency_code, t);
@@ -128,7 +126,7 @@ export type PassengerContinuationClasses = {
 /** The other classes as the panel shows them. */
 export function continuationClassInputs(
   projection: DispatchContinuationProjection | null,
-  t: Translate,
+  t: TranslateText,
 ): PassengerContinuationClasses {
   const inputs: PassengerContinuationClasses = {
     optionTypes: [],

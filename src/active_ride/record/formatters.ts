@@ -1,10 +1,10 @@
 import { formatCurrencyAmount, formatExactDecimalAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
 import type { AppLanguage } from '../../localisation/languages';
-import type { Translate } from '../../localisation/text_keys';
+import type { TranslateText } from '../../localisation/text_keys';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
 
-const inEnglish: Translate = () => '{minutes} min';
+const inEnglish: TranslateText = () => '{minutes} min';
 
 export function formatEtaMinutes(minutes: number | null | undefined, t = inEnglish): string | null {
   if (minutes == null || !Number.isFinite(minutes) || minutes < 0) return null;
@@ -12,7 +12,7 @@ export function formatEtaMinutes(minutes: number | null | undefined, t = inEngli
 }
 
 /** The server writes its estimates in English. */
-export function localizeEtaText(text: unknown, t: Translate): string | null {
+export function localizeEtaText(text: unknown, t: TranslateText): string | null {
   const stated = trimmed(text);
   const minutes = /^(\d+(?:[.,]\d+)?)\s*(?:m|mins?|minutes?)$/i.exec(stated)?.[1];
   return minutes ? formatEtaMinutes(Number(minutes.replace(',', '.')), t) : stated || null;

@@ -1,4 +1,4 @@
-import type { Translate } from '../../localisation/text_keys';
+import type { TranslateText } from '../../localisation/text_keys';
 import { hasAcceptedDriverAssignment, type PassengerRideRecord, SEARCHING_STATUSES } from './ride_record';
 
 /** A cancelled ride is "completed" too. No status leads to "driver_assigned". */
@@ -46,7 +46,7 @@ const TITLES = {
   completed: 'activeRide.rideCompleted',
 } as const;
 
-export function phaseToCockpitStatus(phase: PassengerActiveRidePhase, t: Translate): PassengerCockpitStatus {
+export function phaseToCockpitStatus(phase: PassengerActiveRidePhase, t: TranslateText): PassengerCockpitStatus {
   const title = t(TITLES[phase]);
   return phase === 'waiting'
     ? { title, subtitle: t('activeRide.meetAtPickup'), titleTone: 'danger', subtitleTone: 'success' }

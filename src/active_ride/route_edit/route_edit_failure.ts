@@ -2,11 +2,9 @@ import { failureStatus } from '../../core_api/api_failure';
 import { PASSENGER_ROUTE_MUTATION_AUTHORIZATION_REQUIRED } from '../../core_api/capability_policy';
 import { getPassengerFareReconsentErrorDetail } from '../../core_api/fare/fare_change_failure';
 import { fillText } from '../../localisation/fill_text';
-import type { PassengerTextKey } from '../../localisation/text_keys';
+import type { PassengerTextKey, TranslateText } from '../../localisation/text_keys';
 import { type Fields, fieldsOf, numberOrNull, textOf } from '../../toolkit/lenient_values';
 import { passengerFareReconsentErrorMessage } from '../fare/fare_rules';
-
-type Translate = (key: PassengerTextKey) => string;
 
 const USUAL_REMOVAL_DISTANCE_M = 1000;
 
@@ -35,7 +33,7 @@ const codeOf = (failure: unknown) => getPassengerFareReconsentErrorDetail(failur
 
 const bodyOf = (failure: unknown): Fields => fieldsOf(fieldsOf(fieldsOf(failure).response).data);
 
-export function routeMutationErrorMessage(failure: unknown, fallbackText: string, t: Translate): string {
+export function routeMutationErrorMessage(failure: unknown, fallbackText: string, t: TranslateText): string {
   const body = bodyOf(failure);
   const nested = fieldsOf(body.detail);
   const coded = BY_CODE.get(codeOf(failure));
@@ -54,7 +52,7 @@ export function routeMutationErrorMessage(failure: unknown, fallbackText: string
 export function routeEditFailureText(
   failure: unknown,
   texts: { refused: PassengerTextKey; failed: PassengerTextKey },
-  t: Translate,
+  t: TranslateText,
 ): string {
   const code = codeOf(failure);
   if (code && !BY_CODE.has(code)) return passengerFareReconsentErrorMessage(failure, t);

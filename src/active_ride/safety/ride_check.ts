@@ -5,6 +5,7 @@ import {
   communicationAPI,
 } from '../../core_api/endpoints/communication_api';
 import { settleWrite } from '../../core_api/settle_write';
+import type { TextKey } from '../../localisation/text_keys';
 import { camera } from '../../platform/camera';
 import { clock } from '../../platform/clock';
 import { type ActiveRide, whenever } from '../active_ride';
@@ -23,7 +24,7 @@ function forgetThread(ride: ActiveRide): void {
   if (ride.get().emergencyThread) ride.set({ emergencyThread: null, emergencyMessages: [] });
 }
 
-function announce(ride: ActiveRide, id: string, titleKey: string, body: string): void {
+function announce(ride: ActiveRide, id: string, titleKey: TextKey, body: string): void {
   showToast(ride, { id, kind: 'system', title: formatText(ride.get(), titleKey), body });
 }
 
@@ -124,7 +125,11 @@ export async function takeEmergencyPhoto(ride: ActiveRide): Promise<void> {
 
 export function confirmCloseEmergencyThread(ride: ActiveRide): void {
   if (ride.get().rideCheckClosing) return;
-  const keys = { title: 'safety.closeRideCheckTitle', body: 'safety.closeRideCheckBody', action: 'safety.closeChat' };
+  const keys = {
+    title: 'safety.closeRideCheckTitle',
+    body: 'safety.closeRideCheckBody',
+    action: 'safety.closeChat',
+  } as const;
   askFirst(ride, keys, closeEmergencyThread);
 }
 
@@ -155,7 +160,7 @@ export function hideRideCheck(ride: ActiveRide): void {
 const decisionTexts = {
   cancel_ride: { title: 'safety.rideCancelled', body: 'safety.rideCancelledBody' },
   find_new_driver: { title: 'safety.findingAnotherDriver', body: 'safety.findingAnotherDriverBody' },
-};
+} as const;
 
 /** Only a request to operations: what becomes of the ride, its record will tell. */
 export async function sendRideCheckDecision(ride: ActiveRide, action: RideCheckAction): Promise<void> {

@@ -38,7 +38,7 @@ function sosReportBody(s: RideState): string {
 export function confirmPassengerSos(ride: ActiveRide): void {
   const s = ride.get();
   if (s.phase !== 'in_progress' || s.sosBusy) return;
-  const keys = { title: 'safety.sendSosTitle', body: 'safety.sendSosBody', action: 'safety.sendSosAction' };
+  const keys = { title: 'safety.sendSosTitle', body: 'safety.sendSosBody', action: 'safety.sendSosAction' } as const;
   askFirst(ride, keys, sendPassengerSos);
 }
 

@@ -1,7 +1,7 @@
 import { localizePassengerAgentMessageBody } from '../../communication/inbox/agent_texts';
 import type { CommunicationThread } from '../../core_api/endpoints/communication_api';
 import { type AppLanguage, normalizeLanguage } from '../../localisation/languages';
-import type { Translate } from '../../localisation/text_keys';
+import type { TranslateText } from '../../localisation/text_keys';
 
 export type AgentNotice = {
   noticeId: string;
@@ -68,7 +68,7 @@ const campaignTiers = new RegExp(
 );
 
 /** The campaign's terms as the server wrote them, in the passenger's language. */
-export function welcomeCampaignNoticeBody(body: string, language: string, t: Translate): string {
+export function welcomeCampaignNoticeBody(body: string, language: string, t: TranslateText): string {
   const position = campaignPosition.exec(body)?.groups;
   const tiers = campaignTiers.exec(body)?.groups;
   if (!position || !tiers) return t('inbox.notice.welcomeBonusBody');
@@ -80,7 +80,7 @@ export function welcomeCampaignNoticeBody(body: string, language: string, t: Tra
 export function buildPassengerAgentNotice(
   thread: CommunicationThread,
   language: AppLanguage,
-  t: Translate,
+  t: TranslateText,
 ): AgentNotice | null {
   const threadId = thread.id ?? '';
   if (!threadId) return null;

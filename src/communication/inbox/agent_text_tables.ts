@@ -1,4 +1,5 @@
 import type { AppLanguage } from '../../localisation/languages';
+import type { TextKey } from '../../localisation/text_keys';
 import { completionLetters, shortCompletionLetter } from './verification_letters';
 
 /** What an agent wrote in English, and the same in the other languages. */
@@ -82,21 +83,24 @@ export const agentSubjects: AgentTable = {
   ),
 };
 
-/** The catalogue has these under "safety.rideCheckMessage.". */
-export const rideCheckTexts: Readonly<Record<string, string>> = {
+export const rideCheckTexts: Readonly<Record<string, TextKey>> = {
   'Ride Check agent: I am monitoring this ride check until an operator joins. If it is safe, stay seated and reply with one quick status: I am OK, accident, or unsafe driver behavior.':
-    'passengerSos',
+    'safety.rideCheckMessage.passengerSos',
   'Ride Check agent: This trip has not shown movement for more than 5 minutes. Please reply now: I am OK, accident, or unsafe driver behavior.':
-    'stuckPassenger',
+    'safety.rideCheckMessage.stuckPassenger',
   'Ride Check agent: Driver GPS is moving in an unusual pattern. Please confirm whether the ride is actually continuing and reply: I am OK, accident, or unsafe driver behavior.':
-    'gpsAnomalyPassenger',
+    'safety.rideCheckMessage.gpsAnomalyPassenger',
   'Ride Check agent: Your driver has not made progress toward your pickup for about 30 minutes. You can cancel this ride or ask us to find another driver.':
-    'driverPickupDelay',
-  'Ride Check agent: We will look for another driver for this ride.': 'findAnotherDriver',
-  "Ride Check agent: This ride has been cancelled at the passenger's request.": 'rideCancelledAtRequest',
-  'Ride Check agent: Response indicates possible danger. Escalating to operations now.': 'dangerEscalating',
-  'Ride Check agent: Both participants replied safe. Closing this ride check.': 'bothSafeClosed',
-  'Ride Check agent: No safe confirmation received in time. Escalating to operations now.': 'noSafeConfirmation',
+    'safety.rideCheckMessage.driverPickupDelay',
+  'Ride Check agent: We will look for another driver for this ride.': 'safety.rideCheckMessage.findAnotherDriver',
+  "Ride Check agent: This ride has been cancelled at the passenger's request.":
+    'safety.rideCheckMessage.rideCancelledAtRequest',
+  'Ride Check agent: Response indicates possible danger. Escalating to operations now.':
+    'safety.rideCheckMessage.dangerEscalating',
+  'Ride Check agent: Both participants replied safe. Closing this ride check.':
+    'safety.rideCheckMessage.bothSafeClosed',
+  'Ride Check agent: No safe confirmation received in time. Escalating to operations now.':
+    'safety.rideCheckMessage.noSafeConfirmation',
 };
 
 export const confirmationText = 'Congratulations! Your Passenger profile has been confirmed.';

@@ -1,5 +1,5 @@
 import { type AppLanguage, normalizeLanguage } from '../../localisation/languages';
-import type { Translate } from '../../localisation/text_keys';
+import type { TranslateText } from '../../localisation/text_keys';
 import {
   type AgentCopy,
   type AgentTable,
@@ -46,17 +46,18 @@ export function localizePassengerAgentSubject(subject: string | null | undefined
   return copy ? localizeText(known, copy, normalizeLanguage(language)) : text;
 }
 
-export function localizePassengerRideCheckAgentBody(body: string | null | undefined, t: Translate): string {
+export function localizePassengerRideCheckAgentBody(body: string | null | undefined, t: TranslateText): string {
   const text = body ?? '';
   const known = normalizeAgentText(text);
-  return Object.hasOwn(rideCheckTexts, known) ? t(`safety.rideCheckMessage.${rideCheckTexts[known]}`) : text;
+  const key = Object.hasOwn(rideCheckTexts, known) && rideCheckTexts[known];
+  return key ? t(key) : text;
 }
 
 /** An agent's message in the passenger's language as far as its sentences are known. */
 export function localizePassengerAgentMessageBody(
   body: string | null | undefined,
   language: string,
-  t: Translate,
+  t: TranslateText,
 ): string {
   const text = body ?? '';
   const shown = normalizeLanguage(language);

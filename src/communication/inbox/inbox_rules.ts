@@ -4,8 +4,9 @@ import type {
   CommunicationThreadMessage,
 } from '../../core_api/endpoints/communication_api';
 import { formatDate as formatDay, readMoment } from '../../localisation/dates';
+import { knownText } from '../../localisation/known_text';
 import type { AppLanguage } from '../../localisation/languages';
-import type { TextKey, Translate } from '../../localisation/text_keys';
+import type { TextKey, TranslateText } from '../../localisation/text_keys';
 import type { PickedPhoto } from '../../platform/photo_library.types';
 
 type Word = string | null | undefined;
@@ -19,16 +20,16 @@ const normalizeEnumValue = (value: string) =>
     .toLowerCase()
     .replace(/[\s-]+/g, '_');
 
-function translatedEnumLabel(t: Translate, prefix: string, value: Word, fallback: string): string {
+function translatedEnumLabel(t: TranslateText, prefix: string, value: Word, fallback: string): string {
   const word = normalizeEnumValue(value || fallback);
-  const key = `${prefix}.${word}`;
-  return t(key) === key ? word.replaceAll('_', ' ') || t('inbox.unknown') : t(key);
+  return knownText(t, `${prefix}.${word}`) ?? (word.replaceAll('_', ' ') || t('inbox.unknown'));
 }
 
-export const statusLabel = (t: Translate, value: Word) => translatedEnumLabel(t, 'inbox.status', value, 'unknown');
-export const priorityLabel = (t: Translate, value: Word) => translatedEnumLabel(t, 'inbox.priority', value, 'normal');
-export const senderLabel = (t: Translate, value: Word) => translatedEnumLabel(t, 'inbox.sender', value, 'system');
-export const threadTypeLabel = (t: Translate, value: Word) =>
+export const statusLabel = (t: TranslateText, value: Word) => translatedEnumLabel(t, 'inbox.status', value, 'unknown');
+export const priorityLabel = (t: TranslateText, value: Word) =>
+  translatedEnumLabel(t, 'inbox.priority', value, 'normal');
+export const senderLabel = (t: TranslateText, value: Word) => translatedEnumLabel(t, 'inbox.sender', value, 'system');
+export const threadTypeLabel = (t: TranslateText, value: Word) =>
   translatedEnumLabel(t, 'inbox.threadType', value, 'support');
 
 /** What has no readable time counts as the oldest. */

@@ -6,7 +6,7 @@ import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { readUntilAnswered } from '../../core_api/read_until_answered';
 import { settleWrite } from '../../core_api/settle_write';
 import { fillText } from '../../localisation/fill_text';
-import type { Translate } from '../../localisation/text_keys';
+import type { TranslateText } from '../../localisation/text_keys';
 import type { PassengerRoutes } from '../../navigation/routes';
 import { appState } from '../../platform/app_state';
 import { clearPassengerRequestRideDraft } from '../../ride_request/create/request_ride_draft_file';
@@ -58,7 +58,7 @@ const noticeEarlierRating = whenever(
   ({ get, set }) => get().ride?.has_passenger_rated === true && set({ rated: true, error: null }),
 );
 
-function ratingFailureText(failure: unknown, t: Translate): string {
+function ratingFailureText(failure: unknown, t: TranslateText): string {
   const status = failureStatus(failure);
   const message = t('rides.rating.submitFailed');
   if (status === null) return message;
@@ -160,7 +160,8 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
           : { ...held, ...projection, id: String(projection.id ?? held?.id ?? rideId) };
       set({ ride, confirmingCash: false });
     } catch (failure) {
-      const error = (t: Translate) => passengerCashHandoverErrorMessage(failure, t('rides.rating.cashConfirmFailed'));
+      const error = (t: TranslateText) =>
+        passengerCashHandoverErrorMessage(failure, t('rides.rating.cashConfirmFailed'));
       set({ error, confirmingCash: false, hasFailed: true });
     }
   }

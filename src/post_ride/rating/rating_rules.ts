@@ -4,7 +4,7 @@ import type {
   TrustedDriverRelationshipList,
 } from '../../core_api/endpoints/trusted_driver_api';
 import { formatCurrencyAmount, normalizeCurrencyCode } from '../../localisation/exact_money';
-import type { PassengerTextKey, Translate } from '../../localisation/text_keys';
+import type { PassengerTextKey, TranslateText } from '../../localisation/text_keys';
 import { findCurrentTrustedDriverRelationship } from '../../ride_request/trusted_drivers/trusted_driver_rules';
 import { fieldsOf, isRecord, trimmed } from '../../toolkit/lenient_values';
 import { lowerWord, upperWord } from '../ride_words';
@@ -29,7 +29,7 @@ export type RatingState = {
   /** A rating went out whose answer was lost. */
   mayBeRated: boolean;
   confirmingCash: boolean;
-  error: ((t: Translate) => string) | null;
+  error: ((t: TranslateText) => string) | null;
   trustedList: TrustedDriverRelationshipList | null;
   trustedListLoading: boolean;
   addTicked: boolean;

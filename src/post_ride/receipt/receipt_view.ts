@@ -1,6 +1,6 @@
 import { type Ride, rideCar, rideDriver } from '../../core_api/endpoints/ride';
 import { formatCurrencyAmount, sumExactAmounts } from '../../localisation/exact_money';
-import type { PassengerTextKey, Translate } from '../../localisation/text_keys';
+import type { PassengerTextKey, TranslateText } from '../../localisation/text_keys';
 import {
   formatPassengerDistanceKilometers,
   formatPassengerDistanceMeters,
@@ -35,7 +35,7 @@ const LINE_LABELS = new Map<string, PassengerTextKey>([
   ['waiting_fee', 'rides.receipt.waitingFee'],
 ]);
 
-function receiptLineItemLabel(item: PassengerReceipt['line_items'][number], method: string, t: Translate): string {
+function receiptLineItemLabel(item: PassengerReceipt['line_items'][number], method: string, t: TranslateText): string {
   const key = REMAINDER_CODES.includes(item.code) ? remainderLabelKey(method) : LINE_LABELS.get(item.code);
   return key ? t(key) : textOf(item.label) || item.code;
 }

@@ -3,6 +3,7 @@ import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import type { ServerRecord } from '../../core_api/reply';
 import type { RideClass, SelectablePaymentMethod } from '../../core_api/ride_create_result';
 import type { AppLanguage } from '../../localisation/languages';
+import type { TextKey } from '../../localisation/text_keys';
 import type { FoundPlace } from '../../map_clients/geocoding';
 import type { HomeRouteParams } from '../../navigation/routes';
 import type { RouteResult } from '../../route_guidance/route_result';
@@ -197,7 +198,7 @@ export const noBonusPreview = {
   bonusPreviewScopeKey: none<string>(),
   bonusPreviewLoading: false,
   /** The key of a text. */
-  bonusPreviewError: none<string>(),
+  bonusPreviewError: none<TextKey>(),
   previewUnavailable: false,
 };
 

@@ -2,6 +2,7 @@ import type { RideClass } from '../../core_api/ride_create_result';
 import { formatDateAnd24Hours, readMoment } from '../../localisation/dates';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
+import type { TextKey } from '../../localisation/text_keys';
 import { translate } from '../../localisation/translate';
 import { numberOrNull, textOf } from '../../toolkit/lenient_values';
 import { isSamePoint } from '../../toolkit/points';
@@ -16,11 +17,11 @@ import { quoteReady, requestBlocker, ridePrimaryAction, summaryOf } from './sele
 
 type Reader = Pick<HomeState, 'language'>;
 
-export function translateWithParams(s: Reader, key: string, values: Record<string, string> = {}): string {
+export function translateWithParams(s: Reader, key: TextKey, values: Record<string, string> = {}): string {
   return fillText(translate(s.language, key), values);
 }
 
-export const translator = (s: Reader) => (key: string) => translate(s.language, key);
+export const translator = (s: Reader) => (key: TextKey) => translate(s.language, key);
 
 const text = translateWithParams;
 
@@ -115,7 +116,9 @@ export function requestHint(s: HomeState): string {
   }
 }
 
-export const trustedDriverObstacles: Partial<Record<TrustedDriverRouteEligibility, { title: string; note: string }>> = {
+type Obstacle = { title: TextKey; note: TextKey };
+
+export const trustedDriverObstacles: Partial<Record<TrustedDriverRouteEligibility, Obstacle>> = {
   empty: { title: 'trusted_driver.empty_title', note: 'trusted_driver.empty_note' },
   context_required: { title: 'trusted_driver.context_required', note: 'trusted_driver.context_required_note' },
   load_failed: { title: 'trusted_driver.list_load_failed', note: 'trusted_driver.list_load_failed_note' },

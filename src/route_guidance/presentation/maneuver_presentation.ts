@@ -1,4 +1,4 @@
-import type { Translate } from '../../localisation/text_keys';
+import type { TranslateText } from '../../localisation/text_keys';
 import { numberOrNull } from '../../toolkit/lenient_values';
 import type { RouteLane, RouteManeuver } from '../route_result';
 import { cleanWhiteSpace, genericStreetWords } from './street_names';
@@ -122,7 +122,7 @@ export const getUpcomingNavigationRoadLabel = (maneuver: Maneuver): string =>
   );
 
 /** The signpost line: which exit, and where it leads unless the road label says so already. */
-export function getNavigationSignText(maneuver: Maneuver, translate: Translate): string {
+export function getNavigationSignText(maneuver: Maneuver, translate: TranslateText): string {
   if (!maneuver) return '';
   const isRoundabout = ROUNDABOUT_TYPES.includes(numberOrNull(maneuver.maneuverType) ?? 0);
   const exit =

@@ -5,11 +5,12 @@ import {
 } from '../../../localisation/exact_money';
 import { fillText } from '../../../localisation/fill_text';
 import type { AppLanguage } from '../../../localisation/languages';
+import type { TextKey } from '../../../localisation/text_keys';
 import { translate } from '../../../localisation/translate';
 import { fieldsOf, isRecord, numberOrNull, trimmed } from '../../../toolkit/lenient_values';
 import { pendingSplitPaymentInstructionKey } from '../pilot/split_instruction';
 
-const METHODS = new Map([
+const METHODS = new Map<string, { name: TextKey; remainder: TextKey }>([
   ['cash', { name: 'payments.cash', remainder: 'payments.cashToPayDriver' }],
   ['phone_transfer', { name: 'phoneTransfer.method', remainder: 'rides.receipt.phoneTransferRemainder' }],
   ['card', { name: 'payments.card', remainder: 'payments.cardRemainder' }],
@@ -25,7 +26,7 @@ function formatPaymentAmount(amount: unknown): string | null {
 
 /** What the sheet says of a ride that is paid partly in Bonus; null for any other ride. */
 export function splitPaymentTexts(paymentState: unknown, language: AppLanguage) {
-  const t = (key: string) => translate(language, key);
+  const t = (key: TextKey) => translate(language, key);
   const state = fieldsOf(paymentState);
   const bonus = fieldsOf(state.bonus_payment);
   const remainder = firstRecord(state.non_bonus_fiat_remainder, state.cash_card_remainder);

@@ -1,7 +1,7 @@
 import { instantOf } from '../../../localisation/dates';
 import { formatExactDecimalAmount } from '../../../localisation/exact_money';
 import { fillText } from '../../../localisation/fill_text';
-import type { Translate } from '../../../localisation/text_keys';
+import type { TranslateText } from '../../../localisation/text_keys';
 import { fieldsOf, numberOrNull, sizeOrNull, textOf, trimmed } from '../../../toolkit/lenient_values';
 import { isPassengerStopWaitingForRendezvous, stopStatusOf } from '../../places';
 import { formatTimerClock } from '../../record/formatters';
@@ -35,7 +35,7 @@ function waitTerms(stop: PassengerRideStop) {
 }
 
 /** The wait at a stop as it runs, or what it has cost; null when it cost nothing. Only full minutes are billed. */
-export function formatStopWait(stop: PassengerRideStop, nowMs: number, t: Translate): StopWaitLine | null {
+export function formatStopWait(stop: PassengerRideStop, nowMs: number, t: TranslateText): StopWaitLine | null {
   const { includedS, maxMinutes, rateUnits, capUnits, currency, chargedS, charged } = waitTerms(stop);
   const paid = (time: string, fee: unknown, remark = ''): StopWaitLine => {
     const amount = [formatExactDecimalAmount(fee) ?? '0.00', currency, remark].filter(Boolean).join(' ');

@@ -2,6 +2,7 @@ import {
   PASSENGER_ROUTE_MUTATION_AUTHORIZATION_REQUIRED,
   type PassengerCapabilityKey,
 } from '../../../core_api/capability_policy';
+import type { TextKey } from '../../../localisation/text_keys';
 import { clock } from '../../../platform/clock';
 import { keyboard } from '../../../platform/keyboard';
 import type { Home } from '../home';
@@ -27,7 +28,7 @@ export function showNotice(home: Home, message: string): void {
   home.timers.start('notice', isLongNotice(message) ? LONG_NOTICE_MS : NOTICE_MS, () => home.set({ noticeText: null }));
 }
 
-export const notify = (home: Home, key: string, values?: Values): void =>
+export const notify = (home: Home, key: TextKey, values?: Values): void =>
   showNotice(home, translateWithParams(home.get(), key, values));
 
 /** The same notice again only after a while, however often its cause returns. */
@@ -40,7 +41,7 @@ export function showThrottledNotice(home: Home, key: string, message: string, wi
 }
 
 /** The line above the sheet's button while the drop-off or a stop is chosen. */
-export function showHint(home: Home, key: string, values?: Values): void {
+export function showHint(home: Home, key: TextKey, values?: Values): void {
   // The list under the search field covers that line, and on the phone a tap on the list leaves the field its focus.
   if (home.get().searchFocused) keyboard.dismiss();
   home.set({ hintText: translateWithParams(home.get(), key, values) });

@@ -1,3 +1,4 @@
+import type { TextKey } from '../../../localisation/text_keys';
 import { showAlert } from '../../../platform/dialogs';
 import { haptics } from '../../../platform/haptics';
 import type { QuickActionKey } from '../../overlays/quick_action_entries';
@@ -34,7 +35,7 @@ const promptKeys = {
     action: 'savedPlaces.updateAction',
     done: 'savedPlaces.addressUpdated',
   },
-};
+} as const;
 
 const defaultLabel = (home: Home, slot: QuickPlaceSlot) => quickPlaceDefaultLabel(slot, translator(home.get()));
 const shownLabel = (home: Home, slot: QuickPlaceSlot) => home.get().quickPlaceLabels[slot] ?? defaultLabel(home, slot);
@@ -89,7 +90,7 @@ export async function promptSaveQuickPlace(home: Home, slot: QuickPlaceSlot, mod
   if (!isDestinationChosen(s)) return showHint(home, 'savedPlaces.chooseDestinationFirstToSave', { label });
 
   const keys = promptKeys[mode];
-  const text = (key: string) => translateWithParams(s, key, { label });
+  const text = (key: TextKey) => translateWithParams(s, key, { label });
   const { id, kind } = quickPlaceSlots[slot];
   async function save(): Promise<void> {
     const place = { id, kind, label: stored || label, ...s.destination, address: destinationAddress(s) };

@@ -1,5 +1,5 @@
 import { failureDetail, toSafeApiFailureDiagnostic } from '../../../core_api/api_failure';
-import type { Translate } from '../../../localisation/text_keys';
+import type { TextKey, TranslateText } from '../../../localisation/text_keys';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import {
   appendRideCreateRequestReference,
@@ -37,7 +37,7 @@ const TOLERATED_CLOCK_ERROR_MS = 5000;
 const TOKEN_CODES = ['token_expired', 'token_invalid', 'missing_token', 'bad_token_claims'];
 const TRANSPORT_CODES = ['err_network', 'econnaborted', 'etimedout'];
 
-const createFailureKeys = new Map([
+const createFailureKeys = new Map<string, TextKey>([
   ['session_not_found', 'payments.quoteExpired'],
   ['pricing_missing', 'payments.quoteUnavailable'],
   ['pre_ride_quote_review_required', 'payments.quoteNeedsRefresh'],
@@ -47,12 +47,12 @@ const createFailureKeys = new Map([
   ['pre_ride_session_route_mismatch', 'payments.updatingRouteAndPrice'],
 ]);
 
-const banKeys = new Map([
+const banKeys = new Map<string, TextKey>([
   ['paid_wait_cancel_abuse', 'payments.passengerBlockedPaidWaitCancelAbuse'],
   ['paid_wait_cancel_uncollected_fraud', 'payments.passengerBlockedUncollectedFraud'],
 ]);
 
-const bonusFailureKeys = new Map([
+const bonusFailureKeys = new Map<string, TextKey>([
   ['no_bonus_account', 'home.bonusUnavailableMessage'],
   ['insufficient_bonus', 'home.bonusUnavailableMessage'],
   ['bonus_amount_invalid', 'home.bonusUnavailableMessage'],
@@ -76,7 +76,7 @@ export const isPickupPolicyCode = (code: string): boolean =>
 export const isPickupPolicyFailure = (failure: unknown): boolean => isPickupPolicyCode(pickupPolicyErrorCode(failure));
 
 /** `clockErrorMs` is how far the phone's clock is from the server's: trying again doesn't set it right. */
-export const pickupPolicyFailureKey = (failure: unknown, clockErrorMs: number): string =>
+export const pickupPolicyFailureKey = (failure: unknown, clockErrorMs: number): TextKey =>
   WRONG_CLOCK_CODES.includes(pickupPolicyErrorCode(failure)) && Math.abs(clockErrorMs) > TOLERATED_CLOCK_ERROR_MS
     ? 'home.phoneClockWrong'
     : 'home.locationProofUnavailable';
@@ -92,7 +92,7 @@ export function quoteFailureCode(failure: unknown): string {
   return textOf(detail) || textOf(fieldsOf(detail).code) || textOf(fieldsOf(failure).code) || 'pricing_unavailable';
 }
 
-export function routeErrorKey(routeErrorCode: string | null): string | null {
+export function routeErrorKey(routeErrorCode: string | null): TextKey | null {
   const code = routeErrorCode?.trim().toLowerCase();
   if (!code) return null;
   if (code === 'routing_graph_outside_coverage') return 'home.routeOutsideCoverage';
@@ -101,10 +101,10 @@ export function routeErrorKey(routeErrorCode: string | null): string | null {
   return code.startsWith('pricing_') ? 'home.countryPricingUnavailable' : 'home.routeUnavailable';
 }
 
-export const bonusPreviewFailureKey = (failure: unknown): string =>
+export const bonusPreviewFailureKey = (failure: unknown): TextKey =>
   bonusFailureKeys.get(pickupPolicyErrorCode(failure)) ?? 'home.bonusUnavailableNow';
 
-function rideCreateFailureKey(failure: unknown, clockErrorMs: number): string {
+function rideCreateFailureKey(failure: unknown, clockErrorMs: number): TextKey {
   const { status, code, transportCode } = passengerRideCreateFailureDiagnostic(failure);
   const known = createFailureKeys.get(code ?? '');
   if (known) return known;
@@ -119,7 +119,7 @@ function rideCreateFailureKey(failure: unknown, clockErrorMs: number): string {
   return isUnanswered ? 'payments.coreUnavailable' : 'payments.requestRideFailed';
 }
 
-export function describeRideCreateFailure(failure: unknown, t: Translate, clockErrorMs: number): string {
+export function describeRideCreateFailure(failure: unknown, t: TranslateText, clockErrorMs: number): string {
   const { requestId } = passengerRideCreateFailureDiagnostic(failure);
   return appendRideCreateRequestReference(
     t(rideCreateFailureKey(failure, clockErrorMs)),

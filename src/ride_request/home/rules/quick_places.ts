@@ -1,4 +1,4 @@
-import type { Translate } from '../../../localisation/text_keys';
+import type { TranslateText } from '../../../localisation/text_keys';
 import type { QuickActionKey } from '../../overlays/quick_action_entries';
 import { makeFixedPlaceId } from '../../places/saved_places';
 import type { SavedPlace, SavedPlaceKind } from '../../records';
@@ -19,10 +19,10 @@ export const quickPlaceSlots: Record<QuickPlaceSlot, { id: string; kind: SavedPl
 
 const slots = Object.keys(quickPlaceSlots) as QuickPlaceSlot[];
 
-export const quickPlaceDefaultLabel = (slot: QuickPlaceSlot, t: Translate): string => t(`savedPlaces.${slot}`);
+export const quickPlaceDefaultLabel = (slot: QuickPlaceSlot, t: TranslateText): string => t(`savedPlaces.${slot}`);
 
 /** A place saved under its English default name follows the language; any other name is the passenger's own. */
-export function quickPlaceDisplayLabel(slot: QuickPlaceSlot, stored: string | undefined, t: Translate): string {
+export function quickPlaceDisplayLabel(slot: QuickPlaceSlot, stored: string | undefined, t: TranslateText): string {
   const label = stored?.trim();
   return label && label !== quickPlaceSlots[slot].english ? label : quickPlaceDefaultLabel(slot, t);
 }
@@ -32,7 +32,7 @@ export function findQuickPlace(places: readonly SavedPlace[], slot: QuickPlaceSl
   return places.find((place) => place.id === id || (kind !== 'custom' && place.kind === kind));
 }
 
-export const quickPlaceLabelsOf = (places: readonly SavedPlace[], t: Translate) =>
+export const quickPlaceLabelsOf = (places: readonly SavedPlace[], t: TranslateText) =>
   Object.fromEntries(
     slots.map((slot) => [slot, quickPlaceDisplayLabel(slot, findQuickPlace(places, slot)?.label, t)]),
   ) as Record<QuickPlaceSlot, string>;

@@ -1,4 +1,4 @@
-import type { Translate } from '../../../localisation/text_keys';
+import type { TranslateText } from '../../../localisation/text_keys';
 import type { ReservationPickerColumn, ReservationPickerOptions, ReservationPickerValue } from '../../records';
 
 export const RESERVATION_MINUTE_STEP = 5;
@@ -42,12 +42,12 @@ export function getReservationDayOffset(date: Date, nowMs: number): number {
   return Math.min(Math.max(Math.round(days), 0), RESERVATION_MAX_DAYS_AHEAD);
 }
 
-export function formatReservationDayLabel(offset: number, t: Translate): string {
+export function formatReservationDayLabel(offset: number, t: TranslateText): string {
   if (offset === 0) return t('reservations.today');
   return offset === 1 ? t('reservations.tomorrow') : t('reservations.daysFromNow').replaceAll('{count}', `${offset}`);
 }
 
-export function buildReservationPickerOptions(t: Translate): ReservationPickerOptions {
+export function buildReservationPickerOptions(t: TranslateText): ReservationPickerOptions {
   const twoDigits = (value: number) => String(value).padStart(2, '0');
   const column = (name: ReservationPickerColumn, count: number, step: number, label: (value: number) => string) =>
     Array.from({ length: count }, (_, index) => index * step).map((value) => ({

@@ -1,5 +1,6 @@
 import { api } from '../../../../core_api/core_client';
 import type { RideClass } from '../../../../core_api/ride_create_result';
+import type { TextKey } from '../../../../localisation/text_keys';
 import { sessionPath } from '../../../quote/map_fare_client';
 import { isAuthoritativePreRideSessionAbsence, passengerMapFareQuoteUnchanged } from '../../../quote/map_fare_quote';
 import { readPreRideSession } from '../../../quote/pre_ride_records';
@@ -31,7 +32,7 @@ function shownFare(s: HomeState, rideType: RideClass): string | null {
 
 /** The session whose price may be booked. Null after telling the passenger why not. */
 export async function ensureRideQuote(home: Home, rideType: RideClass, forceRefresh: boolean): Promise<string | null> {
-  const refuse = (key: string) => {
+  const refuse = (key: TextKey) => {
     notify(home, key);
     return null;
   };
