@@ -65,8 +65,9 @@ function useMarketSources(props: MarketSourcesProps) {
   const filterKey = JSON.stringify([scopeKey, kind, observerId]);
   const [facetPage, setFacetPage] = useState({ filterKey, after: restored?.facetAfter ?? null });
   const facetAfter = facetPage.filterKey === filterKey ? facetPage.after : null;
-  const asked = { scope, collection: kind ?? 'ALL', query, category, observerId, facetAfter, unified };
-  const loadKey = JSON.stringify([filterKey, facetAfter]);
+  const filters = { collection: kind ?? 'ALL', query, category, observerId, facetAfter, unified };
+  const asked = { scope, ...filters };
+  const loadKey = JSON.stringify([scopeKey, filters]);
   const enabled = props.enabled && actor !== null && kind !== null && scope.kind === 'VENUE';
   const read = useViewRead({
     key: loadKey,
