@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { passengerFareReconsentContractError } from './contract_failure';
+import { contractFailure } from './contract_failure';
 
 export type ServerRecord = Record<string, unknown>;
 
@@ -20,7 +20,7 @@ export const serverFigure = z.union([z.number(), z.string()]).nullish().catch(nu
 /** Fails like the server would when the reply isn't what the schema says. */
 export function readReply<T>(schema: z.ZodType<T>, reply: unknown, code: string): T {
   const result = schema.safeParse(reply);
-  if (!result.success) throw passengerFareReconsentContractError(code);
+  if (!result.success) throw contractFailure(code);
   return result.data;
 }
 

@@ -3,11 +3,11 @@ import { trimmed } from '../toolkit/lenient_values';
 export type PassengerCapability = 'ELIGIBLE' | 'INELIGIBLE' | 'UNKNOWN';
 
 /** Names for whom and under which sign-in a passenger summary was read. */
-export function buildPassengerSummaryScopeKey(scope: { passengerId: unknown; authGeneration: number }): string | null {
+export function buildPassengerSummaryScopeKey(scope: { passengerId: unknown; signIn: number }): string | null {
   const passengerId = trimmed(scope.passengerId);
-  const { authGeneration } = scope;
-  if (!passengerId || !Number.isInteger(authGeneration) || authGeneration < 0) return null;
-  return JSON.stringify(['passenger_summary_scope_v1', passengerId, authGeneration]);
+  const { signIn } = scope;
+  if (!passengerId || !Number.isInteger(signIn) || signIn < 0) return null;
+  return JSON.stringify(['passenger_summary_scope_v1', passengerId, signIn]);
 }
 
 export function canCommitPassengerSummaryRefresh(refresh: {
@@ -15,8 +15,8 @@ export function canCommitPassengerSummaryRefresh(refresh: {
   currentEpoch: number;
   expectedPassengerId: unknown;
   responsePassengerId: unknown;
-  expectedAuthGeneration: number;
-  currentAuthGeneration: number;
+  expectedSignIn: number;
+  currentSignIn: number;
   expectedScopeKey: string | null;
   currentScopeKey: string | null;
 }): boolean {
@@ -25,8 +25,8 @@ export function canCommitPassengerSummaryRefresh(refresh: {
     refresh.requestEpoch === refresh.currentEpoch &&
     passengerId !== '' &&
     passengerId === trimmed(refresh.responsePassengerId) &&
-    Number.isInteger(refresh.expectedAuthGeneration) &&
-    refresh.expectedAuthGeneration === refresh.currentAuthGeneration &&
+    Number.isInteger(refresh.expectedSignIn) &&
+    refresh.expectedSignIn === refresh.currentSignIn &&
     !!refresh.expectedScopeKey &&
     refresh.expectedScopeKey === refresh.currentScopeKey
   );

@@ -1,4 +1,4 @@
-import type { MarketplaceAvailability } from '../core_api/endpoints/marketplace_api';
+import type { RideClassAvailability } from '../core_api/endpoints/ride_classes_api';
 import type { RideClass, SelectablePaymentMethod } from '../core_api/ride_create_result';
 import type { GeoPoint } from '../toolkit/points';
 
@@ -91,7 +91,7 @@ export type PassengerMapFareRequest = {
 /** The price of each class as the sheet shows it; null while the quote names none. */
 export type RidePriceTable = Record<RideClass, { total: number | string; currency: string } | null>;
 
-export type RideTypeAvailability = MarketplaceAvailability['options'];
+export type RideTypeAvailability = RideClassAvailability['options'];
 
 export type SavedPlaceKind = 'home' | 'work' | 'custom';
 

@@ -61,8 +61,8 @@ test('a summary is taken only from the latest question, and only if it is the pa
     currentEpoch: 2,
     expectedPassengerId: 'maya',
     responsePassengerId: ' maya ',
-    expectedAuthGeneration: 3,
-    currentAuthGeneration: 3,
+    expectedSignIn: 3,
+    currentSignIn: 3,
     expectedScopeKey: 'scope',
     currentScopeKey: 'scope',
   };
@@ -70,7 +70,7 @@ test('a summary is taken only from the latest question, and only if it is the pa
   const changes = [
     { currentEpoch: 3 },
     { responsePassengerId: 'noah' },
-    { currentAuthGeneration: 4 },
+    { currentSignIn: 4 },
     { currentScopeKey: 'another' },
   ];
   for (const change of changes) expect(canCommitPassengerSummaryRefresh({ ...reply, ...change })).toBe(false);

@@ -1,6 +1,6 @@
 import type { LocalService } from '../../local_service/server';
 import { TOWN_COUNTRIES } from '../../local_service/town/countries';
-import { api, getAuthGeneration, uuidv4 } from '../core_api/core_client';
+import { api, getSignInGeneration, uuidv4 } from '../core_api/core_client';
 import { passengerBonusAPI } from '../core_api/endpoints/passenger_bonus_api';
 import { ridesAPI } from '../core_api/endpoints/rides_api';
 import {
@@ -173,22 +173,22 @@ test('the service takes a ride on the agreed terms only, and sends it where it w
 
 test('the payment catalogue counts for the country and sign-in that asked for it', async () => {
   const response = await passengerPaymentMethodsAPI.getCatalog(' us ');
-  const generation = getAuthGeneration();
+  const signIn = getSignInGeneration();
   const reply = {
     response,
     requestedCountryCode: 'US',
     currentCountryCode: 'US',
     requestEpoch: 1,
     currentEpoch: 1,
-    requestedAuthGeneration: generation,
-    currentAuthGeneration: generation,
+    requestedSignIn: signIn,
+    currentSignIn: signIn,
   };
   const catalog = canCommitPassengerPaymentCatalog(reply);
   const selectable = (['cash', 'phone_transfer', 'card'] as const).filter((method) =>
     isCatalogPaymentMethodSelectable(catalog, method),
   );
   expect(selectable).toEqual(['cash', 'phone_transfer']);
-  const late = [{ currentCountryCode: 'TJ' }, { currentEpoch: 2 }, { currentAuthGeneration: generation + 1 }];
+  const late = [{ currentCountryCode: 'TJ' }, { currentEpoch: 2 }, { currentSignIn: signIn + 1 }];
   const { selected_method, ...undecided } = response as Record<string, unknown>;
   const { methods } = response as { methods: object[] };
   const allOpen = methods.map((entry) => ({ ...entry, selectable: true, availability: 'AVAILABLE' }));
@@ -201,15 +201,15 @@ test('the payment catalogue counts for the country and sign-in that asked for it
   for (const fault of faults) expect(canCommitPassengerPaymentCatalog({ ...reply, ...fault })).toBeNull();
 
   const chosen = {
-    previousScope: { countryCode: 'US', authGeneration: generation },
+    previousScope: { countryCode: 'US', signIn },
     requestedCountryCode: 'US',
-    requestedAuthGeneration: generation,
+    requestedSignIn: signIn,
     selection: { countryCode: 'US', method: 'cash' as const },
     catalog,
   };
   expect(shouldPreservePassengerPaymentIntentAfterCatalogRefresh(chosen)).toBe(true);
   const outdated = [
-    { requestedAuthGeneration: generation + 1 },
+    { requestedSignIn: signIn + 1 },
     { selection: { countryCode: 'TJ', method: 'cash' as const } },
     { selection: { countryCode: 'US', method: 'card' as const } },
   ];

@@ -38,8 +38,7 @@ export function createReservationList() {
   let epoch = 0;
   let inFlight: { epoch: number; key: string } | null = null;
 
-  const scopeKey = () =>
-    focus && buildPassengerReservationListScopeKey({ ...focus, authGeneration: getSignInGeneration() });
+  const scopeKey = () => focus && buildPassengerReservationListScopeKey({ ...focus, signIn: getSignInGeneration() });
 
   async function load(mode: 'load' | 'silent'): Promise<void> {
     if (!focus) return;

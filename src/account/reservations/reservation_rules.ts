@@ -64,14 +64,14 @@ export function sortReservationsByScheduledAtAsc(rides: readonly Fields[]): Fiel
 
 export function buildPassengerReservationListScopeKey(scope: {
   passengerId: unknown;
-  authGeneration: number;
+  signIn: number;
   countryCode: unknown;
 }): string | null {
-  const { authGeneration } = scope;
+  const { signIn } = scope;
   const passengerId = trimmed(scope.passengerId);
-  if (!passengerId || !Number.isInteger(authGeneration) || authGeneration < 0) return null;
+  if (!passengerId || !Number.isInteger(signIn) || signIn < 0) return null;
   const country = upperWord(scope.countryCode) || null;
-  return JSON.stringify(['passenger_reservation_list_scope_v1', passengerId, authGeneration, country]);
+  return JSON.stringify(['passenger_reservation_list_scope_v1', passengerId, signIn, country]);
 }
 
 export const canCommitPassengerReservationListResponse = (reply: {

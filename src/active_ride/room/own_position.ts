@@ -32,22 +32,22 @@ function runPassengerLocationPublishLoop(ride: ActiveRide) {
 
   async function tick(): Promise<void> {
     if (ride.work.isPublishingLocation) return;
-    const nowMs = serverNow();
+    const serverNowMs = serverNow();
     const { location, updatedAtMs, source } = useLocationPipelineStore.getState();
     const { point } = selectPassengerPublishLocation({
       stableLocation: location,
       stableUpdatedAtMs: updatedAtMs,
       stableSource: source,
       nowMs: clock.now(),
-      serverNowMs: nowMs,
+      serverNowMs,
       staleAfterMs: STALE_AFTER_MS,
     });
     if (!point) return;
     const movedM = lastSent ? getDistanceMeters(lastSent.point, point) : Number.POSITIVE_INFINITY;
-    if (!shouldPublishPassengerLocationNow({ elapsedMs: nowMs - (lastSent?.atMs ?? 0), movedM, ...PACE })) return;
-    lastSent = { point, atMs: nowMs };
+    if (!shouldPublishPassengerLocationNow({ elapsedMs: serverNowMs - (lastSent?.atMs ?? 0), movedM, ...PACE })) return;
+    lastSent = { point, atMs: serverNowMs };
     ride.work.isPublishingLocation = true;
-    await postPassengerLocation({ ...point, rideId, ts: nowMs / 1000 });
+    await postPassengerLocation({ ...point, rideId, ts: serverNowMs / 1000 });
     ride.work.isPublishingLocation = false;
   }
 

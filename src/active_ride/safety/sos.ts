@@ -2,9 +2,9 @@ import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_co
 import { findOwnMessage, type IsNew, sendOnce } from '../../communication/thread/send_once';
 import { type CommunicationThread, communicationAPI } from '../../core_api/endpoints/communication_api';
 import { ridePlaces } from '../../core_api/endpoints/ride';
-import { within } from '../../core_api/session/mobile_session';
 import { showAlert } from '../../platform/dialogs';
 import { shareText } from '../../platform/share';
+import { within } from '../../toolkit/time_limit';
 import type { ActiveRide } from '../active_ride';
 import { navigationTarget } from '../places';
 import type { RideState } from '../ride_state';

@@ -8,7 +8,7 @@ import type { PassengerFarePresentationKind } from '../fare/prepared_presentatio
 import { getPassengerMobileDeviceBinding } from '../session/device_binding';
 import { loginExistingMobileAccount } from '../session/mobile_session';
 import { communicationAPI } from './communication_api';
-import { marketplaceAPI } from './marketplace_api';
+import { rideClassesAPI } from './ride_classes_api';
 import { ridesAPI } from './rides_api';
 import { usersAPI } from './users_api';
 
@@ -139,7 +139,7 @@ test('the classes that can be ordered come with the reason of those that can not
   operate('rides', { closed: { PREMIUM: 'no_eligible_premium_supply_in_current_city' } });
   const query = { countryCode: ' us ', cityId: town.cityId, pickup: town.center, destination };
   const reasons = async () => {
-    const { options } = await marketplaceAPI.getAvailability(query);
+    const { options } = await rideClassesAPI.getAvailability(query);
     return Object.values(options).map(({ reason }) => reason);
   };
   expect(await reasons()).toEqual(['AVAILABLE', 'AVAILABLE', 'NO_ELIGIBLE_PREMIUM_SUPPLY']);

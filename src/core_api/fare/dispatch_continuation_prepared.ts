@@ -1,4 +1,4 @@
-import { passengerFareReconsentContractError } from '../contract_failure';
+import { contractFailure } from '../contract_failure';
 import {
   isPassengerContinuationCurrencyAmount,
   isPassengerFareExactNonnegativeDecimal,
@@ -73,7 +73,7 @@ export function normalizePassengerDispatchContinuationPrepared({
   };
   assertPassengerFarePreparedIdentity({ prepared: receipt, rideId, expectedVersion });
   if (!matchesChoice(reply, expectedOptionKind, expectedCustomTotalExact)) {
-    throw passengerFareReconsentContractError('dispatch_continuation_choice_mismatch');
+    throw contractFailure('dispatch_continuation_choice_mismatch');
   }
   if (validatePaymentComposition) {
     assertPassengerContinuationPaymentComposition({

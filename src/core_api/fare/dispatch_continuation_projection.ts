@@ -1,4 +1,4 @@
-import { passengerFareReconsentContractError } from '../contract_failure';
+import { contractFailure } from '../contract_failure';
 import {
   isPassengerContinuationCurrencyAmount,
   isPassengerContinuationPositiveCurrencyAmount,
@@ -99,7 +99,7 @@ export function assertPassengerDispatchContinuationProjection(
     fields.ride_id === rideId &&
     fields.expected_version === expectedVersion &&
     (fields.available === true ? offersChoices(fields) : fields.available === false && explainsItself(fields));
-  if (!valid) throw passengerFareReconsentContractError('dispatch_continuation_projection_invalid');
+  if (!valid) throw contractFailure('dispatch_continuation_projection_invalid');
   return projection as DispatchContinuationProjection;
 }
 

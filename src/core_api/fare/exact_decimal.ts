@@ -1,5 +1,5 @@
 import { decimalText } from '../../toolkit/decimal_text';
-import { passengerFareReconsentContractError } from '../contract_failure';
+import { contractFailure } from '../contract_failure';
 
 /** The value is units × 10^(−scale); the scale is the number of fraction digits as written. */
 export type PassengerFareScaledInteger = { units: bigint; scale: number };
@@ -61,7 +61,7 @@ export function addPassengerFareScaledIntegers(
   a: PassengerFareScaledInteger,
   b: PassengerFareScaledInteger,
 ): PassengerFareScaledInteger {
-  if (a.scale !== b.scale) throw passengerFareReconsentContractError('fare_reconsent_decimal_scale_mismatch');
+  if (a.scale !== b.scale) throw contractFailure('fare_reconsent_decimal_scale_mismatch');
   return { units: a.units + b.units, scale: a.scale };
 }
 

@@ -1,4 +1,4 @@
-import { passengerFareReconsentContractError } from '../contract_failure';
+import { contractFailure } from '../contract_failure';
 import { api, uuidv4 } from '../core_client';
 import {
   getPassengerDispatchContinuationPreparedPresentation,
@@ -80,7 +80,7 @@ export const fareChangeOperations = {
     assertPassengerFarePreparedIdentity({ prepared: reply, rideId, expectedVersion });
     assertPassengerFarePreparePresentation(reply);
     if (fareFields(reply).requested_ride_type !== rideType) {
-      throw passengerFareReconsentContractError('fare_reconsent_requested_ride_type_mismatch');
+      throw contractFailure('fare_reconsent_requested_ride_type_mismatch');
     }
     return reply as PassengerClassRebindPresentation;
   },
@@ -160,7 +160,7 @@ export const fareChangeOperations = {
     if (isPassengerFareOpenStatus(reply.status)) {
       const presentation = buildPassengerFareReconsentPreparedPresentation({ status: reply, kind });
       if (!isSameQuote(presentation.proposed_quote, prepared.proposed_quote)) {
-        throw passengerFareReconsentContractError('fare_reconsent_quote_identity_mismatch');
+        throw contractFailure('fare_reconsent_quote_identity_mismatch');
       }
     }
     return reply;
@@ -177,7 +177,7 @@ export const fareChangeOperations = {
     expectedVersion: number;
     kind: PassengerFarePresentationKind;
   }): Promise<PassengerFarePrepareLookup> {
-    const mismatch = () => passengerFareReconsentContractError('fare_reconsent_prepare_lookup_identity_mismatch');
+    const mismatch = () => contractFailure('fare_reconsent_prepare_lookup_identity_mismatch');
     const askable =
       isPassengerFareUuid(rideId) &&
       isPassengerFareUuid(prepareIdempotencyKey) &&
@@ -261,7 +261,7 @@ export const fareChangeOperations = {
   async getDispatchContinuationStatus({ rideId, prepared }: ReceiptOfRide): Promise<PassengerFareTerminalReply> {
     const reply = await readReceipt('dispatch-continuation', { rideId, prepared });
     if (!reply.previous_quote || !reply.proposed_quote || !reply.payment_composition) {
-      throw passengerFareReconsentContractError('dispatch_continuation_status_invalid');
+      throw contractFailure('dispatch_continuation_status_invalid');
     }
     assertContinuationReplyAddsUp(reply);
     return reply;
@@ -280,7 +280,7 @@ export const fareChangeOperations = {
     optionKind: PassengerContinuationOptionKind;
     customTotalExact?: string | null;
   }): Promise<PassengerFarePrepareLookup> {
-    const identityInvalid = () => passengerFareReconsentContractError('dispatch_continuation_prepare_identity_invalid');
+    const identityInvalid = () => contractFailure('dispatch_continuation_prepare_identity_invalid');
     if (!isPassengerFareUuid(prepareIdempotencyKey)) throw identityInvalid();
 
     const reply = await get(`${ridePath(rideId)}/dispatch-continuation/prepare-status`, {
@@ -307,7 +307,7 @@ export const fareChangeOperations = {
     const receipt = assertPassengerFareTerminalIdentity({ terminal: reply, prepared });
     const prepareStatus = receipt.status === 'PREPARED' ? 'READY' : 'FAILED';
     if (!receipt.previous_quote || !receipt.payment_composition || fields.prepare_status !== prepareStatus) {
-      throw passengerFareReconsentContractError('dispatch_continuation_prepare_status_invalid');
+      throw contractFailure('dispatch_continuation_prepare_status_invalid');
     }
     if (!refused) assertContinuationReplyAddsUp(receipt);
     return receipt as PassengerFarePrepareLookup;

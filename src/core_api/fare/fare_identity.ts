@@ -1,4 +1,4 @@
-import { passengerFareReconsentContractError } from '../contract_failure';
+import { contractFailure } from '../contract_failure';
 import { isPassengerContinuationCurrencyAmount } from './exact_decimal';
 import {
   fareFields,
@@ -75,7 +75,7 @@ export function assertPassengerFarePreparedQuote(
     isPassengerContinuationCurrencyAmount(fields.total_exact) &&
     isPassengerFareCurrencyCode(fields.currency_code) &&
     (!requireExpiry || isPassengerFareIsoInstant(fields.expires_at));
-  if (!valid) throw passengerFareReconsentContractError('fare_reconsent_quote_identity_mismatch');
+  if (!valid) throw contractFailure('fare_reconsent_quote_identity_mismatch');
 }
 
 /** Returns `prepared` itself, proved to be a complete receipt of this ride and version. */
@@ -98,7 +98,7 @@ export function assertPassengerFarePreparedIdentity({
     fields.expected_version === expectedVersion &&
     isPassengerFareUuid(fields.prepared_receipt_id) &&
     isPassengerFareSha256(fields.prepared_receipt_hash);
-  if (!valid) throw passengerFareReconsentContractError('fare_reconsent_prepared_identity_mismatch');
+  if (!valid) throw contractFailure('fare_reconsent_prepared_identity_mismatch');
   return prepared as PassengerPreparedFareReceipt;
 }
 
@@ -118,7 +118,7 @@ export function assertPassengerFareTerminalIdentity({
     echoesPreparedReceipt(fields, prepared) &&
     (fields.reason_code === null || isPassengerFareNonemptyIdentity(fields.reason_code)) &&
     agreesWithItsStatus(fields, prepared.expected_version);
-  if (!valid) throw passengerFareReconsentContractError('fare_reconsent_terminal_identity_mismatch');
+  if (!valid) throw contractFailure('fare_reconsent_terminal_identity_mismatch');
   return terminal as PassengerFareTerminalReply;
 }
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { passengerFareReconsentContractError } from '../contract_failure';
+import { contractFailure } from '../contract_failure';
 import {
   isPassengerContinuationCurrencyAmount,
   isPassengerContinuationSignedCurrencyAmount,
@@ -63,7 +63,7 @@ export type PassengerFarePaymentComposition = z.infer<typeof paymentComposition>
 export function assertPilotSuccessorComposition(composition: unknown): void {
   const fields = fareFields(composition);
   if ('pilot' in fields && !pilotBlock.safeParse(fields.pilot).success) {
-    throw passengerFareReconsentContractError('pilot_successor_composition_mismatch');
+    throw contractFailure('pilot_successor_composition_mismatch');
   }
 }
 
@@ -83,7 +83,7 @@ export function assertPassengerFarePreparePresentation(presentation: unknown): v
     payment.bonus_mode === (frozen ? 'FROZEN_POST_LOCK' : 'REPLACED_PRE_LOCK') &&
     (!frozen || bonusIsUnchanged(payment)) &&
     compositionAddsUp(payment, previousQuote.total_exact, proposedQuote.total_exact);
-  if (!valid) throw passengerFareReconsentContractError('fare_reconsent_payment_composition_mismatch');
+  if (!valid) throw contractFailure('fare_reconsent_payment_composition_mismatch');
 }
 
 export function assertPassengerContinuationPaymentComposition({
@@ -105,7 +105,7 @@ export function assertPassengerContinuationPaymentComposition({
     payment.currency_code === currencyCode &&
     payment.bonus_mode === 'REPLACED_PRE_LOCK' &&
     compositionAddsUp(payment, previousTotal, proposedTotal);
-  if (!valid) throw passengerFareReconsentContractError('dispatch_continuation_payment_composition_mismatch');
+  if (!valid) throw contractFailure('dispatch_continuation_payment_composition_mismatch');
 }
 
 function isPaymentComposition(value: unknown): value is PassengerFarePaymentComposition {

@@ -1,4 +1,4 @@
-import { passengerFareReconsentContractError } from '../contract_failure';
+import { contractFailure } from '../contract_failure';
 import { fareFields, isPassengerFareRideClass, isPassengerFareSha256, type PassengerFareRideClass } from './fare_forms';
 import {
   assertPassengerFarePreparedIdentity,
@@ -79,7 +79,7 @@ function assertNestedQuoteAgrees(reply: Record<string, unknown>): void {
     quote.economic_terms_hash === reply.economic_terms_hash &&
     quote.total_exact === reply.accepted_total_exact &&
     quote.currency_code === reply.currency_code;
-  if (!agrees) throw passengerFareReconsentContractError('fare_reconsent_quote_identity_mismatch');
+  if (!agrees) throw contractFailure('fare_reconsent_quote_identity_mismatch');
 }
 
 function classRebindFields(reply: Record<string, unknown>, requested: PassengerFareRideClass) {
@@ -88,14 +88,14 @@ function classRebindFields(reply: Record<string, unknown>, requested: PassengerF
     isPassengerFareRideClass(requested) &&
     reply.requested_ride_type === requested &&
     routeFields.every((field) => field == null);
-  if (!valid) throw passengerFareReconsentContractError('fare_reconsent_requested_ride_type_mismatch');
+  if (!valid) throw contractFailure('fare_reconsent_requested_ride_type_mismatch');
   return { requested_ride_type: requested };
 }
 
 function routeQuoteFields(reply: Record<string, unknown>, requested: PassengerRouteMutationType) {
   const { mutation_type, mutation_hash, route_hash, mutation_projection } = reply;
   if (reply.requested_ride_type != null) {
-    throw passengerFareReconsentContractError('fare_reconsent_route_identity_mismatch');
+    throw contractFailure('fare_reconsent_route_identity_mismatch');
   }
   assertPassengerRouteQuoteIdentity(reply, requested);
   assertPassengerRouteMutationProjection(mutation_projection, requested);
@@ -106,5 +106,5 @@ export function assertPassengerRouteQuoteIdentity(reply: unknown, requested: Pas
   const { mutation_type, mutation_hash, route_hash } = fareFields(reply);
   const valid =
     mutation_type === requested && isPassengerFareSha256(mutation_hash) && isPassengerFareSha256(route_hash);
-  if (!valid) throw passengerFareReconsentContractError('fare_reconsent_route_identity_mismatch');
+  if (!valid) throw contractFailure('fare_reconsent_route_identity_mismatch');
 }

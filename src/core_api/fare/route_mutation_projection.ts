@@ -1,4 +1,4 @@
-import { passengerFareReconsentContractError } from '../contract_failure';
+import { contractFailure } from '../contract_failure';
 import { isPassengerFareExactSignedDecimal } from './exact_decimal';
 import { fareFields, isPassengerFareUuid, isTrimmedText } from './fare_forms';
 
@@ -46,7 +46,7 @@ export function assertPassengerRouteMutationProjection(
     isPassengerRouteProjectionPoint(subject) &&
     isPassengerRouteProjectionPoint(destination) &&
     describesMutation(requestedType, subject, destination);
-  if (!valid) throw passengerFareReconsentContractError('fare_reconsent_route_identity_mismatch');
+  if (!valid) throw contractFailure('fare_reconsent_route_identity_mismatch');
 }
 
 function describesMutation(

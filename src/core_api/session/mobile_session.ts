@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { phoneCrypto } from '../../platform/crypto';
+import { within } from '../../toolkit/time_limit';
 import { failureDetail, failureStatus } from '../api_failure';
 import {
   api,
@@ -34,19 +35,6 @@ export function passengerSessionFailureKind(error: unknown): PassengerSessionFai
   if (error instanceof PassengerSessionRecoveryError) return error.kind;
   const status = failureStatus(error);
   return status === 401 || status === 403 ? 'unavailable' : 'retryable';
-}
-
-/** What takes longer counts as failed for now; what it still brings is ignored. */
-export async function within<T>(limitMs: number, work: Promise<T>): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new PassengerSessionRecoveryError('retryable')), limitMs);
-  });
-  try {
-    return await Promise.race([work, limit]);
-  } finally {
-    clearTimeout(timer);
-  }
 }
 
 /** The server's answer to an installation that never had an account here. */

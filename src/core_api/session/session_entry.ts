@@ -1,7 +1,8 @@
+import { within } from '../../toolkit/time_limit';
 import { whileSamePerson } from '../core_client';
 import type { CurrentUser } from '../endpoints/users_api';
 import type { ServerRecord } from '../reply';
-import { passengerSessionFailureKind, within } from './mobile_session';
+import { passengerSessionFailureKind } from './mobile_session';
 
 /** Where a returning passenger belongs when the login screen opens. */
 export type PassengerSessionEntry =

@@ -77,7 +77,7 @@ export function previewRouteVisible(s: HomeState): boolean {
 }
 
 export const summaryScopeKey = perState(({ passengerId, signIn }) =>
-  buildPassengerSummaryScopeKey({ passengerId, authGeneration: signIn }),
+  buildPassengerSummaryScopeKey({ passengerId, signIn }),
 );
 
 export const fareScopeKey = (s: HomeState): string =>

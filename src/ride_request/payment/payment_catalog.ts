@@ -80,15 +80,15 @@ export function canCommitPassengerPaymentCatalog(reply: {
   currentCountryCode: string | null | undefined;
   requestEpoch: number;
   currentEpoch: number;
-  requestedAuthGeneration: number;
-  currentAuthGeneration: number;
+  requestedSignIn: number;
+  currentSignIn: number;
 }): PassengerPaymentMethodCatalog | null {
   const country = normalizedCountry(reply.requestedCountryCode);
   const isCurrent =
     country !== '' &&
     country === normalizedCountry(reply.currentCountryCode) &&
     reply.requestEpoch === reply.currentEpoch &&
-    reply.requestedAuthGeneration === reply.currentAuthGeneration;
+    reply.requestedSignIn === reply.currentSignIn;
   return isCurrent ? normalizePassengerPaymentMethodCatalog(reply.response, country) : null;
 }
 
@@ -107,28 +107,28 @@ export function isCatalogPaymentMethodSelectable(
   return !!entry?.visible && entry.selectable && entry.availability === 'AVAILABLE';
 }
 
-export type PassengerPaymentCatalogScope = { countryCode: string; authGeneration: number };
+export type PassengerPaymentCatalogScope = { countryCode: string; signIn: number };
 export type PassengerPaymentSelection = { countryCode: string; method: PassengerPaymentMethod };
 
 export function isSamePassengerPaymentCatalogScope(
   scope: PassengerPaymentCatalogScope | null | undefined,
   countryCode: string,
-  authGeneration: number,
+  signIn: number,
 ): boolean {
-  return scope?.countryCode === normalizedCountry(countryCode) && scope.authGeneration === authGeneration;
+  return scope?.countryCode === normalizedCountry(countryCode) && scope.signIn === signIn;
 }
 
 /** Whether the passenger's choice outlives a new catalogue. */
 export function shouldPreservePassengerPaymentIntentAfterCatalogRefresh(refresh: {
   previousScope: PassengerPaymentCatalogScope | null;
   requestedCountryCode: string;
-  requestedAuthGeneration: number;
+  requestedSignIn: number;
   selection: PassengerPaymentSelection | null;
   catalog: PassengerPaymentMethodCatalog | null;
 }): boolean {
-  const { previousScope, requestedCountryCode, requestedAuthGeneration, selection, catalog } = refresh;
+  const { previousScope, requestedCountryCode, requestedSignIn, selection, catalog } = refresh;
   return (
-    isSamePassengerPaymentCatalogScope(previousScope, requestedCountryCode, requestedAuthGeneration) &&
+    isSamePassengerPaymentCatalogScope(previousScope, requestedCountryCode, requestedSignIn) &&
     selection !== null &&
     normalizedCountry(selection.countryCode) === normalizedCountry(requestedCountryCode) &&
     isCatalogPaymentMethodSelectable(catalog, selection.method)

@@ -86,7 +86,7 @@ export function saveRequestRideDraft(home: Home): void {
 
 function applyDraft(home: Home, request: RestoredRequest): void {
   const { homeState, selectedRideType, paymentMethod, bonusSplitSelected, bonusSplitUserTouched, ...kept } = request;
-  const { screenCountryCode: countryCode, signIn: authGeneration, params, reservationScheduledAt } = home.get();
+  const { screenCountryCode: countryCode, signIn, params, reservationScheduledAt } = home.get();
   const scheduledAt = new Date(kept.reservationScheduledAt);
   const mapCenter = { pickup: kept.pickup, destination: kept.destination, stop: kept.stop ?? kept.destination }[
     kept.adjustMode
@@ -103,7 +103,7 @@ function applyDraft(home: Home, request: RestoredRequest): void {
     rideType: selectedRideType,
     restoredPaymentSelection: paymentMethod && {
       countryCode,
-      authGeneration,
+      signIn,
       method: paymentMethod,
       bonusSplitSelected,
       bonusSplitUserTouched,

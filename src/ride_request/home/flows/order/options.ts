@@ -1,4 +1,4 @@
-import { marketplaceAPI } from '../../../../core_api/endpoints/marketplace_api';
+import { rideClassesAPI } from '../../../../core_api/endpoints/ride_classes_api';
 import { trustedDriverAPI } from '../../../../core_api/endpoints/trusted_driver_api';
 import { readUntilAnswered } from '../../../../core_api/read_until_answered';
 import type { RideClass } from '../../../../core_api/ride_create_result';
@@ -52,7 +52,7 @@ function loadRideTypeAvailability(home: Home, isCurrent: () => boolean) {
   const cityId = s.context?.city_id;
   if (!scopeKey || !pickup || !cityId) return;
   return readUntilAnswered(async () => {
-    const reply = await marketplaceAPI.getAvailability({ countryCode, cityId, pickup, destination });
+    const reply = await rideClassesAPI.getAvailability({ countryCode, cityId, pickup, destination });
     if (isCurrent() && reply.country_code === countryCode && reply.city_id === cityId) {
       home.set({ rideTypeAvailabilityState: { scopeKey, options: reply.options } });
     }

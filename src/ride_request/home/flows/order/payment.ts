@@ -47,36 +47,36 @@ export function applyRestoredPaymentSelection(home: Home): void {
   const { restoredPaymentSelection: restored, paymentMethodCatalog, paymentCatalogScope } = home.get();
   if (!restored || !paymentMethodCatalog) return;
   resetPaymentSelection(home);
-  if (!isSamePassengerPaymentCatalogScope(paymentCatalogScope, restored.countryCode, restored.authGeneration)) return;
+  if (!isSamePassengerPaymentCatalogScope(paymentCatalogScope, restored.countryCode, restored.signIn)) return;
   selectPaymentMethod(home, restored.method);
   if (home.get().paymentMethod === null) return;
   home.set({ bonusSplitSelected: restored.bonusSplitSelected, bonusSelectionTouched: restored.bonusSplitUserTouched });
 }
 
 export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
-  const { screenCountryCode: countryCode, paymentCatalogScope: previousScope, signIn: authGeneration } = home.get();
+  const { screenCountryCode: countryCode, paymentCatalogScope: previousScope, signIn } = home.get();
   const requestEpoch = ++home.work.paymentCatalogEpoch;
-  if (!isSamePassengerPaymentCatalogScope(previousScope, countryCode, authGeneration)) forgetPaymentCatalog(home);
+  if (!isSamePassengerPaymentCatalogScope(previousScope, countryCode, signIn)) forgetPaymentCatalog(home);
   home.set({ paymentMethodCatalogLoading: true, paymentMethodCatalogError: false });
 
   const response = await passengerPaymentMethodsAPI.getCatalog(countryCode).catch(() => null);
   if (requestEpoch !== home.work.paymentCatalogEpoch) return;
   const currentCountryCode = getActiveMobileAppContextCountryCode();
-  const requested = { requestedCountryCode: countryCode, requestedAuthGeneration: authGeneration };
+  const requested = { requestedCountryCode: countryCode, requestedSignIn: signIn };
   const catalog = canCommitPassengerPaymentCatalog({
     ...requested,
     response,
     currentCountryCode,
     requestEpoch,
     currentEpoch: home.work.paymentCatalogEpoch,
-    currentAuthGeneration: getSignInGeneration(),
+    currentSignIn: getSignInGeneration(),
   });
   home.set({ paymentMethodCatalogLoading: false });
   if (!catalog) {
     forgetPaymentCatalog(home);
     return home.set({ paymentMethodCatalogError: countryCode === currentCountryCode });
   }
-  home.set({ paymentMethodCatalog: catalog, paymentCatalogScope: { countryCode, authGeneration } });
+  home.set({ paymentMethodCatalog: catalog, paymentCatalogScope: { countryCode, signIn } });
   const { restoredPaymentSelection, preferredPaymentMethod: selection } = home.get();
   if (restoredPaymentSelection) applyRestoredPaymentSelection(home);
   else if (

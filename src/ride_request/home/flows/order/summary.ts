@@ -28,8 +28,8 @@ export async function loadPassengerSummary(home: Home): Promise<void> {
     currentEpoch: work.summaryLoadEpoch,
     expectedPassengerId: s.passengerId,
     responsePassengerId: summary ? summary.passenger_id : s.passengerId,
-    expectedAuthGeneration: s.signIn,
-    currentAuthGeneration: getSignInGeneration(),
+    expectedSignIn: s.signIn,
+    currentSignIn: getSignInGeneration(),
     expectedScopeKey: scopeKey,
     currentScopeKey: held.scopeKey,
   });

@@ -1,20 +1,20 @@
 import { z } from 'zod';
 
-import { passengerFareReconsentContractError } from '../contract_failure';
+import { contractFailure } from '../contract_failure';
 import { api } from '../core_client';
 import { readReply } from '../reply';
+import type { RideClass } from '../ride_create_result';
 
-const rideTypes = ['ECONOMY', 'XL', 'PREMIUM'] as const;
-export type MarketplaceRideType = (typeof rideTypes)[number];
+const rideTypes = ['ECONOMY', 'XL', 'PREMIUM'] as const satisfies RideClass[];
 
-export type MarketplaceOption = { ride_type: MarketplaceRideType; available: boolean; reason: string };
+export type RideClassOption = { ride_type: RideClass; available: boolean; reason: string };
 
 /** Which ride classes can be ordered for a trip. */
-export type MarketplaceAvailability = {
+export type RideClassAvailability = {
   country_code: string;
   city_id: string;
   source_available: boolean;
-  options: Record<MarketplaceRideType, MarketplaceOption>;
+  options: Record<RideClass, RideClassOption>;
 };
 
 type Point = { lat: number; lon: number };
@@ -55,8 +55,8 @@ const commonReasons = new Map([
   ['eligibility_source_unavailable', 'SOURCE_UNAVAILABLE'],
 ]);
 
-export function normalizePassengerMarketplaceReason(option: {
-  rideType: MarketplaceRideType;
+function reasonOf(option: {
+  rideType: RideClass;
   available: boolean;
   sourceAvailable: boolean;
   reason: unknown;
@@ -68,20 +68,20 @@ export function normalizePassengerMarketplaceReason(option: {
   return ofPremium ?? commonReasons.get(reason) ?? 'UNAVAILABLE';
 }
 
-export const marketplaceAPI = {
+export const rideClassesAPI = {
   /** Refuses a reply that contradicts itself rather than show a class that can't be ordered. */
   async getAvailability(query: {
     countryCode: string;
     cityId: string;
     pickup: Point;
     destination: Point;
-  }): Promise<MarketplaceAvailability> {
+  }): Promise<RideClassAvailability> {
     const { pickup, destination } = query;
     const region = query.countryCode.trim().toUpperCase();
     const city = query.cityId.trim();
     const coordinates = [pickup.lat, pickup.lon, destination.lat, destination.lon];
     if (!/^[A-Z]{2}$/.test(region) || !city || !coordinates.every(Number.isFinite)) {
-      throw passengerFareReconsentContractError('marketplace_scope_invalid');
+      throw contractFailure('marketplace_scope_invalid');
     }
     const body = { region, city_id: city, ride_type: 'ECONOMY', pickup, destination };
     const { data } = await api.post('/marketplace/availability', body);
@@ -98,7 +98,7 @@ export const marketplaceAPI = {
     const isOwnScope = reply.country_code === region && reply.region === region && reply.city_id === city;
     const isComplete = new Set(reply.options.map((option) => option.ride_type)).size === rideTypes.length;
     if (!isOwnScope || !isComplete || !reply.options.every(isConsistent)) {
-      throw passengerFareReconsentContractError(invalid);
+      throw contractFailure(invalid);
     }
 
     const entries = reply.options.map(({ ride_type, available, reason }) => [
@@ -106,14 +106,14 @@ export const marketplaceAPI = {
       {
         ride_type,
         available,
-        reason: normalizePassengerMarketplaceReason({ rideType: ride_type, available, sourceAvailable, reason }),
+        reason: reasonOf({ rideType: ride_type, available, sourceAvailable, reason }),
       },
     ]);
     return {
       country_code: region,
       city_id: city,
       source_available: sourceAvailable,
-      options: Object.fromEntries(entries) as MarketplaceAvailability['options'],
+      options: Object.fromEntries(entries) as RideClassAvailability['options'],
     };
   },
 };
