@@ -86,6 +86,12 @@ export function isPassengerActiveRideAlreadyFocused(route: PassengerStackRoute |
   return isOneOf(PASSENGER_ACTIVE_RIDE_ROUTES, route?.name) && trimmed(route?.params?.rideId) === rideId;
 }
 
+/** A ride under way, or one that its trusted driver hasn't answered yet. */
+export function showsPassengerRide(route: PassengerStackRoute | undefined): boolean {
+  if (route?.name === 'TrustedDriverFlowScreen') return trimmed(route.params?.preRideId) !== '';
+  return isPassengerActiveRideScreenLocallyOwned(route);
+}
+
 export function isUnderRideScreen(
   { routes }: { routes: readonly { key: string; name: string }[] },
   key: string,

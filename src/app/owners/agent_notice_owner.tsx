@@ -4,8 +4,8 @@ import { communicationAPI } from '../../core_api/endpoints/communication_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { AppLanguage } from '../../localisation/languages';
 import type { Translate } from '../../localisation/text_keys';
-import { isPassengerSignInRoute } from '../../navigation/navigation_state';
-import { navigateSoon, shownPassengerRoute } from '../../navigation/passenger_navigation';
+import { isPassengerSignInRoute, showsPassengerRide } from '../../navigation/navigation_state';
+import { navigateSoon, passengerNavigationRef, shownPassengerRoute } from '../../navigation/passenger_navigation';
 import { appState } from '../../platform/app_state';
 import { type AgentNotice, buildPassengerAgentNotice, chooseAgentThread } from './agent_notice';
 import { AgentNoticeCard } from './agent_notice_card';
@@ -13,15 +13,20 @@ import { openThreadScreen, showsThread } from './thread_screen';
 
 const POLL_MS = 20_000;
 
+/** A notice waits for the end of a ride, which would soon take the opened message away. */
+function mayShowNotice(): boolean {
+  const shown = shownPassengerRoute();
+  return !isPassengerSignInRoute(shown) && !showsPassengerRide(shown);
+}
+
 /** The newest unread message of an agent, or null when there is none that the passenger hasn't seen. */
 async function findNotice(dismissed: Set<string>, language: AppLanguage, t: Translate): Promise<AgentNotice | null> {
-  const shown = shownPassengerRoute();
-  if (isPassengerSignInRoute(shown) || !(await initializeAuth())) return null;
+  if (!mayShowNotice() || !(await initializeAuth())) return null;
   const isSamePerson = whileSamePerson();
   const thread = chooseAgentThread((await communicationAPI.getInbox()).threads, dismissed);
   const notice = thread && buildPassengerAgentNotice(thread, language, t);
-  if (!notice || !isSamePerson()) return null;
-  if (showsThread(shown, notice.threadId)) {
+  if (!notice || !isSamePerson() || !mayShowNotice()) return null;
+  if (showsThread(shownPassengerRoute(), notice.threadId)) {
     dismissed.add(notice.noticeId);
     return null;
   }
@@ -58,8 +63,10 @@ export function PassengerAgentNotice({ enabled }: { enabled: boolean }) {
   useEffect(() => {
     if (!enabled) return;
     const endSignIns = subscribeSignInGeneration(() => setNotice(null));
+    const endNavigation = passengerNavigationRef.addListener('state', () => mayShowNotice() || setNotice(null));
     return () => {
       endSignIns();
+      endNavigation();
       setNotice(null);
     };
   }, [enabled]);

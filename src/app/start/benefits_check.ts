@@ -5,7 +5,12 @@ import {
 } from '../../core_api/capability_policy';
 import { isKelvoBuyer } from '../../core_api/edition_profile';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
-import { isPassengerMandatoryPostRideFlow, type PassengerNavigationState } from '../../navigation/navigation_state';
+import {
+  getDeepestPassengerRoute,
+  isPassengerMandatoryPostRideFlow,
+  type PassengerNavigationState,
+  showsPassengerRide,
+} from '../../navigation/navigation_state';
 
 type Benefits = { visible: boolean; lockedKeys: PassengerCapabilityKey[] };
 const hidden: Benefits = { visible: false, lockedKeys: [] };
@@ -14,7 +19,7 @@ const hidden: Benefits = { visible: false, lockedKeys: [] };
 export class BenefitsCheck {
   readonly popup = createStore<Benefits>(() => hidden);
   private readonly asked = new Set<string>();
-  private postRide = false;
+  private isRideShown = false;
   private opened = false;
   /** A read counts only while this is as it was when the read began. */
   private sequence = 0;
@@ -30,11 +35,11 @@ export class BenefitsCheck {
     if (this.opened) void this.refreshVerificationBenefits({ mayOpen: false });
   }
 
-  /** Tells whether the passenger still has to rate or settle a ride; nothing opens over that. */
-  notePostRideFlow(state: PassengerNavigationState | null | undefined): boolean {
-    this.postRide = isPassengerMandatoryPostRideFlow(state);
-    if (this.postRide) this.dismissVerificationBenefits();
-    return this.postRide;
+  /** Tells whether the passenger follows a ride, or still has to rate or settle one; the popup never opens over that. */
+  noteRide(state: PassengerNavigationState | null | undefined): boolean {
+    this.isRideShown = showsPassengerRide(getDeepestPassengerRoute(state)) || isPassengerMandatoryPostRideFlow(state);
+    if (this.isRideShown) this.dismissVerificationBenefits();
+    return this.isRideShown;
   }
 
   dismissVerificationBenefits(): void {
@@ -64,7 +69,7 @@ export class BenefitsCheck {
       const summary = await ridesAPI.getPassengerProfileSummary();
       if (asked !== this.sequence) return;
       const lockedKeys = getPassengerVerificationLockedCapabilityKeys(summary);
-      if (lockedKeys.length === 0 || this.postRide) this.hideVerificationBenefits();
+      if (lockedKeys.length === 0 || this.isRideShown) this.hideVerificationBenefits();
       else if (mayOpen || this.opened) {
         this.opened = true;
         this.popup.setState({ visible: true, lockedKeys });

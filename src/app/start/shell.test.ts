@@ -95,6 +95,21 @@ test('the marketplace opens at the sign-in, and neither reads nor deletes a kept
   expect(await restorePassengerNavigationState()).toEqual(stack('WalletScreen'));
 });
 
+test('what verification opens is told at the start, but never over a ride', async () => {
+  await logout();
+  await signIn(noah);
+  const isTold = ({ benefits }: Shell) => benefits.popup.getState().visible;
+  const atHome = await start();
+  await waitFor(() => expect(isTold(atHome)).toBe(true));
+  atHome.handleNavigation(stack('ActiveRide', { rideId: '7' }));
+  expect(isTold(atHome)).toBe(false);
+
+  await persistPassengerNavigationState(stack('ActiveRide', { rideId: '7' }));
+  const inRide = await start();
+  await sleep(100);
+  expect(isTold(inRide)).toBe(false);
+});
+
 test("the phone's pushes go to whoever signs in next", async () => {
   const tokensOf = (phone: string) =>
     sessions(service.world).pushTokensOf(people(service.world).withPhone(phone)?.id ?? '');

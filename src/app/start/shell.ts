@@ -54,9 +54,9 @@ export class Shell {
     void Promise.all([chooseScreen(), maps]).then(([{ state, session }]) => {
       if (!live) return;
       this.keepsEarlierStack = session === 'failed';
-      const isPostRide = this.benefits.notePostRideFlow(state);
+      const isRideShown = this.benefits.noteRide(state);
       this.start.setState({ begun: true, finished: true, initialState: state });
-      if (session === 'signed_in' && !isPostRide) this.benefits.openVerificationBenefitsOnce('launch');
+      if (session === 'signed_in' && !isRideShown) this.benefits.openVerificationBenefitsOnce('launch');
     });
     setAuthExpiredHandler(() => this.handleSessionEnd());
     const endAppState = appState.subscribe((state) => {
@@ -76,7 +76,7 @@ export class Shell {
 
   handleNavigation(state: PassengerNavigationState | undefined): void {
     this.keepStack(state);
-    this.benefits.notePostRideFlow(state);
+    this.benefits.noteRide(state);
   }
 
   handleNavigationReady(): void {
