@@ -174,6 +174,21 @@ test('a Russian passenger reads no English on an early end, an unnamed stop and 
   screen.getByText('Водитель пытается завершить поездку, не доехав до места высадки.');
 });
 
+test.each([
+  [237.6, '(238m from drop-off).'],
+  [0, '(away from the drop-off).'],
+])('an early end %d m short of the drop-off reads "%s"', async (meters, told) => {
+  const { ride, settled, change } = await settledRide('accepted');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <EarlyCompleteCard onHeight={() => {}} />
+    </CurrentRide>,
+  );
+  const early = { early_complete_pending: true, early_complete_distance_to_dropoff_m: meters };
+  await change({ phase: 'in_progress', rideRecord: { ...settled.rideRecord, ...early, status: 'in_progress' } });
+  expect(screen.getByText(/^Driver is trying/).props.children).toContain(told);
+});
+
 test('a route edit: the panel tells how the search stands, the toast makes way, and back declines the fare', async () => {
   const { ride, change } = await settledRide('accepted');
   await drawInApp(

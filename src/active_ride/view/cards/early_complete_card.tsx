@@ -4,6 +4,7 @@ import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { useActiveRide, useRideValue } from '../../ride_context';
+import type { RideState } from '../../ride_state';
 import { formatDistance } from '../../texts';
 import { earlyCompletePrompt, earlyCompleteTimedOut, respondToEarlyComplete } from '../../truth/early_complete';
 import { driverInfo, NO_NAME } from '../driver/driver_info';
@@ -11,13 +12,20 @@ import { onCard, RideButton } from '../ride_button';
 import { layer, rideLook } from '../ride_look';
 import { earlyCompleteBottomPx } from './card_places';
 
+/** In English always in metres and with its own words; the sentence of the other languages takes the bare distance. */
+function distanceToDropoff(s: RideState): string | null {
+  const meters = earlyCompletePrompt(s)?.distanceM ?? null;
+  if (s.language !== 'en') return formatDistance(s, meters);
+  return meters === null ? 'away from the drop-off' : `${Math.round(meters)}m from drop-off`;
+}
+
 /** Asks the passenger before a ride ends short of its drop-off, and says so when the time to answer has run out. */
 export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) => void }) {
   const { language, t } = useLanguagePreference();
   const ride = useActiveRide();
   const { isAsked, distance, driver, responding, hasExpired, bottom } = useRideValue((s) => ({
     isAsked: earlyCompletePrompt(s) !== null,
-    distance: formatDistance(s, earlyCompletePrompt(s)?.distanceM),
+    distance: distanceToDropoff(s),
     driver: driverInfo(s).fullName,
     responding: s.earlyCompleteResponding,
     hasExpired: earlyCompleteTimedOut(s) && s.phase === 'in_progress',
