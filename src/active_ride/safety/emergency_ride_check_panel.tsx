@@ -5,6 +5,7 @@ import { MessageField } from '../../communication/message_controls';
 import { communicationMediaUrl } from '../../core_api/addresses';
 import type { CommunicationThreadMessage } from '../../core_api/endpoints/communication_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { FittingText } from '../../platform/fitting_text';
 import { useKeyboardHeight } from '../../visual_kit/above_keyboard';
 import { CorePicture } from '../../visual_kit/core_picture';
 import { orvaText } from '../../visual_kit/text_styles';
@@ -37,7 +38,7 @@ export function EmergencyRideCheckPanel({ bottomPx }: { bottomPx: number }) {
         style={[styles.card, channel === 'sos' ? styles.sosCard : styles.operationalCard]}
       >
         <Heading channel={channel} />
-        <LastMessages lines={channel === 'sos' ? 3 : 2} />
+        <LastMessages ownLines={channel === 'sos' ? 3 : 2} />
         {channel === 'operational_driver_delay' && <Decisions />}
         <ReplyRow withPhoto={channel === 'sos'} />
       </View>
@@ -54,9 +55,9 @@ function Heading({ channel }: { channel: RideCheckChannel }) {
   return (
     <View style={styles.heading}>
       <View style={styles.grow}>
-        <Text style={[styles.kicker, !isSos && styles.operationalKicker]}>
+        <FittingText smallest={0.7} style={[styles.kicker, !isSos && styles.operationalKicker]}>
           {t(isSos ? 'safety.emergencyRideCheck' : 'safety.rideCheck')}
-        </Text>
+        </FittingText>
         <Text role="heading" style={orvaText.title}>
           {t(isSos ? 'safety.operationsOnline' : operationalTitle)}
         </Text>
@@ -76,27 +77,53 @@ function Heading({ channel }: { channel: RideCheckChannel }) {
   );
 }
 
-function LastMessages({ lines }: { lines: number }) {
+function LastMessages({ ownLines }: { ownLines: number }) {
   const messages = useRideValue((s) => s.emergencyMessages.slice(-3));
   const list = useRef<ScrollView>(null);
-  const showNewest = () => list.current?.scrollToEnd({ animated: false });
+  const newestId = messages.at(-1)?.id;
+  const newestPx = useRef(0);
+  const scrolledId = useRef<string | null>(null);
+  /** From its first line, if it is higher than the list. Whoever scrolls keeps their place until the next message. */
+  const showNewest = () => {
+    if (scrolledId.current !== newestId) list.current?.scrollTo({ y: newestPx.current, animated: false });
+  };
   return (
     <ScrollView
       ref={list}
       onContentSizeChange={showNewest}
       onLayout={showNewest}
+      onScrollBeginDrag={() => {
+        scrolledId.current = newestId ?? null;
+      }}
       keyboardShouldPersistTaps="handled"
       style={styles.messages}
       contentContainerStyle={styles.messageList}
     >
       {messages.map((message) => (
-        <Message key={message.id} message={message} lines={lines} />
+        <Message
+          key={message.id}
+          message={message}
+          ownLines={ownLines}
+          onTop={(px) => {
+            if (message.id !== newestId) return;
+            newestPx.current = px;
+            showNewest();
+          }}
+        />
       ))}
     </ScrollView>
   );
 }
 
-function Message({ message, lines }: { message: CommunicationThreadMessage; lines: number }) {
+function Message({
+  message,
+  ownLines,
+  onTop,
+}: {
+  message: CommunicationThreadMessage;
+  ownLines: number;
+  onTop: (px: number) => void;
+}) {
   const { t } = useLanguagePreference();
   const role = message.sender_role?.toLowerCase();
   const operatorKey = role === 'system' ? 'safety.agent' : role === 'admin' ? 'safety.operations' : null;
@@ -105,10 +132,11 @@ function Message({ message, lines }: { message: CommunicationThreadMessage; line
     <View
       aria-live="polite"
       collapsable={false}
+      onLayout={({ nativeEvent }) => onTop(nativeEvent.layout.y)}
       style={[styles.message, operatorKey ? styles.operatorMessage : styles.ownMessage]}
     >
       <Text style={styles.role}>{t(operatorKey ?? 'safety.you')}</Text>
-      <Text numberOfLines={lines} style={styles.body}>
+      <Text numberOfLines={operatorKey ? undefined : ownLines} style={styles.body}>
         {localizePassengerRideCheckAgentBody(message.body, t)}
       </Text>
       {picture ? (
