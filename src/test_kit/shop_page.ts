@@ -1,5 +1,6 @@
 // A person's hands and eyes on a marketplace page that speaks to the local service.
 import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { api } from '../core_api/core_client';
 import { customerKelvo } from '../marketplace/runtime/owner';
 import { allowDrawingOutsideAct } from './service';
 
@@ -28,14 +29,40 @@ export const see = (text: Name) => screen.findAllByText(text);
 export const usable = async (name: Name) =>
   (await screen.findAllByRole('button', { name, disabled: false }))[0] as never;
 
+let requests = 0;
+const ended = <Reply>(reply: Reply): Reply => {
+  requests -= 1;
+  return reply;
+};
+api.interceptors.request.use((config) => {
+  requests += 1;
+  return config;
+});
+api.interceptors.response.use(ended, (error) => Promise.reject(ended(error)));
+
 const realSetImmediate = setImmediate;
+/** One read sends its requests one after another, with a turn or two between. */
+const QUIET_TURNS = 5;
+
+const isQuiet = () => requests === 0 && !isPageBusy();
+
+async function staysQuiet(): Promise<boolean> {
+  for (let turn = 0; isQuiet() && turn < QUIET_TURNS; turn += 1) {
+    await new Promise((turned) => realSetImmediate(turned));
+  }
+  return isQuiet();
+}
+
+/** Ends when nothing is read or written any more, also behind a page that stays usable. */
+export async function settled(): Promise<void> {
+  await waitFor(async () => expect(await staysQuiet()).toBe(true));
+}
 
 /** A control is drawn a turn before its effects run, and those could undo what a quicker hand had begun. */
 const operate = (name: Name, find: () => Control | undefined, deed: (control: Control) => void): Promise<unknown> =>
   waitFor(async () => {
-    const control = isPageBusy() ? undefined : find();
-    await new Promise((turned) => realSetImmediate(turned));
-    if (!control || isPageBusy()) throw new Error(`No usable "${name}" on a page at rest.`);
+    const control = find();
+    if (!control || !(await staysQuiet())) throw new Error(`No usable "${name}" on a page at rest.`);
     expect(control).toBeOnTheScreen();
     expect(control).toBeEnabled();
     deed(control);

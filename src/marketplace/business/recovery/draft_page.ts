@@ -5,6 +5,7 @@ import type { KelvoPendingIntent } from '../../runtime/core/scope';
 import { holds } from '../../runtime/settlement/families';
 import { errorCode, writeFailure } from '../../ui_kit/format/error_code';
 import type { BusinessPageProps } from '../seller_page';
+import { holdsSent } from '../sent_facts';
 import {
   type DraftFamily,
   type DraftRecord,
@@ -264,6 +265,16 @@ export function createDraftPage<Held extends DraftRecord, State extends DraftSta
         () => settle(retry),
         (error) => Promise.reject(error),
       );
+    },
+
+    /** After the lost write was settled elsewhere, or its wait closed: what is still typed may be saved all the same. */
+    async loadSettled(): Promise<void> {
+      const { draftId, record, dirty } = get();
+      const reply = dirty && mayRead() ? await api[family.read](business.id, draftId).catch(() => null) : null;
+      const saved = reply && get().draftId === draftId ? own(reply, draftId) : null;
+      const isNewer = saved && saved.current_revision !== record?.current_revision;
+      if (isNewer && holdsSent(get(), plan.present(saved))) set(presented(saved));
+      await load();
     },
 
     edit(change: Partial<State>): void {

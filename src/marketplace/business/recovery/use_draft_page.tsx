@@ -15,6 +15,7 @@ type Running<State> = {
   family: DraftFamily;
   start(): () => void;
   load(): Promise<void>;
+  loadSettled(): Promise<void>;
   readAutomatically(): Promise<void>;
   check(retry?: boolean): Promise<void>;
   mayLeave(): boolean;
@@ -65,7 +66,7 @@ export function useDraftPage<State extends DraftState, Page>(
             after: `${page.family.word}_ORIGINAL_RESULT_UNRESOLVED`,
             send: () => page.check(true).then(() => true),
           }}
-          onSettled={(hasRead) => hasRead || page.load()}
+          onSettled={(hasRead) => hasRead || page.loadSettled()}
         />
       ) : null}
     </View>

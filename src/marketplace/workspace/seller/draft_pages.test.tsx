@@ -9,7 +9,8 @@ import * as dialogs from '../../../platform/dialogs';
 import { phone } from '../../../test_kit/phone';
 import { drawSeller, workbenchPerson } from '../../../test_kit/seller';
 import { allowDrawingOutsideAct, startTestService } from '../../../test_kit/service';
-import { atRest, forgetLastWrite, press, see } from '../../../test_kit/shop_page';
+import { atRest, forgetLastWrite, press, see, settled } from '../../../test_kit/shop_page';
+import * as onceOnline from '../../../toolkit/once_online';
 import { customerKelvo } from '../../runtime/owner';
 
 jest.setTimeout(60_000);
@@ -19,6 +20,8 @@ let owner: Awaited<ReturnType<typeof workbenchPerson>>;
 
 beforeEach(async () => {
   allowDrawingOutsideAct();
+  // What the app asks by itself after a second would come before the person's own press on a busy machine.
+  jest.spyOn(onceOnline, 'readAgain').mockReturnValue(() => {});
   service = await startTestService();
   owner = await workbenchPerson(service, 'owner');
 });
@@ -111,6 +114,17 @@ describe.each(FAMILIES)('$folder', (family) => {
     expect(typed(family.field)).toBe('By the gate');
     expect(await stored(family.folder)).toMatchObject([{ current_revision: 1 }]);
     await waitFor(() => expect(screen.queryAllByText('Check').length).toBe(0));
+  });
+
+  test('a save that the app has found by itself is no longer called unsaved', async () => {
+    await fill(family);
+    service.world.switches.add({ match: saves, dropReply: true });
+    await press(family.save);
+    await button('Check');
+    await customerKelvo().api.reconcile();
+    await press('Check');
+    await button(family.saved);
+    expect(typed(family.field)).toBe('By the gate');
   });
 
   test('a save that never arrived is sent again only after Check has proved so', async () => {
@@ -206,6 +220,23 @@ test('an automatic read takes nothing that was typed while it ran', async () => 
   held.release();
   await answered();
   expect(typed(STATEMENT)).toBe('By the scales');
+});
+
+test('why a proposal was refused outlives the next automatic read', async () => {
+  await fill(PROFILE);
+  await press('Save');
+  service.world.switches.add({
+    match: `POST /api/kelvo${ROOT}/profile-drafts/*`,
+    refuse: { status: 422, body: { detail: 'SELLER_UNSAVED_LISTING' } },
+  });
+  await press('Apply');
+  await see(/Save or explicitly discard/);
+  await settled();
+  const read = jest.spyOn(customerKelvo().runtime, 'read');
+  wake();
+  await waitFor(() => expect(read.mock.calls.flat()).toContain(`${ROOT}/profile-drafts`));
+  await settled();
+  await see(/Save or explicitly discard/);
 });
 
 test('a rejected request is corrected, and its approval gives the business a point', async () => {
