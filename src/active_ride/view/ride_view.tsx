@@ -9,14 +9,7 @@ import { RideMap } from '../map/view/ride_map';
 import { useActiveRide, useRideValue } from '../ride_context';
 import { EmergencyRideCheckPanel } from '../safety/emergency_ride_check_panel';
 import { countryCode } from '../selectors';
-import { earlyCompletePrompt } from '../truth/early_complete';
-import {
-  ABOVE_SHEET_PX,
-  belowBannerPx,
-  isSheetShown,
-  locationRecoveryTopPx,
-  rideCheckBottomPx,
-} from './cards/card_places';
+import { isSheetShown, locationRecoveryTopPx, rideCheckBottomPx, sheetTopPx } from './cards/card_places';
 import { EarlyCompleteCard } from './cards/early_complete_card';
 import { RideToast } from './cards/ride_toast';
 import { RouteEditPanel } from './cards/route_edit_panel';
@@ -89,7 +82,6 @@ function Panels({ questionPx }: { questionPx: number }) {
   );
 }
 
-/** On a short screen the sheet gives way, so that the question of an early end never lies under the banner. */
 function SheetWithQuestion({
   questionPx,
   onQuestionHeight,
@@ -97,15 +89,12 @@ function SheetWithQuestion({
   questionPx: number;
   onQuestionHeight: (px: number) => void;
 }) {
-  const { isShown, isAsking, topPx } = useRideValue((s) => ({
-    isShown: isSheetShown(s),
-    isAsking: earlyCompletePrompt(s) !== null,
-    topPx: belowBannerPx(s),
-  }));
+  const isShown = useRideValue(isSheetShown);
+  const topPx = useRideValue((s) => sheetTopPx(s, questionPx));
   return (
     <>
       <EarlyCompleteCard onHeight={onQuestionHeight} />
-      {isShown && <ActiveRideBottomSheet topPx={topPx + (isAsking ? questionPx + ABOVE_SHEET_PX : 0)} />}
+      {isShown && <ActiveRideBottomSheet topPx={topPx} />}
     </>
   );
 }

@@ -2,11 +2,14 @@ import { resolveActiveRideFixedOverlayLayout } from '../../../route_guidance/pre
 import { searchWindowOwner } from '../../fare/fare_selectors';
 import { mapControlsInsetPx, sheetLinePx, toastBottomPx, toastTopPx } from '../../layout';
 import type { RideState } from '../../ride_state';
+import { shownRideCheckChannel } from '../../safety/ride_check_rules';
 import { navigationPhaseActive } from '../../selectors';
 import { fallbackDispatchTimeoutShown } from '../../truth/continuation';
 import { earlyCompletePrompt } from '../../truth/early_complete';
 
-export const ABOVE_SHEET_PX = 18;
+const ABOVE_SHEET_PX = 18;
+/** Of the screen, above an open sheet. */
+const RIDE_CHECK_PART = 0.4;
 const RECOVERY_TOP_PX = 100;
 const COMPASS_PX = 52;
 
@@ -35,21 +38,27 @@ export const mapRoom = (s: RideState) => ({
     s.walkCardHeightPx,
 });
 
-/** Above a collapsed sheet, the road badge and the map's buttons would lie on a card's last line and its answers. */
-function clearOfMapControls(s: RideState, bottomPx: number): number {
+/** The controls of the map rise above it, so that it needn't keep clear of them. */
+export function walkCardBottomPx(s: RideState): number {
+  const footPx = s.searchFootHeightPx && s.searchFootHeightPx + 16;
+  const basePx = s.bottomSheetHeightPx || Math.max(0, s.bottomInset) + footPx;
+  return Math.round(basePx + 16);
+}
+
+/** Above a folded sheet, the road badge and the map's buttons would lie on the card's last line and its answers. */
+export function earlyCompleteBottomPx(s: RideState): number {
+  const bottomPx = sheetLinePx(s) + ABOVE_SHEET_PX;
   if (!navigationPhaseActive(s)) return bottomPx;
   const { compassBottomPx } = resolveActiveRideFixedOverlayLayout(mapControlsInsetPx(s));
   return Math.max(bottomPx, compassBottomPx + (s.routeOverviewActive ? COMPASS_PX : 0));
 }
 
-/** During a route edit it stays at the foot of the screen, as the place being chosen lies under the middle. */
-export function walkCardBottomPx(s: RideState): number {
-  const footPx = s.searchFootHeightPx && s.searchFootHeightPx + 16;
-  const bottomPx = Math.round(s.bottomSheetHeightPx + footPx + Math.max(16, s.bottomInset + 16));
-  return s.routeEditMode ? bottomPx : clearOfMapControls(s, bottomPx);
+/** On a short screen the sheet gives way to the question of an early end, and else to what operations write. */
+export function sheetTopPx(s: RideState, questionPx: number): number {
+  if (earlyCompletePrompt(s)) return belowBannerPx(s) + questionPx + ABOVE_SHEET_PX;
+  const rideCheckPx = shownRideCheckChannel(s) ? s.windowHeight * RIDE_CHECK_PART : 0;
+  return Math.max(belowBannerPx(s), Math.round(rideCheckPx));
 }
-
-export const earlyCompleteBottomPx = (s: RideState): number => clearOfMapControls(s, sheetLinePx(s) + ABOVE_SHEET_PX);
 
 /**
  * Above the question of an early end: of its two answers, the one in sight would end the ride. During a route edit at the

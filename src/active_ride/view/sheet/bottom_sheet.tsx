@@ -12,6 +12,9 @@ import { reportHeight } from '../../layout';
 import { hasPassengerStop } from '../../places';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { RideState } from '../../ride_state';
+import { vehicleRendezvousVisible } from '../../room/presence';
+import { shownRideCheckChannel } from '../../safety/ride_check_rules';
+import { earlyCompletePrompt } from '../../truth/early_complete';
 import { passengerExitEligible } from '../../truth/passenger_exit';
 import { layer } from '../ride_look';
 import { stopDone, stopKey, stopWaitRunning } from '../trip/trip_stops';
@@ -39,6 +42,9 @@ const sheetCues = (s: RideState): SheetCues => ({
   stopDone: stopDone(s),
   notice: standingFareNotice(s)?.body ?? null,
   dropoffArrivalKey: passengerExitEligible(s) ? trimmed(s.rideRecord?.dropoff_completion?.id) : null,
+  rideCheckShown: shownRideCheckChannel(s) !== null,
+  bottomInset: s.bottomInset,
+  foldsToHeader: vehicleRendezvousVisible(s) || earlyCompletePrompt(s) !== null,
 });
 
 /** Claims a vertical move before the button under the finger does. */
@@ -59,8 +65,13 @@ const heightOf = (event: LayoutChangeEvent) => Math.round(event.nativeEvent.layo
 export function ActiveRideBottomSheet({ topPx }: { topPx: number }) {
   const ride = useActiveRide();
   const cues = useRideValue(sheetCues);
-  const bottomInset = useRideValue((s) => s.bottomInset);
-  const [sheet] = useState(() => createRideSheet(cues, (px) => reportHeight(ride, 'bottomSheetHeightPx', px)));
+  const { bottomInset } = cues;
+  const [sheet] = useState(() =>
+    createRideSheet(cues, (px, isCollapsed) => {
+      reportHeight(ride, 'bottomSheetHeightPx', px);
+      if (isCollapsed) reportHeight(ride, 'foldedSheetHeightPx', px);
+    }),
+  );
   useLayoutEffect(() => sheet.set(cues), [sheet, cues]);
   useEffect(() => runRideSheet(sheet), [sheet]);
 

@@ -1,4 +1,4 @@
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
 import { useRideValue } from '../../ride_context';
@@ -58,5 +58,9 @@ function Driver({ sheet }: { sheet: RideSheet }) {
     highlightPlate: s.phase === 'waiting',
     isTrustedAssignment: isTrustedAssignment(s),
   }));
-  return <DriverInfoCard driver={driver} bottomPanelHeightPx={bottomPanelHeightPx} {...marks} />;
+  return (
+    <View onLayout={({ nativeEvent }) => sheet.set({ driverCardHeight: Math.ceil(nativeEvent.layout.height) })}>
+      <DriverInfoCard driver={driver} bottomPanelHeightPx={bottomPanelHeightPx} {...marks} />
+    </View>
+  );
 }

@@ -23,7 +23,8 @@ afterEach(() => {
 function openSheet(phase: SheetCues['phase'] = 'in_progress', panelHeight = EXPANDED) {
   const reports: number[] = [];
   const calm = { hasStops: false, stopWaitRunning: false, stopDone: false, notice: null, dropoffArrivalKey: null };
-  const sheet = createRideSheet({ ...calm, phase, stopKey: `${phase}:` }, (px) => reports.push(px));
+  const around = { rideCheckShown: false, bottomInset: 0, foldsToHeader: false };
+  const sheet = createRideSheet({ ...calm, ...around, phase, stopKey: `${phase}:` }, (px) => reports.push(px));
   end = runRideSheet(sheet);
   /** Returns how much of the screen the sheet says it covers afterwards. */
   const after = (step: () => unknown) => {
@@ -49,6 +50,34 @@ test('it reports what it covers, by phase and header, and nothing once it has go
   expect(sheet.work.offsetPx).toBe(EXPANDED - 150);
   expect(tap()).toBe(EXPANDED);
   expect(after(end)).toBe(0);
+});
+
+test("folded it shows car and plate above the phone's buttons, in any size, unless a card needs their room", () => {
+  const { sheet, after, cue, tap } = openSheet();
+  tap();
+  expect(cue({ bottomInset: 48 })).toBe(COLLAPSED + 48);
+  expect(after(() => sheet.set({ headerHeight: 100, driverCardHeight: 110 }))).toBe(100 + 32 + 110 + 48);
+  expect(cue({ foldsToHeader: true })).toBe(COLLAPSED + 48);
+});
+
+test('a ride check folds it once, and then only the passenger opens it until the check is gone', () => {
+  const { cue, tap } = openSheet('driver_arriving');
+  expect(cue({ rideCheckShown: true })).toBe(COLLAPSED);
+  expect([tap(), tap()]).toEqual([EXPANDED, COLLAPSED]);
+  const events: Partial<SheetCues>[] = [
+    { phase: 'waiting', stopKey: 'waiting:' },
+    { phase: 'in_progress', stopKey: 'free', hasStops: true, stopWaitRunning: true },
+    { stopKey: 'done', stopWaitRunning: false, stopDone: true },
+    { dropoffArrivalKey: 'a' },
+  ];
+  expect(events.map(cue)).toEqual(events.map(() => COLLAPSED));
+  // The button that reports having left the car stands in the sheet.
+  expect([cue({ rideCheckShown: false }), tap(), cue({ rideCheckShown: true })]).toEqual([
+    EXPANDED,
+    COLLAPSED,
+    COLLAPSED,
+  ]);
+  expect(tap()).toBe(EXPANDED);
 });
 
 test('before its first layout nothing collapses it', () => {

@@ -20,13 +20,34 @@ export type SheetCues = {
   /** Names the fare notice that stands in the header. */
   notice: string | null;
   dropoffArrivalKey: string | null;
+  /** The panel of a ride check stands above the sheet, and needs the room. */
+  rideCheckShown: boolean;
+  bottomInset: number;
+  /** Another card needs the room that the folded sheet gives to the car and its plate. */
+  foldsToHeader: boolean;
 };
 
-type SheetState = SheetCues & { collapsed: boolean; isDragged: boolean; panelHeight: number; headerHeight: number };
+type SheetState = SheetCues & {
+  collapsed: boolean;
+  isDragged: boolean;
+  panelHeight: number;
+  headerHeight: number;
+  driverCardHeight: number;
+};
 
-export function createRideSheet(cues: SheetCues, onVisibleHeightPxChange: (heightPx: number) => void) {
+export function createRideSheet(
+  cues: SheetCues,
+  onVisibleHeightPxChange: (heightPx: number, isCollapsed: boolean) => void,
+) {
   return {
-    ...createScreenStore<SheetState>({ ...cues, collapsed: false, isDragged: false, panelHeight: 0, headerHeight: 0 }),
+    ...createScreenStore<SheetState>({
+      ...cues,
+      collapsed: false,
+      isDragged: false,
+      panelHeight: 0,
+      headerHeight: 0,
+      driverCardHeight: 0,
+    }),
     /** Downwards from the expanded position. */
     offset: new Animated.Value(0),
     /** Negative while collapsed: the header rises by it and the content stays. */
@@ -42,6 +63,7 @@ export function createRideSheet(cues: SheetCues, onVisibleHeightPxChange: (heigh
       pickupWaitKey: null as string | null,
       dropoffArrivalKey: null as string | null,
       collapsedByNotice: false,
+      opensAfterRideCheck: false,
       awaitsEndOfStopWait: false,
     },
   };
@@ -50,9 +72,12 @@ export function createRideSheet(cues: SheetCues, onVisibleHeightPxChange: (heigh
 /** The position of the ride's bottom sheet: the finger moves it, and so do the events of the ride. */
 export type RideSheet = ReturnType<typeof createRideSheet>;
 
-function collapsedHeight({ headerHeight, collapsed, phase }: SheetState): number {
+/** Folded during a ride it still names the car and its plate, above the phone's own buttons. */
+function collapsedHeight(s: SheetState): number {
   const { live, otherwise } = COLLAPSED_MINIMUM_PX;
-  return Math.max(headerHeight, collapsed && isAcceptedOrActivePhase(phase) ? live : otherwise);
+  const isLive = s.collapsed && isAcceptedOrActivePhase(s.phase);
+  const shown = s.headerHeight + (isLive && !s.foldsToHeader ? s.driverCardHeight : 0);
+  return Math.max(shown, isLive ? live : otherwise) + Math.max(0, s.bottomInset);
 }
 
 const travel = (s: SheetState) => Math.max(0, s.panelHeight - collapsedHeight(s));
@@ -81,6 +106,7 @@ function setSheetY(sheet: RideSheet, offsetPx: number): void {
 
 function collapse(sheet: RideSheet): void {
   holdStill(sheet);
+  sheet.work.opensAfterRideCheck = false;
   if (travel(sheet.get()) > 0) snapTo(sheet, true);
 }
 
@@ -88,6 +114,12 @@ function expandIfDisplaced(sheet: RideSheet): void {
   if (!sheet.get().collapsed && sheet.work.offsetPx <= 1) return;
   holdStill(sheet);
   snapTo(sheet, false);
+}
+
+/** For what the passenger should see. While a ride check needs the room, it waits. */
+function expandByItself(sheet: RideSheet): void {
+  if (sheet.get().rideCheckShown) sheet.work.opensAfterRideCheck = true;
+  else expandIfDisplaced(sheet);
 }
 
 export function toggleCollapsed(sheet: RideSheet): void {
@@ -154,12 +186,22 @@ const reactions = [
     },
   ),
   whenever(
+    (s) => [s.rideCheckShown, travel(s) > 0],
+    (sheet) => {
+      if (sheet.get().rideCheckShown) collapse(sheet);
+      else if (sheet.work.opensAfterRideCheck) {
+        sheet.work.opensAfterRideCheck = false;
+        expandIfDisplaced(sheet);
+      }
+    },
+  ),
+  whenever(
     (s) => [s.notice, travel(s)],
     (sheet) => {
       const { work } = sheet;
       const s = sheet.get();
       if (s.notice === null) {
-        if (work.collapsedByNotice) expandIfDisplaced(sheet);
+        if (work.collapsedByNotice) expandByItself(sheet);
         work.collapsedByNotice = false;
       } else if (travel(s) > 0 && !s.collapsed && !work.collapsedByNotice) {
         work.collapsedByNotice = true;
@@ -174,7 +216,7 @@ const reactions = [
       const s = sheet.get();
       if (s.stopWaitRunning && !work.awaitsEndOfStopWait) {
         work.awaitsEndOfStopWait = true;
-        expandIfDisplaced(sheet);
+        expandByItself(sheet);
       } else if (!s.stopWaitRunning && work.awaitsEndOfStopWait && (s.stopDone || !s.hasStops)) {
         work.awaitsEndOfStopWait = false;
         collapse(sheet);
@@ -187,7 +229,7 @@ const reactions = [
       const s = sheet.get();
       if (s.phase !== 'waiting' || s.stopWaitRunning || s.stopKey === sheet.work.pickupWaitKey) return;
       sheet.work.pickupWaitKey = s.stopKey;
-      expandIfDisplaced(sheet);
+      expandByItself(sheet);
     },
   ),
   whenever(
@@ -196,12 +238,12 @@ const reactions = [
       const key = sheet.get().dropoffArrivalKey;
       if (key === null || key === sheet.work.dropoffArrivalKey) return;
       sheet.work.dropoffArrivalKey = key;
-      expandIfDisplaced(sheet);
+      expandByItself(sheet);
     },
   ),
   whenever(
-    (s) => [visibleHeightForSheetState(s)],
-    (sheet) => void sheet.onVisibleHeightPxChange(visibleHeightForSheetState(sheet.get())),
+    (s) => [visibleHeightForSheetState(s), s.collapsed],
+    (sheet) => void sheet.onVisibleHeightPxChange(visibleHeightForSheetState(sheet.get()), sheet.get().collapsed),
   ),
 ];
 
@@ -212,6 +254,6 @@ export function runRideSheet(sheet: RideSheet): () => void {
     endReactions();
     sheet.offset.stopAnimation();
     sheet.lift.stopAnimation();
-    sheet.onVisibleHeightPxChange(0);
+    sheet.onVisibleHeightPxChange(0, false);
   };
 }
