@@ -65,5 +65,8 @@ export function shownAlternatives(s: RideState) {
   return { route, progressMeters: routeProgress?.progressMeters };
 }
 
+/** Not above a walk card, where it would lie on the passenger's own marker. */
 export const roadBadgeText = (s: RideState): string | null =>
-  driverMarkerVisible(s) && navigationPhaseActive(s) && !s.routeEditMode ? s.driverOnRoute.roadLabel : null;
+  driverMarkerVisible(s) && navigationPhaseActive(s) && !s.routeEditMode && !s.walkCardHeightPx
+    ? s.driverOnRoute.roadLabel
+    : null;
