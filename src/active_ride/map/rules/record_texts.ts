@@ -1,5 +1,5 @@
-import type { Translate } from '../../../localisation/text_keys';
-import { type Fields, fieldsOf, numberOrNull } from '../../../toolkit/lenient_values';
+import type { TranslateText } from '../../../localisation/text_keys';
+import { type Fields, fieldsOf, numberOrNull, trimmed } from '../../../toolkit/lenient_values';
 import { formatEtaMinutes, localizeEtaText } from '../../record/formatters';
 
 /** The first of the fields that is there at all; one that holds nonsense hides those after it. */
@@ -29,7 +29,7 @@ export function readTripPlan(ride: Fields): { meters: number | null; minutes: nu
 const planBeforeTrip = (ride: Fields, phase: string) =>
   ['driver_assigned', 'driver_arriving', 'waiting'].includes(phase) ? readTripPlan(ride) : null;
 
-export function resolveActiveRideEtaText(ride: Fields, phase: string, t: Translate): string | null {
+export function resolveActiveRideEtaText(ride: Fields, phase: string, t: TranslateText): string | null {
   const route = fieldsOf(ride.route);
   const text =
     stated(ride, 'eta_text', 'etaText', 'eta_display', 'etaDisplay', 'eta') ?? stated(route, 'eta_text', 'etaText');
@@ -56,7 +56,7 @@ export function readActiveRideDistanceMeters(ride: Fields, phase: string): numbe
 /** Changes with each edition of the server's route. */
 export const routeEventKey = (ride: Fields): string =>
   [
-    fieldsOf(ride.route).event_version ?? ride.route_event_version ?? 'none',
-    ride.route_required_event_version ?? 'none',
+    trimmed(fieldsOf(ride.route).event_version ?? ride.route_event_version) || 'none',
+    trimmed(ride.route_required_event_version) || 'none',
     ride.route_recalculation_pending === true ? 'pending' : 'ready',
   ].join(':');
