@@ -1,8 +1,9 @@
 import { createStore, type StoreApi } from 'zustand';
 import type { MobileCountry } from '../app_context/mobile_app_context';
-import { whileSamePerson } from '../core_api/core_client';
+import { getSignInGeneration, whileSamePerson } from '../core_api/core_client';
 import { loadStoredLanguagePreference } from '../localisation/language_preference';
 import { isMapPackGateEnabled, readMapReadiness } from '../map_packs/map_readiness';
+import { createSharedFlights } from '../toolkit/shared_flights';
 import { decideFirstLaunchLanguageGate } from './first_launch_language';
 
 /** What the passenger still has to choose or install before the home screen. */
@@ -14,6 +15,9 @@ export type RideGateCountryResult = {
 
 /** The last answer for each country, for every gate of the process. */
 const results = new Map<MobileCountry, RideGateCountryResult>();
+
+/** The check that the start has begun is seldom over when the gate asks: it goes on there. */
+const share = createSharedFlights<RideGateCountryResult>();
 
 export const needsMaps = ({ mapPackReady, routingGraphReady }: RideGateCountryResult) =>
   !(mapPackReady && routingGraphReady);
@@ -56,7 +60,7 @@ export function createCountryCheck(countryCode: MobileCountry): CountryCheck {
     answer,
     run() {
       running += 1;
-      void check().then((result) => isCurrent() && commit(result));
+      void share(`${getSignInGeneration()} ${countryCode}`, check).then((result) => isCurrent() && commit(result));
       return () => {
         running -= 1;
       };

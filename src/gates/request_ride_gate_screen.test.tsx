@@ -11,6 +11,7 @@ import { type MapReadiness, readMapReadiness } from '../map_packs/map_readiness'
 import { phone, resetPhone } from '../test_kit/phone';
 import { drawInApp } from '../test_kit/render';
 import { startTestService } from '../test_kit/service';
+import { createCountryCheck } from './country_check';
 import { RequestRideGateScreen } from './request_ride_gate_screen';
 
 const LANGUAGE_GATE = 'Choose your app language';
@@ -77,9 +78,23 @@ test('a new passenger chooses a language, gets the maps and comes home; the next
   await screen.findByText('Home');
   drawn.unmount();
 
-  readMaps.mockReturnValue(new Promise(() => undefined));
+  let answer: (found: MapReadiness) => void = () => undefined;
+  readMaps.mockReturnValue(new Promise((resolve) => (answer = resolve)));
   await openHome();
   await screen.findByText('Home');
+  await act(async () => answer(maps(true)));
+});
+
+test('the gate goes on with the check that the start has begun', async () => {
+  let answer: (found: MapReadiness) => void = () => undefined;
+  readMaps.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  phone.position.moveTo(DUSHANBE);
+  createCountryCheck('TJ').run()();
+  await openHome();
+  await screen.findByText('Loading information...');
+  await act(async () => answer(maps(true)));
+  await screen.findByText(LANGUAGE_GATE);
+  expect(readMaps).toHaveBeenCalledTimes(1);
 });
 
 test('a renewed token leaves the home screen as it is', async () => {
