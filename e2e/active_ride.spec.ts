@@ -1,9 +1,10 @@
 import type { Locator, Page } from '@playwright/test';
+import { addMessage, threadsOf } from '../local_service/communication/threads';
+import { runningRideOf } from '../local_service/rides/driver/ride_operations';
 import type { LocalService } from '../local_service/server';
 import { expectAccessible } from './accessibility';
-import { expect, test } from './app_test';
 import { button, comeHome, maya, planTripToSchool, reopen } from './passenger';
-import { pressInSheet, rideSheet } from './ride';
+import { expect, expectPlateInFoldedSheet, pressInSheet, rideSheet, test } from './ride';
 
 const otherSide =
   ({ world }: LocalService) =>
@@ -87,7 +88,19 @@ test('the driver ends early from the other side, and the passenger is asked abov
   await expect(page.getByText('Choose new drop-off')).toBeHidden();
 
   run('ride_check', { channel: 'operational_stuck' });
-  await expect(page.getByTestId('ride-check')).toBeVisible({ timeout: 30_000 });
+  const check = page.getByTestId('ride-check');
+  await expect(check).toBeVisible({ timeout: 30_000 });
+  await expectPlateInFoldedSheet(page);
+  const [thread] = threadsOf(service.world, runningRideOf(service.world, maya).personId);
+  if (thread)
+    addMessage(service.world, thread, 'admin', `Leave the car. ${'Keep away from it until we call. '.repeat(30)}`);
+  const order = check.getByText(/^Leave the car/);
+  await expect(order).toBeVisible({ timeout: 30_000 });
+  // It begins at its first line, and all of it can be read.
+  const top = async (part: Locator) => (await part.boundingBox())?.y ?? 0;
+  const heading = check.getByRole('heading');
+  await expect.poll(async () => (await top(order)) - (await top(heading))).toBeGreaterThan(0);
+  expect((await order.boundingBox())?.height).toBeGreaterThan(300);
   const control = await context.newPage();
   await control.goto('/control');
   await expect(control.getByText('Ride: in_progress')).toBeVisible();

@@ -1,7 +1,34 @@
 import type { Page } from '@playwright/test';
-import { expect } from './app_test';
+import { test as base, expect } from './app_test';
+
+const BARS = { top: 28, bottom: 48 };
+
+/** On a phone with a status bar and three buttons at its foot, which the app reaches under. */
+export const test = base.extend({
+  page: async ({ page }, use) => {
+    const browser = await page.context().newCDPSession(page);
+    await browser.send('Emulation.setSafeAreaInsetsOverride', { insets: BARS });
+    await use(page);
+  },
+});
+
+export { expect };
 
 export const rideSheet = (page: Page) => page.getByTestId('ride-sheet');
+
+/** Folded, the sheet still names the car, and the phone's buttons don't lie on its plate. */
+export async function expectPlateInFoldedSheet(page: Page): Promise<void> {
+  await expect(page.getByRole('button', { name: 'Expand bottom panel' })).toBeVisible();
+  const footPx = (page.viewportSize()?.height ?? 0) - BARS.bottom;
+  await expect
+    .poll(async () => {
+      const plate = await rideSheet(page)
+        .getByText(/TR 01$/)
+        .boundingBox();
+      return plate ? plate.y + plate.height : Number.POSITIVE_INFINITY;
+    })
+    .toBeLessThanOrEqual(footPx);
+}
 
 /** Presses a button of the ride's sheet, which may have folded by itself or do so at any moment. */
 export async function pressInSheet(page: Page, name: string | RegExp): Promise<void> {

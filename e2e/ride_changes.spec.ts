@@ -4,9 +4,8 @@ import { exactMoney } from '../local_service/rides/fares';
 import type { RideStatus } from '../local_service/rides/ride';
 import type { LocalService } from '../local_service/server';
 import { expectAccessible } from './accessibility';
-import { expect, test } from './app_test';
 import { button, comeHome, find, home, maya } from './passenger';
-import { pressInSheet, rideSheet } from './ride';
+import { expect, pressInSheet, rideSheet, test } from './ride';
 
 const SCHOOL = 'Three Rivers High School';
 

@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test';
 import { runningRideOf } from '../local_service/rides/driver/ride_operations';
 import { expectAccessible } from './accessibility';
-import { expect, test } from './app_test';
 import { button, comeHome, maya, type PhoneWindow, reopen } from './passenger';
-import { rideSheet } from './ride';
+import { expect, expectPlateInFoldedSheet, rideSheet, test } from './ride';
 
 const spoken = (page: Page) =>
   page.evaluate(() => (window as unknown as PhoneWindow).phone.speech.spoken.map(({ text }) => text).join('\n'));
@@ -34,6 +33,9 @@ test('banner, walk and voice follow a ride over a wrong turn to its drop-off', a
   });
   // The sheet has a time only once a route on foot is known.
   await expect(rideSheet(page)).toContainText(/ETA: \d min/, { timeout: 30_000 });
+  await expectPlateInFoldedSheet(page);
+  await expect(page.getByText(/^Walk to your car/)).toBeInViewport();
+  await expect(page.getByTestId('driver-road-badge')).toBeHidden();
   await expectAccessible(page);
   expect(await spoken(page)).toBe('');
 

@@ -1,7 +1,7 @@
 import { expectAccessible } from './accessibility';
-import { expect, test } from './app_test';
 import { pixelsOnMap } from './map_pixels';
 import { button, comeHome, maya, type PhoneWindow } from './passenger';
+import { expect, expectPlateInFoldedSheet, rideSheet, test } from './ride';
 
 /** The grey of the line ahead of the car. */
 const ROUTE = [98, 101] as const;
@@ -27,6 +27,13 @@ test('the camera goes with the car, the overview shows the rest, and the line ou
   for (let step = 0; step < 5; step++) await run('driver_step', { metres: 60 });
   await expect(pickup).not.toBeInViewport();
   await expect(page.getByTestId('driver-road-badge')).toBeVisible();
+  await expectPlateInFoldedSheet(page);
+  // The folded sheet cuts off neither the road's name nor the button beside it.
+  const sheetTop = (await rideSheet(page).boundingBox())?.y ?? 0;
+  for (const control of [page.getByTestId('driver-road-badge'), button(page, 'Route overview')]) {
+    const { y, height } = (await control.boundingBox()) ?? { y: sheetTop, height: 1 };
+    expect(y + height).toBeLessThan(sheetTop);
+  }
 
   await button(page, 'Route overview').click();
   await expect(routeEnd).toBeInViewport();

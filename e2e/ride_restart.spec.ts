@@ -1,8 +1,7 @@
 import { expectAccessible } from './accessibility';
-import { expect, test } from './app_test';
 import { button, comeHome, maya, type PhoneWindow, planTripToSchool } from './passenger';
 import { fileOnDisk } from './phone_disk';
-import { rideSheet } from './ride';
+import { expect, rideSheet, test } from './ride';
 
 test('after a restart without a network the ride is still known, and catches up with the server', async ({
   page,
