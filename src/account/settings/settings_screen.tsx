@@ -65,11 +65,12 @@ export function SettingsScreen({ navigation }: PassengerScreenProps<'Settings'>)
       {t(key)}
     </Text>
   );
-  const stillToCome = (glyph: string, key: TextKey, labelKey: TextKey) => (
+  type Setting = 'appearance' | 'notifications' | 'privacy' | 'terms';
+  const stillToCome = (glyph: string, setting: Setting, labelKey: TextKey) => (
     <OrvaRow
       glyph={glyph}
-      title={t(key)}
-      subtitle={t(`${key}Subtitle` as TextKey)}
+      title={t(`settings.${setting}`)}
+      subtitle={t(`settings.${setting}Subtitle`)}
       onPress={() => toast.showComingSoon(labelKey)}
     />
   );
@@ -93,11 +94,11 @@ export function SettingsScreen({ navigation }: PassengerScreenProps<'Settings'>)
         subtitle={t('settings.offlineMapsSubtitle')}
         onPress={() => navigation.navigate('OfflineMapPackGateScreen')}
       />
-      {stillToCome('◐', 'settings.appearance', 'settings.appearanceSettings')}
-      {stillToCome('!', 'settings.notifications', 'settings.notificationSettings')}
+      {stillToCome('◐', 'appearance', 'settings.appearanceSettings')}
+      {stillToCome('!', 'notifications', 'settings.notificationSettings')}
       {heading('settings.privacyAccess')}
-      {stillToCome('◌', 'settings.privacy', 'settings.privacySettings')}
-      {stillToCome('§', 'settings.terms', 'settings.terms')}
+      {stillToCome('◌', 'privacy', 'settings.privacySettings')}
+      {stillToCome('§', 'terms', 'settings.terms')}
       <OrvaRow
         glyph="↩"
         tone="danger"
