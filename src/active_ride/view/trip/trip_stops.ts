@@ -1,10 +1,11 @@
+import { trimmed } from '../../../toolkit/lenient_values';
 import { passengerStops, stopStatusOf } from '../../places';
 import type { PassengerRideStop } from '../../record/ride_record';
 import { derived, type RideState } from '../../ride_state';
 import { runningWaitStartMs } from './stop_waits';
 
 export const stopIdentity = (stop: PassengerRideStop): string =>
-  String(stop.id ?? stop.stop_id ?? stop.ride_stop_id ?? stop.stop_index ?? '');
+  trimmed(stop.id ?? stop.stop_id ?? stop.ride_stop_id ?? stop.stop_index);
 
 export const hasOpenStop = (s: RideState): boolean =>
   passengerStops(s).some((stop) => stopStatusOf(stop) !== 'completed');
