@@ -2,6 +2,7 @@ import { failureDetail } from '../../../core_api/api_failure';
 import { clock } from '../../../platform/clock';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { KELVO_CONTEXTS } from './scope';
+import { tellUncoded } from './wrong_shape';
 
 const ENDPOINTS = {
   selection: '/api/kelvo/basket/context',
@@ -53,8 +54,10 @@ export function safeReadFailure(error: unknown): ReadFailureSummary {
   const status = Number(fieldsOf(response).status);
   const headers = fieldsOf(fieldsOf(response).headers);
   const requestId = textOf(headers['x-request-id'] || headers['x-correlation-id']);
+  const isCode = /^[A-Za-z][A-Za-z_]{2,100}$/.test(candidate) && candidate.includes('_');
+  if (!isCode) tellUncoded(error);
   return {
-    code: /^[A-Za-z][A-Za-z_]{2,100}$/.test(candidate) && candidate.includes('_') ? candidate : CONNECTION_FAILURE,
+    code: isCode ? candidate : CONNECTION_FAILURE,
     status: Number.isInteger(status) && status >= 100 && status <= 599 ? status : null,
     request_id: /^[0-9a-f]{8}-[0-9a-f-]{27}$/i.test(requestId) ? requestId : null,
   };

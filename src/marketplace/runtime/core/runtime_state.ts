@@ -9,6 +9,7 @@ import { createSharedFlights } from '../../../toolkit/shared_flights';
 import { createQueue } from '../../../toolkit/turns';
 import type { ReadDiagnosticSink } from './read_trace';
 import { KELVO_CONTEXTS, type KelvoGuardSnapshot, type KelvoScope, NO_OPEN_WRITE, type OpenWrite } from './scope';
+import { keepReply } from './wrong_shape';
 
 /** The edition's prefix, the realm, the actor and the record's name. */
 export type KelvoStorageKey = `${string}_${string}_${string}`;
@@ -107,6 +108,7 @@ export class RuntimeState {
   async request(path: string, config: AxiosRequestConfig, isRepeat = false): Promise<AxiosResponse<unknown>> {
     const sentAtMs = clock.monotonic();
     const response = await this.core.request({ ...config, url: `/kelvo${path}` });
+    keepReply(config.method ?? 'GET', path, response.data);
     const { server_time, server_now } = fieldsOf(response.data);
     if (!isRepeat) hearServerTime(instantOf(server_time ?? server_now), sentAtMs);
     return response;

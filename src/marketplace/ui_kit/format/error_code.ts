@@ -2,6 +2,7 @@ import { failureDetail, failureStatus } from '../../../core_api/api_failure';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { CONNECTION_FAILURE } from '../../runtime/core/read_trace';
+import { tellUncoded } from '../../runtime/core/wrong_shape';
 
 /** What the runtime and the pages throw beside their "KELVO_" codes. */
 const OWN_CODES = new Set([
@@ -31,7 +32,9 @@ export function errorCode(error: unknown): string {
   const sent = textOf(typeof detail === 'string' ? detail : fieldsOf(detail).code);
   if (/^[A-Za-z0-9_.-]{1,120}$/.test(sent)) return sent;
   const message = textOf(fieldsOf(error).message);
-  return /^KELVO_[A-Z_]+$/.test(message) || OWN_CODES.has(message) ? message : CONNECTION_FAILURE;
+  if (/^KELVO_[A-Z_]+$/.test(message) || OWN_CODES.has(message)) return message;
+  tellUncoded(error);
+  return CONNECTION_FAILURE;
 }
 
 /** Why a write has failed. Null if only its answer is missing: whoever offers the ways out of it says so. */
