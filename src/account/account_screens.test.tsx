@@ -127,6 +127,12 @@ describe('verification', () => {
     loseBoth('POST /api/passenger/verification/avatar');
     await press('Choose');
     await screen.findByText('Could not upload the avatar.');
+    answer('GET /api/passenger/verification', 503);
+    answer('POST /api/passenger/verification/avatar', 409);
+    await press('Choose');
+    await waitFor(() => expect(screen.getByText('Could not upload the avatar.')).toBeTruthy());
+    expect(screen.queryByText('Avatar sent for moderation')).toBeNull();
+    service.world.switches.clear();
     await type('Home address', '7 Elm Street');
     // The look before the save gets through.
     service.world.switches.add({ match: 'GET /api/passenger/verification' });

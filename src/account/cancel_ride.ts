@@ -15,7 +15,10 @@ export async function cancelRideOnce(rideId: string): Promise<WriteOutcome<unkno
     () => ridesAPI.cancelRide(rideId, key),
     async () => {
       const receipt = fieldsOf(await ridesAPI.getRideCancellationResult(rideId, key));
-      return receipt.receipt_status === 'COMMITTED' && receipt.result === 'CANCELLED' ? receipt : null;
+      const { receipt_status: status, result } = receipt;
+      if (status === 'COMMITTED' && result === 'CANCELLED') return receipt;
+      if (status === 'NOT_FOUND' && result === 'REJECTED') return null;
+      throw new Error('ride_cancellation_undecided');
     },
     { refusalIsFinal: true },
   );

@@ -33,7 +33,12 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
     const outcome = await sendOnce(presses.current, {
       content: JSON.stringify(report),
       held: [{ id: lastThreadId }],
-      send: () => communicationAPI.createSupportReport(report),
+      async send() {
+        const id = await communicationAPI.createSupportReport(report);
+        // Before the next press sends it again, somebody must have looked for it.
+        if (!id) throw new Error('support_report_without_thread');
+        return id;
+      },
       find: async (isNew) => {
         const { threads } = await communicationAPI.getInbox();
         return threads.find((thread) => isNew(thread) && thread.subject === subject)?.id ?? null;
@@ -41,7 +46,7 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
       urgent: emergency,
     });
     setSending(false);
-    if (!outcome.isDone || !outcome.result) return showAlert(t('support.sendFailed'), t('support.sendFailedFallback'));
+    if (!outcome.isDone) return showAlert(t('support.sendFailed'), t('support.sendFailedFallback'));
     setLastThreadId(outcome.result);
     setSubjectText('');
     setMessageText('');

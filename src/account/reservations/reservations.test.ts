@@ -119,6 +119,15 @@ describe('the list', () => {
     phone.network.on();
     expect(phone.dialogs.current()?.message).toBe('reservations.cancelUnknownMessage');
     phone.dialogs.press('OK');
+
+    bench.meet({ match: 'PATCH /api/rides/*/cancel', refuse: { status: 503 } });
+    const undecided = { reconciliation_status: 'PENDING', receipt_status: 'PENDING', result: null };
+    bench.meet({ match: 'GET /api/rides/*/cancel-result', refuse: { status: 200, body: undecided } });
+    list.askToCancel(bench.newest().id, { t: String, language: 'ru' });
+    phone.dialogs.press('reservations.cancelAction');
+    await untilState(list, (s) => s.cancellingId === null);
+    expect(phone.dialogs.current()?.message).toBe('reservations.cancelUnknownMessage');
+    phone.dialogs.press('OK');
   });
 
   test('a cancelled reservation shows as such, though its reply was lost and the list can not be read', async () => {

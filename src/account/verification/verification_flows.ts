@@ -134,6 +134,8 @@ export async function uploadAvatar(screen: Verification): Promise<void> {
     const photo = await photoLibrary.pickImage({ quality: 0.82, square: true });
     if (!photo) return;
     const before = await currentRecord(screen);
+    // Without it a photo from before would pass for this one.
+    if (screen.get().savedKey === null) throw new Error('verification_unread');
     const outcome = await settleWrite(
       () =>
         recordOf(

@@ -13,6 +13,7 @@ import { orvaTheme, rideColors } from '../../visual_kit/theme';
 import { reportHeight } from '../layout';
 import { useActiveRide, useRideValue } from '../ride_context';
 import {
+  changeEmergencyReply,
   confirmCloseEmergencyThread,
   hideRideCheck,
   sendEmergencyReply,
@@ -190,7 +191,7 @@ function ReplyRow({ withPhoto }: { withPhoto: boolean }) {
       )}
       <MessageField
         value={text}
-        onChangeText={(emergencyReplyText) => ride.set({ emergencyReplyText })}
+        onChangeText={(typed) => changeEmergencyReply(ride, typed)}
         placeholder={t('safety.replyToOperations')}
         maxLength={LONGEST_REPLY}
         readOnly={isSending}

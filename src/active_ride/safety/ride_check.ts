@@ -1,4 +1,4 @@
-import { findOwnMessage, sendOnce } from '../../communication/thread/send_once';
+import { findOwnMessage, forgetShown, sendOnce } from '../../communication/thread/send_once';
 import {
   type CommunicationThread,
   type CommunicationThreadMessage,
@@ -71,6 +71,16 @@ function append(ride: ActiveRide, message: CommunicationThreadMessage | null): v
   ride.set({ emergencyMessages: [...emergencyMessages, message] });
 }
 
+const replyContent = (threadId: unknown, body: string) => `reply:${threadId}:${body}`;
+
+export function changeEmergencyReply(ride: ActiveRide, emergencyReplyText: string): void {
+  const { emergencyThread, emergencyMessages, emergencyReplyText: before } = ride.get();
+  if (emergencyReplyText.trim() !== before.trim()) {
+    forgetShown(ride.work.safetyPresses, emergencyMessages, (body) => replyContent(emergencyThread?.id, body));
+  }
+  ride.set({ emergencyReplyText });
+}
+
 export async function sendEmergencyReply(ride: ActiveRide): Promise<void> {
   const { emergencyThread, emergencyReplyText, emergencyReplySending } = ride.get();
   const body = emergencyReplyText.trim();
@@ -78,10 +88,11 @@ export async function sendEmergencyReply(ride: ActiveRide): Promise<void> {
   ride.set({ emergencyReplySending: true });
   const { id } = emergencyThread;
   const outcome = await sendOnce(ride.work.safetyPresses, {
-    content: `reply:${id}:${body}`,
+    content: replyContent(id, body),
     held: ride.get().emergencyMessages,
     send: () => communicationAPI.sendThreadMessage(id, { body }),
     find: (isNew) => findOwnMessage(id, 'message', (message) => isNew(message) && message.body === body),
+    urgent: getPassengerRideCheckChannel(emergencyThread.thread_key) === 'sos',
   });
   if (outcome.isDone) {
     append(ride, outcome.result);
@@ -174,6 +185,8 @@ export async function sendRideCheckDecision(ride: ActiveRide, action: RideCheckA
     find: (isNew) => findOwnMessage(id, 'event', isNew),
   });
   if (isDone) {
+    // What has arrived now would pass for another decision that hadn't.
+    for (const earlier of Object.keys(decisionTexts)) ride.work.safetyPresses.delete(`action:${id}:${earlier}`);
     forgetThread(ride);
     const { title, body } = decisionTexts[action];
     announce(ride, `ride-check-action-${id}-${action}`, title, formatText(ride.get(), body));

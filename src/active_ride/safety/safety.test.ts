@@ -127,7 +127,12 @@ test('an operational check is shown without another notice over it, hides until 
   expect([await answerDialog(), ride.get().emergencyThread?.id]).toEqual(['Request not sent', threads()[0]?.id]);
   await Promise.all([sendRideCheckDecision(ride, 'find_new_driver'), sendRideCheckDecision(ride, 'cancel_ride')]);
   expect([ride.get().emergencyThread, toasts.at(-1)?.title]).toEqual([null, 'Driver-change request sent']);
-  expect(threads()[0]?.messages.filter(({ message_kind }) => message_kind === 'event')).toHaveLength(1);
+  const requests = () => threads()[0]?.messages.filter(({ message_kind }) => message_kind === 'event');
+  expect(requests()).toHaveLength(1);
+  bench.run('ride_check');
+  await tick(screen);
+  await sendRideCheckDecision(ride, 'cancel_ride');
+  expect(requests()).toHaveLength(2);
 });
 
 test('reply, photo and close of an SOS check each say when they fail, and keep what was there', async () => {

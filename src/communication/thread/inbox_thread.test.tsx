@@ -72,6 +72,17 @@ test('a reply to support that arrived is not offered to be sent again when its a
   expect(open.get()).toMatchObject({ sendFailed: false, replyText: '' });
   expect(ownMessages()).toHaveLength(3);
 
+  changeReply(open, { replyText: 'Yes' });
+  loseNextAnswer();
+  bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*', refuse: { status: 503 } });
+  await sendReply(open);
+  await loadThread(open, 'poll');
+  // It shows by now, so that the same words are the answer to the next question.
+  changeReply(open, { replyText: '' });
+  changeReply(open, { replyText: 'Yes' });
+  await sendReply(open);
+  expect(ownMessages()).toHaveLength(5);
+
   changeReply(open, { replyText: 'It is blue' });
   bench.world().switches.add({ match: 'POST /api/communication/*', refuse: { status: 503 } });
   await sendReply(open);

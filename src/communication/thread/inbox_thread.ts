@@ -13,7 +13,7 @@ import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen
 import type { ShownFailure } from '../inbox/inbox_list';
 import { evidenceRefusalKey, isPilotThread, preselectedRideId } from '../inbox/inbox_rules';
 import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
-import { findOwnMessage, type Presses, sendOnce } from './send_once';
+import { findOwnMessage, forgetShown, type Presses, sendOnce } from './send_once';
 
 const POLL_MS = 3000;
 const LOAD_FAILED = 'inbox.threadLoadFailed';
@@ -112,6 +112,8 @@ export function pollThread(open: InboxThread): () => void {
 
 /** What has changed is another message, and goes under another intent. */
 export function changeReply(open: InboxThread, change: Partial<Reply>): void {
+  const { replyText, messages } = open.get();
+  if ((change.replyText ?? replyText).trim() !== replyText.trim()) forgetShown(open.presses, messages, (body) => body);
   open.set({ ...change, clientIntentId: null, sendFailed: false });
 }
 

@@ -2,6 +2,7 @@ import { type CommunicationThreadMessage, communicationAPI } from '../../core_ap
 import { serverNow } from '../../core_api/server_clock';
 import { settleWrite, type WriteOutcome } from '../../core_api/settle_write';
 import { instantOf } from '../../localisation/dates';
+import { trimmed } from '../../toolkit/lenient_values';
 
 /** The server's clock is known to about a second. */
 const CLOCK_ERROR_MS = 2000;
@@ -13,6 +14,12 @@ type Entry = { id?: string | null; created_at?: string | null };
 export type IsNew = (entry: Entry) => boolean;
 
 type Press = { atMs: number; heldIds: ReadonlySet<unknown> };
+
+const isNewSince =
+  ({ atMs, heldIds }: Press): IsNew =>
+  // The time rules out what the phone hadn't read yet, the ids what came just before.
+  ({ id, created_at }) =>
+    !heldIds.has(id) && instantOf(created_at) >= atMs - CLOCK_ERROR_MS;
 
 /** For each content whose arrival isn't known yet, the first press that sent it. */
 export type Presses = Map<string, Press>;
@@ -35,9 +42,7 @@ export async function sendOnce<T>(presses: Presses, { content, held, send, find,
   const earlier = presses.get(content);
   const press = earlier ?? { atMs: serverNow(), heldIds: new Set(held.map(({ id }) => id)) };
   presses.set(content, press);
-  // The time rules out what the phone hadn't read yet, the ids what came just before.
-  const isNew: IsNew = ({ id, created_at }) =>
-    !press.heldIds.has(id) && instantOf(created_at) >= press.atMs - CLOCK_ERROR_MS;
+  const isNew = isNewSince(press);
   const arrived = earlier && !urgent ? await find(isNew).catch(() => null) : null;
   const outcome: WriteOutcome<T> =
     arrived === null
@@ -45,6 +50,22 @@ export async function sendOnce<T>(presses: Presses, { content, held, send, find,
       : { isDone: true, result: arrived };
   if (outcome.isDone) presses.delete(content);
   return outcome;
+}
+
+/**
+ * For whenever other words are typed: of a message that shows by now, the same words typed again are the next one, and
+ * must arrive as well.
+ */
+export function forgetShown(
+  presses: Presses,
+  messages: readonly CommunicationThreadMessage[],
+  contentOf: (body: string) => string,
+): void {
+  for (const message of messages) {
+    const content = contentOf(trimmed(message.body));
+    const press = presses.get(content);
+    if (press && message.sender_role === 'passenger' && isNewSince(press)(message)) presses.delete(content);
+  }
 }
 
 /** The passenger's own message in a thread. What an action of theirs leaves there is an event, and nothing that they typed. */
