@@ -11,13 +11,11 @@ import { communicationAPI } from '../../core_api/endpoints/communication_api';
 import {
   getPassengerMobileDeviceBinding,
   getPassengerPushTokenAfterPermission,
-  releasePushToken,
 } from '../../core_api/session/device_binding';
 import { passengerNavigationRef } from '../../navigation/passenger_navigation';
 import { appState } from '../../platform/app_state';
 import { push } from '../../platform/push';
 import type { PushPayload } from '../../platform/push.types';
-import { readAgain } from '../../toolkit/once_online';
 import { type PassengerRidePush, parsePassengerRidePush } from './passenger_push';
 import { openRunningRide } from './running_ride';
 import { openThreadScreen } from './thread_screen';
@@ -71,22 +69,11 @@ export function startPassengerPushRuntime(handle: (push: PassengerRidePush) => v
     const parsed = stopped ? null : parsePassengerRidePush(tapped);
     if (parsed) handle(parsed);
   };
-  const releaseSoon = () =>
-    readAgain(async () => {
-      await releasePushToken();
-      return true;
-    });
-  let endRelease = releaseSoon();
   const ends = [
     push.onTapped(deliver),
     push.onTokenChange(refreshQuietly),
     appState.subscribe((state) => state === 'active' && refreshQuietly()),
-    subscribeSession(() => {
-      refreshQuietly();
-      endRelease();
-      endRelease = releaseSoon();
-    }),
-    () => endRelease(),
+    subscribeSession(refreshQuietly),
   ];
   refreshQuietly();
   push.takeLaunchTap().then(deliver, () => undefined);

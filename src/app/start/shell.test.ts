@@ -56,9 +56,14 @@ beforeEach(async () => {
   await signIn(maya);
 });
 
+const ends: (() => void)[] = [];
+afterEach(() => {
+  for (const end of ends.splice(0)) end();
+});
+
 async function start(): Promise<Shell> {
   const shell = new Shell(async () => undefined);
-  shell.run();
+  ends.push(shell.run());
   await new Promise<void>((finished) => shell.start.subscribe((state) => state.finished && finished()));
   return shell;
 }
@@ -133,17 +138,16 @@ test('after a sign-out that the server has not heard of, the phone gives its pus
 
   phone.network.off();
   await logout();
-  let stop = startPassengerPushRuntime(() => {});
+  await start();
   await waitFor(() => expect(deletion).toHaveBeenCalled(), { timeout: 3000 });
   expect(isKept()).toBe(true);
-  stop();
 
   let release = () => {};
   const released = new Promise<void>((resolve) => {
     release = resolve;
   });
   deletion.mockImplementationOnce(() => released.then(deleteDeviceToken));
-  stop = startPassengerPushRuntime(() => {});
+  const stop = startPassengerPushRuntime(() => {});
   phone.network.on();
   await waitFor(() => expect(deletion).toHaveBeenCalledTimes(2), { timeout: 3000 });
   await signIn(noah);

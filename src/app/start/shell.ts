@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { setAuthExpiredHandler } from '../../core_api/core_client';
+import { isKelvoBuyer } from '../../core_api/edition_profile';
 import {
   getDeepestPassengerRoute,
   isPassengerSignInRoute,
@@ -11,6 +12,7 @@ import { appState } from '../../platform/app_state';
 import { BenefitsCheck } from './benefits_check';
 import { bootstrap } from './bootstrap';
 import type { StartFacts } from './first_screen';
+import { startPushTokenRelease } from './push_token_release';
 
 /** `begun`: the session is settled, and the first screen is still sought. */
 type Start = { begun: boolean; finished: boolean; initialState: PassengerNavigationState | null };
@@ -59,6 +61,7 @@ export class Shell {
       if (session === 'signed_in' && !isRideShown) this.benefits.openVerificationBenefitsOnce('launch');
     });
     setAuthExpiredHandler(() => this.handleSessionEnd());
+    const endRelease = isKelvoBuyer() ? () => {} : startPushTokenRelease();
     const endAppState = appState.subscribe((state) => {
       if (state === 'active') this.benefits.handleForeground();
       else this.keepShownStack();
@@ -67,6 +70,7 @@ export class Shell {
       live = false;
       setAuthExpiredHandler(null);
       endAppState();
+      endRelease();
       void maps.then((end) => {
         console.log('[offline-routing] unregistering engine');
         end();
