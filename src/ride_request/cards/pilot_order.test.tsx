@@ -6,6 +6,7 @@ import { Text } from 'react-native';
 import { raiseSignInGeneration, setAccessToken } from '../../core_api/core_client';
 import type { RideClass } from '../../core_api/ride_create_result';
 import { drawInApp } from '../../test_kit/render';
+import { sleep } from '../../toolkit/back_off';
 import type { PilotAdmissionPreview } from '../records';
 import { type PilotAdmissionRequest, pilotAPI } from './pilot_admission';
 import { type PilotChoice, usePilotOrder } from './pilot_order';
@@ -65,6 +66,15 @@ test('without a programme nothing is drawn and the ride may go', async () => {
   await open();
   expect(await screen.findByText('Ready')).toBeTruthy();
   expect(screen.queryByText('ORVA Pilot')).toBeNull();
+});
+
+test('a preview that breaks a rule is asked for once, and again at a press', async () => {
+  listMemberships.mockResolvedValue([hospital]);
+  previewAdmission.mockResolvedValue(null);
+  await open();
+  await screen.findByText('Retry');
+  await act(() => sleep(1300));
+  expect(previewAdmission).toHaveBeenCalledTimes(1);
 });
 
 test('one programme is chosen by itself; a preview for the class before is dropped', async () => {

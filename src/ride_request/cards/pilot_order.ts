@@ -88,7 +88,7 @@ export function usePilotOrder(
     let live = true;
     const take = (preview: PilotAdmissionPreview | null) => {
       if (live && getSignInGeneration() === signIn) setAdmission({ key, preview, error: preview === null });
-      return preview !== null;
+      return true;
     };
     const end = readUntilAnswered(
       async () => take(await pilotAPI.previewAdmission(asked)),

@@ -223,6 +223,8 @@ const options = {
   paymentCatalogScope: none<PassengerPaymentCatalogScope>(),
   paymentMethodCatalogLoading: false,
   paymentMethodCatalogError: false,
+  /** The server would say the same again. */
+  paymentMethodCatalogRefused: false,
   ...noBonus,
   bonusPreviewRetryCount: 0,
   bonusAuthReady: false,

@@ -271,6 +271,11 @@ describe('a request that never reached the server', () => {
     await cancelRequest(screen.home);
     expect(screen.notices).toEqual(['Your last request has to be checked first']);
     expect(screen.home.get().persistedIntent).not.toBeNull();
+    const move = jest.spyOn(files, 'move').mockRejectedValue(new Error('disk full'));
+    screen.press();
+    await settled(screen);
+    expect([screen.notices.at(-1), posts()]).toEqual(['Unable to request ride', [posts()[0]]]);
+    move.mockRestore();
     screen.press();
     await expectOneRide(screen);
     expect(posts()[1]).toEqual(posts()[0]);
@@ -533,6 +538,16 @@ test('a choice of payment outlives a list that could not be read at a return, wi
   await cancelRequest(screen.home);
   await screen.reaches((s) => s.paymentMethodCatalog);
   expect(screen.home.get().paymentMethod).toBeNull();
+});
+
+test('a refused list of payment methods is not asked for again until the passenger asks', async () => {
+  const match = 'POST /api/passenger/payment-methods/catalog';
+  bench.world().switches.add({ match, times: 99, refuse: { status: 403 } });
+  await bench.open();
+  const asked = () => bench.world().requests.filter(({ path }) => path.endsWith('/payment-methods/catalog')).length;
+  await until(() => asked() === 1);
+  await pause(2500);
+  expect(asked()).toBe(1);
 });
 
 test('a damaged request file blocks the button until the passenger asks for the check', async () => {

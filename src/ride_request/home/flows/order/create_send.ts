@@ -113,9 +113,9 @@ async function resend(home: Home, intent: Intent, binding: Binding): Promise<Rid
   home.set({ inFlight: true, creatingRide: true });
   const isSaved = await savePassengerRideCreateIntent(intent);
   if (!canCommit(home, binding)) return STALE;
-  return isSaved
-    ? send(home, intent, binding)
-    : unproved(home, 'STORAGE_UNAVAILABLE', 'RIDE_CREATE_INTENT_SAVE_FAILED');
+  if (isSaved) return send(home, intent, binding);
+  notify(home, 'payments.requestRideFailed');
+  return unproved(home, 'STORAGE_UNAVAILABLE', 'RIDE_CREATE_INTENT_SAVE_FAILED');
 }
 
 /** Whatever the post answers, only the result read by its key says whether there is a ride. */

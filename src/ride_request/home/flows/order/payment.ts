@@ -1,4 +1,5 @@
 import { getActiveMobileAppContextCountryCode } from '../../../../app_context/active_context';
+import { isRefusal } from '../../../../core_api/api_failure';
 import { getSignInGeneration } from '../../../../core_api/core_client';
 import type { SelectablePaymentMethod } from '../../../../core_api/ride_create_result';
 import {
@@ -59,7 +60,11 @@ export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
   if (!isSamePassengerPaymentCatalogScope(previousScope, countryCode, signIn)) forgetPaymentCatalog(home);
   home.set({ paymentMethodCatalogLoading: true, paymentMethodCatalogError: false });
 
-  const response = await passengerPaymentMethodsAPI.getCatalog(countryCode).catch(() => null);
+  let isRefused = false;
+  const response = await passengerPaymentMethodsAPI.getCatalog(countryCode).catch((failure) => {
+    isRefused = isRefusal(failure);
+    return null;
+  });
   if (requestEpoch !== home.work.paymentCatalogEpoch) return;
   const currentCountryCode = getActiveMobileAppContextCountryCode();
   const requested = { requestedCountryCode: countryCode, requestedSignIn: signIn };
@@ -71,7 +76,7 @@ export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
     currentEpoch: home.work.paymentCatalogEpoch,
     currentSignIn: getSignInGeneration(),
   });
-  home.set({ paymentMethodCatalogLoading: false });
+  home.set({ paymentMethodCatalogLoading: false, paymentMethodCatalogRefused: isRefused });
   if (!catalog) {
     forgetPaymentCatalog(home);
     return home.set({ paymentMethodCatalogError: countryCode === currentCountryCode });
@@ -89,7 +94,7 @@ export async function loadPaymentMethodCatalog(home: Home): Promise<void> {
 export const paymentReactions = [
   whenever((s) => [s.signIn, s.returnCount], loadPaymentMethodCatalog),
   readUntilThere(
-    (s) => s.paymentMethodCatalog !== null,
+    (s) => s.paymentMethodCatalog !== null || s.paymentMethodCatalogRefused,
     (home) => home.get().paymentMethodCatalogLoading,
     loadPaymentMethodCatalog,
   ),
