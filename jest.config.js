@@ -20,8 +20,10 @@ const shared = {
 };
 
 module.exports = {
-  // A file's first test also compiles what it loads late, which takes a busy machine a while.
+  // A file's first test also compiles what it loads late. On a busy machine this and all waits last longer.
   testTimeout: 30_000,
+  // Jest would leave one core to itself.
+  maxWorkers: '100%',
   // A worker that has grown large takes the machine longer to end than Jest allows, hence a fresh one.
   workerIdleMemoryLimit: 200e6,
   projects: [

@@ -1,7 +1,9 @@
 const { once } = require('node:events');
 const { createServer } = require('node:net');
+const { format } = require('node:util');
 const { setFlagsFromString } = require('node:v8');
 const { runInNewContext } = require('node:vm');
+const slowness = require('./lib/slowness.cjs');
 const PhoneEnvironment = require(require('jest-expo/android/jest-preset').testEnvironment);
 
 // Jest gives a worker half a second to end, and calls a leak what takes longer. Node needs more than that to clean up
@@ -53,16 +55,22 @@ module.exports = class AppEnvironment extends PhoneEnvironment {
   holdConsole() {
     if (process.env.LOGS) return;
     const { console } = this.global;
-    for (const level of ['log', 'info', 'warn']) {
-      const print = console[level].bind(console);
-      console[level] = (...values) => void this.heldLines.push(() => print(...values));
-    }
+    this.print = console.log.bind(console);
+    for (const level of ['log', 'info', 'warn']) console[level] = (...values) => void this.heldLines.push(values);
   }
 
-  handleTestEvent({ name, test }) {
+  handleTestEvent({ name, test }, state) {
+    if (name === 'run_start') this.testTimeout = state.testTimeout;
+    if (name === 'hook_start' || name === 'test_fn_start') state.testTimeout = this.testTimeout * slowness();
+    if (name === 'test_fn_start' && test.timeout) test.timeout *= slowness();
     if (name !== 'test_done') return;
     const lines = this.heldLines.splice(0);
-    if (test.errors.length > 0) for (const print of lines) print();
+    if (test.errors.length === 0 || lines.length === 0) return;
+    // Jest adds from where something is printed, which is here.
+    const { stackTraceLimit } = Error;
+    Error.stackTraceLimit = 0;
+    this.print(lines.map((values) => format(...values)).join('\n'));
+    Error.stackTraceLimit = stackTraceLimit;
   }
 
   async teardown() {

@@ -7,8 +7,10 @@ global.TextDecoder = require('node:util').TextDecoder;
 require('fake-indexeddb/auto');
 global.WebSocket = require('ws').WebSocket;
 
-// One second, the library's own limit for `findBy` and `waitFor`, is too short on a busy machine.
-require('@testing-library/react-native/build/config').configure({ asyncUtilTimeout: 10_000 });
+// One second, the library's own limit for `findBy` and `waitFor`, is too short for many a page.
+const slowness = require('./lib/slowness.cjs');
+const { getConfig } = require('@testing-library/react-native/build/config');
+Object.defineProperty(getConfig(), 'asyncUtilTimeout', { get: () => 10_000 * slowness() });
 
 // React Native's stand-in keeps a record of every call, and React reads the time at every step of its work.
 const { now } = Date;
