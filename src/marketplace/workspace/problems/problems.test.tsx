@@ -129,12 +129,10 @@ road('typed terms outlive a failed read, and a price that has moved is refused i
   expect(screen.getByRole('button', { name: t('kelvo.confirmReplacement') })).toBeDisabled();
   await press(/^I agree to the exact replacement/, 'checkbox');
   Object.assign(sources(service.world).get(String(workspace.get().replacement?.offer?.id)) ?? {}, { revision: 2 });
-  // The page reads again soon after it has opened, and a refusal from just before is gone with that.
-  await waitFor(async () => {
-    await press(t('kelvo.confirmReplacement'));
-    const refusal = screen.findAllByText('Replacement terms changed; refresh and review', {}, { timeout: 500 });
-    expect(await refusal).toHaveLength(2);
-  });
+  await press(t('kelvo.confirmReplacement'));
+  // The page says it too, but under the window.
+  const refusal = () => screen.getAllByText('Replacement terms changed; refresh and review');
+  await waitFor(() => expect(refusal().length).toBe(2));
   expect(life.lines.map(({ id }) => id)).toEqual(before);
 });
 

@@ -6,6 +6,7 @@ import { portionWire } from '../../../../../local_service/marketplace/business/f
 import { type Fulfilment, fulfilments } from '../../../../../local_service/marketplace/business/fulfilment/portions';
 import { agreedLines } from '../../../../../local_service/marketplace/business/fulfilment/preparation';
 import { workPoint } from '../../../../../local_service/marketplace/business/fulfilment/worked_points';
+import { changes } from '../../../../../local_service/marketplace/ground/changes';
 import { packagesIn, releaseOf } from '../../../../../local_service/marketplace/handover/seller/release';
 import { orderLives, type Payment } from '../../../../../local_service/marketplace/order_life/life';
 import { moveDispute, openDispute } from '../../../../../local_service/marketplace/order_life/money/disputes';
@@ -16,7 +17,7 @@ import type { LocalService } from '../../../../../local_service/server';
 import { phone as device } from '../../../../test_kit/phone';
 import { drawSeller, workbenchPerson } from '../../../../test_kit/seller';
 import { startTestService } from '../../../../test_kit/service';
-import { atRest, press, road, see } from '../../../../test_kit/shop_page';
+import { atRest, press, road, see, settled } from '../../../../test_kit/shop_page';
 import { shopper } from '../../../../test_kit/shopping';
 import { businessOrderReference } from '../../../business/portions/portion_display';
 import { goodsRecoveryText } from '../../../protocol/recovery/goods_recovery_text';
@@ -82,18 +83,13 @@ async function open({ life }: Fulfilment, filter = /^New/) {
 
 /** As a wake makes the page do. */
 async function readAgain({ life }: Fulfilment) {
+  await waitFor(() => expect(changes(service.world).sockets.size).toBeGreaterThan(0));
+  await settled();
   const read = jest.spyOn(customerKelvo().runtime, 'read');
-  const hasRead = () => read.mock.calls.some(([path]) => path === '/businesses');
-  await waitFor(
-    () => {
-      // The socket may still be opening.
-      if (!hasRead()) orderLives(service.world).changed(life);
-      expect(hasRead()).toBe(true);
-    },
-    { interval: 500 },
-  );
+  orderLives(service.world).changed(life);
+  await waitFor(() => expect(read.mock.calls.flat()).toContain('/businesses'));
   read.mockRestore();
-  await atRest();
+  await settled();
 }
 
 road('an order is accepted and prepared; a colleague’s newer facts replace the saved ones', async () => {
