@@ -120,14 +120,10 @@ road('a recipient who pays agrees for themselves, and the orderer gets no button
   expect(screen.getByRole('button', { name: 'Approve payment' })).toBeDisabled();
   await press(t('kelvo.recipient.explicitFinancialConsent'), 'checkbox');
   const detail = 'RECIPIENT_CHALLENGE_GENERATION_STALE';
-  service.world.switches.add({ match: '*/decision', times: 9, refuse: { status: 409, body: { detail } } });
-  // The page says it too, but under the window. Its next read takes a refusal away.
-  await waitFor(async () => {
-    await press('Approve payment');
-    const refusal = screen.findAllByText(t(`kelvo.blocker.${detail}`), {}, { timeout: 500 });
-    expect(await refusal).toHaveLength(2);
-  });
-  service.world.switches.clear();
+  service.world.switches.add({ match: '*/decision', refuse: { status: 409, body: { detail } } });
+  await press('Approve payment');
+  // The page says it too, but under the window.
+  await waitFor(() => expect(screen.getAllByText(t(`kelvo.blocker.${detail}`)).length).toBe(2));
   await press('Approve payment');
   await waitFor(() => expect(life.consents.has('GOODS')).toBe(true));
   othersMove(1);
