@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
+import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
@@ -20,7 +21,7 @@ type Props = {
   isReason?: boolean;
   /** Takes the goods at today's terms. */
   onCheck: () => unknown;
-  /** For a page that doesn't show the lines. */
+  /** For a page that shows neither the lines nor what stands in the way of them all. */
   onEdit?: () => void;
 };
 
@@ -39,6 +40,7 @@ export function ItemChanges({ basket, language, t, disabled, isReason = false, o
           ].join(' · ')}
         </OrvaText>
       ))}
+      {onEdit && <Blockers values={basket.validation?.blockers} t={t} />}
       <Button secondary title={t('kelvo.revalidate')} disabled={disabled} onPress={onCheck} />
       {onEdit && <Button secondary title={cartCopy(language, 'edit')} onPress={onEdit} />}
     </View>
