@@ -9,6 +9,7 @@ import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { SourceThumbnail } from '../../../discovery/photos/source_thumbnail';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
+import { BesideAmount } from '../../../ui_kit/controls/beside_amount';
 import { Button } from '../../../ui_kit/controls/button';
 import { Notice } from '../../../ui_kit/controls/notice';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
@@ -239,12 +240,11 @@ function OrderLine({ line, order, api, scope, enabled, language, t, onGoods }: P
           t={t}
         />
       </View>
-      <View style={orderStyles.grow}>
+      <BesideAmount amount={cost}>
         <OrvaText style={orderStyles.heading}>{lineSourceName(line, language, orderCopy(language, 'items'))}</OrvaText>
         {place !== '' && <OrvaText style={orderStyles.muted}>{place}</OrvaText>}
         <OrvaText style={orderStyles.muted}>{[name, standing].join(' · ')}</OrvaText>
-      </View>
-      <OrvaText style={orderStyles.body}>{cost}</OrvaText>
+      </BesideAmount>
     </Pressable>
   );
 }
