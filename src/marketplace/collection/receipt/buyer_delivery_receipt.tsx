@@ -10,6 +10,7 @@ import { SourceThumbnail } from '../../discovery/photos/source_thumbnail';
 import { handoffText } from '../../protocol/codes/handoff_text';
 import { isAwaiting } from '../../protocol/codes/purpose_code';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
+import { BesideAmount } from '../../ui_kit/controls/beside_amount';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { MoneyRow } from '../../ui_kit/controls/money_row';
@@ -61,11 +62,10 @@ function GoodsRow({ line, language, api, t, order, receipt }: Props & { line: { 
           enabled={receipt.value !== null}
         />
       </View>
-      <View style={styles.words}>
+      <BesideAmount strong amount={buyerAmount(goods_subtotal, snapshot.currency_code, language)}>
         <OrvaText style={[kitStyles.text, styles.strong]}>{textOf(source.name)}</OrvaText>
         <OrvaText style={kitStyles.muted}>{dotted(quantity, textOf(snapshot.seller_name))}</OrvaText>
-      </View>
-      <OrvaText style={styles.strong}>{buyerAmount(goods_subtotal, snapshot.currency_code, language)}</OrvaText>
+      </BesideAmount>
     </View>
   );
 }
@@ -163,6 +163,15 @@ export function BuyerDeliveryReceipt(props: Props) {
         )}
         {onProblems && <Button secondary title={receiptText(language, 'problem')} onPress={onProblems} />}
         {action && !isOnSurface && <Button title={action.title} disabled={action.disabled} onPress={action.onPress} />}
+        {/* A code lasts only minutes, and the courier waits. */}
+        {!delivered && hasCode && (
+          <Button
+            secondary
+            title={receiptText(language, 'issue')}
+            disabled={disabled || !mayIssue(value)}
+            onPress={issue}
+          />
+        )}
         {!delivered && value?.recipient_kind === 'THIRD_PARTY' && <Notice text={handoffText(language, 'third')} />}
       </View>
       {settlement && <Button secondary title={settlement.title} onPress={settlement.onOpen} />}

@@ -64,12 +64,16 @@ export function useReceiptControls(inputs: ReceiptInputs) {
 
   async function show(): Promise<void> {
     if (disabled) return;
+    setRefusal(null);
     const draw = shown.expect();
     try {
       const { showing_party_secret } = showReplySchema.parse(await api.finalReceiptShow(assignment, context));
       if (!draw(showing_party_secret)) await reader.refresh();
     } catch (error) {
-      tell(error);
+      if (!isDefiniteRefusal(error)) return tell(error);
+      // The code has run out or was replaced: the page must offer the next one now.
+      setRefusal(recoveryKind(error));
+      await reader.refresh();
     }
   }
 

@@ -5,7 +5,7 @@ import { meetingOf, SAMPLE_GOODS } from '../../../../local_service/marketplace/h
 import { issueCode } from '../../../../local_service/marketplace/handover/codes';
 import type { LocalService } from '../../../../local_service/server';
 import * as dialogs from '../../../platform/dialogs';
-import { noConnection } from '../../../test_kit/marketplace';
+import { noConnection, refusal } from '../../../test_kit/marketplace';
 import { phone } from '../../../test_kit/phone';
 import { servedPerson } from '../../../test_kit/seller';
 import { startTestService } from '../../../test_kit/service';
@@ -114,6 +114,22 @@ test('a request that never arrived is given up, and the next one goes out', asyn
   await press('Show my private code');
   await see(meetingOf(service.world).pairCode?.digits ?? 'none');
 });
+
+test.each(['Request meeting code', 'Show my private code'])(
+  'after a refused "%s" the next step waits for no reading but its own, and the page says that it was refused',
+  async (name) => {
+    Object.assign(meetingOf(service.world), { pairCode: issueCode(service.world, 'PAIR_MEETING') });
+    const shopper = await draw('ZEMRA');
+    await usable(name);
+    shopper.answer.mockRejectedValueOnce(refusal(409, 'PAIR_REVISION_STALE'));
+    await press(name);
+    await see(NOT_READY);
+    await usable(name);
+    expect(screen.getByText(NOT_READY)).toBeOnTheScreen();
+    await press(name);
+    await waitFor(() => expect(screen.queryByText(NOT_READY)).toBeNull());
+  },
+);
 
 test("another meeting's people are not shown", async () => {
   const shopper = await servedPerson(service, 'shopper', 'ZEMRA');

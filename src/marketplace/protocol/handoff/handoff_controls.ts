@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { failureStatus, isDefiniteStatus } from '../../../core_api/api_failure';
+import { failureStatus, isDefiniteRefusal, isDefiniteStatus } from '../../../core_api/api_failure';
 import type { AppLanguage } from '../../../localisation/languages';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
@@ -88,6 +88,8 @@ export function useHandoffControls(inputs: HandoffInputs) {
   const identity = handoffIdentity(inputs);
   const [reason, setReason] = useState('');
   const [hasCodeFailed, setCodeFailed] = useState(false);
+  /** A press was refused. It outlasts the reads, of which the first follows at once. */
+  const [isRefused, setRefused] = useState(false);
   const isSignedIn = inputs.actor !== null && inputs.generation !== null;
   const { value, fresh, reading, failure, reader } = usePanelRead<Meeting>({
     key: identity,
@@ -115,7 +117,14 @@ export function useHandoffControls(inputs: HandoffInputs) {
 
   async function step(operation: () => Promise<unknown>): Promise<unknown> {
     if (!isCurrent()) throw new Error('CURRENT_PROTOCOL_REQUIRED');
-    return mutation.run(operation);
+    setRefused(false);
+    return mutation.run(operation).catch(readAfterRefusal);
+  }
+
+  /** The panel would stay closed until the next reading, half a minute with the other person waiting. */
+  function readAfterRefusal(error: unknown): never {
+    if (isDefiniteRefusal(error)) void reader.refresh();
+    throw error;
   }
 
   return {
@@ -130,11 +139,17 @@ export function useHandoffControls(inputs: HandoffInputs) {
     fresh,
     disabled,
     /** A read that is merely under way is no fault. */
-    hasFault: !isSignedIn || failure !== null || hasCodeFailed || (pair !== null && !fresh && !reading),
+    hasFault: !isSignedIn || failure !== null || hasCodeFailed || isRefused || (pair !== null && !fresh && !reading),
     busy: mutation.busy,
     unknown: mutation.unknown,
     wayOut: mutation.wayOut,
     setCodeFailed,
+    /** For a button: a code that is entered says for itself why it wasn't taken. */
+    press: (sends: () => Promise<unknown>): Promise<unknown> =>
+      sends().catch((error: unknown) => {
+        setRefused(isDefiniteRefusal(error));
+        throw error;
+      }),
     async pairAction(action: PairAction, fields?: object): Promise<unknown> {
       if (!pair) throw new Error('PAIR_REQUIRED');
       const body = {
@@ -160,12 +175,13 @@ export function useHandoffControls(inputs: HandoffInputs) {
     },
     async show(purpose: ShownPurpose): Promise<void> {
       if (!isCurrent()) return;
+      setRefused(false);
       const draw = shown.expect();
       try {
         if (!draw(await readSecret(inputs, purpose, revisions))) await reader.refresh();
       } catch (error) {
         setCodeFailed(true);
-        throw error;
+        readAfterRefusal(error);
       }
     },
   };

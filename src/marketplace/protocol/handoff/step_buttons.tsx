@@ -15,7 +15,7 @@ export function StepButton({ panel, title, when = true, secondary, sends }: Step
       secondary={secondary}
       title={handoffText(panel.language, title)}
       disabled={panel.disabled || !when}
-      onPress={() => sends().catch(scrollToTop)}
+      onPress={() => panel.press(sends).catch(scrollToTop)}
     />
   );
 }

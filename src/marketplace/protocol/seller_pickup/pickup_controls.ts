@@ -183,11 +183,17 @@ export function usePickupControls(inputs: SellerPickupInputs) {
     handOver: () => onHandOver && chosen.length > 0 && step(() => onHandOver(chosen)).catch(tell()),
     async show(purpose: 'PICKUP_AUTHORIZATION' | 'MONEY_RECEIPT'): Promise<void> {
       if (!isCurrent()) return;
+      setRefused(null);
       const draw = shown.expect();
       await api
         .sellerPickupShow(portion, role, work, purpose, scope)
         .then((reply) => (draw(showReplySchema.parse(reply).showing_party_secret) ? undefined : reader.refresh()))
-        .catch((error: unknown) => setStepFailure(recoveryKind(error)));
+        .catch((error: unknown) => {
+          if (isDefiniteRefusal(error)) tell()(error);
+          else setStepFailure(recoveryKind(error));
+          // What stands in the code's way shows at once, not half a minute later.
+          return reader.refresh();
+        });
     },
     wayOut: mutation.wayOut,
   };

@@ -27,9 +27,9 @@ async function draw(first: object, seat: Partial<SellerPickupInputs> = {}) {
   const api = {
     sellerPickup: jest.fn(async (): Promise<object> => ({ ...met, ...first })),
     sellerPickupAction: jest.fn(async (): Promise<object> => ({ accepted: true })),
-    sellerPickupShow: async () => ({
+    sellerPickupShow: jest.fn(async () => ({
       showing_party_secret: { code: '135790', deadline: new Date(Date.now() + 60_000).toISOString() },
-    }),
+    })),
     sellerPickupPortrait: async () => null,
     pending: async () => openWrite.getState().lost,
     unsettled: async () => openWrite.getState().lost,
@@ -175,4 +175,13 @@ test("the collector's code stays through a read and closes once it is used", asy
   expect(screen.getByText('135790')).toBeVisible();
   await reread({ challenge: { ...challenge, state: 'CONSUMED' }, authorization: {} });
   expect(screen.queryByText('135790')).toBeNull();
+});
+
+test('a code that has run out is named at once, and the view stays for the next one', async () => {
+  const { api } = await draw({ challenge }, COLLECTOR);
+  api.sellerPickupShow.mockRejectedValueOnce({ response: { status: 409, data: { detail: 'CODE_EXPIRED' } } });
+  api.sellerPickup.mockResolvedValue({ ...met, challenge: { ...challenge, state: 'EXPIRED' } });
+  await press('Show code');
+  expect(screen.getByText('kelvo.blockerReview')).toBeVisible();
+  expect(button('Get code')).toBeEnabled();
 });
