@@ -56,7 +56,7 @@ export function SuccessorTerms({ panel, one }: Panel & { one: GoodsRecoveryCase 
   return (
     <>
       <Notice text={panel.text('review')} />
-      <Value userText title={t('kelvo.product')} value={product_name} />
+      <Value userText title={t('kelvo.product')} value={panel.nameOf(product_name)} />
       <Value title={t('kelvo.price')} value={[unit_price, currency_code, unit].filter(Boolean).join(' / ')} />
       <Value title={t('kelvo.quantity')} value={quantity} />
       {attributes && (

@@ -50,7 +50,7 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
       {list && !hasCases && !seller.target && <Notice text={text('empty')} />}
       {source_refusals.map((one) => (
         <Landmark key={one.id} place={`goods:${one.id}`}>
-          <Card userText title={one.product_name || text('source')}>
+          <Card userText title={panel.nameOf(one.product_name) || text('source')}>
             <Notice text={text('source')} />
             {isBuyer && <RefusalChoice panel={panel} refusal={one} />}
           </Card>

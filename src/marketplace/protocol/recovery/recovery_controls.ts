@@ -24,6 +24,8 @@ export type GoodsRecoveryInputs = {
   refreshVersion?: number;
   watchProtocol?: ProtocolWatch;
   onChanged(): void;
+  /** The goods' name in the reader's language. The record has the one that they were sold under. */
+  nameOf?(sent: string): string;
   /** Hears of each list that was read. */
   onList?(list: GoodsRecoveryCaseList): void;
   language: AppLanguage;
@@ -101,6 +103,7 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
     refusal,
     isBlocked,
     text,
+    nameOf: (sent: string | null | undefined) => (sent && inputs.nameOf?.(sent)) || sent,
     /** A read that began behind the camera is waited for: a refusal would cost the photo. */
     async sendPhoto(operation: () => Promise<unknown>): Promise<void> {
       if (reader.state.getState().reading) await reader.refresh();

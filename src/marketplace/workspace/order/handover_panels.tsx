@@ -2,7 +2,7 @@ import { expensePresentationText } from '../../buyer/history/history_copy';
 import { BuyerPickupWorkspace } from '../../buyer/pickup/buyer_pickup_workspace';
 import { FinalReceiptWorkspace } from '../../collection/receipt/final_receipt_workspace';
 import { GoodsRecoveryWorkspace } from '../../protocol/recovery/goods_recovery_workspace';
-import { orderNames } from './order_names';
+import { goodsName, orderNames } from './order_names';
 import { isUnsettled, type OrderView } from './order_view';
 
 type Props = { view: OrderView };
@@ -71,6 +71,7 @@ export function GoodsRecovery({ view, expanded = false }: Props & { expanded?: b
       enabled={view.session.active}
       disabled={isUnsettled(view)}
       refreshVersion={view.readEpoch}
+      nameOf={(sent) => goodsName(view.order, sent, view.language)}
       onChanged={view.refresh}
       onList={(goods) => view.tell((before) => ({ ...before, goods }))}
     />

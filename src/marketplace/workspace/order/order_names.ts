@@ -7,6 +7,21 @@ type Pair = [id: string | null | undefined, name: string | null | undefined];
 const byId = (pairs: Pair[]): Record<string, string> =>
   Object.fromEntries(pairs.flatMap(([id, name]) => (id && name ? [[id, name]] : [])));
 
+const lineName = ({ snapshot }: BuyerOrder['data']['lines'][number], language: AppLanguage) =>
+  snapshot.names?.[language] || snapshot.product_name || snapshot.name;
+
+/**
+ * For a record that has the goods' name alone, in whatever language. Where several lines have it, nobody knows which is
+ * meant, and it stays as it was sent.
+ */
+export function goodsName({ data: { lines } }: BuyerOrder, sent: string, language: AppLanguage): string {
+  const named = lines.filter(({ snapshot: { names, product_name, name } }) =>
+    [product_name, name, ...Object.values(names ?? {})].includes(sent),
+  );
+  const [line] = named;
+  return (line && named.length === 1 && lineName(line, language)) || sent;
+}
+
 /** The names behind the ids that payments and expenses speak of. */
 export function orderNames({ data: { lines, venue_groups } }: BuyerOrder, language: AppLanguage) {
   const sourceOf = ({ snapshot: { market_id, market_name } }: (typeof lines)[number]) =>
@@ -17,8 +32,6 @@ export function orderNames({ data: { lines, venue_groups } }: BuyerOrder, langua
     /** For a record that has a venue's plain name alone. */
     placeNames: byId(venue_groups.map(({ venue }) => [venue?.name, venueName(venue, language)])),
     lineVenueNames: byId(lines.map((line) => [line.id, sourceOf(line)])),
-    lineNames: byId(
-      lines.map(({ id, snapshot }) => [id, snapshot.names?.[language] || snapshot.product_name || snapshot.name]),
-    ),
+    lineNames: byId(lines.map((line) => [line.id, lineName(line, language)])),
   };
 }

@@ -47,7 +47,7 @@ import { orderBucket, orderServices } from '../../../ui_kit/format/order_present
 import { publicProductName } from '../../../ui_kit/format/product_name';
 import { codeText } from '../../../ui_kit/format/status_text';
 import type { OrderFamily } from '../order_family';
-import { orderNames } from '../order_names';
+import { goodsName, orderNames } from '../order_names';
 
 /** What the page's panels have read for themselves, as far as somebody's turn depends on it. */
 export type PanelFacts = {
@@ -272,21 +272,24 @@ const ROWS = {
       title: t('kelvo.deliveryProgress'),
     }),
 
-  failedGoods: ({ panels, language }) =>
+  failedGoods: ({ order, panels, language }) =>
     (panels.goods?.source_refusals ?? []).map(({ id, product_name }) => ({
       place: `goods:${id}`,
       title: goodsRecoveryText(language, 'source'),
-      about: product_name,
+      about: product_name && goodsName(order, product_name, language),
     })),
-  changedGoods: ({ panels, language }) =>
+  changedGoods: ({ order, panels, language }) =>
     (panels.goods?.cases ?? [])
       .filter(({ family, state }) => family === 'OBSERVED_SOURCE' && state === 'AWAITING_BUYER_SOURCE_CONSENT')
-      .map(({ case_id, data }) => ({
-        place: `goods:${case_id}`,
-        title: goodsRecoveryText(language, 'observation'),
-        about: data?.proposed_terms?.product_name,
-        sum: buyerAmount(data?.proposed_terms?.unit_price, data?.proposed_terms?.currency_code, language),
-      })),
+      .map(({ case_id, data }) => {
+        const { product_name: name, unit_price, currency_code } = data?.proposed_terms ?? {};
+        return {
+          place: `goods:${case_id}`,
+          title: goodsRecoveryText(language, 'observation'),
+          about: name && goodsName(order, name, language),
+          sum: buyerAmount(unit_price, currency_code, language),
+        };
+      }),
   inviteRecipient: ({ order, family: { recipient }, t }) =>
     when(mustInvite(recipient?.roles, recipient), {
       place: 'recipient',
