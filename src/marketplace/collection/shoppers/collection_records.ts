@@ -67,6 +67,13 @@ export type VenueGroup = z.infer<typeof groupSchema>;
 /** A venue's goods, or with `branch` the part of them that is already bound to one market shopper. */
 export type CollectionGroup = VenueGroup & { branch?: VenueGroup['work_branches'][number] };
 
+/** A venue's goods by who collects them: each part has a card, a search and a shopper of its own. */
+export const partsOf = (group: VenueGroup): CollectionGroup[] =>
+  group.work_branches.length > 0 ? group.work_branches.map((branch) => ({ ...group, branch })) : [group];
+
+/** Names such a part. */
+export const partKey = ({ id, branch }: CollectionGroup): string => branch?.id ?? id;
+
 /** What the collection reads of a buyer's order. */
 export const collectedOrderSchema = z.object({
   id: z.string(),
@@ -101,7 +108,7 @@ export const needsShopper = (order: CollectedOrder, group: VenueGroup): boolean 
 export function taskOf(order: CollectedOrder, group: CollectionGroup): ZemraTask | null {
   const task = order.zemra_groups.find(
     ({ venue_group_id, work_scope_id }) =>
-      venue_group_id === group.id && (work_scope_id ?? venue_group_id) === (group.branch?.id ?? group.id),
+      venue_group_id === group.id && (work_scope_id ?? venue_group_id) === partKey(group),
   );
   return task?.id ? task : null;
 }

@@ -10,6 +10,8 @@ import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
 import { type Shopper, shopper } from '../../../test_kit/shopping';
 import { required } from '../../ui_kit/format/bindings';
+import { FrameRevealContext } from '../../ui_kit/frame/frame_scroll';
+import { AimContext } from '../../ui_kit/frame/landmark';
 import { dispatchBinding, zemraSelectionBinding } from './collection_bindings';
 import { consolidatedLocaleCoverage } from './collection_copy';
 import { collectedOrderSchema, dispatchPreviewSchema, selectionPreviewSchema } from './collection_records';
@@ -123,6 +125,43 @@ test('a shopper is sent, buys a find only with consent, and is trusted and asked
   await ready('I agree to these service limits', 'checkbox');
   await ready('Remove from trusted');
 }, 30_000);
+
+test('goods divided between two shoppers have a search and a place of their own each', async () => {
+  const { read } = await orderOfFinds();
+  const { data, ...order } = await read();
+  const [group] = data.venue_groups;
+  const parts = ['Anvar', 'Bahor'];
+  const divided = {
+    ...order,
+    zemra_groups: parts.map((id) => ({
+      ...{ id, venue_group_id: group.id, work_scope_id: id, lines: [] },
+      state: id === 'Anvar' ? 'DECLINED' : 'ACCEPTED',
+    })),
+    data: {
+      ...data,
+      venue_groups: [{ ...group, work_branches: parts.map((id) => ({ id, driver_id: id, public_name: id })) }],
+    },
+  };
+  const onSearch = jest.fn();
+  const reveal = jest.fn();
+  const page = (aim: string | null) => (
+    <FrameRevealContext value={reveal}>
+      <AimContext value={aim}>
+        <BuyerZemraGroups
+          {...{ api: runtimeBench().api, order: divided, onSearch, refreshVersion: 0, run() {} }}
+          t={(key) => key}
+          language="en"
+          enabled={false}
+          disabled={false}
+        />
+      </AimContext>
+    </FrameRevealContext>
+  );
+  render(page(null));
+  expect(Object.fromEntries(onSearch.mock.calls)).toEqual({ Anvar: '', Bahor: 'ASSIGNED' });
+  screen.rerender(page('collection:Anvar'));
+  expect(reveal).toHaveBeenCalledTimes(1);
+});
 
 test('a find is decided though the list of shoppers can’t be read', async () => {
   const order = await orderOfFinds();

@@ -25,6 +25,8 @@ import {
   linesAt,
   needsShopper,
   PROFILE_PAGE,
+  partKey,
+  partsOf,
   placeOf,
   readProfiles,
   selectionPreviewSchema,
@@ -104,8 +106,8 @@ type ChoiceProps = GroupCardProps & {
   timeZone: string | null;
   isCancelled: boolean;
   isCollected: boolean;
-  /** Hears of the search for this place. */
-  onSearch?: (group: string, phase: string) => void;
+  /** Hears of the search for these goods. */
+  onSearch?: (part: string, phase: string) => void;
 };
 
 function GroupChoice(props: ChoiceProps) {
@@ -130,7 +132,7 @@ function GroupChoice(props: ChoiceProps) {
   const isUnread = dispatch.error !== null && !dispatch.value;
   // Nobody is known to be searched after a failed read, nor for goods that are bound to somebody.
   const phase = isOpen ? (dispatch.value?.phase ?? (isUnread || branch ? '' : undefined)) : 'ASSIGNED';
-  const tellSearch = useEffectEvent((now: string) => props.onSearch?.(group.id, now));
+  const tellSearch = useEffectEvent((now: string) => props.onSearch?.(partKey(group), now));
   useEffect(() => {
     if (phase !== undefined) tellSearch(phase);
   }, [phase]);
@@ -210,13 +212,12 @@ export function BuyerZemraGroups({ order: record, collected, ...props }: GroupsP
     const isGone = isCollected(record, order, group, collected);
     const key = `${order.id}:${group.id}`;
     if (needsShopper(order, group) || optedIn.includes(key)) {
-      const branches = group.work_branches.length > 0 ? group.work_branches : [undefined];
-      return branches.map((branch) => (
-        <Landmark key={`${key}:${branch?.id ?? 'primary'}`} place={`collection:${group.id}`}>
+      return partsOf(group).map((part) => (
+        <Landmark key={`${key}:${part.branch?.id ?? 'primary'}`} place={`collection:${partKey(part)}`}>
           <GroupChoice
             {...props}
             order={order}
-            group={{ ...group, branch }}
+            group={part}
             timeZone={orderTimezone(record)}
             isCancelled={isCancelled}
             isCollected={isGone}

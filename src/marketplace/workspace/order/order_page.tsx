@@ -16,9 +16,9 @@ import { WhoseTurn } from './turns/turn_cards';
 
 const isAboutShoppers = (place: string) => /^(purchase|collection):/.test(place);
 
-const withSearch = (before: PanelFacts, group: string, phase: string): PanelFacts => ({
+const withSearch = (before: PanelFacts, part: string, phase: string): PanelFacts => ({
   ...before,
-  searches: { ...before.searches, [group]: phase },
+  searches: { ...before.searches, [part]: phase },
 });
 
 const AT_WORK = ['ACCEPTED', 'CONSOLIDATED_READY', 'HANDED_TO_COURIER'];
@@ -110,7 +110,7 @@ export function OrderPage({ view }: { view: OrderView }) {
             key={shoppersKey}
             {...shoppers}
             collected={view.collected}
-            onSearch={(group, phase) => view.tell((before) => withSearch(before, group, phase))}
+            onSearch={(part, phase) => view.tell((before) => withSearch(before, part, phase))}
           />
         </BuyerOrderSummaryFold>
       )}

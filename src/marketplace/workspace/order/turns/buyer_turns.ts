@@ -33,6 +33,8 @@ import {
   isSearching,
   isUnstaffed,
   needsShopper,
+  partKey,
+  partsOf,
   placeOf,
   taskOf,
 } from '../../../collection/shoppers/collection_records';
@@ -43,6 +45,7 @@ import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
 import { catalogueText, type Translate } from '../../../ui_kit/copy/language_from_t';
 import { pickupText } from '../../../ui_kit/copy/pickup_copy';
 import { buyerAmount, isZeroAmount } from '../../../ui_kit/format/amounts';
+import { dotted } from '../../../ui_kit/format/dotted';
 import { orderBucket, orderServices } from '../../../ui_kit/format/order_presentation';
 import { publicProductName } from '../../../ui_kit/format/product_name';
 import { codeText } from '../../../ui_kit/format/status_text';
@@ -52,7 +55,7 @@ import { goodsName, orderNames } from '../order_names';
 /** What the page's panels have read for themselves, as far as somebody's turn depends on it. */
 export type PanelFacts = {
   goods?: GoodsRecoveryCaseList;
-  /** The state of the search for a market shopper, by the place's group. */
+  /** The state of the search for a market shopper, by the part of the goods that one collects. */
   searches?: Readonly<Record<string, string>>;
   /** The place's groups whose goods the courier has. */
   collected?: readonly string[];
@@ -117,20 +120,19 @@ function purchases({ order, language, t }: Facts) {
 function shoppersToChoose({ order, panels, language }: Facts) {
   const collected = collectedOrderSchema.safeParse(order).data;
   if (!collected) return [];
-  return collected.data.venue_groups.flatMap((group) => {
-    const phase = panels.searches?.[group.id];
-    const branches = group.work_branches.length > 0 ? group.work_branches : [undefined];
+  return collected.data.venue_groups.flatMap(partsOf).flatMap((part) => {
+    const phase = panels.searches?.[partKey(part)];
     const isOpen =
       phase !== undefined &&
-      needsShopper(collected, group) &&
-      branches.some((branch) => isUnstaffed(taskOf(collected, { ...group, branch }))) &&
+      needsShopper(collected, part) &&
+      isUnstaffed(taskOf(collected, part)) &&
       !isSearching(phase) &&
       phase !== 'ASSIGNED' &&
-      !isCollected(order, collected, group, panels.collected);
+      !isCollected(order, collected, part, panels.collected);
     return when(isOpen, {
-      place: `collection:${group.id}`,
+      place: `collection:${partKey(part)}`,
       title: consolidatedText(language, phase === 'WAITING_TRUSTED_CHOICE' ? 'waiting' : 'optionalCollection'),
-      about: placeOf(collected, group, language),
+      about: dotted(placeOf(collected, part, language), part.branch?.public_name),
     });
   });
 }

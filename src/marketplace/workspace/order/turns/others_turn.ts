@@ -1,7 +1,7 @@
 import { offeredActions } from '../../../buyer/payment/recovery_case';
 import { caseText } from '../../../buyer/payment/recovery_case_text';
 import { buyerCollectionEstimate, consolidatedText } from '../../../collection/shoppers/collection_copy';
-import { isSearching } from '../../../collection/shoppers/collection_records';
+import { collectedOrderSchema, isSearching, partKey, partsOf } from '../../../collection/shoppers/collection_records';
 import { isOnHold } from '../../../protocol/recovery/goods_recovery_cases';
 import { goodsRecoveryText } from '../../../protocol/recovery/goods_recovery_text';
 import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
@@ -19,6 +19,8 @@ export function othersTurn({ family, panels, language, t }: TurnFacts): string[]
     ...Object.values(panels.pickups ?? {}).flatMap(({ payment }) => payment ?? []),
   ];
   const cases = panels.goods?.cases ?? [];
+  // Goods that were divided since have left the search for one shopper behind.
+  const parts = collectedOrderSchema.safeParse(order).data?.data.venue_groups.flatMap(partsOf) ?? [];
   const isAsked = (state: string) => order.payment_workspace?.cards.some((card) => card.state === state) === true;
   const hasCash = (state: string) =>
     delivery?.financial?.cash_workspace?.cards.some((card) => card.state === state) === true;
@@ -28,7 +30,7 @@ export function othersTurn({ family, panels, language, t }: TurnFacts): string[]
       recipient?.challenges.some((one) => one.state === 'AWAITING' && one.can_open !== true) === true,
       t('kelvo.recipient.beforePreparation'),
     ],
-    [Object.values(panels.searches ?? {}).some(isSearching), consolidatedText(language, 'search')],
+    [parts.some((part) => isSearching(panels.searches?.[partKey(part)])), consolidatedText(language, 'search')],
     [order.zemra_groups.some(({ id, state }) => id && state === 'ACCEPTED'), buyerCollectionEstimate(language)],
     [order.courier_search?.state === 'PERSONAL_WAITING', executorOfferText(language, 'waiting')],
     [
