@@ -305,6 +305,8 @@ const ROWS = {
       until: deadline,
     })),
   payGoods: (facts) => (facts.order.assignment_reference ? [] : payGoods(facts)),
+  // Before the disputes: whoever opens the case of one is asked its question next.
+  paymentQuestion: (facts) => paymentCases(facts, false),
   disputedTransfer: ({ order, language, t }) =>
     (order.payment_workspace?.cards ?? [])
       .filter((card) => card.state === 'PROBLEM_REPORTED' && card.can_open_pre_sent_recovery === true)
@@ -371,7 +373,6 @@ const ROWS = {
       sum: buyerAmount(source.display_amount, source.currency, language),
     })),
   confirmReturn: (facts) => paymentCases(facts, true),
-  paymentQuestion: (facts) => paymentCases(facts, false),
 } satisfies Record<string, Row>;
 
 export type TurnKind = keyof typeof ROWS;
