@@ -33,11 +33,13 @@ export const awaitsCourier = (order: FollowedOrder): boolean =>
   order.courier_search?.state !== 'COMPLETED' &&
   order.delivery_summary?.assignment_state !== 'COMPLETED';
 
-const isBeingSearched = ({ courier_search: search }: FollowedOrder) =>
-  search?.state === 'SEARCHING' || search?.state === 'PERSONAL_WAITING';
-
+/** Also while one is being searched: the new request takes the place of that search. */
 export const canRequestCourier = (order: FollowedOrder, plan: PlanRead | null): boolean =>
-  awaitsCourier(order) && !isBeingSearched(order) && plan?.readiness?.state === 'PREASSIGNMENT_MODE_READY';
+  awaitsCourier(order) && plan?.readiness?.state === 'PREASSIGNMENT_MODE_READY';
+
+/** The order stands still until a courier is asked. */
+export const needsCourierRequest = (order: FollowedOrder, plan: PlanRead | null): boolean =>
+  canRequestCourier(order, plan) && !['SEARCHING', 'PERSONAL_WAITING'].includes(order.courier_search?.state ?? '');
 
 /** The first list that is present counts, even when it is empty. */
 export const planBlockers = (read: PlanRead | null): readonly string[] =>

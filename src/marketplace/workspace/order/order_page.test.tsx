@@ -132,6 +132,24 @@ road('a recipient who pays agrees for themselves, and the orderer gets no button
   expect(life.portions[0]?.status).toBe('ACCEPTED');
 });
 
+road('while one courier is searched another can be asked, in the place of that search', async () => {
+  const life = await openOrder({ family: 'B' });
+  await agreeAndAskForCourier();
+  const first = life.search?.token;
+  await pressAll('requestCourier');
+  await waitFor(() =>
+    expect(life.search).toMatchObject({ state: 'SEARCHING', token: expect.not.stringMatching(`${first}`) }),
+  );
+});
+
+road('goods that failed inspection have the name by which the buyer ordered them', async () => {
+  await openOrder();
+  operate('order_fail_inspection');
+  await see('Goods did not pass inspection');
+  await screen.findByRole('heading', { name: 'Apples' });
+  expect(screen.queryAllByText(/Себ/)).toEqual([]);
+});
+
 road('a lost reply keeps the whole page of the same revision; of a newer one it shows the order alone', async () => {
   const life = await openOrder({ family: 'B' });
   await agreeAndAskForCourier();

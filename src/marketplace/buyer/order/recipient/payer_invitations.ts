@@ -5,7 +5,6 @@ import { awaitsPayer } from '../../payment/attempt_rules';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
 import { isAcceptable } from '../order_decisions';
 import type { Delivery, FollowedOrder, ParticipantPayments, PlanRead, ServiceQuote } from '../order_reads';
-import { openInvitations } from './invitation_rules';
 
 export type Invitation = { title: string; purpose: string; extra: object };
 
@@ -53,16 +52,13 @@ function duePayments({ order, delivery, participant }: PayerFacts) {
   ];
 }
 
-/**
- * All that a recipient who pays can be asked now, in the order of its buttons. One question of a kind at a time: the
- * next could void the one that waits for its answer.
- */
+/** All that a recipient who pays can be asked now, in the order of its buttons. */
 export function payerInvitations(roles: RecipientRoles, facts: PayerFacts): Invitation[] {
   const { projection, quotes, plan, t } = facts;
   if (roles.payer_kind !== 'RECIPIENT') return [];
   const consent = (title: string, extra = {}) => ({ title, purpose: 'PAYER_CONSENT', extra });
   const isApproved = ({ id }: ServiceQuote) => projection?.payer_consent_keys.includes(`QUOTE:${id}`) === true;
-  const all = [
+  return [
     ...(roles.payer_consent_current ? [] : [consent(t('kelvo.recipient.goodsConsent'))]),
     ...quotes
       .filter((quote) => isAcceptable(quote) && !isApproved(quote))
@@ -79,5 +75,4 @@ export function payerInvitations(roles: RecipientRoles, facts: PayerFacts): Invi
       extra: { attempt_id: id },
     })),
   ];
-  return all.filter(({ purpose }) => openInvitations(projection, purpose).length === 0);
 }

@@ -21,7 +21,7 @@ const projection = {
   challenges: [invitation],
 };
 
-function draw(isPayer: boolean, change: object = {}) {
+function draw(isPayer: boolean, change: object = {}, status = 'GOODS_AGREED') {
   const api = {
     recipientIssue: jest.fn(),
     recipientInbox: async () => ({
@@ -35,7 +35,7 @@ function draw(isPayer: boolean, change: object = {}) {
     <BuyerShoppingContext value="en">
       <RecipientWorkspace
         api={api}
-        order={order}
+        order={{ ...order, status }}
         projection={recipientProjectionSchema.parse({ ...projection, ...changed })}
         quotes={[]}
         plan={null}
@@ -82,4 +82,26 @@ test('an open invitation goes once it was answered on another phone, or its code
   await screen.findByText('Confirm terms');
   read({ challenges: [{ ...invitation, state: 'CONSUMED', can_open: false }] });
   expect(screen.queryByText('Confirm terms')).toBeNull();
+});
+
+const recipient = (willingness: string, more = {}) => ({
+  roles: { recipient_kind: 'THIRD_PARTY', revision: 1, payer_kind: 'ORDERER', willingness, ...more },
+});
+const agreed = recipient('AFFIRMED');
+const open = { ...invitation, purpose: 'HANDOFF' };
+test.each<[string, string, object, boolean]>([
+  ['has yet to agree', 'GOODS_AGREED', recipient('PENDING'), false],
+  ['has agreed, long before there is a courier', 'GOODS_AGREED', agreed, true],
+  ['has an open one, which may run out', 'GOODS_AGREED', { ...agreed, challenges: [open] }, true],
+  ['has the goods', 'GOODS_AGREED', recipient('AFFIRMED', { physical_handoff_consumed: true }), false],
+  ['gets nothing of a cancelled order', 'CANCELLED', agreed, false],
+])('a code for the recipient who %s', (_who, status, change, isOffered) => {
+  draw(false, change, status);
+  const offered = screen.queryAllByRole('button', { name: 'kelvo.recipient.handoffIssue', disabled: false });
+  expect(offered.length > 0).toBe(isOffered);
+});
+
+test('a question that got no answer can be asked again', () => {
+  draw(true);
+  expect(screen.getByRole('button', { name: 'kelvo.recipient.goodsConsent' })).toBeEnabled();
 });

@@ -50,6 +50,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
   const opened = useMemo(() => createOpenedInvitation(api, { id, current_revision }), [api, id, current_revision]);
   useEffect(() => opened.start(), [opened]);
   const seen = useStore(opened.store);
+  // Its answer comes first: a new one would take its place.
   const isOpen = (purpose: string) => openInvitations(projection, purpose).length > 0;
   // Used at the door, or answered on another phone.
   const isOver = projection?.challenges.some(
@@ -77,13 +78,24 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
         <Blockers values={blockers} t={t} />
       )}
       {roles.willingness === 'DECLINED' && <Notice text={t('kelvo.recipient.declined')} />}
-      {roles.willingness === 'PENDING' && !isOpen('WILLINGNESS') && (
-        <Button title={t('kelvo.recipient.invite')} disabled={disabled} onPress={() => invite('WILLINGNESS')} />
+      {roles.willingness === 'PENDING' && (
+        <Button
+          secondary={isOpen('WILLINGNESS')}
+          title={t('kelvo.recipient.invite')}
+          disabled={disabled}
+          onPress={() => invite('WILLINGNESS')}
+        />
       )}
       {payerInvitations(roles, props).map(({ title, purpose, extra }) => (
-        <Button key={JSON.stringify(extra)} title={title} disabled={disabled} onPress={() => invite(purpose, extra)} />
+        <Button
+          key={JSON.stringify(extra)}
+          secondary={isOpen(purpose)}
+          title={title}
+          disabled={disabled}
+          onPress={() => invite(purpose, extra)}
+        />
       ))}
-      {mayAskForCode(roles, projection, props.delivery) && (
+      {mayAskForCode(roles, order) && (
         <Button
           secondary
           title={t('kelvo.recipient.handoffIssue')}

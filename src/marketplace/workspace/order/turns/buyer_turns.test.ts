@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { loadMarketplaceTexts } from '../../../../test_kit/marketplace_texts';
 import {
   deliverySchema,
@@ -108,6 +110,7 @@ const access = (deadline: string) => ({
     amounts: { paid_stair_fee: '3', currency: 'TJS' },
   },
 });
+const code = { challenge_id: 'code', purpose: 'HANDOFF', state: 'AWAITING', can_open: true };
 const market = {
   venue_groups: [{ id: 'group', venue_id: 'venue' }],
   lines: [],
@@ -279,6 +282,19 @@ test.each<[string, Read, string[]]>([
     [],
   ],
   [
+    'a code that was asked for early, before there is a courier',
+    {
+      recipient: { roles: roles({}), challenges: [code] },
+      plan: { readiness: { state: 'PREASSIGNMENT_MODE_READY' } },
+    },
+    ['findCourier | Find courier'],
+  ],
+  [
+    'the same code, with the courier at the door',
+    { recipient: { roles: roles({}), challenges: [code] }, delivery: { physical_delivery_state: 'HANDOFF_PENDING' } },
+    ['answerInvitation | Private one-time handoff code'],
+  ],
+  [
     'a recipient at the door who has yet to pay, and needs the code only then',
     {
       order: pays,
@@ -343,6 +359,35 @@ test.each<[string, Read, string[]]>([
     },
     ['chooseShopper | Choose a Kelvo Boy to collect these goods'],
   ],
+  [
+    'a place’s goods of which two shoppers were asked and the first declined',
+    {
+      order: {
+        zemra_groups: ['first', 'second'].map((id) => ({
+          id,
+          venue_group_id: 'group',
+          work_scope_id: id,
+          state: id === 'first' ? 'DECLINED' : 'ACCEPTED',
+        })),
+        data: {
+          receipt_method: 'BUYER_PICKUP',
+          venue_groups: [
+            {
+              id: 'group',
+              venue_id: 'venue',
+              venue: { name: 'Bazaar' },
+              work_branches: [
+                { id: 'first', driver_id: 'Anvar', public_name: 'Anvar' },
+                { id: 'second', driver_id: 'Bahor', public_name: 'Bahor' },
+              ],
+            },
+          ],
+        },
+      },
+      searches: { first: '', second: 'ASSIGNED' },
+    },
+    ['chooseShopper | Choose a Kelvo Boy to collect these goods'],
+  ],
   ['a pickup that is ready', task({}), ['pickup | Ready for pickup']],
   ['its terms', task({ pair_verified: true }), ['pickup | I agree to the goods, place and amount | 21.00 TJS']],
   ['its money', task(met), ['pickup | Settlement with Kelvo Boy | 21.00 TJS']],
@@ -376,6 +421,45 @@ test.each<[string, Read, string[]]>([
   ],
 ])('whose turn it is: %s', (_moment, read, expected) => {
   expect(turnsOf(read)).toEqual(expected);
+});
+
+test('a disputed transfer gives way to the question of the case that was opened about it', () => {
+  const dispute = transfer('PROBLEM_REPORTED', { can_open_pre_sent_recovery: true });
+  const opened = {
+    ...{ id: 'case', order_id: 'order', revision: 1, family: 'PRE_SENT', state: 'OPEN' },
+    allowed_actions: ['claim'],
+    binding: { amount: '9', currency: 'TJS' },
+  };
+  const kinds = (cases: Fields[]) => buyerTurns(factsOf({ order: payments(dispute), cases })).map(({ kind }) => kind);
+  expect([kinds([]), kinds([opened])]).toEqual([['disputedTransfer'], ['paymentQuestion', 'disputedTransfer']]);
+});
+
+test.each([
+  ['one line has the name', ['Себ'], 'Apples'],
+  ['two lines have it', ['Себ', 'Себ'], 'Себ'],
+  ['no line has it', ['Нок'], 'Себ'],
+])('a record that has the goods’ name alone is read in the buyer’s language where %s', (_which, names, shown) => {
+  const lines = names.map((tg, at) => ({
+    id: String(at),
+    quantity: { requested_quantity: '1' },
+    snapshot: { name: tg, names: { tg, en: 'Apples' } },
+  }));
+  const goods = { source_refusals: [{ id: 'refusal', product_name: 'Себ', package_revision: 1 }] };
+  expect(buyerTurns(factsOf({ order: { data: { lines } }, goods }))).toMatchObject([{ about: shown }]);
+});
+
+test('each turn has a card to which the page can lead', () => {
+  const root = join(__dirname, '../../..');
+  const sources = (readdirSync(root, { recursive: true }) as string[])
+    .filter((file) => file.endsWith('.tsx') && !file.endsWith('.test.tsx'))
+    .map((file) => readFileSync(join(root, file), 'utf8'))
+    .filter((source) => source.includes('<Landmark'));
+  const kindsIn = (source: string, place: RegExp) =>
+    (source.match(place) ?? []).flatMap((line) => line.match(/(?<=['"`])\w+(?=['"`:])/g) ?? []);
+  const cards = new Set(sources.flatMap((source) => kindsIn(source, /\bplace\s*=.*/g)));
+  const led = kindsIn(readFileSync(join(__dirname, 'buyer_turns.ts'), 'utf8'), /\bplace: .*/g);
+  expect(led.length).toBeGreaterThan(20);
+  expect(led.filter((kind) => !cards.has(kind))).toEqual([]);
 });
 
 test('nothing is claimed of an order whose records could not be read', () => {

@@ -4,12 +4,12 @@ import { historyText } from '../../../buyer/history/history_copy';
 import {
   canConfirmReceipt,
   canHandCash,
-  canRequestCourier,
   isAcceptable,
   isAccessOpen,
   isPaymentPaused,
   isPickup,
   mayApproveAdvance,
+  needsCourierRequest,
   openRoutes,
   ordererPays,
   planBlockers,
@@ -17,7 +17,12 @@ import {
   serviceAttempts,
 } from '../../../buyer/order/order_decisions';
 import type { FollowedOrder } from '../../../buyer/order/order_reads';
-import { mayAskForCode, mustInvite, openInvitations } from '../../../buyer/order/recipient/invitation_rules';
+import {
+  awaitedInvitations,
+  lacksCode,
+  mustInvite,
+  openInvitations,
+} from '../../../buyer/order/recipient/invitation_rules';
 import { payerInvitations } from '../../../buyer/order/recipient/payer_invitations';
 import { awaitsPayer } from '../../../buyer/payment/attempt_rules';
 import { offeredActions, recoverySourceKey } from '../../../buyer/payment/recovery_case';
@@ -263,7 +268,7 @@ const ROWS = {
     const hasToPay =
       openInvitations(recipient, 'PAYMENT_SENT').length > 0 ||
       payerQuestions(facts).some(({ purpose }) => purpose === 'PAYMENT_SENT');
-    return when(mayAskForCode(recipient?.roles, recipient, delivery) && !hasToPay, {
+    return when(lacksCode(recipient, delivery, facts.order) && !hasToPay, {
       place: 'recipient',
       title: facts.t('kelvo.recipient.purpose.HANDOFF'),
     });
@@ -298,8 +303,8 @@ const ROWS = {
       title: t('kelvo.recipient.invite'),
       about: order.data.recipient_details?.name,
     }),
-  answerInvitation: ({ family: { recipient }, t }) =>
-    openInvitations(recipient).map(({ challenge_id, purpose, deadline }) => ({
+  answerInvitation: ({ family: { recipient, delivery }, t }) =>
+    awaitedInvitations(recipient, delivery).map(({ challenge_id, purpose, deadline }) => ({
       place: `invitation:${challenge_id}`,
       title: codeText(t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details'),
       until: deadline,
@@ -322,7 +327,11 @@ const ROWS = {
       title: t('kelvo.recipient.declined'),
     }),
 
-  askPayer: (facts) => payerQuestions(facts).map(({ title }) => ({ place: 'recipient', title })),
+  // One question of a kind at a time: the next could void the one that waits for its answer.
+  askPayer: (facts) =>
+    payerQuestions(facts)
+      .filter(({ purpose }) => openInvitations(facts.family.recipient, purpose).length === 0)
+      .map(({ title }) => ({ place: 'recipient', title })),
   chooseShopper: shoppersToChoose,
   quote: ({ order, isDelivery, pays, family: { quotes, recipient }, language, t }) => {
     const quote = quotes.find(isAcceptable);
@@ -349,7 +358,7 @@ const ROWS = {
     });
   },
   findCourier: ({ order, isDelivery, family: { plan }, language, t }) =>
-    when(isDelivery && canRequestCourier(order, plan), {
+    when(isDelivery && needsCourierRequest(order, plan), {
       place: 'plan',
       title:
         order.courier_search?.state === 'PERSONAL_WAIT_ENDED'
