@@ -3,7 +3,7 @@ import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
-import { errorCode, wayOutFailure } from '../../ui_kit/format/error_code';
+import { errorCode, pressFailure } from '../../ui_kit/format/error_code';
 import { validityMs } from '../records/person_onboarding';
 import type { PersonProfile, ProfileDraft } from '../records/person_profile';
 import { type RoleForm, roleFormOf } from '../records/role_form';
@@ -131,7 +131,7 @@ export class OnboardingPage {
       const unresolved =
         intent && isProfileSave(intent) ? ({ key: intent.key, body: intent.body, mode: 'waiting' } as const) : null;
       this.set({
-        error: wayOutFailure(this.owner.api, failure),
+        error: pressFailure(this.owner.api, failure),
         pending: intent !== null,
         unresolved,
         refusals: this.get().refusals + 1,

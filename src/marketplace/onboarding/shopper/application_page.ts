@@ -6,7 +6,7 @@ import { settleLost } from '../../runtime/pages/send_again';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
-import { errorCode, wayOutFailure } from '../../ui_kit/format/error_code';
+import { errorCode, pressFailure } from '../../ui_kit/format/error_code';
 import { isInFront, isOwnSession } from '../page/own_session';
 import { PAGE_SIZE } from '../records/list_page';
 import { type PersonOnboarding, readPersonOnboarding } from '../records/person_onboarding';
@@ -213,7 +213,7 @@ export class ApplicationPage {
 
   private refuse(failure: unknown): void {
     if (!this.isLive()) return;
-    this.set({ error: wayOutFailure(this.owner.api, failure), refusals: this.get().refusals + 1 });
+    this.set({ error: pressFailure(this.owner.api, failure), refusals: this.get().refusals + 1 });
   }
 
   private async write(action: () => Promise<unknown>): Promise<void> {

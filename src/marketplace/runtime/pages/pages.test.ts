@@ -255,3 +255,16 @@ test.each([
   const outcome = await sendAgain(api).catch((error: Error) => error.message);
   expect([outcome, record('pending')]).toEqual([failure ?? { id: 'a' }, null]);
 });
+
+test('a lost write is not given up when only the question about it is refused', async () => {
+  const { api, answer, loseReply, record } = runtimeBench();
+  const operation_path = `/baskets/${idOf(1)}/confirm`;
+  await loseReply(operation_path);
+  const echo = { actor_user_id: ACTOR, operation_key: 'key-1', operation_path, mutation_replayed: false };
+  const absent = { ...echo, original_absence_verified: true, original_retry_authorized: true };
+  answer.mockResolvedValueOnce({ ...absent, state: 'UNKNOWN_NOT_FOUND' });
+  await expect(api.reconcile()).rejects.toThrow();
+  answer.mockRejectedValue(refusal(403));
+  await expect(sendAgain(api)).rejects.toThrow('Status 403');
+  expect(record('pending')).not.toBeNull();
+});

@@ -1,9 +1,10 @@
 import { isDefiniteRefusal } from '../../../core_api/api_failure';
+import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import type { KelvoAPI } from '../api/kelvo_api';
 
 type Settling = Pick<
   KelvoAPI,
-  'retryLifecycleOriginal' | 'reconcile' | 'mayAbandonOriginal' | 'abandonUnsettledOriginal'
+  'retryLifecycleOriginal' | 'reconcile' | 'mayAbandonOriginal' | 'abandonUnsettledOriginal' | 'openWrite'
 >;
 
 /**
@@ -19,12 +20,13 @@ export async function sendAgain(
     return await send();
   } catch (refusal) {
     if (!isDefiniteRefusal(refusal)) throw refusal;
-    const found = await check().then(
-      (reply) => ({ reply }),
-      () => null,
-    );
-    if (found) return found.reply;
-    if (api.mayAbandonOriginal()) await api.abandonUnsettledOriginal();
+    try {
+      return await check();
+    } catch (said) {
+      // An earlier verdict knows nothing of this sending, and the refusal may have been that of a question.
+      const isJudged = textOf(fieldsOf(said).message) === api.openWrite.getState().verdict;
+      if (isJudged && api.mayAbandonOriginal()) await api.abandonUnsettledOriginal();
+    }
     throw refusal;
   }
 }

@@ -43,6 +43,14 @@ export function writeFailure(error: unknown, isHeld: boolean): string | null {
   return isHeld && code === CONNECTION_FAILURE ? null : code;
 }
 
-/** Why a way out of a lost write has failed. Null for a verdict, which shows for as long as it stands. */
-export const wayOutFailure = ({ openWrite }: Pick<KelvoAPI, 'openWrite'>, error: unknown): string | null =>
-  textOf(fieldsOf(error).message) === openWrite.getState().verdict ? null : errorCode(error);
+/** What the runtime says of a request that a pause of the app has broken off. */
+const PAUSED = ['KELVO_RESPONSE_STALE', 'KELVO_CONTEXT_INACTIVE'];
+
+/**
+ * Why a press has failed. Null for the verdict on a lost write, which shows for as long as it stands, and for a pause of
+ * the app: nobody has refused anything.
+ */
+export function pressFailure({ openWrite }: Pick<KelvoAPI, 'openWrite'>, error: unknown): string | null {
+  const said = textOf(fieldsOf(error).message);
+  return said === openWrite.getState().verdict || PAUSED.includes(said) ? null : errorCode(error);
+}

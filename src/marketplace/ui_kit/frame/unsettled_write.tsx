@@ -9,7 +9,7 @@ import { sendAgain, settleLost } from '../../runtime/pages/send_again';
 import { LIFECYCLE_RETRY_AVAILABLE } from '../../runtime/settlement/families';
 import { Notice } from '../controls/notice';
 import type { Translate } from '../copy/language_from_t';
-import { wayOutFailure } from '../format/error_code';
+import { pressFailure } from '../format/error_code';
 import { absenceText, recoveryMessage } from '../recovery/recovery_copy';
 import { recoveryKind } from '../recovery/recovery_kind';
 import { ErrorCard } from './error_card';
@@ -75,7 +75,7 @@ export function UnsettledWrite(props: Props) {
     onSettled.current = props.onSettled;
   });
 
-  const fail = (error: unknown) => setFailure(wayOutFailure(api, error));
+  const fail = (error: unknown) => setFailure(pressFailure(api, error));
 
   /** Given up when it was sent again. The panel goes with it, and so would the reason. */
   async function passIfGivenUp(error: unknown): Promise<void> {

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { z } from 'zod';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
@@ -136,20 +136,26 @@ function RoutePreview({ tab, basket }: Props) {
   const [preview, setPreview] = useState<z.infer<typeof routePreviewSchema> | 'asked' | null>(null);
   const destination = validDestination(tab);
   const isShown = useRef(true);
+  const hasFailed = useRef(false);
+  const takeFailureAway = useEffectEvent(() => hasFailed.current && tab.onFailure(null));
   useEffect(() => {
     isShown.current = true;
     return () => {
       isShown.current = false;
+      takeFailureAway();
     };
   }, []);
   async function ask() {
     setPreview('asked');
+    hasFailed.current = false;
     tab.onFailure(null);
     try {
       setPreview(routePreviewSchema.parse(await api.routePreview(basket.id, required(destination))));
     } catch (failure) {
       setPreview(null);
-      if (isShown.current) tab.onFailure(errorCode(failure));
+      if (!isShown.current) return;
+      hasFailed.current = true;
+      tab.onFailure(errorCode(failure));
     }
   }
   return (

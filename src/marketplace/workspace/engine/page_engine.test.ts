@@ -290,6 +290,18 @@ describe('a press during a read that nobody asked for', () => {
   });
 });
 
+test('a press that a pause of the app has broken off leaves no word on the page', async () => {
+  const page = await sellerPage();
+  const reply = later<object>();
+  page.answer.mockImplementationOnce(() => reply.promise);
+  const press = page.run(() => page.runtime.read('/offers/1'));
+  await Promise.resolve();
+  page.runtime.foreground(false);
+  page.runtime.foreground(true);
+  reply.arrive({});
+  expect([await press, page.get().failure]).toEqual([false, null]);
+});
+
 test('what a check has said of a lost write stays until that is settled', async () => {
   const { loseReply, run, api, refresh, get } = await sellerPage();
   await loseReply('/businesses');

@@ -7,7 +7,7 @@ import type { KelvoOwner } from '../../runtime/owner';
 import { settleLost } from '../../runtime/pages/send_again';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
-import { wayOutFailure } from '../../ui_kit/format/error_code';
+import { pressFailure } from '../../ui_kit/format/error_code';
 import type { RecoveryKind } from '../../ui_kit/recovery/recovery_copy';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 
@@ -207,7 +207,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   function noteFailure(error: unknown, isOwned: () => boolean): void {
     if (!isOwned()) return;
     noteOpenWrite();
-    set({ failure: wayOutFailure(owner.api, error) });
+    set({ failure: pressFailure(owner.api, error) });
   }
 
   /** Asks once what became of a lost write. False as long as no answer can be had. */

@@ -13,7 +13,7 @@ import {
 } from '../../discovery/sources/source_binding';
 import { pathForm } from '../../runtime/core/path_forms';
 import { reason } from '../../ui_kit/format/bindings';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { pressFailure } from '../../ui_kit/format/error_code';
 import { orderTotals } from '../../ui_kit/format/order_presentation';
 import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 import { type BuyerState, basketOf, type Tab, viewOf } from './buyer_state';
@@ -115,7 +115,7 @@ async function presentOffer(workspace: Workspace, venue: SourceVenue, source: So
     const shown = { ...source, ...fresh, _presentation_only: true };
     if (viewOf(get()) === view) showSource(workspace, shown, venue);
   } catch (error) {
-    if (viewOf(get()) === view) set({ failure: errorCode(error) });
+    if (viewOf(get()) === view) set({ failure: pressFailure(workspace.owner.api, error) });
   } finally {
     set({ writing: false });
   }

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isDefiniteRefusal } from '../../../../core_api/api_failure';
 import { fieldsOf, textOf } from '../../../../toolkit/lenient_values';
 import { errorCode } from '../../../ui_kit/format/error_code';
 import { rows } from '../../../ui_kit/format/reads';
@@ -123,14 +124,19 @@ export async function save(page: EditorPage): Promise<string | null> {
     const facts = listingFacts(draft);
     const sent = { id: null, draft, known: [...page.knownIds] };
     page.set({ sent });
+    const forgetRefused = (failure: unknown) => {
+      if (isDefiniteRefusal(failure)) page.set({ sent: null });
+      throw failure;
+    };
     if (offer) {
-      await api.updateOffer(place.businessId, offer.id, { ...facts, expected_revision: offer.current_revision });
+      const body = { ...facts, expected_revision: offer.current_revision };
+      await api.updateOffer(place.businessId, offer.id, body).catch(forgetRefused);
       return offer.id;
     }
     const kind = product ? { product_id: product.id } : { category_id: category?.id, template_key: template };
     const body = { ...facts, ...place.named, ...kind };
     await scan?.recordCreate(body);
-    const id = idOfReply(await api.createOffer(place.businessId, body));
+    const id = idOfReply(await api.createOffer(place.businessId, body).catch(forgetRefused));
     page.set({ sent: { ...sent, id } });
     return id;
   }

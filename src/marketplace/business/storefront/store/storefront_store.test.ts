@@ -235,6 +235,21 @@ test.each([
   expect(await drafts()).toHaveLength(2);
 });
 
+test('an older draft does not pass for a new listing that was refused', async () => {
+  await typeNew();
+  await save(page);
+  await start(page);
+  // It stands on a later page of the list.
+  page.knownIds.clear();
+  selectProduct(page, page.get().products?.[0] as never);
+  edit(page, { title: 'Orchard apples', unit_price: '13.50' });
+  meet(CREATE, { refuse: { status: 422, body: { detail: 'OFFER_LIMIT' } } });
+  await save(page);
+  edit(page, { unit_price: '15' });
+  expect(await save(page)).not.toBeNull();
+  expect(await drafts()).toHaveLength(2);
+});
+
 test('what became of a new listing is looked for before it is sent again, if it could not be read before', async () => {
   await typeNew();
   meet(CREATE, { dropReply: true });

@@ -51,7 +51,7 @@ function RecipientPending({ open }: Props) {
   const { status, ready_blockers, delivery_review, source_handoffs } = open.portion;
   const busy = useSellerState(isBusy);
   const isCalm = useSellerState(
-    (state) => state.session.active && !(state.stale || state.pending || state.failure || showsRecovery(state)),
+    (state) => state.session.active && !(state.stale || state.pending || showsRecovery(state)),
   );
   const hasMoreToSay = ready_blockers.length > 0 || delivery_review || source_handoffs.length > 0 || courierWork(open);
   if (!workspace.hasBusinessLook || status !== 'READY' || !isCalm || hasMoreToSay) return null;
