@@ -29,7 +29,7 @@ const AREAS = [
 ];
 /** The same for the folders of src/marketplace. The workspace mounts all the others. */
 const MARKETPLACE = [
-  'catalogue',
+  'texts',
   'runtime',
   'ui_kit',
   'discovery',

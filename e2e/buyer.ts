@@ -1,7 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { LocalService } from '../local_service/server';
 import { tgActionTexts } from '../src/localisation/action_texts/tg';
-import { tgMarketplaceTexts } from '../src/marketplace/catalogue/texts/tg';
+import { tgMarketplaceTexts } from '../src/marketplace/texts/tg';
 import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_access_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 

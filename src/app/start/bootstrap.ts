@@ -8,7 +8,7 @@ import { clearPassengerNavigationState, restorePassengerNavigationState } from '
 import { chooseFirstScreen, type FirstScreen, type StartFacts } from './first_screen';
 
 const readMarketplaceTexts = async (language: AppLanguage) =>
-  (await import('../../marketplace/catalogue/catalogue')).readCatalogue(language);
+  (await import('../../marketplace/texts/catalogue')).readCatalogue(language);
 
 /**
  * Brings the session back and finds out what the passenger shall see first. Never fails. `onSession` hears when the

@@ -3,7 +3,7 @@ import { useLanguagePreference } from '../../localisation/language_preference';
 import { setEditionTexts } from '../../localisation/translate';
 import { OrvaFontsBoundary } from '../../visual_kit/shop/fonts_boundary';
 import { BusinessVisualContext } from '../../visual_kit/shop/looks';
-import { readCatalogue } from '../catalogue/catalogue';
+import { readCatalogue } from '../texts/catalogue';
 import { WorkVisualProvider } from './looks/work/work_visual';
 
 setEditionTexts(readCatalogue);

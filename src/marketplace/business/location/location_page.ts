@@ -1,8 +1,8 @@
 import { uuidv4 } from '../../../core_api/core_client';
 import type { TradingPoint } from '../business_records';
+import { DRAFT_FAMILIES, evidenceOf, PAGE_SIZE, readPage, statementOf } from '../drafts/draft_families';
+import { AT_START, createDraftPage, type DraftPage, type DraftScope, type DraftState } from '../drafts/draft_page';
 import { type Market, marketRecord, NO_PLACES, type Places, readPlaces } from '../places/place_records';
-import { DRAFT_FAMILIES, evidenceOf, PAGE_SIZE, readPage, statementOf } from '../recovery/draft_families';
-import { AT_START, createDraftPage, type DraftPage, type DraftScope, type DraftState } from '../recovery/draft_page';
 import {
   type Participation,
   participationRecord,

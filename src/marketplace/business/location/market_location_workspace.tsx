@@ -12,9 +12,9 @@ import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
 import { displayName } from '../business_records';
-import { awaitsSending, isBlocked } from '../recovery/draft_page';
-import { Pager, Reason, RevisionCards } from '../recovery/draft_parts';
-import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
+import { awaitsSending, isBlocked } from '../drafts/draft_page';
+import { Pager, Reason, RevisionCards } from '../drafts/draft_parts';
+import { scopeKey, useDraftPage } from '../drafts/use_draft_page';
 import type { PointPageProps } from '../seller_page';
 import { LocationEditor, type LocationView } from './location_editor';
 import { createLocationPage, type LocationPage, type LocationState, subjectOf } from './location_page';

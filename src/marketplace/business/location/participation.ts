@@ -3,7 +3,7 @@ import { instantOf } from '../../../localisation/dates';
 import { LONGEST_TIMER_MS } from '../../../toolkit/back_off';
 import { businessDateChange, businessDateReady } from '../../ui_kit/format/business_dates';
 import { blockerCodes, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
-import { draftRecord, evidenceList } from '../recovery/draft_families';
+import { draftRecord, evidenceList } from '../drafts/draft_families';
 
 const currentLocation = z.object({
   point_label: maybeText,

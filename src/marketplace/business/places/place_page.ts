@@ -1,5 +1,5 @@
 import { uuidv4 } from '../../../core_api/core_client';
-import { DRAFT_FAMILIES, PAGE_SIZE, readPage, statementOf, WRONG_BINDING } from '../recovery/draft_families';
+import { DRAFT_FAMILIES, PAGE_SIZE, readPage, statementOf, WRONG_BINDING } from '../drafts/draft_families';
 import {
   AT_START,
   createDraftPage,
@@ -7,7 +7,7 @@ import {
   type DraftScope,
   type DraftState,
   NOTHING_OPEN,
-} from '../recovery/draft_page';
+} from '../drafts/draft_page';
 import type { BusinessPageProps } from '../seller_page';
 import {
   type Address,

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { localNames, maybeText } from '../../ui_kit/format/wire_values';
-import { draftRecord, evidenceList, evidenceOf, readPage } from '../recovery/draft_families';
+import { draftRecord, evidenceList, evidenceOf, readPage } from '../drafts/draft_families';
 
 export const ADDRESS_KEYS = ['sector', 'row', 'stall', 'pavilion', 'landmark'] as const;
 export type AddressKey = (typeof ADDRESS_KEYS)[number];

@@ -12,9 +12,9 @@ import { BusinessDetails } from '../../ui_kit/looks/business/business_groups';
 import { BusinessPrimaryAction } from '../../ui_kit/looks/business_page/business_actions';
 import { BusinessForm } from '../../ui_kit/looks/business_page/business_form';
 import { BusinessAdvanced } from '../../ui_kit/looks/business_page/business_options';
-import { isBlocked } from '../recovery/draft_page';
-import { historyPaging, Reason } from '../recovery/draft_parts';
-import { scopeKey, useDraftPage } from '../recovery/use_draft_page';
+import { isBlocked } from '../drafts/draft_page';
+import { historyPaging, Reason } from '../drafts/draft_parts';
+import { scopeKey, useDraftPage } from '../drafts/use_draft_page';
 import type { BusinessPageProps } from '../seller_page';
 import {
   createProfilePage,

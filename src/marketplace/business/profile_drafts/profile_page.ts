@@ -2,8 +2,8 @@ import { z } from 'zod';
 import { failureStatus } from '../../../core_api/api_failure';
 import { uuidv4 } from '../../../core_api/core_client';
 import { maybeText } from '../../ui_kit/format/wire_values';
-import { DRAFT_FAMILIES, draftRecord, PAGE_SIZE, readPage, WRONG_BINDING } from '../recovery/draft_families';
-import { AT_START, createDraftPage, type DraftScope, type DraftState, NOTHING_OPEN } from '../recovery/draft_page';
+import { DRAFT_FAMILIES, draftRecord, PAGE_SIZE, readPage, WRONG_BINDING } from '../drafts/draft_families';
+import { AT_START, createDraftPage, type DraftScope, type DraftState, NOTHING_OPEN } from '../drafts/draft_page';
 
 const profileFacts = z.object({ name: maybeText, description: maybeText });
 export type ProfileFacts = z.infer<typeof profileFacts>;

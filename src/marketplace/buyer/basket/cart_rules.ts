@@ -1,6 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
-import { textIn } from '../../catalogue/language_tuple';
 import { venueName } from '../../discovery/places/commerce_search';
+import { textIn } from '../../texts/language_tuple';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { compactBuyerLabel, hasDemoLabel } from '../../ui_kit/format/labels';
 import { lineSourcePlace } from '../../ui_kit/format/order_presentation';

@@ -1,5 +1,5 @@
 import type { AppLanguage } from '../../../localisation/languages';
-import { type TupleTable, textIn } from '../../catalogue/language_tuple';
+import { type TupleTable, textIn } from '../../texts/language_tuple';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 
 const CONSOLIDATED_TEXT = {

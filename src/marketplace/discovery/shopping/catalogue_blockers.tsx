@@ -5,7 +5,7 @@ import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
-import { textIn } from '../../catalogue/language_tuple';
+import { textIn } from '../../texts/language_tuple';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingStyles } from './shopping_styles';

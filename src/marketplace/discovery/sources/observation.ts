@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { AppLanguage } from '../../../localisation/languages';
-import type { LanguageTuple } from '../../catalogue/language_tuple';
-import { textIn } from '../../catalogue/language_tuple';
+import type { LanguageTuple } from '../../texts/language_tuple';
+import { textIn } from '../../texts/language_tuple';
 import { shoppingUnit } from '../../ui_kit/format/amounts';
 import { manyOf, maybeFigure, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
 import { foodText } from '../shopping/food_text';

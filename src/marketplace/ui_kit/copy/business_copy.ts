@@ -1,6 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
-import { findText } from '../../catalogue/language_tuple';
 import { idInAnyCase } from '../../runtime/core/path_forms';
+import { findText } from '../../texts/language_tuple';
 import { BUSINESS_TEXTS } from './business/business_texts';
 
 const GENERATED_BUSINESS = /^SYNTHETIC OCH NEW MARKET BUSINESS [0-9a-f]{8}$/i;

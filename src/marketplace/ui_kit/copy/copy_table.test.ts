@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { LanguageTuple, TupleTable } from '../../catalogue/language_tuple';
+import type { LanguageTuple, TupleTable } from '../../texts/language_tuple';
 
 const mockTables: TupleTable[] = [];
 jest.mock('./copy_table', () => ({

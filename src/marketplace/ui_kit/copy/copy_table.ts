@@ -1,5 +1,5 @@
 import type { AppLanguage } from '../../../localisation/languages';
-import { findText, type LanguageTuple } from '../../catalogue/language_tuple';
+import { findText, type LanguageTuple } from '../../texts/language_tuple';
 
 /** A table whose keys the types don't know is asked with keys from outside, and may lack one. */
 type TextOf<Key> = string extends Key ? string | undefined : number extends Key ? string | undefined : string;

@@ -1,6 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import type { Translate } from '../../../localisation/text_keys';
-import { findText, type TupleTable } from '../../catalogue/language_tuple';
+import { findText, type TupleTable } from '../../texts/language_tuple';
 import { PERSON_TEXTS } from './onboarding/person_texts';
 import { EVIDENCE_PURPOSES, PLACE_TEXTS } from './onboarding/place_texts';
 import { VEHICLE_TEXTS } from './onboarding/vehicle_texts';

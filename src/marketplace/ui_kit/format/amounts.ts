@@ -1,6 +1,6 @@
 import type { AppLanguage } from '../../../localisation/languages';
 import { textOf } from '../../../toolkit/lenient_values';
-import { findText, type TupleTable } from '../../catalogue/language_tuple';
+import { findText, type TupleTable } from '../../texts/language_tuple';
 import { kitText } from '../copy/kit_text';
 import { MISSING } from './labels';
 import { amount } from './reads';

@@ -1,5 +1,5 @@
 import type { AppLanguage } from '../../../../localisation/languages';
-import { findText, type TupleTable } from '../../../catalogue/language_tuple';
+import { findText, type TupleTable } from '../../../texts/language_tuple';
 import { marketMapText } from './market_map_text';
 
 const kinds: TupleTable = {

@@ -1,5 +1,5 @@
 import type { AppLanguage } from '../../../../localisation/languages';
-import { textIn } from '../../../catalogue/language_tuple';
+import { textIn } from '../../../texts/language_tuple';
 import { copyTable } from '../copy_table';
 
 export const additionalActionsText = (language: AppLanguage): string =>

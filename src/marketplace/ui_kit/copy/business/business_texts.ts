@@ -1,4 +1,4 @@
-import type { TupleTable } from '../../../catalogue/language_tuple';
+import type { TupleTable } from '../../../texts/language_tuple';
 
 /** The keys in capitals are the server's codes, so that a code is shown by looking it up. */
 export const BUSINESS_TEXTS = {

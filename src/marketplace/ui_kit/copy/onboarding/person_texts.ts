@@ -1,4 +1,4 @@
-import type { TupleTable } from '../../../catalogue/language_tuple';
+import type { TupleTable } from '../../../texts/language_tuple';
 
 /** Profile, phone check, portrait, roles and registration. */
 export const PERSON_TEXTS = {

@@ -1,4 +1,4 @@
-import type { TupleTable } from '../../../catalogue/language_tuple';
+import type { TupleTable } from '../../../texts/language_tuple';
 
 /** Saved addresses, and the contact of a seller's point. */
 export const PLACE_TEXTS = {

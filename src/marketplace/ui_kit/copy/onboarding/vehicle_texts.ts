@@ -1,4 +1,4 @@
-import type { TupleTable } from '../../../catalogue/language_tuple';
+import type { TupleTable } from '../../../texts/language_tuple';
 
 export const VEHICLE_TEXTS = {
   make: ['Vehicle make', 'Марка автомобиля', 'Тамғаи мошин', 'Marca del vehículo', 'Avtomobil markasi'],

@@ -1,4 +1,4 @@
-import type { TupleTable } from '../../../catalogue/language_tuple';
+import type { TupleTable } from '../../../texts/language_tuple';
 import type { WorkCopyKey } from './work_text';
 
 export const STATUS_KEYS = new Map<string, WorkCopyKey>([

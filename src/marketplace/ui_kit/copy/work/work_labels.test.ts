@@ -1,5 +1,5 @@
 import { loadMarketplaceTexts } from '../../../../test_kit/marketplace_texts';
-import { findText } from '../../../catalogue/language_tuple';
+import { findText } from '../../../texts/language_tuple';
 import { onboardingTranslate } from '../onboarding_copy';
 import { OVERRIDES } from './work_label_texts';
 import { workLabel, workMessages, workNotice, workReferenceLabel, workTranslation } from './work_labels';

@@ -3,7 +3,7 @@ import { formatDateTime, readMoment } from '../../../../localisation/dates';
 import { currencyNotConfirmed, formatCurrencyAmount } from '../../../../localisation/exact_money';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { translate } from '../../../../localisation/translate';
-import { findText } from '../../../catalogue/language_tuple';
+import { findText } from '../../../texts/language_tuple';
 import { MISSING, referenceLabel } from '../../format/labels';
 import { blockerText, codesOf } from '../../recovery/eligibility';
 import { catalogueText, type Translate } from '../language_from_t';

@@ -1,5 +1,5 @@
 import type { AppLanguage } from '../../../../localisation/languages';
-import type { TupleTable } from '../../../catalogue/language_tuple';
+import type { TupleTable } from '../../../texts/language_tuple';
 import { copyTable } from '../copy_table';
 
 const WORK_TEXTS = {

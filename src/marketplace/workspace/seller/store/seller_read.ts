@@ -7,8 +7,8 @@ import {
   membershipRecord,
   pointRecord,
 } from '../../../business/business_records';
+import { draftRecord, readPage } from '../../../business/drafts/draft_families';
 import { portionRow } from '../../../business/portions/portion_records';
-import { draftRecord, readPage } from '../../../business/recovery/draft_families';
 import { type Market, marketRecord } from '../../../business/storefront/offer_records';
 import { workOffersOf } from '../../../collection/work_offers/work_offer';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';

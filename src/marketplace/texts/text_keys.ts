@@ -1,4 +1,4 @@
-import type { enMarketplaceTexts } from './texts/en';
+import type { enMarketplaceTexts } from './en';
 
 export type MarketplaceTextKey = keyof typeof enMarketplaceTexts;
 export type MarketplaceTexts = Readonly<Record<MarketplaceTextKey, string>>;

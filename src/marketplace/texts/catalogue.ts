@@ -3,11 +3,11 @@ import { SHARED_TEXTS } from './shared_texts';
 import type { MarketplaceTexts } from './text_keys';
 
 const readFile: Record<AppLanguage, () => Promise<MarketplaceTexts>> = {
-  en: () => import('./texts/en').then((file) => file.enMarketplaceTexts),
-  ru: () => import('./texts/ru').then((file) => file.ruMarketplaceTexts),
-  tg: () => import('./texts/tg').then((file) => file.tgMarketplaceTexts),
-  'es-419': () => import('./texts/es_419').then((file) => file.esMarketplaceTexts),
-  uz: () => import('./texts/uz').then((file) => file.uzMarketplaceTexts),
+  en: () => import('./en').then((file) => file.enMarketplaceTexts),
+  ru: () => import('./ru').then((file) => file.ruMarketplaceTexts),
+  tg: () => import('./tg').then((file) => file.tgMarketplaceTexts),
+  'es-419': () => import('./es_419').then((file) => file.esMarketplaceTexts),
+  uz: () => import('./uz').then((file) => file.uzMarketplaceTexts),
 };
 
 /** One language's marketplace texts, but for the short action labels, which lie in `localisation/action_texts`. */

@@ -1,4 +1,4 @@
-import type { MarketplaceTexts } from '../text_keys';
+import type { MarketplaceTexts } from './text_keys';
 
 export const tgMarketplaceTexts: MarketplaceTexts = {
   'kelvo.title': 'ORVA Kelvo',
