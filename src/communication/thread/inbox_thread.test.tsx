@@ -110,6 +110,19 @@ test('the ride of a pilot reply is found by a later poll when its first read fai
   expect(open.get().relatedRideId).toBe(bench.rideId());
 });
 
+test('a poll with nothing new leaves the messages as they are drawn', async () => {
+  const open = await openPilotThread();
+  await loadThread(open, 'poll');
+  const { messages } = open.get();
+  await loadThread(open, 'poll');
+  expect(messages.length).toBeGreaterThan(0);
+  expect(open.get().messages).toBe(messages);
+  const [thread] = served();
+  if (thread) addMessage(bench.world(), thread, 'agent', 'One more');
+  await loadThread(open, 'poll');
+  expect(open.get().messages.at(-1)).toMatchObject({ body: 'One more' });
+});
+
 test('a failed poll keeps the thread; a sign-out empties it and the counts', async () => {
   const open = await openPilotThread();
   bench.run('support_answers');

@@ -87,7 +87,10 @@ export async function loadThread(open: InboxThread, mode: 'initial' | 'refresh' 
     const { thread, messages } = await communicationAPI.getThread(open.threadId);
     if (!isSamePerson()) return open.set({ thread: null, messages: [] });
     if (!thread) throw new Error();
-    open.set({ thread, messages });
+    const held = open.get().messages;
+    // Else each poll would draw every message again.
+    const isSame = JSON.stringify(messages) === JSON.stringify(held);
+    open.set({ thread, messages: isSame ? held : messages });
     if (open.get().error?.key === LOAD_FAILED) open.set({ error: null });
     if (isPilotThread(thread) && (mode !== 'poll' || !open.get().pilotRides)) await loadPilotRides(open, isSamePerson);
     if (isSamePerson()) useInboxUnreadStore.getState().markThreadRead(open.threadId);
