@@ -294,11 +294,11 @@ test.each<[string, Read, string[]]>([
     { recipient: { roles: roles({}), challenges: [code] }, delivery: { physical_delivery_state: 'HANDOFF_PENDING' } },
     ['answerInvitation | Private one-time handoff code'],
   ],
-  [
-    'a recipient at the door who has yet to pay, and needs the code only then',
+  ...[[], [code]].map((challenges): [string, Read, string[]] => [
+    `a recipient at the door who has yet to pay, and needs the code only then (${challenges.length} asked for early)`,
     {
       order: pays,
-      recipient: { roles: roles({ payer_kind: 'RECIPIENT', payer_consent_current: true }) },
+      recipient: { roles: roles({ payer_kind: 'RECIPIENT', payer_consent_current: true }), challenges },
       delivery: {
         physical_delivery_state: 'AT_DELIVERY_LOCATION',
         financial: {
@@ -307,7 +307,7 @@ test.each<[string, Read, string[]]>([
       },
     },
     ['askPayer | Payment details · 7 TJS'],
-  ],
+  ]),
   [
     'a way of payment to choose',
     { order: { data: familyC }, plan: { available_routes: [route, { ...route, family: 'A' }] } },

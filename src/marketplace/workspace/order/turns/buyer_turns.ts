@@ -186,6 +186,11 @@ const payerQuestions = ({ order, isDelivery, family, t }: Facts) => {
     : [];
 };
 
+/** The courier hands nothing over before the money, so a paying recipient needs the code after it. */
+const paysBeforeCode = (facts: Facts) =>
+  openInvitations(facts.family.recipient, 'PAYMENT_SENT').length > 0 ||
+  payerQuestions(facts).some(({ purpose }) => purpose === 'PAYMENT_SENT');
+
 function paymentCases({ family, language }: Facts, isReturn: boolean) {
   return family.paymentCases.flatMap((held) => {
     const actions = offeredActions(held);
@@ -262,13 +267,9 @@ const ROWS = {
         about: order.assignment_reference?.display_name,
         sum: buyerAmount(data?.amount, data?.currency, language),
       })),
-  // The courier hands nothing over before the money, so a paying recipient needs the code after it.
   recipientCode: (facts) => {
     const { recipient, delivery } = facts.family;
-    const hasToPay =
-      openInvitations(recipient, 'PAYMENT_SENT').length > 0 ||
-      payerQuestions(facts).some(({ purpose }) => purpose === 'PAYMENT_SENT');
-    return when(lacksCode(recipient, delivery, facts.order) && !hasToPay, {
+    return when(lacksCode(recipient, delivery, facts.order) && !paysBeforeCode(facts), {
       place: 'recipient',
       title: facts.t('kelvo.recipient.purpose.HANDOFF'),
     });
@@ -303,12 +304,14 @@ const ROWS = {
       title: t('kelvo.recipient.invite'),
       about: order.data.recipient_details?.name,
     }),
-  answerInvitation: ({ family: { recipient, delivery }, t }) =>
-    awaitedInvitations(recipient, delivery).map(({ challenge_id, purpose, deadline }) => ({
-      place: `invitation:${challenge_id}`,
-      title: codeText(t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details'),
-      until: deadline,
-    })),
+  answerInvitation: (facts) =>
+    awaitedInvitations(facts.family.recipient, facts.family.delivery)
+      .filter(({ purpose }) => purpose !== 'HANDOFF' || !paysBeforeCode(facts))
+      .map(({ challenge_id, purpose, deadline }) => ({
+        place: `invitation:${challenge_id}`,
+        title: codeText(facts.t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details'),
+        until: deadline,
+      })),
   payGoods: (facts) => (facts.order.assignment_reference ? [] : payGoods(facts)),
   // Before the disputes: whoever opens the case of one is asked its question next.
   paymentQuestion: (facts) => paymentCases(facts, false),
