@@ -72,11 +72,6 @@ export function isPersistablePassengerNavigationState(state: PassengerNavigation
   return hasOnlyKnownPassengerRoutes(state) && Boolean(deepest?.name) && !isPassengerSignInRoute(deepest);
 }
 
-/** Rating and receipt: nothing may open over them. */
-export function isPassengerMandatoryPostRideFlow(state: PassengerNavigationState | null | undefined): boolean {
-  return isOneOf(PASSENGER_POST_RIDE_ROUTES, getDeepestPassengerRoute(state)?.name);
-}
-
 export function isPassengerActiveRideStatus(status: unknown): boolean {
   return PASSENGER_ACTIVE_RIDE_STATUSES.includes(trimmed(status).toLowerCase());
 }
@@ -86,10 +81,10 @@ export function isPassengerActiveRideAlreadyFocused(route: PassengerStackRoute |
   return isOneOf(PASSENGER_ACTIVE_RIDE_ROUTES, route?.name) && trimmed(route?.params?.rideId) === rideId;
 }
 
-/** A ride under way, or one that its trusted driver hasn't answered yet. */
+/** From the question to a trusted driver until the ride is paid and rated. No popup opens over that. */
 export function showsPassengerRide(route: PassengerStackRoute | undefined): boolean {
   if (route?.name === 'TrustedDriverFlowScreen') return trimmed(route.params?.preRideId) !== '';
-  return isPassengerActiveRideScreenLocallyOwned(route);
+  return isPassengerActiveRideScreenLocallyOwned(route) || isOneOf(PASSENGER_POST_RIDE_ROUTES, route?.name);
 }
 
 export function isUnderRideScreen(

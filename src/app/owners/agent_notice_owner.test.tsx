@@ -20,7 +20,7 @@ test('a notice goes with the person to whom it was written', async () => {
   expect(screen.queryByText(/12/)).toBeNull();
 });
 
-test('a notice makes way for a ride, and comes again after it', async () => {
+test('a notice makes way for a ride and its payment, and comes again after them', async () => {
   await drawRoute('Menu', () => null);
   await drawInApp(<PassengerAgentNotice enabled />);
   const reopen = () =>
@@ -31,6 +31,10 @@ test('a notice makes way for a ride, and comes again after it', async () => {
   await screen.findByText(/12/);
   await act(async () => resetPassengerStack({ name: 'ActiveRide', params: { rideId: '7' } }));
   expect(screen.queryByText(/12/)).toBeNull();
+  await reopen();
+  expect(screen.queryByText(/12/)).toBeNull();
+  // The driver waits for the money.
+  await act(async () => resetPassengerStack({ name: 'PassengerRatingScreen', params: { rideId: '7' } }));
   await reopen();
   expect(screen.queryByText(/12/)).toBeNull();
 

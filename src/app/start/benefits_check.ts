@@ -7,7 +7,6 @@ import { isKelvoBuyer } from '../../core_api/edition_profile';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import {
   getDeepestPassengerRoute,
-  isPassengerMandatoryPostRideFlow,
   type PassengerNavigationState,
   showsPassengerRide,
 } from '../../navigation/navigation_state';
@@ -37,7 +36,7 @@ export class BenefitsCheck {
 
   /** Tells whether the passenger follows a ride, or still has to rate or settle one; the popup never opens over that. */
   noteRide(state: PassengerNavigationState | null | undefined): boolean {
-    this.isRideShown = showsPassengerRide(getDeepestPassengerRoute(state)) || isPassengerMandatoryPostRideFlow(state);
+    this.isRideShown = showsPassengerRide(getDeepestPassengerRoute(state));
     if (this.isRideShown) this.dismissVerificationBenefits();
     return this.isRideShown;
   }
