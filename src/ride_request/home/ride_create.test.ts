@@ -221,7 +221,15 @@ describe('exactly one ride', () => {
     await result.arrived;
     killed.close();
     result.release();
-    await expectOneRide(bench.reopen());
+    const again = bench.world().switches.hold({ match: RESULT });
+    const screen = bench.reopen();
+    await again.arrived;
+    expect(sheetValues(screen.home.get())).toMatchObject({
+      requestHint: 'Your last request has to be checked first',
+      rideCreateRecoveryReason: null,
+    });
+    again.release();
+    await expectOneRide(screen);
     expect(posts()).toHaveLength(1);
     expect(killed.opened).toEqual([]);
   });

@@ -269,7 +269,9 @@ export function requestBlocker(s: HomeState): RequestBlocker | null {
   if (action === 'RETRY_PENDING') return null;
   if (action === 'BLOCKED') {
     if (s.intentState === 'HYDRATING') return 'starting';
-    return s.intentState === 'UNKNOWN' && !s.creatingRide ? 'recovery' : 'sending';
+    // A request that was found again is only asked about: nothing is sent.
+    const isFound = s.intentState === 'UNKNOWN' || s.intentState === 'RECONCILING';
+    return isFound && !s.creatingRide ? 'recovery' : 'sending';
   }
   if (s.routeErrorCode !== null) return 'route_error';
   if (isQuoteLoading(s) || !quoteReady(s)) return 'price';

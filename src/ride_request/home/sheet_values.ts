@@ -89,7 +89,7 @@ function routePreviewValues(s: HomeState) {
     pricingLoading: s.pricingLoading,
     routeError: routeError && t(routeError),
     // Of a held request the line under the button tells: it may have got through.
-    rideCreateRecoveryReason: requestBlocker(s) === 'recovery' ? s.recoveryReason : null,
+    rideCreateRecoveryReason: requestBlocker(s) === 'recovery' && !s.persistedIntent ? s.recoveryReason : null,
     rideCreateRecoveryBusy: s.rideCreateRecoveryBusy,
   };
 }
