@@ -252,7 +252,7 @@ async function cancelOrder(day: Walk): Promise<void> {
     day,
     'cancel the order',
     (screen) =>
-      life?.cancelled === true && screen.shows(orderCopy('tg', 'cancelled')) && !screen.shows(t('unknownResult')),
+      life?.cancelled === true && screen.shows(orderCopy('tg', 'orderCancelled')) && !screen.shows(t('unknownResult')),
     async (screen) => {
       if (life && stepOrder(service.world, life)) return true;
       if (life?.cancelled) return screen.press(t('back'), ...TO_THE_ORDER);

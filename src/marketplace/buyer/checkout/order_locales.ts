@@ -5,6 +5,7 @@ export const ORDER_TEXTS = {
   active: ['Active', 'Активные', 'Фаъол', 'Activos', 'Faol'],
   completed: ['Completed', 'Завершённые', 'Анҷомёфта', 'Completados', 'Yakunlangan'],
   cancelled: ['Cancelled', 'Отменённые', 'Бекоршуда', 'Cancelados', 'Bekor qilingan'],
+  orderCancelled: ['Cancelled', 'Отменено', 'Бекор шуд', 'Cancelado', 'Bekor qilindi'],
   order: ['Order', 'Заказ', 'Фармоиш', 'Pedido', 'Buyurtma'],
   agreed: ['Agreed', 'Согласован', 'Мувофиқа шуд', 'Acordado', 'Kelishildi'],
   preparing: ['Preparing', 'Сборка', 'Омодасозӣ', 'Preparación', 'Tayyorlash'],

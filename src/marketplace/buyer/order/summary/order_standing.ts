@@ -66,14 +66,15 @@ export function stageLabel(order: BuyerOrder, language: AppLanguage, stage: Orde
 
 export const badge = (order: BuyerOrder, language: AppLanguage): string =>
   orderBucket(order) === 'cancelled'
-    ? orderCopy(language, 'cancelled')
+    ? orderCopy(language, 'orderCancelled')
     : stageLabel(order, language, orderStage(order));
 
 export const hasArrived = (order: FollowedOrder) =>
   order.delivery_summary?.physical_delivery_state === 'AT_DELIVERY_LOCATION';
 
 export function currentOrderFacts(order: FollowedOrder, language: AppLanguage): string[] {
-  if (isPickup(order)) return [];
+  // A courier may stay named in an order that is over.
+  if (isPickup(order) || orderBucket(order) === 'cancelled') return [];
   const state = order.delivery_summary?.assignment_state;
   return [
     ...(state === 'SEARCHING' ? [standingText(language, 'searching')] : []),
@@ -91,7 +92,7 @@ export function orderHeading(
   turns: readonly string[] = [],
 ): [heading: string, line?: string] {
   const stage = orderStage(order);
-  if (orderBucket(order) === 'cancelled') return [orderCopy(language, 'cancelled'), orderCopy(language, 'cancelled')];
+  if (orderBucket(order) === 'cancelled') return [badge(order, language), badge(order, language)];
   if (isPickup(order)) {
     const heading = stageLabel(order, language, stage);
     return stage === 4
