@@ -1,8 +1,10 @@
 import type { MapCameraStop, MapInsets, MapPoint, MapRegion } from '../../platform/map.types';
+import { resolveActiveRideFixedOverlayLayout } from '../../route_guidance/presentation/active_map_layout';
 import { at, lineOf, routeAlong } from '../../test_kit/route_shapes';
 import { equirectangularXY, fromMapPoint, toMapPoint } from '../../toolkit/points';
 import { startReactions } from '../../toolkit/screen/reactions';
 import { createActiveRide } from '../active_ride';
+import { mapControlsInsetPx } from '../layout';
 import type { PassengerRideStop } from '../record/ride_record';
 import type { RideState } from '../ride_state';
 import { driverOnRouteReaction } from '../route/driver_on_route';
@@ -154,6 +156,15 @@ test('the overview shows what remains, stays through gestures, takes a new route
   openRouteOverview(ride);
   set({ phase: 'waiting' });
   expect(ride.get()).toMatchObject({ routeOverviewActive: false, compassMode: 'follow_heading' });
+});
+
+test("in the overview the road's name, which rises with the folded sheet, doesn't lie on the car", () => {
+  const { ride, after, last } = openMap({ bottomInset: 48, bottomSheetHeightPx: 215, foldedSheetHeightPx: 215 });
+  after(20_000);
+  openRouteOverview(ride);
+  after(1000);
+  const roadBadgeTopPx = resolveActiveRideFixedOverlayLayout(mapControlsInsetPx(ride.get())).roadBadgeBottomPx + 32;
+  expect(last.insets.bottom).toBeGreaterThan(roadBadgeTopPx);
 });
 
 test('passenger and waiting car are framed together, but never away from a place that is being chosen', () => {

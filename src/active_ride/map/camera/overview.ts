@@ -1,9 +1,12 @@
 import { toMapInsets } from '../../../map_motion/camera_projection';
 import { buildPassengerRemainingRouteCoordinates } from '../../../route_guidance/geometry/line_ahead';
-import { buildActiveRideRouteOverviewCameraStop } from '../../../route_guidance/presentation/active_map_layout';
+import {
+  buildActiveRideRouteOverviewCameraStop,
+  resolveActiveRideFixedOverlayLayout,
+} from '../../../route_guidance/presentation/active_map_layout';
 import { toMapPoint } from '../../../toolkit/points';
 import { type ActiveRide, whenever } from '../../active_ride';
-import { mapBottomInsetPx } from '../../layout';
+import { mapBottomInsetPx, mapControlsInsetPx } from '../../layout';
 import { runtimeRouteTarget } from '../../places';
 import { derived, type RideState } from '../../ride_state';
 import { selectRouteHeading } from '../../route/follow_camera';
@@ -16,6 +19,9 @@ import {
   resumeCamera,
   setCameraMode,
 } from './modes';
+
+/** The road's name is 32 px high, and half the car stands out over the frame's edge. */
+const ROAD_BADGE_AND_CAR_PX = 46;
 
 function remainingRoute(s: RideState) {
   if (!selectRouteControlsShown(s)) return null;
@@ -58,6 +64,12 @@ const overviewHeading = (s: RideState) =>
     ? Math.round(selectRouteHeading(s) ?? s.remoteDriverPresentation.bearing)
     : null;
 
+/** The route mostly begins at the bottom, where the road's name would lie on the car. */
+function overviewBottomPx(s: RideState): number {
+  const { roadBadgeBottomPx } = resolveActiveRideFixedOverlayLayout(mapControlsInsetPx(s));
+  return Math.max(mapBottomInsetPx(s), roadBadgeBottomPx + ROAD_BADGE_AND_CAR_PX);
+}
+
 const overviewStop = derived(
   (s) => [
     s.overviewRouteCoordinates,
@@ -65,7 +77,7 @@ const overviewStop = derived(
     s.compassMode,
     overviewHeading(s),
     s.topInset + 12 + s.navigationBannerHeightPx + 12,
-    mapBottomInsetPx(s),
+    overviewBottomPx(s),
   ],
   (routeCoordinates, target, compassMode, directionHeadingDegrees, paddingTop, paddingBottom) =>
     buildActiveRideRouteOverviewCameraStop({
