@@ -10,7 +10,7 @@ import { useKeyboardHeight } from '../../visual_kit/above_keyboard';
 import { CorePicture } from '../../visual_kit/core_picture';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme, rideColors } from '../../visual_kit/theme';
-import { reportHeight } from '../layout';
+import { reportHeight, tallestToastPx } from '../layout';
 import { useActiveRide, useRideValue } from '../ride_context';
 import {
   changeEmergencyReply,
@@ -27,12 +27,13 @@ const LONGEST_REPLY = 800;
 export function EmergencyRideCheckPanel({ bottomPx }: { bottomPx: number }) {
   const ride = useActiveRide();
   const channel = useRideValue(shownRideCheckChannel);
-  const topInset = useRideValue((s) => s.topInset);
+  // A notice rises above the panel, which leaves it the room.
+  const top = useRideValue((s) => s.topInset + 8 + (s.toast && s.toast.kind !== 'auth' ? tallestToastPx(s) : 0));
   // Above the keyboard there is no room for both the sheet and the panel.
   const bottom = useKeyboardHeight() > 0 ? 8 : bottomPx;
   if (!channel) return null;
   return (
-    <View style={[styles.layer, { top: topInset + 8, bottom }]}>
+    <View style={[styles.layer, { top, bottom }]}>
       <View
         testID="ride-check"
         onLayout={({ nativeEvent }) => reportHeight(ride, 'rideCheckPanelHeightPx', nativeEvent.layout.height)}

@@ -218,7 +218,11 @@ test('a route edit: the panel tells how the search stands, the toast makes way, 
   expect([rideCheckBottomPx(editing, 0), rideCheckBottomPx({ ...editing, routeEditMode: null }, 0)]).toEqual([8, 238]);
   const withWalk = { ...ride.get(), walkCardHeightPx: 120, toast: { id: '', kind: 'system' as const, body: '' } };
   expect(toastPlace(withWalk)).toEqual({ bottom: 358 });
-  const withCheck = { ...ride.get(), emergencyThread: {} as RideState['emergencyThread'], toast: withWalk.toast };
+  const withCheck = {
+    ...ride.get(),
+    emergencyThread: { thread_key: 'ride:7:passenger:sos' } as RideState['emergencyThread'],
+    toast: withWalk.toast,
+  };
   expect(toastPlace(withCheck)).toEqual({ bottom: 456 });
   expect(toastPlace({ ...withCheck, rideCheckPanelHeightPx: 276 })).toEqual({ bottom: 522 });
   const overOpenSheet = { ...ride.get(), bottomSheetHeightPx: 540, fontScale: 1.3 };

@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, Text } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { routeEditPanelTopPx, sheetLinePx, toastBottomPx, toastTopPx } from '../../layout';
+import { routeEditPanelTopPx, sheetLinePx, tallestToastPx, toastBottomPx, toastTopPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { ActiveRideToast, RideState } from '../../ride_state';
 import { openRideChatFromToast } from '../../room/ride_chat';
+import { shownRideCheckChannel } from '../../safety/ride_check_rules';
 import { hideToast, TOAST_FADE_MS } from '../../toast';
 import { earlyCompletePrompt } from '../../truth/early_complete';
 import { layer, rideLook } from '../ride_look';
 
 const LEAST_RIDE_CHECK_ROOM_PX = 218;
-const TALLEST_TOAST_PX = 140;
 const TALLEST_AUTH_PX = 110;
 
 const NAMES = {
@@ -32,10 +32,11 @@ export function toastPlace(s: RideState): { top: number } | { bottom: number } {
   // The question of an early end lies above the sheet and runs out: the banner gives up its place instead.
   if (earlyCompletePrompt(s)) return { top: s.topInset + 10 };
   // The panel's close button stands at its head, which a toast must not cover.
-  const rideCheckPx = s.emergencyThread ? Math.max(LEAST_RIDE_CHECK_ROOM_PX, s.rideCheckPanelHeightPx + 8) : 0;
+  const panelPx = shownRideCheckChannel(s) ? s.rideCheckPanelHeightPx + 8 : 0;
+  const rideCheckPx = s.emergencyThread ? Math.max(LEAST_RIDE_CHECK_ROOM_PX, panelPx) : 0;
   const wanted = toastBottomPx(s) + s.walkCardHeightPx + rideCheckPx;
   // Over an open sheet it would leave a small screen, in large text or with the panel beneath it.
-  const highest = s.windowHeight - s.topInset - Math.ceil(TALLEST_TOAST_PX * Math.max(1, s.fontScale));
+  const highest = s.windowHeight - s.topInset - tallestToastPx(s);
   return { bottom: Math.min(wanted, highest) };
 }
 

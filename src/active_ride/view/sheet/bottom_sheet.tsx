@@ -67,9 +67,9 @@ export function ActiveRideBottomSheet({ topPx }: { topPx: number }) {
   const cues = useRideValue(sheetCues);
   const { bottomInset } = cues;
   const [sheet] = useState(() =>
-    createRideSheet(cues, (px, isCollapsed) => {
+    createRideSheet(cues, (px, foldedPx) => {
       reportHeight(ride, 'bottomSheetHeightPx', px);
-      if (isCollapsed) reportHeight(ride, 'foldedSheetHeightPx', px);
+      reportHeight(ride, 'foldedSheetHeightPx', foldedPx);
     }),
   );
   useLayoutEffect(() => sheet.set(cues), [sheet, cues]);

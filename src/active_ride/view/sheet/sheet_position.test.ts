@@ -80,6 +80,26 @@ test('a ride check folds it once, and then only the passenger opens it until the
   expect(tap()).toBe(EXPANDED);
 });
 
+test.each<[string, Partial<SheetCues>]>([
+  ['the paid wait at a stop', { hasStops: true, stopWaitRunning: true }],
+  ['the arrival at the drop-off', { dropoffArrivalKey: 'a' }],
+])('a ride check gives back the sheet that was open for %s', (_, event) => {
+  const { cue } = openSheet();
+  expect([cue(event), cue({ rideCheckShown: true }), cue({ rideCheckShown: false })]).toEqual([
+    EXPANDED,
+    COLLAPSED,
+    EXPANDED,
+  ]);
+});
+
+test('a sheet that is hardly higher than when it is folded opens during a ride check too', () => {
+  const { sheet, after, cue, tap } = openSheet();
+  after(() => sheet.set({ panelHeight: 120 }));
+  cue({ rideCheckShown: true });
+  tap();
+  expect(sheet.get().collapsed).toBe(false);
+});
+
 test('before its first layout nothing collapses it', () => {
   const { sheet, tap, wait } = openSheet('in_progress', 0);
   tap();

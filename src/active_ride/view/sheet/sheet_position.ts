@@ -37,7 +37,7 @@ type SheetState = SheetCues & {
 
 export function createRideSheet(
   cues: SheetCues,
-  onVisibleHeightPxChange: (heightPx: number, isCollapsed: boolean) => void,
+  onVisibleHeightPxChange: (heightPx: number, foldedPx: number) => void,
 ) {
   return {
     ...createScreenStore<SheetState>({
@@ -73,14 +73,16 @@ export function createRideSheet(
 export type RideSheet = ReturnType<typeof createRideSheet>;
 
 /** Folded during a ride it still names the car and its plate, above the phone's own buttons. */
-function collapsedHeight(s: SheetState): number {
+function collapsedHeight(s: SheetState, collapsed = s.collapsed): number {
   const { live, otherwise } = COLLAPSED_MINIMUM_PX;
-  const isLive = s.collapsed && isAcceptedOrActivePhase(s.phase);
+  const isLive = collapsed && isAcceptedOrActivePhase(s.phase);
   const shown = s.headerHeight + (isLive && !s.foldsToHeader ? s.driverCardHeight : 0);
   return Math.max(shown, isLive ? live : otherwise) + Math.max(0, s.bottomInset);
 }
 
 const travel = (s: SheetState) => Math.max(0, s.panelHeight - collapsedHeight(s));
+
+const foldedHeight = (s: SheetState) => collapsedHeight(s, true) + ACTIVE_RIDE_SHEET_COLLAPSED_LIFT_PX;
 
 const visibleHeightForSheetState = (s: SheetState) =>
   s.collapsed ? collapsedHeight(s) + ACTIVE_RIDE_SHEET_COLLAPSED_LIFT_PX : s.panelHeight;
@@ -186,10 +188,15 @@ const reactions = [
     },
   ),
   whenever(
-    (s) => [s.rideCheckShown, travel(s) > 0],
+    (s) => [s.rideCheckShown, s.panelHeight > 0],
     (sheet) => {
-      if (sheet.get().rideCheckShown) collapse(sheet);
-      else if (sheet.work.opensAfterRideCheck) {
+      const { rideCheckShown, collapsed, stopWaitRunning, dropoffArrivalKey } = sheet.get();
+      if (rideCheckShown) {
+        // What opened it before is made up for as well.
+        const wasDue = !collapsed && (stopWaitRunning || dropoffArrivalKey !== null);
+        collapse(sheet);
+        sheet.work.opensAfterRideCheck ||= wasDue;
+      } else if (sheet.work.opensAfterRideCheck) {
         sheet.work.opensAfterRideCheck = false;
         expandIfDisplaced(sheet);
       }
@@ -242,8 +249,8 @@ const reactions = [
     },
   ),
   whenever(
-    (s) => [visibleHeightForSheetState(s), s.collapsed],
-    (sheet) => void sheet.onVisibleHeightPxChange(visibleHeightForSheetState(sheet.get()), sheet.get().collapsed),
+    (s) => [visibleHeightForSheetState(s), foldedHeight(s)],
+    (sheet) => void sheet.onVisibleHeightPxChange(visibleHeightForSheetState(sheet.get()), foldedHeight(sheet.get())),
   ),
 ];
 
@@ -254,6 +261,6 @@ export function runRideSheet(sheet: RideSheet): () => void {
     endReactions();
     sheet.offset.stopAnimation();
     sheet.lift.stopAnimation();
-    sheet.onVisibleHeightPxChange(0, false);
+    sheet.onVisibleHeightPxChange(0, 0);
   };
 }
