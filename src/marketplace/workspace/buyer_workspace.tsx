@@ -61,7 +61,11 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
         />
       ),
       shoppingLocation: registrationLocationBinding(appContext)?.location,
-      openBuyerProfile: (section?: ProfileSection) => setProfileOpen(section ?? true),
+      openBuyerProfile(section?: ProfileSection) {
+        // What stands there against a press may be put right in the profile.
+        workspace.set({ failure: null });
+        setProfileOpen(section ?? true);
+      },
       openAbout: () => setInfoVisible(true),
     }),
     [workspace, language, plain, setLanguagePreference, appContext],

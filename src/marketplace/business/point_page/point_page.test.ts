@@ -20,12 +20,13 @@ test.each([
     null,
     { unresolved: false, failure: 'KELVO_CONNECTION_RECONCILE_REQUIRED' },
   ],
-])('a lost answer %s', async (_, held, told) => {
+  ['that a pause of the app has broken off is no refusal', null, { failure: null }, 'KELVO_RESPONSE_STALE'],
+])('a lost answer %s', async (_, held, told, said = 'Network Error') => {
   const store = createScreenStore({ ...IDLE });
   const api = { unsettled: async () => held } as unknown as KelvoAPI;
   const page = createPointPage(api, store, { read: async () => null, onRead: () => {} });
   page.open();
-  await page.command(() => Promise.reject(new Error('Network Error')));
+  await page.command(() => Promise.reject(new Error(said)));
   expect(store.get()).toMatchObject(told);
 });
 

@@ -2,7 +2,7 @@ import { useContext, useEffect, useEffectEvent } from 'react';
 import type { ScreenStore } from '../../../toolkit/screen/screen_store';
 import { useBusinessVisual } from '../../../visual_kit/shop/looks';
 import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
-import { errorCode, writeFailure } from '../../ui_kit/format/error_code';
+import { errorCode, pressFailure, writeFailure } from '../../ui_kit/format/error_code';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 
 export type PointPageState = {
@@ -140,7 +140,7 @@ export function createPointPage<Reply>(
         const facts = await ask();
         if (isCurrent()) onAnswer(facts);
       } catch (error) {
-        if (isCurrent()) refuse(errorCode(error));
+        if (isCurrent()) refuse(pressFailure(api, error));
       }
       if (isCurrent()) set({ reading: false });
     },

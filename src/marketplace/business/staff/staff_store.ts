@@ -6,7 +6,7 @@ import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import { profileReferenceActor } from '../../onboarding/roles/profile_reference';
 import { type KelvoAPI, mayHoldWrite } from '../../runtime/api/kelvo_api';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { pressFailure } from '../../ui_kit/format/error_code';
 import { rows } from '../../ui_kit/format/reads';
 import { maybeText } from '../../ui_kit/format/wire_values';
 import {
@@ -133,7 +133,7 @@ export function createStaffPage(api: KelvoAPI, business: Business, onUnsettled: 
       const history = historyEntry.array().parse(rows(await api.memberHistory(business.id, open.id)));
       if (get().open === open) set({ history });
     } catch (failure) {
-      if (get().open === open) page.refuse(errorCode(failure));
+      if (get().open === open) page.refuse(pressFailure(api, failure));
     }
   }
 

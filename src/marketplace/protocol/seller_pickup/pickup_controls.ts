@@ -189,8 +189,8 @@ export function usePickupControls(inputs: SellerPickupInputs) {
         .sellerPickupShow(portion, role, work, purpose, scope)
         .then((reply) => (draw(showReplySchema.parse(reply).showing_party_secret) ? undefined : reader.refresh()))
         .catch((error: unknown) => {
-          if (isDefiniteRefusal(error)) tell()(error);
-          else setStepFailure(recoveryKind(error));
+          if (!isDefiniteRefusal(error)) return setStepFailure(recoveryKind(error));
+          tell()(error);
           // What stands in the code's way shows at once, not half a minute later.
           return reader.refresh();
         });

@@ -177,6 +177,14 @@ test("the collector's code stays through a read and closes once it is used", asy
   expect(screen.queryByText('135790')).toBeNull();
 });
 
+test('that a code could not be fetched is said, not read away', async () => {
+  const { api } = await draw({ challenge }, COLLECTOR);
+  const before = screen.toJSON();
+  api.sellerPickupShow.mockRejectedValueOnce(new Error('Network Error'));
+  await press('Show code');
+  expect(screen.toJSON()).not.toEqual(before);
+});
+
 test('a code that has run out is named at once, and the view stays for the next one', async () => {
   const { api } = await draw({ challenge }, COLLECTOR);
   api.sellerPickupShow.mockRejectedValueOnce({ response: { status: 409, data: { detail: 'CODE_EXPIRED' } } });

@@ -37,18 +37,17 @@ export function errorCode(error: unknown): string {
   return CONNECTION_FAILURE;
 }
 
+/** What the runtime says of a request that a pause of the app has broken off. Nobody has refused anything. */
+const PAUSED = ['KELVO_RESPONSE_STALE', 'KELVO_CONTEXT_INACTIVE'];
+
 /** Why a write has failed. Null if only its answer is missing: whoever offers the ways out of it says so. */
 export function writeFailure(error: unknown, isHeld: boolean): string | null {
   const code = errorCode(error);
-  return isHeld && code === CONNECTION_FAILURE ? null : code;
+  return PAUSED.includes(code) || (isHeld && code === CONNECTION_FAILURE) ? null : code;
 }
 
-/** What the runtime says of a request that a pause of the app has broken off. */
-const PAUSED = ['KELVO_RESPONSE_STALE', 'KELVO_CONTEXT_INACTIVE'];
-
 /**
- * Why a press has failed. Null for the verdict on a lost write, which shows for as long as it stands, and for a pause of
- * the app: nobody has refused anything.
+ * Why a press has failed. Null for a pause, and for the verdict on a lost write, which shows for as long as it stands.
  */
 export function pressFailure({ openWrite }: Pick<KelvoAPI, 'openWrite'>, error: unknown): string | null {
   const said = textOf(fieldsOf(error).message);

@@ -38,7 +38,7 @@ function useBasketTab(): BasketTab {
     language,
     t,
     run: workspace.run,
-    onFailure: (failure) => set({ failure }),
+    forgetFailure: () => set({ failure: null }),
     setChoices: (update) => set({ choices: update(get().choices) }),
     openCheckout: () => set({ checkout: true, addedNotice: false, failure: null }),
     leaveCheckout: () => set({ checkout: false, failure: null }),

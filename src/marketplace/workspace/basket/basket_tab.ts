@@ -27,7 +27,8 @@ export type BasketTab = CheckoutFacts & {
   /** A write's result is unknown, or the last read failed. */
   unsettled: boolean;
   run: (write: () => Promise<unknown>, onWritten?: (reply: unknown) => void) => Promise<boolean>;
-  onFailure: (code: string | null) => void;
+  /** For a press that doesn't go through `run`. */
+  forgetFailure: () => void;
   choices: CheckoutChoices;
   setChoices: (update: (previous: CheckoutChoices) => CheckoutChoices) => void;
   /** The second step shows. */

@@ -53,7 +53,7 @@ async function openTab(first?: BuyerBasket) {
       ...{ api, t, basket, busy, choices, setChoices, checkout, continueReady, openOrder: page.openOrder },
       ...{ actor: buyer.actor, generation: 1, profile: buyer.profile, country: 'TJ', city: null, order: null },
       ...{ language: 'en', active: true, unsettled: false, wasAdded: false, hasFailed: false },
-      ...{ onFailure() {}, onProfile() {}, onShopping() {} },
+      ...{ forgetFailure() {}, onProfile() {}, onShopping() {} },
       openCheckout: () => setCheckout(true),
       leaveCheckout: () => setCheckout(false),
       onContinueReady: useCallback((scope, ready) => setReady({ scope, ready }), []),

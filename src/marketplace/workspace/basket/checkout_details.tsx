@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { z } from 'zod';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
@@ -20,10 +20,11 @@ import { Value } from '../../ui_kit/controls/value';
 import { pickupText } from '../../ui_kit/copy/pickup_copy';
 import { required } from '../../ui_kit/format/bindings';
 import { dotted } from '../../ui_kit/format/dotted';
-import { errorCode } from '../../ui_kit/format/error_code';
+import { pressFailure } from '../../ui_kit/format/error_code';
 import { orderTotals } from '../../ui_kit/format/order_presentation';
 import { amount } from '../../ui_kit/format/reads';
 import { blockerCodes, manyOf, maybeText } from '../../ui_kit/format/wire_values';
+import { ErrorCard } from '../../ui_kit/frame/error_card';
 import { askToClear, type BasketTab, checkAgain, mayWrite } from './basket_tab';
 
 export type CheckoutStepProps = { tab: BasketTab; state: CheckoutState; basket: BuyerBasket };
@@ -132,30 +133,19 @@ function validDestination({ choices: { destination }, country, city }: BasketTab
 
 /** Mounted anew for each destination and basket revision, so that a late answer finds nobody. */
 function RoutePreview({ tab, basket }: Props) {
-  const { api, t } = tab;
+  const { api, t, language } = tab;
+  const [error, setError] = useState<string | null>(null);
   const [preview, setPreview] = useState<z.infer<typeof routePreviewSchema> | 'asked' | null>(null);
   const destination = validDestination(tab);
-  const isShown = useRef(true);
-  const hasFailed = useRef(false);
-  const takeFailureAway = useEffectEvent(() => hasFailed.current && tab.onFailure(null));
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-      takeFailureAway();
-    };
-  }, []);
   async function ask() {
     setPreview('asked');
-    hasFailed.current = false;
-    tab.onFailure(null);
+    setError(null);
+    tab.forgetFailure();
     try {
       setPreview(routePreviewSchema.parse(await api.routePreview(basket.id, required(destination))));
     } catch (failure) {
       setPreview(null);
-      if (!isShown.current) return;
-      hasFailed.current = true;
-      tab.onFailure(errorCode(failure));
+      setError(pressFailure(api, failure));
     }
   }
   return (
@@ -167,6 +157,7 @@ function RoutePreview({ tab, basket }: Props) {
         onPress={ask}
       />
       {preview === 'asked' && <Notice text={t('kelvo.loading')} />}
+      {error && <ErrorCard error={error} language={language} t={t} />}
       {preview && preview !== 'asked' && (
         <Card title={t('kelvo.map.previewRoute')}>
           <Blockers values={preview.blockers} t={t} />

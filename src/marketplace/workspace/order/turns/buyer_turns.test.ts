@@ -468,6 +468,14 @@ test('nothing is claimed of an order whose records could not be read', () => {
   expect([buyerTurns(partial), othersTurn(partial)]).toEqual([[], []]);
 });
 
+test('a code that the recipient has beforehand is no question of their consent', () => {
+  const told = (purpose: string) =>
+    othersTurn(
+      factsOf({ recipient: { challenges: [{ challenge_id: 'a', purpose, state: 'AWAITING', can_open: false }] } }),
+    );
+  expect([told('WILLINGNESS'), told('HANDOFF')]).toMatchObject([[expect.stringMatching(/willingness/)], []]);
+});
+
 test.each<[string, Read, string]>([
   ['a seller', { order: payments(transfer('BUYER_REPORTED_SENT')) }, 'Awaiting Seller confirmation'],
   [

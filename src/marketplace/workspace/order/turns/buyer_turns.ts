@@ -396,12 +396,13 @@ export const isInDetails = (place: string): boolean => !ON_THE_PAGE.test(place);
 /** Money that is owed back, or disputed, is settled in a cancelled order too. */
 const AFTER_CANCELLING: readonly TurnKind[] = ['disputedTransfer', 'moneyBack', 'confirmReturn', 'paymentQuestion'];
 
-/** Nobody spends more on an order that is being cancelled. */
+/** Nobody spends more on an order that is being cancelled, or prepares it. */
 const BARRED_WHILE_CANCELLING: readonly TurnKind[] = [
   'approveAdvance',
   'payAdvance',
   'payReplacement',
   'payGoods',
+  'inviteRecipient',
   'askPayer',
   'chooseShopper',
   'quote',

@@ -27,7 +27,9 @@ export function othersTurn({ family, panels, language, t }: TurnFacts): string[]
   const texts: readonly [holds: boolean, text: string][] = [
     [isAsked('BUYER_REPORTED_SENT'), t('kelvo.transfer.state.BUYER_REPORTED_SENT')],
     [
-      recipient?.challenges.some((one) => one.state === 'AWAITING' && one.can_open !== true) === true,
+      recipient?.challenges.some(
+        (one) => one.purpose === 'WILLINGNESS' && one.state === 'AWAITING' && one.can_open !== true,
+      ) === true,
       t('kelvo.recipient.beforePreparation'),
     ],
     [parts.some((part) => isSearching(panels.searches?.[partKey(part)])), consolidatedText(language, 'search')],
