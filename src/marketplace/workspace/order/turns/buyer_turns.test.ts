@@ -219,9 +219,10 @@ test.each<[string, Read, string[]]>([
     ],
   ],
   [
-    'while a cancellation is asked for, nothing new is to be paid',
+    'while a cancellation is asked for, nothing new is to be paid, and no recipient to be found',
     {
       order: { ...payments(transfer('NOT_PAID')), data: { service_agreement: null } },
+      recipient: { roles: roles({ willingness: 'PENDING' }) },
       goods: { cases: [{ case_id: 'case', family: 'ORDER_CANCELLATION', state: 'OPEN', revision: 1 }] },
     },
     [],
