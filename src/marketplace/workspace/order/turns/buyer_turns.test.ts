@@ -424,15 +424,17 @@ test.each<[string, Read, string[]]>([
   expect(turnsOf(read)).toEqual(expected);
 });
 
-test('a disputed transfer gives way to the question of the case that was opened about it', () => {
-  const dispute = transfer('PROBLEM_REPORTED', { can_open_pre_sent_recovery: true });
+test.each([
+  ['disputedTransfer', transfer('PROBLEM_REPORTED', { can_open_pre_sent_recovery: true })],
+  ['payGoods', transfer('NOT_PAID')],
+])('%s gives way to the question of the case that was opened about a transfer', (kind, card) => {
   const opened = {
     ...{ id: 'case', order_id: 'order', revision: 1, family: 'PRE_SENT', state: 'OPEN' },
     allowed_actions: ['claim'],
     binding: { amount: '9', currency: 'TJS' },
   };
-  const kinds = (cases: Fields[]) => buyerTurns(factsOf({ order: payments(dispute), cases })).map(({ kind }) => kind);
-  expect([kinds([]), kinds([opened])]).toEqual([['disputedTransfer'], ['paymentQuestion', 'disputedTransfer']]);
+  const kinds = (cases: Fields[]) => buyerTurns(factsOf({ order: payments(card), cases })).map((turn) => turn.kind);
+  expect([kinds([]), kinds([opened])]).toEqual([[kind], ['paymentQuestion', kind]]);
 });
 
 test.each([

@@ -312,9 +312,9 @@ const ROWS = {
         title: codeText(facts.t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details'),
         until: deadline,
       })),
-  payGoods: (facts) => (facts.order.assignment_reference ? [] : payGoods(facts)),
-  // Before the disputes: whoever opens the case of one is asked its question next.
+  // Before the transfers: whoever opens the case of one is asked its question next.
   paymentQuestion: (facts) => paymentCases(facts, false),
+  payGoods: (facts) => (facts.order.assignment_reference ? [] : payGoods(facts)),
   disputedTransfer: ({ order, language, t }) =>
     (order.payment_workspace?.cards ?? [])
       .filter((card) => card.state === 'PROBLEM_REPORTED' && card.can_open_pre_sent_recovery === true)
