@@ -25,7 +25,12 @@ test('the camera goes with the car, the overview shows the rest, and the line ou
   await lineShows();
 
   for (let step = 0; step < 5; step++) await run('driver_step', { metres: 60 });
-  await expect(pickup).not.toBeInViewport();
+  // The faster the car, the more the camera shows: the place that it has left may still lie behind the sheet.
+  const sheetAbovePickupPx = async () => {
+    const [pin, sheet] = await Promise.all([pickup.boundingBox(), rideSheet(page).boundingBox()]);
+    return pin && sheet ? pin.y + pin.height - sheet.y : 0;
+  };
+  await expect.poll(sheetAbovePickupPx).toBeGreaterThan(0);
   await expect(page.getByTestId('driver-road-badge')).toBeVisible();
   await expectPlateInFoldedSheet(page);
   // The folded sheet cuts off neither the road's name nor the button beside it.
