@@ -255,7 +255,9 @@ async function cancelOrder(day: Walk): Promise<void> {
       life?.cancelled === true && screen.shows(orderCopy('tg', 'orderCancelled')) && !screen.shows(t('unknownResult')),
     async (screen) => {
       if (life && stepOrder(service.world, life)) return true;
-      if (life?.cancelled) return screen.press(t('back'), ...TO_THE_ORDER);
+      // Then the order stands behind the list's filter.
+      const toTheList = [orderCopy('tg', 'cancelled'), shoppingCopy('tg', 'orders')];
+      if (life?.cancelled) return screen.press(...TO_THE_ORDER, ...toTheList, t('back'));
       if (!screen.shows(goodsRecoveryText('tg', 'cancelHelp'))) return screen.press(DETAILS, SOLVE, ...TO_THE_ORDER);
       if ((await reason.inputValue()) === '') await reason.fill('Дигар лозим нест');
       return screen.press(goodsRecoveryText('tg', 'cancel'));
