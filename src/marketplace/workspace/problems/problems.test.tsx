@@ -65,10 +65,9 @@ road(
 
     service.world.switches.add({ match: '*/accept-as-is', dropReply: true });
     await press(t('kelvo.acceptAsIs'));
-    await press(t('kelvo.reconcile'));
-    // The wake alone opens the order too.
-    await waitFor(() => expect(workspace.get().pending).toBe(false));
     await reaches('order');
+    // The app asks by itself what became of the decision.
+    await waitFor(() => expect(workspace.get().pending).toBe(false));
     expect(screen.queryByText('What happened?')).toBeNull();
     expect(life.holds.size).toBe(0);
   },
@@ -169,8 +168,7 @@ road('a replacement whose reply was lost waits for the courier’s amount and th
   await press(/^I agree to the exact replacement/, 'checkbox');
   service.world.switches.add({ match: '*/replace', dropReply: true });
   await press(t('kelvo.confirmReplacement'));
-  // The terms must not stay over what follows from them, whether or not they have arrived.
-  await press(t('kelvo.reconcile'));
+  // The terms must not stay over what follows from them, once the app has found that they arrived.
   await see(t('kelvo.expense.extra.PROPOSED'));
   expect(screen.queryByRole('button', { name: t('kelvo.confirmReplacement') })).toBeNull();
   operate('courier_asks_extra_work', { amount: '8' });
