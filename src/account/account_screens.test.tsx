@@ -69,6 +69,12 @@ afterEach(async () => {
 
 describe('verification', () => {
   const open = () => drawRoute('PassengerVerificationScreen', PassengerVerificationScreen);
+  async function typeDetails(firstName = 'Noah'): Promise<void> {
+    await type('First name', firstName);
+    await type('Last name', 'Newman');
+    await type('Home address', '5 Elm Street');
+    await type('Phone', '+1 269 555 0101');
+  }
 
   test('a submit that fails after the draft was saved can be repeated', async () => {
     const noah = await signIn(NOAH);
@@ -77,10 +83,7 @@ describe('verification', () => {
     await press('Tap to retry');
     await press('Choose');
     await screen.findByText('Save your details before adding an avatar.');
-    await type('First name', ' Noah ');
-    await type('Last name', 'Newman');
-    await type('Home address', '5 Elm Street');
-    await type('Phone', '+1 269 555 0101');
+    await typeDetails(' Noah ');
     answer('POST /api/passenger/verification/submit', 503);
     await press('Send for review');
     await screen.findByText('Could not save verification details.');
@@ -94,10 +97,7 @@ describe('verification', () => {
   test('finds what arrived although its answer was lost: the next try would name a revision that is over', async () => {
     const noah = await signIn(NOAH);
     await open();
-    await type('First name', 'Noah');
-    await type('Last name', 'Newman');
-    await type('Home address', '5 Elm Street');
-    await type('Phone', '+1 269 555 0101');
+    await typeDetails();
     service.world.switches.add({ match: 'PUT /api/passenger/verification', dropReply: true });
     await press('Save draft');
     await screen.findByText('Draft saved');
@@ -113,10 +113,7 @@ describe('verification', () => {
   test('can be corrected and saved after a photo or a save of which nothing was known', async () => {
     const noah = await signIn(NOAH);
     await open();
-    await type('First name', 'Noah');
-    await type('Last name', 'Newman');
-    await type('Home address', '5 Elm Street');
-    await type('Phone', '+1 269 555 0101');
+    await typeDetails();
     await press('Save draft');
     await screen.findByText('Draft saved');
 

@@ -236,6 +236,17 @@ describe('a protocol page', () => {
   });
 });
 
+/** A write whose answer is lost, and of which the next question finds no trace. */
+async function lostConfirm() {
+  const { loseReply, ...bench } = runtimeBench();
+  const operation_path = `/baskets/${idOf(1)}/confirm`;
+  await loseReply(operation_path);
+  const echo = { actor_user_id: ACTOR, operation_key: 'key-1', operation_path, mutation_replayed: false };
+  const absent = { ...echo, original_absence_verified: true, original_retry_authorized: true };
+  bench.answer.mockResolvedValueOnce({ ...absent, state: 'UNKNOWN_NOT_FOUND' });
+  return { ...bench, absent };
+}
+
 test.each([
   ['still not there is given up, so that others can be sent', { state: 'UNKNOWN_NOT_FOUND' }, 'Status 409'],
   [
@@ -244,12 +255,7 @@ test.each([
     null,
   ],
 ])('a write that is refused when it is sent again, and is %s', async (_, now, failure) => {
-  const { api, answer, loseReply, record } = runtimeBench();
-  const operation_path = `/baskets/${idOf(1)}/confirm`;
-  await loseReply(operation_path);
-  const echo = { actor_user_id: ACTOR, operation_key: 'key-1', operation_path, mutation_replayed: false };
-  const absent = { ...echo, original_absence_verified: true, original_retry_authorized: true };
-  answer.mockResolvedValueOnce({ ...absent, state: 'UNKNOWN_NOT_FOUND' });
+  const { api, answer, record, absent } = await lostConfirm();
   answer.mockRejectedValueOnce(refusal(409));
   answer.mockResolvedValueOnce({ ...absent, ...now });
   const outcome = await sendAgain(api).catch((error: Error) => error.message);
@@ -257,12 +263,7 @@ test.each([
 });
 
 test('a lost write is not given up when only the question about it is refused', async () => {
-  const { api, answer, loseReply, record } = runtimeBench();
-  const operation_path = `/baskets/${idOf(1)}/confirm`;
-  await loseReply(operation_path);
-  const echo = { actor_user_id: ACTOR, operation_key: 'key-1', operation_path, mutation_replayed: false };
-  const absent = { ...echo, original_absence_verified: true, original_retry_authorized: true };
-  answer.mockResolvedValueOnce({ ...absent, state: 'UNKNOWN_NOT_FOUND' });
+  const { api, answer, record } = await lostConfirm();
   await expect(api.reconcile()).rejects.toThrow();
   answer.mockRejectedValue(refusal(403));
   await expect(sendAgain(api)).rejects.toThrow('Status 403');
