@@ -11,6 +11,7 @@ import { type MediaViewport, MediaViewportContext, useWindowMeasure } from './me
 const ABOVE_REVEALED = 16;
 /** What stands above may still be read, and would push the revealed box out of sight. */
 const STAYS_REVEALED_MS = 8000;
+const SCROLLS_FOR_MS = 750;
 
 /** The frame's scrolling area. Paused, it is hidden and keeps its content. */
 export function FrameViewport({
@@ -30,16 +31,21 @@ export function FrameViewport({
   const origin = useRef<View>(null);
   const scrolledFor = useRef<string>(undefined);
   const revealed = useRef<{ box: View | null; until: number }>(null);
+  const scrollsUntil = useRef(0);
   const [viewport] = useState(() => createStore<MediaViewport>(() => ({ top: 0, bottom: 0, enabled: false })));
   const { attach, now, soon, cancel } = useWindowMeasure();
   const tell = useCallback(
     (top: number, height: number) => viewport.setState({ top, bottom: top + height, enabled: !inactive && height > 0 }),
     [viewport, inactive],
   );
+  const scrollTo = useCallback((y: number) => {
+    scrollsUntil.current = clock.monotonic() + SCROLLS_FOR_MS;
+    scroll.current?.scrollTo({ y, animated: true });
+  }, []);
   const scrollToTop = useCallback(() => {
     revealed.current = null;
-    if (!inactive) scroll.current?.scrollTo({ y: 0, animated: true });
-  }, [inactive]);
+    if (!inactive) scrollTo(0);
+  }, [inactive, scrollTo]);
   const bringIntoSight = useCallback(
     (box: View | null) =>
       // What has just changed is laid out with the next frame.
@@ -50,11 +56,11 @@ export function FrameViewport({
             const isInSight = top >= area.top && top + height <= area.bottom;
             // Meanwhile a finger, or what the page has to say at its top, may have taken the page elsewhere.
             const isWanted = revealed.current?.box === box;
-            if (area.enabled && isWanted && !isInSight) scroll.current?.scrollTo({ y: top - start - ABOVE_REVEALED });
+            if (area.enabled && isWanted && !isInSight) scrollTo(top - start - ABOVE_REVEALED);
           }),
         ),
       ),
-    [viewport],
+    [viewport, scrollTo],
   );
   const reveal = useCallback(
     (box: View | null) => {
@@ -74,11 +80,13 @@ export function FrameViewport({
     }
     if (pageKey && pageKey !== scrolledFor.current) {
       scrolledFor.current = pageKey;
-      scroll.current?.scrollTo({ y: 0, animated: false });
+      // A scroll that is under way outlives a jump and would leave the new page elsewhere; only another scroll ends it.
+      if (clock.monotonic() < scrollsUntil.current) scrollTo(0);
+      else scroll.current?.scrollTo({ y: 0, animated: false });
     }
     soon(tell);
     return cancel;
-  }, [pageKey, inactive, viewport, soon, tell, cancel]);
+  }, [pageKey, inactive, viewport, soon, tell, cancel, scrollTo]);
 
   return (
     <View ref={attach} collapsable={false} onLayout={() => soon(tell)} style={styles.viewport} {...inertWhen(inactive)}>
