@@ -201,6 +201,11 @@ test.each([city, market])(
     fireEvent.press(within(screen.getByLabelText('New arrivals')).getByRole('radio', { name: 'All' }));
     await pass();
     expect(goods()).toEqual(all);
+
+    await press('Next page');
+    await press(/^New(?! in)/);
+    expect(goods()).toEqual([]);
+    screen.getByText(/^Nothing to show/);
   },
 );
 

@@ -153,8 +153,7 @@ export function MarketSources(props: MarketSourcesProps) {
   const isEmpty =
     !stale &&
     items.length === 0 &&
-    !list.paging.onNext &&
-    (arrival !== null || (page?.state === 'COMPLETE' && !page.partial));
+    (arrival !== null || (page?.state === 'COMPLETE' && !page.partial && !list.paging.onNext));
 
   const choices = (
     <View role="radiogroup" style={kitStyles.row}>

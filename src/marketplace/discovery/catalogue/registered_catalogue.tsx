@@ -89,7 +89,7 @@ function OfferList({
         arrival={view.arrival}
         onArrival={(arrival) => change({ arrival })}
       />
-      {view.arrival !== null && page !== null && !stale && items.length === 0 && !offers.paging.onNext && (
+      {view.arrival !== null && page !== null && !stale && items.length === 0 && (
         <Notice text={shoppingCopy(language, 'empty')} />
       )}
       {view.collection === 'SELLERS' ? (
