@@ -152,6 +152,14 @@ test.each<[string, (page: SellerPage) => unknown]>([
   end();
 });
 
+test('a press that found no connection says so until a read finds one', async () => {
+  const { run, refresh, get } = await sellerPage();
+  await run(() => Promise.reject(new Error('KELVO_CONNECTION_RECONCILE_REQUIRED')));
+  expect(get()).toMatchObject({ failure: 'KELVO_CONNECTION_RECONCILE_REQUIRED', pending: false });
+  await refresh();
+  expect(get().failure).toBeNull();
+});
+
 test.each([
   ['BASKET_REVALIDATION_REQUIRED', refusal(409, 'BASKET_REVALIDATION_REQUIRED')],
   ['KELVO_DISCOVERY_CONTEXT_CHANGED', new Error('KELVO_DISCOVERY_CONTEXT_CHANGED')],

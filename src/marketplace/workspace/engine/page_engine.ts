@@ -144,10 +144,9 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const trace = traceOf();
     const stamped = (read: Read) => ({ view: own.view, read, readEpoch, lastReadAt: clock.now() });
     const isShown = get().projection?.view === own.view;
-    const { pending, failure } = get();
-    // For as long as a lost answer is an open question, the frame asks that.
-    const isAsked = pending && failure === CONNECTION_FAILURE;
-    set({ loading: !isShown, ...((isAsked || own.view !== lastView) && { failure: null }) });
+    // What this read comes to says whether there is a connection, and of a lost answer the frame asks.
+    const isOutdated = get().failure === CONNECTION_FAILURE || own.view !== lastView;
+    set({ loading: !isShown, ...(isOutdated && { failure: null }) });
     lastView = own.view;
     try {
       const read = await page.read({ actor, trace, isCurrent });
