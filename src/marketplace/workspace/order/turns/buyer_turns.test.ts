@@ -219,10 +219,13 @@ test.each<[string, Read, string[]]>([
     ],
   ],
   [
-    'while a cancellation is asked for, nothing new is to be paid, and no recipient to be found',
+    'while a cancellation is asked for, nothing new is to be paid, and no recipient to be found or asked',
     {
       order: { ...payments(transfer('NOT_PAID')), data: { service_agreement: null } },
-      recipient: { roles: roles({ willingness: 'PENDING' }) },
+      recipient: {
+        roles: roles({ willingness: 'PENDING' }),
+        challenges: [{ ...code, purpose: 'WILLINGNESS' }],
+      },
       goods: { cases: [{ case_id: 'case', family: 'ORDER_CANCELLATION', state: 'OPEN', revision: 1 }] },
     },
     [],

@@ -306,7 +306,7 @@ const ROWS = {
     }),
   answerInvitation: (facts) =>
     awaitedInvitations(facts.family.recipient, facts.family.delivery)
-      .filter(({ purpose }) => purpose !== 'HANDOFF' || !paysBeforeCode(facts))
+      .filter(({ purpose }) => (purpose === 'HANDOFF' ? !paysBeforeCode(facts) : !isCancelling(facts.panels)))
       .map(({ challenge_id, purpose, deadline }) => ({
         place: `invitation:${challenge_id}`,
         title: codeText(facts.t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details'),
