@@ -1,6 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Dimensions } from 'react-native';
+import { createStore, useStore } from 'zustand';
 import { haptics } from '../../platform/haptics';
 import { drawInApp } from '../../test_kit/render';
 import type { ReservationMode } from '../records';
@@ -61,6 +62,29 @@ test('the second tap of a double tap does not press the next stage’s button', 
   expect(onConfirm).not.toHaveBeenCalled();
   act(() => jest.advanceTimersByTime(400));
   fireEvent.press(next());
+  expect(onConfirm).toHaveBeenCalledTimes(1);
+  jest.useRealTimers();
+});
+
+const location = createStore(() => ({ confirmDisabled: true }));
+
+function LocatedPickup({ onConfirm }: { onConfirm: () => void }) {
+  return sheet({ variant: 'location_select', stage: 'pickup', onConfirm, ...useStore(location) });
+}
+
+test('a press on “Try again” does not confirm the pickup that is found under the finger', async () => {
+  const onConfirm = jest.fn();
+  const buttonNow = () => screen.getByRole('button', { name: /^(Try again|Confirm pickup location)$/ });
+  const finger = { nativeEvent: {}, currentTarget: { measure: () => {} }, persist: () => {} };
+  await drawInApp(<LocatedPickup onConfirm={onConfirm} />);
+  jest.useFakeTimers();
+  act(() => buttonNow().props.onResponderGrant(finger));
+  act(() => location.setState({ confirmDisabled: false }));
+  act(() => buttonNow().props.onResponderRelease(finger));
+  fireEvent.press(buttonNow());
+  expect(onConfirm).not.toHaveBeenCalled();
+  act(() => jest.advanceTimersByTime(400));
+  fireEvent.press(buttonNow());
   expect(onConfirm).toHaveBeenCalledTimes(1);
   jest.useRealTimers();
 });

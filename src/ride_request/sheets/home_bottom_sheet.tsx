@@ -41,8 +41,11 @@ export type HomeBottomSheetProps = RoutePreviewInputs &
 
 /** Lies over the home map: confirms a point, and once a route is previewed takes everything a request needs. */
 export function HomeBottomSheet(props: HomeBottomSheetProps) {
+  const { variant, stage, selectingStop, confirmDisabled } = props;
+  // The same button looks for the pickup and then confirms it.
+  const lacksPickup = stage === 'pickup' && confirmDisabled;
   return (
-    <SheetMeaning meaning={`${props.variant} ${props.stage} ${props.selectingStop}`}>
+    <SheetMeaning meaning={`${variant} ${stage} ${selectingStop} ${lacksPickup}`}>
       <Sheet {...props} />
     </SheetMeaning>
   );

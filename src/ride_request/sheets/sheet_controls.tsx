@@ -52,7 +52,8 @@ export function SheetButton({
       aria-disabled={isOff || isDeaf}
       aria-busy={busy}
       disabled={isOff || isDeaf}
-      onPress={onPress}
+      // A finger that was down already is heard in spite of "disabled".
+      onPress={isDeaf ? undefined : onPress}
       style={({ pressed }) => [
         styles.button,
         styles[variant],
