@@ -53,6 +53,16 @@ test('from the sign-in to a ride with a stop in another class, though the reply 
   await expect(page.getByText('Finding nearby drivers')).toBeVisible();
 });
 
+test('the home screen opens with the pickup that the phone knows', async ({ page }) => {
+  await page.addInitScript(`
+    const lacksPickup = () => document.querySelector('[data-testid=request-ride] [aria-label="Try again"]') !== null;
+    new MutationObserver(() => { window.lackedPickup ||= lacksPickup(); }).observe(document, { subtree: true, childList: true });
+  `);
+  await comeHome(page);
+  await expect(button(page, 'Confirm pickup location')).toBeEnabled();
+  expect(await page.evaluate('window.lackedPickup')).toBe(false);
+});
+
 test('the same as a reservation, over a return to the app and a token that runs out', async ({ page, service }) => {
   await comeHome(page);
   await planTripToSchool(page);

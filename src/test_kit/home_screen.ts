@@ -15,9 +15,8 @@ import { chooseDestination } from '../ride_request/home/flows/destination';
 import { handleMapRegionChange, handleMapRegionWillChange } from '../ride_request/home/flows/map_gestures';
 import { confirmHomePrimaryAction } from '../ride_request/home/flows/order/create';
 import { selectPaymentMethod } from '../ride_request/home/flows/order/payment';
-import { createHome } from '../ride_request/home/home';
 import type { HomeState } from '../ride_request/home/home_state';
-import { runHome } from '../ride_request/home/run_home';
+import { createHomeAtPhone, runHome } from '../ride_request/home/run_home';
 import { isPreview, requestBlocker } from '../ride_request/home/selectors';
 import type { GeoPoint } from '../toolkit/points';
 import { phone, resetPhone } from './phone';
@@ -60,7 +59,7 @@ function openHome(passengerId: string, params: HomeRouteParams) {
   let cover: 'none' | 'screen' | 'ride' = 'none';
   let onFocusChange = (_: boolean) => {};
   const inputs = { passengerId, screenCountryCode: 'US', language: 'en', params, topInset: 24 } as const;
-  const home = createHome(
+  const home = createHomeAtPhone(
     { ...inputs, context: getActiveMobileAppContext() },
     {
       navigate: (name, given) => opened.push([name, given]),

@@ -13,8 +13,8 @@ import { StartupUpdatePrompt } from '../../startup_update/startup_update';
 import { BehindKeyboard } from '../../visual_kit/above_keyboard';
 import { orvaTheme } from '../../visual_kit/theme';
 import { NoMapState } from '../overlays/no_map_state';
-import { createHome, type HomeNavigation } from './home';
-import { runHome } from './run_home';
+import type { HomeNavigation } from './home';
+import { createHomeAtPhone, runHome } from './run_home';
 import { updatePromptAllowed } from './selectors';
 import { RenameDialog, VerificationDialog } from './view/dialogs';
 import { CurrentHome, useHomeValue } from './view/home_context';
@@ -97,7 +97,7 @@ function RequestRideScreenImpl({
   const { top: topInset } = useSafeAreaInsets();
   const params = route.params ?? NO_PARAMS;
   const [home] = useState(() =>
-    createHome({ ...owner, context, language, params, topInset }, homeNavigation({ route, navigation })),
+    createHomeAtPhone({ ...owner, context, language, params, topInset }, homeNavigation({ route, navigation })),
   );
   useLayoutEffect(() => home.set({ context, language, params, topInset }), [home, context, language, params, topInset]);
   useEffect(() => runHome(home), [home]);

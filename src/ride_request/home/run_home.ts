@@ -18,13 +18,13 @@ import { leaveRoutePreview, recoveryReactions } from './flows/order/create_recov
 import { optionReactions } from './flows/order/options';
 import { paymentReactions } from './flows/order/payment';
 import { summaryReactions } from './flows/order/summary';
-import { pickupReactions } from './flows/pickup';
+import { adoptFirstFix, pickupReactions } from './flows/pickup';
 import { quickPlaceReactions } from './flows/quick_places';
 import { quoteReactions } from './flows/quote';
 import { missingQuoteReaction, modeReactions } from './flows/route_preview';
 import { searchReactions } from './flows/search';
 import { cancelStop, stopReactions } from './flows/stop';
-import { currentSession, type Home, raise, whenever } from './home';
+import { createHome, currentSession, type Home, raise, whenever } from './home';
 import { readAirportZones } from './rules/airport_zones';
 import { isPreview } from './selectors';
 
@@ -93,6 +93,14 @@ function handleBackButton(home: Home): boolean {
   else if (home.get().adjustMode === 'stop') cancelStop(home);
   else return false;
   return true;
+}
+
+/** With the pickup at the phone, or else the first picture would say that there is none. */
+export function createHomeAtPhone(...given: Parameters<typeof createHome>): Home {
+  const home = createHome(...given);
+  readLocation(home);
+  adoptFirstFix(home);
+  return home;
 }
 
 /** Lets the screen listen and react until the returned function is called. */

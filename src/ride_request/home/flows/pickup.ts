@@ -102,7 +102,7 @@ export function handleRemotePickupBlocked(home: Home): void {
   notify(home, 'home.locationProofUnavailable');
 }
 
-function adoptFirstFix(home: Home): void {
+export function adoptFirstFix(home: Home): void {
   const { provedLocation, livePickupSeeded } = home.get();
   if (!provedLocation || livePickupSeeded) return;
   home.set({ livePickupSeeded: true, ...(!isDestinationChosen(home.get()) && { destination: provedLocation }) });
