@@ -17,7 +17,9 @@ export async function pressFirst({ weather }: Walk, ...controls: Locator[]): Pro
   for (const control of controls.map((all) => all.filter({ visible: true }).first())) {
     if (!(await control.isVisible()) || !(await control.isEnabled({ timeout: 1000 }))) continue;
     weather.note(`PRESS ${String(control).replace(/\.visible.*/, '')}`);
-    await control.click();
+    // A click that waits goes to the button even when that has become another one meanwhile. A finger doesn't wait.
+    await control.click({ trial: true });
+    await control.click({ force: true });
     return true;
   }
   return false;
