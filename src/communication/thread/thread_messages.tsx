@@ -1,4 +1,4 @@
-import { Fragment, useRef } from 'react';
+import { Fragment, memo, useEffect, useMemo, useRef, useState } from 'react';
 import { Pressable, RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { communicationMediaUrl } from '../../core_api/addresses';
 import type { CommunicationThread, CommunicationThreadMessage } from '../../core_api/endpoints/communication_api';
@@ -23,6 +23,23 @@ import {
 import { bubbles } from '../message_look';
 import { type InboxThread, loadThread } from './inbox_thread';
 
+/** More than a screen holds, and few enough to draw between two touches. */
+const STEP = 12;
+
+/**
+ * How many of the newest messages are drawn. The page opens on its end, and hundreds at once would hold up a cheap phone
+ * for a second: the older ones follow in steps, or all when a finger wants to go there.
+ */
+function useOlderLater(count: number) {
+  const [drawn, setDrawn] = useState(STEP);
+  useEffect(() => {
+    if (drawn >= count) return;
+    const timer = setTimeout(() => setDrawn(drawn + STEP));
+    return () => clearTimeout(timer);
+  }, [drawn, count]);
+  return { drawn, drawAll: () => setDrawn(Number.POSITIVE_INFINITY) };
+}
+
 export function ThreadMessages({ open }: { open: InboxThread }) {
   const { t, language } = useLanguagePreference();
   const { thread, messages, error, refreshing } = useScreenValue(open, ({ thread, messages, error, refreshing }) => ({
@@ -32,6 +49,8 @@ export function ThreadMessages({ open }: { open: InboxThread }) {
     refreshing,
   }));
   const column = useRef<ScrollView>(null);
+  const byDay = useMemo(() => messagesByDay(messages, language), [messages, language]);
+  const { drawn, drawAll } = useOlderLater(messages.length);
   const showEnd = () => column.current?.scrollToEnd({ animated: false });
   const refresh = () => void loadThread(open, 'refresh');
 
@@ -53,6 +72,7 @@ export function ThreadMessages({ open }: { open: InboxThread }) {
         ref={column}
         onContentSizeChange={showEnd}
         onLayout={showEnd}
+        onTouchStart={drawAll}
         keyboardShouldPersistTaps="handled"
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
         contentContainerStyle={[orvaPageContent, styles.column]}
@@ -64,7 +84,7 @@ export function ThreadMessages({ open }: { open: InboxThread }) {
             <Text style={orvaText.detail}>{t('inbox.noMessagesBody')}</Text>
           </OrvaPanel>
         )}
-        {messagesByDay(messages, language).map(({ message, day }) => (
+        {byDay.slice(-drawn).map(({ message, day }) => (
           <Fragment key={message.id}>
             {day ? <Text style={styles.day}>{day}</Text> : null}
             <Message open={open} message={message} />
@@ -87,7 +107,7 @@ function Summary({ thread }: { thread: CommunicationThread }) {
   );
 }
 
-function Message({ open, message }: { open: InboxThread; message: CommunicationThreadMessage }) {
+const Message = memo(function Message({ open, message }: { open: InboxThread; message: CommunicationThreadMessage }) {
   const { t, language } = useLanguagePreference();
   const isOwn = message.sender_role === 'passenger';
   const isUnread = !isOwn && !message.read_at;
@@ -122,7 +142,7 @@ function Message({ open, message }: { open: InboxThread; message: CommunicationT
       <Text style={styles.time}>{formatIsoOrDash(message.created_at, language)}</Text>
     </View>
   );
-}
+});
 
 function Attachment({ open, messageId, address }: { open: InboxThread; messageId: string; address: string }) {
   const { t } = useLanguagePreference();
