@@ -22,9 +22,6 @@ export const sheetLinePx = (s: RideState): number =>
 export const mapBottomInsetPx = (s: RideState): number =>
   Math.round(Math.max(200, sheetLinePx(s) + walkCardRoomPx(s) + 20));
 
-/** A notice of the ride, other than the one that asks for a sign-in. */
-export const tallestToastPx = (s: RideState): number => Math.ceil(140 * Math.max(1, s.fontScale));
-
 /** Over the sheet there is room for the controls of the map. */
 export const toastBottomPx = (s: RideState): number => Math.round(sheetLinePx(s) + 24 + 44);
 
@@ -41,6 +38,7 @@ type Measured =
   | 'searchFootHeightPx'
   | 'walkCardHeightPx'
   | 'rideCheckPanelHeightPx'
+  | 'toastHeightPx'
   | 'routeEditPanelHeightPx';
 
 export function reportHeight(ride: ActiveRide, of: Measured, heightPx: number): void {

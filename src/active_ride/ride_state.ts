@@ -51,6 +51,7 @@ type ShellState = {
   searchFootHeightPx: number;
   walkCardHeightPx: number;
   rideCheckPanelHeightPx: number;
+  toastHeightPx: number;
   routeEditPanelHeightPx: number;
   /** No two screens share one. */
   mapViewEpoch: number;
@@ -109,6 +110,7 @@ export function initialRideState(
     searchFootHeightPx: 0,
     walkCardHeightPx: 0,
     rideCheckPanelHeightPx: 0,
+    toastHeightPx: 0,
     routeEditPanelHeightPx: 0,
     mapStyleEpoch: 0,
     activeMapHandoffArmed: true,

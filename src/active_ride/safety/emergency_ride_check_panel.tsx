@@ -10,8 +10,9 @@ import { useKeyboardHeight } from '../../visual_kit/above_keyboard';
 import { CorePicture } from '../../visual_kit/core_picture';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme, rideColors } from '../../visual_kit/theme';
-import { reportHeight, tallestToastPx } from '../layout';
+import { reportHeight } from '../layout';
 import { useActiveRide, useRideValue } from '../ride_context';
+import { rideCheckTopPx } from '../view/cards/card_places';
 import {
   changeEmergencyReply,
   confirmCloseEmergencyThread,
@@ -27,10 +28,9 @@ const LONGEST_REPLY = 800;
 export function EmergencyRideCheckPanel({ bottomPx }: { bottomPx: number }) {
   const ride = useActiveRide();
   const channel = useRideValue(shownRideCheckChannel);
-  // A notice rises above the panel, which leaves it the room.
-  const top = useRideValue((s) => s.topInset + 8 + (s.toast && s.toast.kind !== 'auth' ? tallestToastPx(s) : 0));
   // Above the keyboard there is no room for both the sheet and the panel.
   const bottom = useKeyboardHeight() > 0 ? 8 : bottomPx;
+  const top = useRideValue((s) => rideCheckTopPx(s, bottom));
   if (!channel) return null;
   return (
     <View style={[styles.layer, { top, bottom }]}>

@@ -1,5 +1,5 @@
 import { act, fireEvent, screen, within } from '@testing-library/react-native';
-import { Animated, Modal } from 'react-native';
+import { Animated, Modal, ScrollView } from 'react-native';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { LANGUAGE_PREFERENCE_KEY } from '../../localisation/languages';
 import { secureStore } from '../../platform/secure_store';
@@ -11,7 +11,7 @@ import { statusToPhase } from '../record/phases';
 import { CurrentRide } from '../ride_context';
 import type { RideState } from '../ride_state';
 import { continuationProjection } from '../truth/continuation';
-import { rideCheckBottomPx, walkCardBottomPx } from './cards/card_places';
+import { earlyCompleteBottomPx, rideCheckBottomPx, rideCheckTopPx, walkCardBottomPx } from './cards/card_places';
 import { EarlyCompleteCard } from './cards/early_complete_card';
 import { toastPlace } from './cards/ride_toast';
 import { RouteEditPanel } from './cards/route_edit_panel';
@@ -99,6 +99,19 @@ test('the sheet offers in each state of a ride what may be done then', async () 
   expect(within(screen.getByRole('button', { name: 'Message driver' })).getByText('99+')).toBeTruthy();
 });
 
+test('a sheet that folds shows the top of what was scrolled in it', async () => {
+  const { ride } = await settledRide('accepted');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <ActiveRideBottomSheet topPx={0} />
+    </CurrentRide>,
+  );
+  const { scrollTo } = screen.UNSAFE_getByType(ScrollView).instance;
+  act(() => screen.getByTestId('ride-sheet').props.onLayout({ nativeEvent: { layout: { height: 500 } } }));
+  fireEvent.press(screen.getByRole('button', { name: 'Collapse bottom panel' }));
+  expect(scrollTo).toHaveBeenCalledWith({ y: 0, animated: false });
+});
+
 test('a price of her own can be applied only within the range, and is forgotten with the range', async () => {
   const { ride, settled, change } = await settledRide('matching');
   await drawInApp(
@@ -152,7 +165,37 @@ test('a search always says that it goes on and can be cancelled, and no toast li
   }
 
   const rideRecord = { ...settled.rideRecord, status: 'in_progress', early_complete_pending: true };
-  expect(toastPlace({ ...settled, rideRecord, toast: { id: '', kind: 'chat', body: '' } })).toEqual({ top: 34 });
+  const early = {
+    ...settled,
+    phase: 'in_progress' as const,
+    rideRecord,
+    bottomSheetHeightPx: 212,
+    foldedSheetHeightPx: 212,
+  };
+  expect(toastPlace({ ...early, toast: { id: '', kind: 'chat', body: '' } })).toEqual({ top: 34 });
+  // Just above the sheet while it is asked, and above the controls of the map once it has run out.
+  const hasExpired = { ...rideRecord, early_complete_timed_out_at: '2026-03-01T10:00:00Z' };
+  expect([early, { ...early, rideRecord: hasExpired }].map(earlyCompleteBottomPx)).toEqual([230, 274]);
+});
+
+test.each<[string, number, string, Partial<RideState>, number]>([
+  ['the upper edge of the screen', 283, 'sos', { toast: null }, 36],
+  ['a notice of one line, which finds its room', 283, 'operational_driver_delay', {}, 120],
+  ['a high notice, which must lie on the heading', 283, 'operational_driver_delay', { toastHeightPx: 130 }, 121],
+  ['a notice over the question of an early end', 407, 'sos', {}, 49],
+  ['a notice in large text, where no room is left', 407, 'sos', { fontScale: 1.3 }, 36],
+])('where a ride check begins: below %s', async (_, bottomPx, channel, state, topPx) => {
+  const { settled } = await settledRide('accepted');
+  const s: RideState = {
+    ...settled,
+    topInset: 28,
+    rootLayout: { width: 360, height: 640 },
+    emergencyThread: { thread_key: `ride:7:passenger:${channel}` } as RideState['emergencyThread'],
+    toast: { id: '', kind: 'chat', body: '' },
+    toastHeightPx: 74,
+    ...state,
+  };
+  expect(rideCheckTopPx(s, bottomPx)).toBe(topPx);
 });
 
 test('a Russian passenger reads no English on an early end, an unnamed stop and a doubtful route', async () => {
@@ -225,8 +268,8 @@ test('a route edit: the panel tells how the search stands, the toast makes way, 
   };
   expect(toastPlace(withCheck)).toEqual({ bottom: 456 });
   expect(toastPlace({ ...withCheck, rideCheckPanelHeightPx: 276 })).toEqual({ bottom: 522 });
-  const overOpenSheet = { ...ride.get(), bottomSheetHeightPx: 540, fontScale: 1.3 };
-  expect(toastPlace({ ...overOpenSheet, toast: { id: '', kind: 'system', body: '' } })).toEqual({ bottom: 534 });
+  const overOpenSheet = { ...ride.get(), bottomSheetHeightPx: 540, toastHeightPx: 120, toast: withWalk.toast };
+  expect(toastPlace(overOpenSheet)).toEqual({ bottom: 586 });
 
   const resolve = jest.fn();
   const lines = { addressLine: 'Stop at "Mill"', fareLine: 'New fare: 9.00 USD' };

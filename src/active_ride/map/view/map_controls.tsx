@@ -10,6 +10,7 @@ import { mapColors } from '../../../visual_kit/theme';
 import { mapControlsInsetPx, walkCardRoomPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { selectRouteControlsShown } from '../../route/shown_route';
+import { earlyCompletePrompt } from '../../truth/early_complete';
 import { leaveRouteOverview, openRouteOverview, toggleOverviewCompass } from '../camera/overview';
 import { roadBadgeText } from '../map_selectors';
 import { CompassToggleIcon, NavigationArrowOutlineIcon, RouteOverviewIcon } from './control_icons';
@@ -18,11 +19,13 @@ export function RideMapControls() {
   const ride = useActiveRide();
   const { t } = useLanguagePreference();
   const layout = useRideValue((s) => resolveActiveRideFixedOverlayLayout(mapControlsInsetPx(s) + walkCardRoomPx(s)));
-  const { isShown, inOverview, compassMode } = useRideValue((s) => ({
+  const { isCovered, isShown, inOverview, compassMode } = useRideValue((s) => ({
+    isCovered: earlyCompletePrompt(s) !== null,
     isShown: selectRouteControlsShown(s),
     inOverview: s.routeOverviewActive,
     compassMode: s.compassMode,
   }));
+  if (isCovered) return null;
   return (
     <>
       <RoadBadge bottom={layout.roadBadgeBottomPx} />

@@ -10,6 +10,8 @@ import { earlyCompletePrompt } from '../../truth/early_complete';
 const ABOVE_SHEET_PX = 18;
 /** Of the screen, above an open sheet. */
 const RIDE_CHECK_PART = 0.4;
+/** A heading, a message of two lines and the reply; a late driver's panel has a row of decisions too. */
+const LEAST_RIDE_CHECK_PX = { usual: 184, withDecisions: 236 };
 const RECOVERY_TOP_PX = 100;
 const COMPASS_PX = 52;
 
@@ -45,10 +47,10 @@ export function walkCardBottomPx(s: RideState): number {
   return Math.round(basePx + 16);
 }
 
-/** Above a folded sheet, the road badge and the map's buttons would lie on the card's last line and its answers. */
+/** The map's controls, which would lie on the card, leave while it asks. What it says afterwards stays above them. */
 export function earlyCompleteBottomPx(s: RideState): number {
   const bottomPx = sheetLinePx(s) + ABOVE_SHEET_PX;
-  if (!navigationPhaseActive(s)) return bottomPx;
+  if (earlyCompletePrompt(s) || !navigationPhaseActive(s)) return bottomPx;
   const { compassBottomPx } = resolveActiveRideFixedOverlayLayout(mapControlsInsetPx(s));
   return Math.max(bottomPx, compassBottomPx + (s.routeOverviewActive ? COMPASS_PX : 0));
 }
@@ -69,4 +71,14 @@ export function rideCheckBottomPx(s: RideState, questionPx: number): number {
   if (s.routeEditMode) return Math.max(0, s.bottomInset) + 8;
   // An open sheet covers the map's buttons, and leaves no room to keep clear of them.
   return sheetLinePx(s) > s.windowHeight / 2 ? sheetLinePx(s) + 8 : toastBottomPx(s);
+}
+
+/** A notice rises above the panel, and gets the room that the panel can spare. */
+export function rideCheckTopPx(s: RideState, bottomPx: number): number {
+  const highest = s.topInset + 8;
+  if (!s.toast || s.toast.kind === 'auth') return highest;
+  const { usual, withDecisions } = LEAST_RIDE_CHECK_PX;
+  const leastPx = shownRideCheckChannel(s) === 'operational_driver_delay' ? withDecisions : usual;
+  const lowest = (s.rootLayout?.height ?? s.windowHeight) - bottomPx - Math.ceil(leastPx * Math.max(1, s.fontScale));
+  return Math.max(highest, Math.min(highest + s.toastHeightPx + 10, lowest));
 }

@@ -44,7 +44,10 @@ export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) =
 
   const answer = { feel: onCard(0.6), disabled: responding !== null };
   return (
-    <View style={[styles.place, { bottom }]} onLayout={(event) => onHeight(event.nativeEvent.layout.height)}>
+    <View
+      style={[styles.place, styles.asked, { bottom }]}
+      onLayout={(event) => onHeight(event.nativeEvent.layout.height)}
+    >
       <View aria-live="assertive" collapsable={false} style={[rideLook.card, styles.card]}>
         <Text role="heading" style={styles.question}>
           {driver === NO_NAME
@@ -79,6 +82,8 @@ export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) =
 
 const styles = StyleSheet.create({
   place: { ...layer(40), left: 16, right: 16 },
+  // In large text it reaches up to the banner.
+  asked: layer(71),
   expired: { padding: 12, borderColor: orvaTheme.border },
   card: { borderRadius: 22, borderColor: 'rgba(85, 232, 58, 0.45)' },
   question: { color: orvaTheme.text, fontSize: 18, lineHeight: 23, fontWeight: '800' },

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, Text } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
-import { routeEditPanelTopPx, sheetLinePx, tallestToastPx, toastBottomPx, toastTopPx } from '../../layout';
+import { reportHeight, routeEditPanelTopPx, sheetLinePx, toastBottomPx, toastTopPx } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { ActiveRideToast, RideState } from '../../ride_state';
 import { openRideChatFromToast } from '../../room/ride_chat';
@@ -36,7 +36,7 @@ export function toastPlace(s: RideState): { top: number } | { bottom: number } {
   const rideCheckPx = s.emergencyThread ? Math.max(LEAST_RIDE_CHECK_ROOM_PX, panelPx) : 0;
   const wanted = toastBottomPx(s) + s.walkCardHeightPx + rideCheckPx;
   // Over an open sheet it would leave a small screen, in large text or with the panel beneath it.
-  const highest = s.windowHeight - s.topInset - tallestToastPx(s);
+  const highest = s.windowHeight - s.topInset - 10 - s.toastHeightPx;
   return { bottom: Math.min(wanted, highest) };
 }
 
@@ -72,6 +72,7 @@ function ShownToast({ toast: { kind, title, body } }: { toast: ActiveRideToast }
       aria-label={`${heading}. ${body}`}
       aria-live="polite"
       collapsable={false}
+      onLayout={({ nativeEvent }) => reportHeight(ride, 'toastHeightPx', nativeEvent.layout.height)}
       style={[isAuth ? styles.centred : styles.place, place, { opacity: shown, transform }]}
     >
       <Pressable

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Animated, type LayoutChangeEvent, PanResponder, ScrollView, StyleSheet, View } from 'react-native';
 import {
   ACTIVE_RIDE_BOTTOM_SHEET_POINTER_EVENTS,
@@ -12,7 +12,7 @@ import { reportHeight } from '../../layout';
 import { hasPassengerStop } from '../../places';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import type { RideState } from '../../ride_state';
-import { vehicleRendezvousVisible } from '../../room/presence';
+import { airportPickupWalkVisible, vehicleRendezvousVisible } from '../../room/presence';
 import { shownRideCheckChannel } from '../../safety/ride_check_rules';
 import { earlyCompletePrompt } from '../../truth/early_complete';
 import { passengerExitEligible } from '../../truth/passenger_exit';
@@ -44,7 +44,7 @@ const sheetCues = (s: RideState): SheetCues => ({
   dropoffArrivalKey: passengerExitEligible(s) ? trimmed(s.rideRecord?.dropoff_completion?.id) : null,
   rideCheckShown: shownRideCheckChannel(s) !== null,
   bottomInset: s.bottomInset,
-  foldsToHeader: vehicleRendezvousVisible(s) || earlyCompletePrompt(s) !== null,
+  foldsToHeader: vehicleRendezvousVisible(s) || airportPickupWalkVisible(s) || earlyCompletePrompt(s) !== null,
 });
 
 /** Claims a vertical move before the button under the finger does. */
@@ -76,6 +76,11 @@ export function ActiveRideBottomSheet({ topPx }: { topPx: number }) {
   useEffect(() => runRideSheet(sheet), [sheet]);
 
   const collapsed = useScreenValue(sheet, (s) => s.collapsed);
+  const scroller = useRef<ScrollView>(null);
+  // The car and its plate stand at the top, and stay in sight.
+  useEffect(() => {
+    if (collapsed) scroller.current?.scrollTo({ y: 0, animated: false });
+  }, [collapsed]);
   const [room, setRoom] = useState(0);
   const [needed, setNeeded] = useState(0);
   const scrolls = !collapsed && needed > room + 1;
@@ -111,6 +116,7 @@ export function ActiveRideBottomSheet({ topPx }: { topPx: number }) {
           onStartShouldSetResponderCapture={noteTouch(scrolls)}
         >
           <ScrollView
+            ref={scroller}
             scrollEnabled={scrolls}
             persistentScrollbar={scrolls}
             keyboardShouldPersistTaps="handled"
