@@ -81,6 +81,10 @@ export function isPassengerActiveRideAlreadyFocused(route: PassengerStackRoute |
   return isOneOf(PASSENGER_ACTIVE_RIDE_ROUTES, route?.name) && trimmed(route?.params?.rideId) === rideId;
 }
 
+/** Rating and receipt. */
+export const isPassengerMandatoryPostRideFlow = (state: PassengerNavigationState | null | undefined): boolean =>
+  isOneOf(PASSENGER_POST_RIDE_ROUTES, getDeepestPassengerRoute(state)?.name);
+
 /** From the question to a trusted driver until the ride is paid and rated. No popup opens over that. */
 export function showsPassengerRide(route: PassengerStackRoute | undefined): boolean {
   if (route?.name === 'TrustedDriverFlowScreen') return trimmed(route.params?.preRideId) !== '';

@@ -7,6 +7,7 @@ import { isKelvoBuyer } from '../../core_api/edition_profile';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import {
   getDeepestPassengerRoute,
+  isPassengerMandatoryPostRideFlow,
   type PassengerNavigationState,
   showsPassengerRide,
 } from '../../navigation/navigation_state';
@@ -19,12 +20,15 @@ export class BenefitsCheck {
   readonly popup = createStore<Benefits>(() => hidden);
   private readonly asked = new Set<string>();
   private isRideShown = false;
+  private awaitsEndOfRide = false;
   private opened = false;
   /** A read counts only while this is as it was when the read began. */
   private sequence = 0;
 
+  /** Over a ride it waits until the passenger has left that. */
   openVerificationBenefitsOnce(reason = 'launch'): void {
-    if (this.asked.has(reason)) return;
+    this.awaitsEndOfRide = this.isRideShown;
+    if (this.isRideShown || this.asked.has(reason)) return;
     this.asked.add(reason);
     void this.refreshVerificationBenefits({ mayOpen: true });
   }
@@ -34,11 +38,14 @@ export class BenefitsCheck {
     if (this.opened) void this.refreshVerificationBenefits({ mayOpen: false });
   }
 
-  /** Tells whether the passenger follows a ride, or still has to rate or settle one; the popup never opens over that. */
-  noteRide(state: PassengerNavigationState | null | undefined): boolean {
+  /** Tells whether a ride is to be rated or settled. The popup opens neither over that nor over a running ride. */
+  notePostRideFlow(state: PassengerNavigationState | null | undefined): boolean {
     this.isRideShown = showsPassengerRide(getDeepestPassengerRoute(state));
     if (this.isRideShown) this.dismissVerificationBenefits();
-    return this.isRideShown;
+    // A tapped message opens above the ride, which comes back at once.
+    else if (this.awaitsEndOfRide && state?.routes.some(showsPassengerRide) === false)
+      this.openVerificationBenefitsOnce();
+    return isPassengerMandatoryPostRideFlow(state);
   }
 
   dismissVerificationBenefits(): void {
@@ -49,6 +56,7 @@ export class BenefitsCheck {
   /** The next sign-in may be asked again. */
   forget(): void {
     this.asked.clear();
+    this.awaitsEndOfRide = false;
     this.dismissVerificationBenefits();
   }
 

@@ -100,7 +100,7 @@ test('the marketplace opens at the sign-in, and neither reads nor deletes a kept
   expect(await restorePassengerNavigationState()).toEqual(stack('WalletScreen'));
 });
 
-test('what verification opens is told at the start, but never over a ride', async () => {
+test('what verification opens is told at the start, or after the ride that was running then', async () => {
   await logout();
   await signIn(noah);
   const isTold = ({ benefits }: Shell) => benefits.popup.getState().visible;
@@ -111,6 +111,16 @@ test('what verification opens is told at the start, but never over a ride', asyn
 
   await persistPassengerNavigationState(stack('ActiveRide', { rideId: '7' }));
   const inRide = await start();
+  const thread = { name: 'PassengerInboxThreadScreen', params: { threadId: 't' } };
+  const ride = { name: 'ActiveRide', params: { rideId: '7' } };
+  inRide.handleNavigation({ index: 1, routes: [ride, thread] });
+  inRide.handleNavigation(stack('PassengerRatingScreen', { rideId: '7' }));
+  await sleep(100);
+  expect(isTold(inRide)).toBe(false);
+  inRide.handleNavigation(stack('RequestRide'));
+  await waitFor(() => expect(isTold(inRide)).toBe(true));
+  inRide.benefits.dismissVerificationBenefits();
+  inRide.handleNavigation(stack('Menu'));
   await sleep(100);
   expect(isTold(inRide)).toBe(false);
 });

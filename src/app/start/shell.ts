@@ -56,9 +56,9 @@ export class Shell {
     void Promise.all([chooseScreen(), maps]).then(([{ state, session }]) => {
       if (!live) return;
       this.keepsEarlierStack = session === 'failed';
-      const isRideShown = this.benefits.noteRide(state);
+      const isPostRide = this.benefits.notePostRideFlow(state);
       this.start.setState({ begun: true, finished: true, initialState: state });
-      if (session === 'signed_in' && !isRideShown) this.benefits.openVerificationBenefitsOnce('launch');
+      if (session === 'signed_in' && !isPostRide) this.benefits.openVerificationBenefitsOnce('launch');
     });
     setAuthExpiredHandler(() => this.handleSessionEnd());
     const endRelease = isKelvoBuyer() ? () => {} : startPushTokenRelease();
@@ -80,7 +80,7 @@ export class Shell {
 
   handleNavigation(state: PassengerNavigationState | undefined): void {
     this.keepStack(state);
-    this.benefits.noteRide(state);
+    this.benefits.notePostRideFlow(state);
   }
 
   handleNavigationReady(): void {
