@@ -17,6 +17,7 @@ import { loadPassengerSummary } from './flows/order/summary';
 import { reopenPickup } from './flows/pickup';
 import { chooseQuickPlace, openQuickPlaceRename, saveQuickPlaceRename } from './flows/quick_places';
 import { resetHomeRequest } from './flows/reset';
+import { backFromRoutePreview } from './flows/route_preview';
 import { changeSearchText, recordSearchFocus } from './flows/search';
 import { cancelStop, chooseStop, startAddStop } from './flows/stop';
 import { raise } from './home';
@@ -510,8 +511,21 @@ test.each([
   await screen.drag(at(300));
   changeSearchText(screen.home, typed);
   screen.press();
-  await screen.reaches(isPreview);
+  await until(async () => (await getSavedPlaces()).length > 0);
   expect(await getSavedPlaces()).toMatchObject([{ label: 'Recent destination', ...at(300) }]);
+});
+
+test('a drop-off that is confirmed again after a look at the price is remembered once, by its name', async () => {
+  const screen = await bench.open();
+  await screen.confirmPickup();
+  chooseDestination(screen.home, SCHOOL);
+  for (const _ of ['chosen', 'back from the preview']) {
+    screen.press();
+    await screen.reaches(isPreview);
+    await screen.reaches((s) => s.destinationQuery === '');
+    backFromRoutePreview(screen.home);
+  }
+  expect(await getSavedPlaces()).toMatchObject([{ label: SCHOOL.label, address: SCHOOL.address }]);
 });
 
 describe('the draft', () => {

@@ -1,7 +1,8 @@
 import { haptics } from '../../../platform/haptics';
 import { keyboard } from '../../../platform/keyboard';
+import { isSamePoint } from '../../../toolkit/points';
 import { isPlaceholderName } from '../../places/placeholder_name';
-import { makeCustomPlaceId, upsertSavedPlace } from '../../places/saved_places';
+import { getSavedPlaces, makeCustomPlaceId, upsertSavedPlace } from '../../places/saved_places';
 import { type Home, raise, setHomeState } from '../home';
 import { noSearch } from '../home_state';
 import { type ChosenPlace, readChosenPlace } from '../rules/points';
@@ -43,13 +44,17 @@ export function rememberPlace({ label, lat, lon, address }: ChosenPlace & { labe
   upsertSavedPlace({ id, kind: 'custom', label, lat, lon, address }).catch(() => undefined);
 }
 
-function rememberRecentDropoff(home: Home): void {
+async function rememberRecentDropoff(home: Home): Promise<void> {
   const s = home.get();
   const t = translator(s);
   const name = destinationName(s);
   const isName = name !== '' && !isPlaceholderName(name, t);
-  const label = isName ? name : t('savedPlaces.recentDestination');
-  rememberPlace({ ...s.destination, label, address: destinationAddress(s) });
+  // The route preview takes the name away; confirmed again, the place keeps the one that it was remembered by.
+  const known = isName
+    ? undefined
+    : (await getSavedPlaces()).find((place) => place.kind === 'custom' && isSamePoint(place, s.destination));
+  const label = isName ? name : (known?.label ?? t('savedPlaces.recentDestination'));
+  rememberPlace({ ...s.destination, label, address: known?.address ?? destinationAddress(s) });
 }
 
 export function confirmDropoff(home: Home): void {
@@ -59,7 +64,7 @@ export function confirmDropoff(home: Home): void {
     return;
   }
   haptics.selection();
-  rememberRecentDropoff(home);
+  void rememberRecentDropoff(home);
   void openRoutePreview(home, 'confirm_destination');
 }
 
