@@ -396,6 +396,15 @@ test.each<[string, Read, string[]]>([
   ['its terms', task({ pair_verified: true }), ['pickup | I agree to the goods, place and amount | 21.00 TJS']],
   ['its money', task(met), ['pickup | Settlement with Kelvo Boy | 21.00 TJS']],
   [
+    'the code of money that is handed over',
+    task({
+      ...met,
+      payment: { attempt_id: 'payment', revision: 2, state: 'PAYER_REPORTED_SENT' },
+      challenges: { money: { challenge_id: 'money', state: 'AWAITING' } },
+    }),
+    ['pickup | Verify settlement code'],
+  ],
+  [
     'its last step, which has the page’s own button',
     task({
       ...met,

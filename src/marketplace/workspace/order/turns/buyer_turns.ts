@@ -155,7 +155,9 @@ function pickupStep(task: BuyerPickupTask, isOnlyPlace: boolean, { order, langua
   if (!task.terms_accepted) return step('acceptTerms', total);
   if (!payment && !isZeroAmount(scope.settlement.components.total)) return step('payment', total);
   const mustConfirm = challenges?.money?.state === 'AWAITING' && payment?.state !== 'RECIPIENT_CONFIRMED_RECEIVED';
-  if (payment?.state === 'AWAITING_TRANSFER' || mustConfirm) return step('payment', total);
+  if (payment?.state === 'AWAITING_TRANSFER') return step('payment', total);
+  // The money is handed over by now.
+  if (mustConfirm) return step('verifyMoney');
   // With one place the page's own button has this step.
   return mayReceive(task) && !isOnlyPlace ? step('receipt') : [];
 }
