@@ -58,6 +58,17 @@ describe('a session', () => {
     expect(result.current).toMatchObject({ actor: ACTOR, error: null });
   });
 
+  test('binds as soon as the network is back', async () => {
+    const { currentUser, open } = bench();
+    currentUser.mockRejectedValue(noConnection());
+    phone.network.off();
+    const { result } = await open();
+    await pass(50_000);
+    currentUser.mockReset().mockResolvedValue({ id: ACTOR, role: 'passenger' });
+    await act(async () => phone.network.on());
+    expect(result.current).toMatchObject({ actor: ACTOR, error: null });
+  });
+
   test('binds afresh after the background, but not after a dialog of its own', async () => {
     const { runtime, open } = bench();
     const { result } = await open();

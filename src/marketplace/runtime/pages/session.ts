@@ -3,6 +3,7 @@ import { failureStatus } from '../../../core_api/api_failure';
 import type { CurrentUser } from '../../../core_api/endpoints/users_api';
 import { useCommerceRegion } from '../../../localisation/commerce_region';
 import { steadyAppState } from '../../../platform/system_dialogs';
+import { onceOnline } from '../../../toolkit/once_online';
 import { CONNECTION_FAILURE } from '../core/read_trace';
 import { isWorkContext, type KelvoContext, type KelvoScope } from '../core/scope';
 import type { KelvoOwner } from '../owner';
@@ -42,11 +43,10 @@ function bindSession(
   let ownEpoch: number | null = null;
   let bound: KelvoScope | null = null;
   let retryMs = RETRY.firstMs;
-  let retry: ReturnType<typeof setTimeout> | undefined;
+  let endWait = () => {};
 
   function dropAttempt(): number {
-    if (retry !== undefined) clearTimeout(retry);
-    retry = undefined;
+    endWait();
     attempt += 1;
     return attempt;
   }
@@ -91,7 +91,12 @@ function bindSession(
       } else {
         set({ error: CONNECTION_FAILURE, active: true });
       }
-      retry = setTimeout(bind, retryMs);
+      const timer = setTimeout(bind, retryMs);
+      const endListening = onceOnline(bind);
+      endWait = () => {
+        clearTimeout(timer);
+        endListening();
+      };
       retryMs = Math.min(retryMs * 2, RETRY.longestMs);
     }
   }
