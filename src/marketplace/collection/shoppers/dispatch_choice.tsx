@@ -11,6 +11,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { buyerAmount } from '../../ui_kit/format/amounts';
+import { useRevealed } from '../../ui_kit/frame/frame_scroll';
 import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import { dispatchBinding } from './collection_bindings';
 import { consolidatedText, multiZemraText } from './collection_copy';
@@ -78,6 +79,9 @@ export function ZemraDispatchChoice({
 }: GroupCardProps & { preview: ZemraDispatchPreview; phase: string; failed: boolean }) {
   const { api, order, group, language, t, run } = props;
   const [driver, setDriver] = useState<string | null>(null);
+  const [choices, setChoices] = useState(0);
+  // What the choice leads to stands below a long list.
+  const offer = useRevealed(choices);
   const [fallback, setFallback] = useState(false);
   const [consent, setConsent] = useConsent([preview, driver]);
   const isChoosing = phase !== 'ASSIGNED' && NOTICES[phase] !== 'search';
@@ -110,7 +114,10 @@ export function ZemraDispatchChoice({
             venue={group.venue_id}
             trusted={trusted}
             blocked={blocked}
-            onSelect={setDriver}
+            onSelect={(id) => {
+              setDriver(id);
+              setChoices(choices + 1);
+            }}
           />
           {fee && <Value title={text('maximum')} value={buyerAmount(fee.maximum_fee, fee.currency, language)} />}
           {legacy && (
@@ -128,14 +135,16 @@ export function ZemraDispatchChoice({
             />
           )}
           <DispatchCondition title={text('fallback')} value={fallback} disabled={blocked} onChange={setFallback} />
-          <DispatchCondition title={text('consent')} value={consent} disabled={blocked} onChange={setConsent} />
-          {chosen && (
-            <Button
-              title={personalOfferTitle(chosen, language)}
-              disabled={blocked || !consent}
-              onPress={() => start(chosen.driver_id, fallback)}
-            />
-          )}
+          <View ref={offer} collapsable={false} style={styles.offer}>
+            <DispatchCondition title={text('consent')} value={consent} disabled={blocked} onChange={setConsent} />
+            {chosen && (
+              <Button
+                title={personalOfferTitle(chosen, language)}
+                disabled={blocked || !consent}
+                onPress={() => start(chosen.driver_id, fallback)}
+              />
+            )}
+          </View>
           <Button
             title={text('general')}
             secondary={chosen !== undefined}
@@ -155,6 +164,7 @@ export function ZemraDispatchChoice({
 }
 
 const styles = StyleSheet.create({
+  offer: { gap: kitStyles.card.gap },
   condition: { minHeight: 48 },
   box: {
     width: 24,
