@@ -86,4 +86,4 @@ const PAID_STATES = {
 
 /** A place's settlement, as the order's expenses count it. */
 export const paidAt = (task: PickupTask) =>
-  task.payment ? [{ state: PAID_STATES[task.payment.state], amount: amountAt(task) }] : [];
+  task.payment ? [{ id: task.payment.id, state: PAID_STATES[task.payment.state], amount: amountAt(task) }] : [];

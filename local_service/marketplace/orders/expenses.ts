@@ -112,9 +112,12 @@ export function expenseRecord(world: World, order: Order) {
     })),
     ...refusals.record,
     reward_eligibility: [],
-    payments: life.payments.map(({ id, kind, amount, state }) => ({
+    payments: [
+      ...life.payments.map((one) => ({ ...one, beneficiary: one.kind === 'C_SELLER' ? 'SELLER' : 'COURIER' })),
+      ...pickups.flatMap(paidAt).map((one) => ({ ...one, beneficiary: 'ZEMRA' })),
+    ].map(({ id, beneficiary, amount, state }) => ({
       attempt_id: id,
-      beneficiary: kind === 'C_SELLER' ? 'SELLER' : 'COURIER',
+      beneficiary,
       amount: exactMoney(amount),
       currency,
       state: PAYMENT_STATES[state],
