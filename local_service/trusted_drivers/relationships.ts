@@ -43,7 +43,7 @@ const SAVED: Array<Pick<Driver, 'fullName' | 'rating' | 'trips' | 'car'> & { ava
   },
 ];
 
-/** Verified passengers begin with drivers of their own in the town of their country. */
+/** The verified passengers of the start have drivers of their own in the town of their country. */
 const create = (world: World): Relationship[] =>
   people(world)
     .all()
@@ -59,6 +59,9 @@ const create = (world: World): Relationship[] =>
         availability,
       })),
     );
+
+/** Before anybody registers: a new passenger has no driver yet. */
+export const beginRelationships = (world: World): unknown => world.part(create);
 
 const scopeRevisions = () => new Map<string, number>();
 

@@ -10,13 +10,20 @@ import { type Driver, isOver, type Ride } from '../rides/ride';
 import { rides } from '../rides/rides';
 import { type TownCountry, townIn } from '../town/countries';
 import type { World } from '../world';
-import { type Relationship, relationshipsOf, removeRelationship, scopeRevisionOf } from './relationships';
+import {
+  beginRelationships,
+  type Relationship,
+  relationshipsOf,
+  removeRelationship,
+  scopeRevisionOf,
+} from './relationships';
 import { answerOffer, dispatchToAll, offerTo, type TrustedDispatch, trustedDispatches } from './trusted_dispatch';
 
 type OfPreRide = { Params: { id: string }; Body: Record<string, unknown> };
 
 export function registerTrustedDrivers(app: FastifyInstance, world: World): void {
   const ownOf = (person: Person, cityId?: string) => relationshipsOf(world, person, cityId);
+  beginRelationships(world);
 
   rides(world).listen((ride) => {
     if (ride.status !== 'completed') return;
