@@ -24,20 +24,23 @@ import { bubbles } from '../message_look';
 import { type InboxThread, loadThread } from './inbox_thread';
 
 /** More than a screen holds, and few enough to draw between two touches. */
-const STEP = 12;
+const STEP = 20;
+
+const NEAR_END = 40;
 
 /**
  * How many of the newest messages are drawn. The page opens on its end, and hundreds at once would hold up a cheap phone
- * for a second: the older ones follow in steps, or all when a finger wants to go there.
+ * for a second: the older ones follow in steps.
  */
-function useOlderLater(count: number) {
+function useOlderLater(count: number): number {
   const [drawn, setDrawn] = useState(STEP);
   useEffect(() => {
-    if (drawn >= count) return;
-    const timer = setTimeout(() => setDrawn(drawn + STEP));
+    if (count === 0 || drawn === Number.POSITIVE_INFINITY) return;
+    const next = drawn + STEP;
+    const timer = setTimeout(() => setDrawn(next < count ? next : Number.POSITIVE_INFINITY));
     return () => clearTimeout(timer);
   }, [drawn, count]);
-  return { drawn, drawAll: () => setDrawn(Number.POSITIVE_INFINITY) };
+  return drawn;
 }
 
 export function ThreadMessages({ open }: { open: InboxThread }) {
@@ -50,8 +53,16 @@ export function ThreadMessages({ open }: { open: InboxThread }) {
   }));
   const column = useRef<ScrollView>(null);
   const byDay = useMemo(() => messagesByDay(messages, language), [messages, language]);
-  const { drawn, drawAll } = useOlderLater(messages.length);
+  const drawn = byDay.slice(-useOlderLater(messages.length));
+  const isAtEnd = useRef(true);
+  const shownLast = useRef<string | null>(null);
   const showEnd = () => column.current?.scrollToEnd({ animated: false });
+  const followEnd = () => {
+    const last = drawn.at(-1)?.message.id ?? null;
+    // Whoever has gone back to older messages stays there until a new one comes.
+    if (isAtEnd.current || last !== shownLast.current) showEnd();
+    shownLast.current = last;
+  };
   const refresh = () => void loadThread(open, 'refresh');
 
   return (
@@ -70,9 +81,14 @@ export function ThreadMessages({ open }: { open: InboxThread }) {
       )}
       <ScrollView
         ref={column}
-        onContentSizeChange={showEnd}
+        onContentSizeChange={followEnd}
+        scrollEventThrottle={16}
+        onScroll={({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) => {
+          isAtEnd.current = contentOffset.y + layoutMeasurement.height > contentSize.height - NEAR_END;
+        }}
         onLayout={showEnd}
-        onTouchStart={drawAll}
+        // Android would keep the distance from the top instead.
+        maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
         keyboardShouldPersistTaps="handled"
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
         contentContainerStyle={[orvaPageContent, styles.column]}
@@ -84,7 +100,7 @@ export function ThreadMessages({ open }: { open: InboxThread }) {
             <Text style={orvaText.detail}>{t('inbox.noMessagesBody')}</Text>
           </OrvaPanel>
         )}
-        {byDay.slice(-drawn).map(({ message, day }) => (
+        {drawn.map(({ message, day }) => (
           <Fragment key={message.id}>
             {day ? <Text style={styles.day}>{day}</Text> : null}
             <Message open={open} message={message} />
