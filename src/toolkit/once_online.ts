@@ -19,6 +19,23 @@ export function onceOnline(run: () => unknown): () => void {
   return stop;
 }
 
+/** Runs whenever a network comes back that was away. Android also reports each change of the signal's strength. */
+export function wheneverBack(run: () => unknown): () => void {
+  let wasOnline: boolean | undefined;
+  const stop = network.subscribe((state) => {
+    const isBack = isOnline(state) && !wasOnline;
+    wasOnline = isOnline(state);
+    if (isBack) run();
+  });
+  network.read().then(
+    (state) => {
+      wasOnline ??= isOnline(state);
+    },
+    () => undefined,
+  );
+  return stop;
+}
+
 /**
  * For what couldn't be read: reads again once the network is back, and else after pauses that grow, since a phone with a
  * weak signal counts as connected. One read at a time, none in the background. Ends when `read` says that it got an
@@ -28,7 +45,6 @@ export function readAgain(read: () => Promise<boolean>): () => void {
   let pauses = 0;
   let isReading = false;
   let hasEnded = false;
-  let wasOnline: boolean | undefined;
   let timer: ReturnType<typeof setTimeout>;
 
   function end(): void {
@@ -50,20 +66,10 @@ export function readAgain(read: () => Promise<boolean>): () => void {
     else wait();
   }
 
-  // Android also reports each change of the signal's strength: only a network that was away counts.
-  const stopListening = network.subscribe((state) => {
-    const isBack = isOnline(state) && !wasOnline;
-    wasOnline = isOnline(state);
-    if (!isBack) return;
+  const stopListening = wheneverBack(() => {
     pauses = 0;
     if (!isReading) void tryNow();
   });
-  network.read().then(
-    (state) => {
-      wasOnline ??= isOnline(state);
-    },
-    () => undefined,
-  );
   wait();
   return end;
 }

@@ -3,7 +3,7 @@ import { failureStatus } from '../../../core_api/api_failure';
 import type { CurrentUser } from '../../../core_api/endpoints/users_api';
 import { useCommerceRegion } from '../../../localisation/commerce_region';
 import { steadyAppState } from '../../../platform/system_dialogs';
-import { onceOnline } from '../../../toolkit/once_online';
+import { wheneverBack } from '../../../toolkit/once_online';
 import { CONNECTION_FAILURE } from '../core/read_trace';
 import { isWorkContext, type KelvoContext, type KelvoScope } from '../core/scope';
 import type { KelvoOwner } from '../owner';
@@ -92,7 +92,7 @@ function bindSession(
         set({ error: CONNECTION_FAILURE, active: true });
       }
       const timer = setTimeout(bind, retryMs);
-      const endListening = onceOnline(bind);
+      const endListening = wheneverBack(bind);
       endWait = () => {
         clearTimeout(timer);
         endListening();
