@@ -308,7 +308,9 @@ const ROWS = {
     }),
   answerInvitation: (facts) =>
     awaitedInvitations(facts.family.recipient, facts.family.delivery)
-      .filter(({ purpose }) => (purpose === 'HANDOFF' ? !paysBeforeCode(facts) : !isCancelling(facts.panels)))
+      .filter(({ purpose }) => purpose !== 'HANDOFF' || !paysBeforeCode(facts))
+      // Their yes would begin the preparation of an order that is to be cancelled.
+      .filter(({ purpose }) => /^(HANDOFF|PAYMENT_SENT)$/.test(purpose) || !isCancelling(facts.panels))
       .map(({ challenge_id, purpose, deadline }) => ({
         place: `invitation:${challenge_id}`,
         title: codeText(facts.t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details'),
