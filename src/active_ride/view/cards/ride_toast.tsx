@@ -36,7 +36,7 @@ export function toastPlace(s: RideState): { top: number } | { bottom: number } {
   const rideCheckPx = s.emergencyThread ? Math.max(LEAST_RIDE_CHECK_ROOM_PX, panelPx) : 0;
   const wanted = toastBottomPx(s) + s.walkCardHeightPx + rideCheckPx;
   // Over an open sheet it would leave a small screen, in large text or with the panel beneath it.
-  const highest = s.windowHeight - s.topInset - 10 - s.toastHeightPx;
+  const highest = (s.rootLayout?.height ?? s.windowHeight) - s.topInset - 10 - s.toastHeightPx;
   return { bottom: Math.min(wanted, highest) };
 }
 
