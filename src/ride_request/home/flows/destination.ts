@@ -6,6 +6,7 @@ import { getSavedPlaces, makeCustomPlaceId, upsertSavedPlace } from '../../place
 import { type Home, raise, setHomeState } from '../home';
 import { noSearch } from '../home_state';
 import { type ChosenPlace, readChosenPlace } from '../rules/points';
+import { isRememberedPlace } from '../rules/quick_places';
 import { isDestinationChosen } from '../selectors';
 import { destinationAddress, destinationName, translator } from '../texts';
 import { centerMapOn, placeMapCenter } from './camera';
@@ -52,7 +53,7 @@ async function rememberRecentDropoff(home: Home): Promise<void> {
   // The route preview takes the name away; confirmed again, the place keeps the one that it was remembered by.
   const known = isName
     ? undefined
-    : (await getSavedPlaces()).find((place) => place.kind === 'custom' && isSamePoint(place, s.destination));
+    : (await getSavedPlaces()).find((place) => isRememberedPlace(place) && isSamePoint(place, s.destination));
   const label = isName ? name : (known?.label ?? t('savedPlaces.recentDestination'));
   rememberPlace({ ...s.destination, label, address: known?.address ?? destinationAddress(s) });
 }

@@ -37,11 +37,13 @@ export const quickPlaceLabelsOf = (places: readonly SavedPlace[], t: TranslateTe
     slots.map((slot) => [slot, quickPlaceDisplayLabel(slot, findQuickPlace(places, slot)?.label, t)]),
   ) as Record<QuickPlaceSlot, string>;
 
+/** Saved by itself when a trip went there, not as a shortcut. */
+export const isRememberedPlace = ({ id, kind }: SavedPlace): boolean =>
+  kind === 'custom' && slots.every((slot) => quickPlaceSlots[slot].id !== id);
+
 /** The place behind a shortcut. The store lists the newest first. */
 export function findShortcutPlace(places: readonly SavedPlace[], key: QuickActionKey): SavedPlace | undefined {
-  if (key === 'recent') {
-    return places.find(({ id, kind }) => kind === 'custom' && slots.every((slot) => quickPlaceSlots[slot].id !== id));
-  }
+  if (key === 'recent') return places.find(isRememberedPlace);
   if (key !== 'airport') return findQuickPlace(places, key);
   return places.find(({ id, label }) => id === AIRPORT_PLACE_ID || label.toLowerCase() === 'airport');
 }
