@@ -43,7 +43,7 @@ export type HomeBottomSheetProps = RoutePreviewInputs &
 export function HomeBottomSheet(props: HomeBottomSheetProps) {
   const { variant, stage, selectingStop, confirmDisabled } = props;
   // The same button looks for the pickup and then confirms it.
-  const lacksPickup = variant === 'location_select' && stage === 'pickup' && confirmDisabled;
+  const lacksPickup = stage === 'pickup' && confirmDisabled;
   return (
     <SheetMeaning meaning={`${variant} ${stage} ${selectingStop} ${lacksPickup}`}>
       <Sheet {...props} />
