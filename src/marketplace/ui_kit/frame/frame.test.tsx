@@ -1,16 +1,20 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { useContext } from 'react';
+import { ScrollView } from 'react-native';
 import { DialogHost } from '../../../platform/dialogs';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone, resetPhone } from '../../../test_kit/phone';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { LIFECYCLE_RETRY_AVAILABLE, READBACK_UNSUPPORTED } from '../../runtime/settlement/families';
 import { Blockers } from '../controls/blockers';
+import { Button } from '../controls/button';
 import { DiscoveryLabels } from '../controls/discovery_labels';
 import { errorCode } from '../format/error_code';
 import { recoveryKind } from '../recovery/recovery_kind';
 import { AutomaticRead } from './automatic_read';
 import { Failure } from './error_card';
 import { Frame, type FrameProps } from './frame';
+import { FrameScrollContext } from './frame_scroll';
 
 let t: FrameProps['t'];
 beforeAll(async () => {
@@ -172,4 +176,20 @@ test('a select reaches the options after its thirtieth', () => {
   fireEvent.press(screen.getByText('31–45 / 45'));
   fireEvent.press(screen.getByText('Market 44'));
   expect([onChange.mock.calls, screen.queryAllByRole('radio')]).toEqual([[[44]], []]);
+});
+
+function ToTop() {
+  return <Button title="To the top" onPress={useContext(FrameScrollContext)} />;
+}
+
+test('a new page jumps to its top, but takes a scroll that is under way there', async () => {
+  const open = (pageKey: string) => page({ pageKey, children: <ToTop /> });
+  render(open('order'));
+  const { scrollTo } = screen.UNSAFE_getByType(ScrollView).instance;
+  press('To the top');
+  screen.rerender(open('receipt'));
+  expect(scrollTo).toHaveBeenLastCalledWith({ y: 0, animated: true });
+  await pass(1000);
+  screen.rerender(open('orders'));
+  expect(scrollTo).toHaveBeenLastCalledWith({ y: 0, animated: false });
 });

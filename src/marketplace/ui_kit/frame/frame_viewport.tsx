@@ -11,6 +11,7 @@ import { type MediaViewport, MediaViewportContext, useWindowMeasure } from './me
 const ABOVE_REVEALED = 16;
 /** What stands above may still be read, and would push the revealed box out of sight. */
 const STAYS_REVEALED_MS = 8000;
+/** No animated scroll takes longer, on the phone or in the browser. */
 const SCROLLS_FOR_MS = 750;
 
 /** The frame's scrolling area. Paused, it is hidden and keeps its content. */
