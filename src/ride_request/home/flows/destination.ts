@@ -1,3 +1,4 @@
+import { whileSamePerson } from '../../../core_api/core_client';
 import { haptics } from '../../../platform/haptics';
 import { keyboard } from '../../../platform/keyboard';
 import { isSamePoint } from '../../../toolkit/points';
@@ -50,10 +51,12 @@ async function rememberRecentDropoff(home: Home): Promise<void> {
   const t = translator(s);
   const name = destinationName(s);
   const isName = name !== '' && !isPlaceholderName(name, t);
+  const isSamePerson = whileSamePerson();
   // The route preview takes the name away; confirmed again, the place keeps the one that it was remembered by.
   const known = isName
     ? undefined
     : (await getSavedPlaces()).find((place) => isRememberedPlace(place) && isSamePoint(place, s.destination));
+  if (!isSamePerson()) return;
   const label = isName ? name : (known?.label ?? t('savedPlaces.recentDestination'));
   rememberPlace({ ...s.destination, label, address: known?.address ?? destinationAddress(s) });
 }
