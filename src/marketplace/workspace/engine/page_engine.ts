@@ -24,7 +24,10 @@ export type EngineState<Read> = {
   /** There is nothing of this view on screen yet. A read of what is shown already leaves the page usable. */
   loading: boolean;
   writing: boolean;
-  /** Why the last press came to nothing, until the next one; a lost connection until the next read. What a read fails with is `recovery`. */
+  /**
+   * Why the last press came to nothing, until the next one; a lost connection is told until the next read. What a read
+   * fails with is `recovery`.
+   */
   failure: string | null;
   /** Counts the presses that were not let through for a reason that the page shows already. */
   refusals: number;
