@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useMobileAppContext } from '../../../app_context/mobile_app_context_provider';
 import { reverseGeocode } from '../../../map_clients/geocoding';
@@ -71,6 +71,7 @@ function BoundPicker(picker: PickerProps) {
   const { ready, styleURL } = useOfflineVectorMapPackStyleUrl(value.country_code);
   const [failedStyle, setFailedStyle] = useState<unknown>();
   const download = useMapDownload(value.country_code, venues ?? [], Boolean(styleURL));
+  const streetOfPin = useRef(mapCoordinate(value) ? value.street_or_area : '');
   if (!ready || (venues === null && !mapCoordinate(value) && !devicePoint)) {
     return (
       <MapPanel height={HEIGHT}>
@@ -91,7 +92,13 @@ function BoundPicker(picker: PickerProps) {
     );
   }
   return (
-    <PickerMap {...picker} devicePoint={devicePoint} mapStyle={styleURL} onFailure={() => setFailedStyle(styleURL)} />
+    <PickerMap
+      {...picker}
+      devicePoint={devicePoint}
+      streetOfPin={streetOfPin}
+      mapStyle={styleURL}
+      onFailure={() => setFailedStyle(styleURL)}
+    />
   );
 }
 
@@ -101,9 +108,16 @@ function PickerMap({
   t,
   onDraftPoint,
   devicePoint,
+  streetOfPin,
   mapStyle,
   onFailure,
-}: PickerProps & { devicePoint: MapPoint | null; mapStyle: MapViewProps['mapStyle']; onFailure: () => void }) {
+}: PickerProps & {
+  devicePoint: MapPoint | null;
+  /** Stored with the pin or looked up for it, and goes with it. Any other was typed by hand. */
+  streetOfPin: RefObject<string | null | undefined>;
+  mapStyle: MapViewProps['mapStyle'];
+  onFailure: () => void;
+}) {
   const currentPoint = mapCoordinate(value);
   const centre = currentPoint ?? devicePoint;
   const cityPoint = firstVenuePoint(venues ?? []);
@@ -127,10 +141,11 @@ function PickerMap({
     const point = isGuess ? { ...picked, isGuess } : picked;
     lookups.current += 1;
     const lookup = lookups.current;
-    // Without a pin the street was typed by hand, and the map was asked only for the place.
-    if (!currentPoint && value.street_or_area?.trim()) return onDraftPoint(point);
+    const isTyped = value.street_or_area?.trim() && value.street_or_area !== streetOfPin.current;
+    if (isTyped) return onDraftPoint(point);
     const isAtPoint = ({ lat, lon }: PickerProps['value']) => lat === point.lat && lon === point.lon;
     const expectedStreet = isAtPoint(value) ? (value.street_or_area ?? '') : '';
+    streetOfPin.current = expectedStreet;
     onDraftPoint(isAtPoint(value) ? point : { ...point, address: '' });
 
     const deadline = clock.monotonic() + LOOKUP_LIMIT_MS;
@@ -139,7 +154,9 @@ function PickerMap({
     const now = form.current;
     if (!address || !now || lookup !== lookups.current || clock.monotonic() > deadline) return;
     const isUntouched = isAtPoint(now.value) && (now.value.street_or_area ?? '') === expectedStreet;
-    if (isUntouched && steadyAppState.current() === 'active') now.onDraftPoint({ ...point, address });
+    if (!isUntouched || steadyAppState.current() !== 'active') return;
+    streetOfPin.current = address;
+    now.onDraftPoint({ ...point, address });
   }
 
   const startAtDevice = useEffectEvent((_position: string) => {

@@ -98,6 +98,43 @@ test('a street that was typed before the map was touched stays, and is not looke
   expect(reverseGeocode).not.toHaveBeenCalled();
 });
 
+test.each([
+  ['typed before the first tap', { street_or_area: 'Somoni' }, null, 'Somoni'],
+  ['typed after it', {}, 'Somoni', 'Somoni'],
+  ['stored with its pin, and changed', { lat: '38.5', lon: '68.7', street_or_area: 'Old' }, 'Old 5', 'Old 5'],
+  ['stored with its pin', { lat: '38.5', lon: '68.7', street_or_area: 'Old' }, null, 'Street at 68.900000'],
+  ['looked up', {}, null, 'Street at 68.900000'],
+])('when the pin is corrected, a street that was %s follows it or stays', async (_origin, stored, typed, street) => {
+  let answer = () => {};
+  jest.mocked(reverseGeocode).mockImplementation(
+    (_lat, lon) =>
+      new Promise((found) => {
+        answer = () => found(`Street at ${lon}`);
+      }),
+  );
+  let value = { country_code: 'TJ', street_or_area: '', ...stored };
+  const picker = () => (
+    <BuyerAddressMapPicker
+      t={t}
+      value={value}
+      onDraftPoint={({ lat, lon, address = value.street_or_area }) => change({ lat, lon, street_or_area: address })}
+    />
+  );
+  const { rerender } = render(picker());
+  function change(fields: object): void {
+    value = { ...value, ...fields };
+    rerender(picker());
+  }
+  async function tap(lon: number) {
+    await act(async () => mockMap.onPress?.({ coordinate: [lon, 38.5] }));
+    await act(async () => answer());
+  }
+  if (!('lat' in stored)) await tap(68.8);
+  if (typed) act(() => change({ street_or_area: typed }));
+  await tap(68.9);
+  expect(value).toMatchObject({ lon: '68.900000', street_or_area: street });
+});
+
 test("a new address begins where the phone stands, also while the city's venues are being read", async () => {
   const city = { country_code: 'TJ', city_id: 'dushanbe' };
   mockWhereabouts = {
