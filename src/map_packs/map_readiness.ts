@@ -36,8 +36,11 @@ const NOTHING_OFFERED: MapReadiness = {
   installedChunkIds: [],
 };
 
-/** No answer, or one of a server that is overloaded or broken: neither says anything of the map. */
 const CATALOGUE_UNREADABLE = /^country_catalog_(fetch_failed|http_429|http_5\d\d)$/;
+
+/** No answer, or one of a server that is overloaded or broken: neither says anything of the map. */
+export const isUnreadable = (manifest: MapPackManifest | null): boolean =>
+  CATALOGUE_UNREADABLE.test(manifest?.error ?? '');
 
 /** Whether this build holds the home screen back until the country's map is on the phone. */
 export const isMapPackGateEnabled = (): boolean => switchSetting('offlineMapGate') !== false;
@@ -48,7 +51,7 @@ export const isMapReady = ({ mapPackReady, routingGraphReady }: MapReadiness): b
 /** Proves from the phone's files which maps of the country are there, against what the catalogue offers now. */
 export async function readMapReadiness(countryCode: string): Promise<MapReadiness> {
   const manifest = await getKelvoBootstrapMapPackManifest(countryCode);
-  if (CATALOGUE_UNREADABLE.test(manifest?.error ?? '')) return readWithoutCatalogue(countryCode);
+  if (isUnreadable(manifest)) return readWithoutCatalogue(countryCode);
   // A catalogue that doesn't say whether its map is offered takes away none that is there.
   if (!manifest || manifest.available === false || manifest.country_code !== countryCode) return NOTHING_OFFERED;
   const version = manifest.version ?? '';

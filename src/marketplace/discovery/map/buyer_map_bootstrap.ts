@@ -11,7 +11,8 @@ import {
   reconcileVerifiedMapPackInstall,
 } from '../../../map_packs/installed_packs';
 import { getKelvoBootstrapMapPackManifest } from '../../../map_packs/map_pack_catalog';
-import { getBootstrapMapPackChunkIds } from '../../../map_packs/map_pack_manifest';
+import { getBootstrapMapPackChunkIds, type MapPackManifest } from '../../../map_packs/map_pack_manifest';
+import { isUnreadable } from '../../../map_packs/map_readiness';
 import { resolveCatalogRegionForLocation } from '../../../map_packs/regional_preparation';
 import { isRoutingGraphInstalledForManifest } from '../../../map_packs/routing/routing_graphs';
 import type { MapVenue } from './commerce_map_props';
@@ -21,8 +22,7 @@ type Report = (report: Partial<MapInstallReport>) => void;
 
 export const isCountryCode = (text: string): boolean => /^[A-Z]{2}$/.test(text);
 
-async function usableManifest(country: string) {
-  const manifest = await getKelvoBootstrapMapPackManifest(country);
+function usableManifest(manifest: MapPackManifest | null, country: string) {
   const isUsable = manifest?.available && manifest.country_code === country;
   return isUsable && manifest.version ? { ...manifest, version: manifest.version } : null;
 }
@@ -37,7 +37,8 @@ export const kelvoMapBootstrap: MapBootstrapAdapter = {
   async read(countryCode, onStage, isCurrentBuyerMap) {
     if (!isCountryCode(countryCode)) return { available: false, mapReady: false, graphReady: false };
     onStage('catalog');
-    const manifest = await usableManifest(countryCode);
+    const catalogue = await getKelvoBootstrapMapPackManifest(countryCode);
+    const manifest = usableManifest(catalogue, countryCode);
     const available = manifest !== null;
     onStage('map-and-graph');
     let running = 2;
@@ -55,6 +56,8 @@ export const kelvoMapBootstrap: MapBootstrapAdapter = {
       manifest && hasMap && graphReady
         ? await reconcileVerifiedMapPackInstall({ countryCode, version: manifest.version })
         : hasMap;
+    // Whether there is a map to download is known only from the catalogue.
+    if (isUnreadable(catalogue) && !(mapReady && graphReady)) throw new Error('COUNTRY_CATALOGUE_UNREADABLE');
     return { available, mapReady, graphReady };
   },
   install: (countryCode, onProgress) => downloadBootstrapMapPack({ countryCode, ...reportingTo(onProgress) }),
@@ -67,7 +70,7 @@ export async function installMapAround(
   report: Report,
   isWanted: () => boolean,
 ): Promise<void> {
-  const manifest = await usableManifest(countryCode);
+  const manifest = usableManifest(await getKelvoBootstrapMapPackManifest(countryCode), countryCode);
   if (!isWanted()) return;
   if (!manifest) throw new Error('EXACT_COUNTRY_MAP_UNAVAILABLE');
   const anchor = firstVenuePoint(venues);
