@@ -1,5 +1,6 @@
 import { venueName } from '../../../discovery/places/commerce_search';
 import { languageFromT, type Translate } from '../../../ui_kit/copy/language_from_t';
+import { orderBucket } from '../../../ui_kit/format/order_presentation';
 import { amount } from '../../../ui_kit/format/reads';
 import { awaitsPayer } from '../../payment/attempt_rules';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
@@ -52,10 +53,10 @@ function duePayments({ order, delivery, participant }: PayerFacts) {
   ];
 }
 
-/** All that a recipient who pays can be asked now, in the order of its buttons. */
-export function payerInvitations(roles: RecipientRoles, facts: PayerFacts): Invitation[] {
-  const { projection, quotes, plan, t } = facts;
-  if (roles.payer_kind !== 'RECIPIENT') return [];
+/** All that can still be agreed to with a recipient who pays. */
+function consents(roles: RecipientRoles, facts: PayerFacts): Invitation[] {
+  const { order, projection, quotes, plan, t } = facts;
+  if (orderBucket(order) === 'cancelled') return [];
   const consent = (title: string, extra = {}) => ({ title, purpose: 'PAYER_CONSENT', extra });
   const isApproved = ({ id }: ServiceQuote) => projection?.payer_consent_keys.includes(`QUOTE:${id}`) === true;
   return [
@@ -69,8 +70,16 @@ export function payerInvitations(roles: RecipientRoles, facts: PayerFacts): Invi
     ...unstaffedMarkets(facts).map(({ id, name }) =>
       consent(`${t('kelvo.recipient.zemraConsent')} · ${name}`, { zemra_group_id: id }),
     ),
+  ];
+}
+
+/** All that a recipient who pays can be asked now, in the order of its buttons. */
+export function payerInvitations(roles: RecipientRoles, facts: PayerFacts): Invitation[] {
+  if (roles.payer_kind !== 'RECIPIENT') return [];
+  return [
+    ...consents(roles, facts),
     ...duePayments(facts).map(({ id, sum }) => ({
-      title: `${t('kelvo.recipient.paymentClaim')} · ${sum}`,
+      title: `${facts.t('kelvo.recipient.paymentClaim')} · ${sum}`,
       purpose: 'PAYMENT_SENT',
       extra: { attempt_id: id },
     })),

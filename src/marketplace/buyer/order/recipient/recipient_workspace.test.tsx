@@ -101,6 +101,16 @@ test.each<[string, string, object, boolean]>([
   expect(offered.length > 0).toBe(isOffered);
 });
 
+test.each([
+  ['GOODS_AGREED', true],
+  ['CANCELLED', false],
+])('in an order that is %s the recipient can be asked to agree: %s', (status, isOffered) => {
+  draw(true, {}, status);
+  for (const name of ['kelvo.recipient.invite', 'kelvo.recipient.goodsConsent']) {
+    expect(screen.queryByRole('button', { name }) !== null).toBe(isOffered);
+  }
+});
+
 test('a question that got no answer can be asked again', () => {
   draw(true);
   expect(screen.getByRole('button', { name: 'kelvo.recipient.goodsConsent' })).toBeEnabled();

@@ -7,6 +7,7 @@ import { Notice } from '../../../ui_kit/controls/notice';
 import { Status } from '../../../ui_kit/controls/status';
 import { Value } from '../../../ui_kit/controls/value';
 import { required } from '../../../ui_kit/format/bindings';
+import { orderBucket } from '../../../ui_kit/format/order_presentation';
 import { codeText } from '../../../ui_kit/format/status_text';
 import { Landmark } from '../../../ui_kit/frame/landmark';
 import type { PaymentNames } from '../../payment/payment_workspace';
@@ -78,7 +79,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
         <Blockers values={blockers} t={t} />
       )}
       {roles.willingness === 'DECLINED' && <Notice text={t('kelvo.recipient.declined')} />}
-      {roles.willingness === 'PENDING' && (
+      {roles.willingness === 'PENDING' && orderBucket(order) !== 'cancelled' && (
         <Button
           secondary={isOpen('WILLINGNESS')}
           title={t('kelvo.recipient.invite')}
