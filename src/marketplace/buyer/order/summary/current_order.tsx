@@ -114,7 +114,7 @@ export function BuyerCurrentOrder(props: Props) {
         </OrvaText>
         {line !== undefined && <OrvaText style={orderStyles.muted}>{line}</OrvaText>}
       </View>
-      <StageBar order={order} language={language} />
+      <StageBar order={order} language={language} turns={props.turns} />
       {showsGoods || isPickup(order) ? (
         currentOrderFacts(order, language).map((fact) => <Notice key={fact} text={fact} />)
       ) : (

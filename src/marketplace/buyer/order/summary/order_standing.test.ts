@@ -1,5 +1,5 @@
 import { followedOrderSchema } from '../order_reads';
-import { badge, currentOrderFacts, orderHeading } from './order_standing';
+import { badge, currentOrderFacts, orderHeading, stageSegments, standing } from './order_standing';
 
 test('a cancelled order is one order, and claims no courier', () => {
   const order = followedOrderSchema.parse({
@@ -17,4 +17,20 @@ test('a cancelled order is one order, and claims no courier', () => {
     'Отменено',
     [],
   ]);
+});
+
+test.each([
+  [['payGoods'], 'Sellers have prepared their goods', 'Ready at the sellers'],
+  [['changedGoods'], 'Goods are being prepared', 'Preparing'],
+])('packed by the sellers, an order that waits for %j has a heading and a bar that agree', (turns, heading, stage) => {
+  const order = followedOrderSchema.parse({
+    id: 'order',
+    buyer_id: 'buyer',
+    current_revision: 1,
+    data: { lines: [], venue_groups: [] },
+    fulfillment: { portions: [{ id: 'part', status: 'READY' }], all_current_active_registered_portions_ready: true },
+  });
+  expect(orderHeading(order, 'en', turns)).toEqual([heading]);
+  expect(stageSegments(order, 'en', turns)[1]).toEqual({ label: stage, place: 'current' });
+  expect([standing(order, 'en', turns), badge(order, 'en')]).toEqual([stage, 'Ready at the sellers']);
 });

@@ -83,8 +83,11 @@ export function currentOrderFacts(order: FollowedOrder, language: AppLanguage): 
   ];
 }
 
-/** While the buyer has to decide about goods, they aren't ready, whatever the sellers have packed. */
 const GOODS_UNDECIDED = ['refusal', 'failedGoods', 'changedGoods', 'chooseShopper'];
+
+/** While the buyer has to decide about goods, the order isn't ready, whatever the sellers have packed. */
+const isUndecided = (order: BuyerOrder, turns: readonly string[]): boolean =>
+  sellersPrepared(order, orderStage(order)) && turns.some((kind) => GOODS_UNDECIDED.includes(kind));
 
 export function orderHeading(
   order: FollowedOrder,
@@ -101,28 +104,28 @@ export function orderHeading(
   }
   if (stage === 4) return [orderCopy(language, 'received'), orderCopy(language, 'receiptConfirmed')];
   if (hasArrived(order)) return [standingText(language, 'arrived')];
-  if (sellersPrepared(order, stage)) {
-    const isUndecided = turns.some((kind) => GOODS_UNDECIDED.includes(kind));
-    return [isUndecided ? orderSurfaceText(language, 'preparing') : sellerReadyText(language)];
-  }
+  if (isUndecided(order, turns)) return [orderSurfaceText(language, 'preparing')];
+  if (sellersPrepared(order, stage)) return [sellerReadyText(language)];
   if (stage === 1) return [orderSurfaceText(language, 'preparing'), orderSurfaceText(language, 'sellersCollect')];
   if (stage >= 2) return [orderSurfaceText(language, 'courierHasOrder'), orderSurfaceText(language, 'toReceiver')];
   return [orderCopy(language, 'agreed'), orderCopy(language, 'awaitsPreparation')];
 }
 
+/** Where the whole order stands; `badge` also names each seller's goods. */
+export const standing = (order: BuyerOrder, language: AppLanguage, turns: readonly string[]): string =>
+  isUndecided(order, turns) ? orderCopy(language, 'preparing') : badge(order, language);
+
 export type Segment = { label: string; place: 'done' | 'current' | 'upcoming' };
 
 /** "Handover" has no segment: a delivery stands at the one before it, a pickup at "Ready for pickup". */
-export function stageSegments(order: FollowedOrder, language: AppLanguage): Segment[] {
+export function stageSegments(order: FollowedOrder, language: AppLanguage, turns: readonly string[]): Segment[] {
   const stage = orderStage(order);
+  const isReady = sellersPrepared(order, stage) && !isUndecided(order, turns);
   const pickup = isPickup(order);
   const position = orderBucket(order) === 'cancelled' ? -1 : ([0, 1, pickup ? 2 : 1, 2, 3] as const)[stage];
   const middle = pickup
     ? [pickupText(language, 'preparing'), pickupText(language, 'ready')]
-    : [
-        sellersPrepared(order, stage) ? sellerReadyText(language, true) : orderCopy(language, 'preparing'),
-        orderCopy(language, 'onTheWay'),
-      ];
+    : [isReady ? sellerReadyText(language, true) : orderCopy(language, 'preparing'), orderCopy(language, 'onTheWay')];
   return [orderCopy(language, 'agreed'), ...middle, orderCopy(language, 'received')].map((label, index) => ({
     label,
     place: index < position ? 'done' : index === position ? 'current' : 'upcoming',

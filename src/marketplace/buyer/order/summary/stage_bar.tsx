@@ -4,7 +4,7 @@ import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { WholeWord } from '../../../../visual_kit/shop/whole_word';
 import { refineCopy } from '../../checkout/order_copy';
 import type { FollowedOrder } from '../order_reads';
-import { badge, stageSegments } from './order_standing';
+import { stageSegments, standing } from './order_standing';
 
 const PLACES = {
   done: { spoken: 'done', bar: orvaColors.success },
@@ -12,10 +12,17 @@ const PLACES = {
   upcoming: { spoken: 'upcoming', bar: orvaColors.border },
 } as const;
 
-export function StageBar({ order, language }: { order: FollowedOrder; language: AppLanguage }) {
+type Props = {
+  order: FollowedOrder;
+  language: AppLanguage;
+  /** The kinds of what waits for the buyer. */
+  turns?: readonly string[];
+};
+
+export function StageBar({ order, language, turns = [] }: Props) {
   return (
-    <View role="list" aria-label={badge(order, language)} style={styles.bar}>
-      {stageSegments(order, language).map(({ label, place }) => (
+    <View role="list" aria-label={standing(order, language, turns)} style={styles.bar}>
+      {stageSegments(order, language, turns).map(({ label, place }) => (
         <View
           key={label}
           accessible
