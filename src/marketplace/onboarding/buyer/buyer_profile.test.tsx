@@ -5,6 +5,7 @@ import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone } from '../../../test_kit/phone';
 import type { KelvoOwner } from '../../runtime/owner';
 import { useKelvoSession } from '../../runtime/pages/session';
+import type { ProtocolWatch } from '../../runtime/wake/protocol_watch';
 import { OnboardingWorkspace } from '../onboarding_workspace';
 import type { ProfileSection } from '../page/onboarding_state';
 import type { AddressMapPicker } from './address_section';
@@ -36,7 +37,9 @@ async function openSection(wantedSection: ProfileSection, fields: object = {}) {
     },
   };
   const saves: object[][] = [];
+  let held = Promise.resolve();
   answer.mockImplementation(async ({ url, method, data }) => {
+    await held;
     if (method?.toUpperCase() === 'PUT') {
       saves.push(data.saved_addresses);
       profile.data = { ...profile.data, saved_addresses: data.saved_addresses };
@@ -50,7 +53,21 @@ async function openSection(wantedSection: ProfileSection, fields: object = {}) {
   });
   const session = { actor: ACTOR, generation: 1, active: true, error: null, revision: 0 };
   jest.mocked(useKelvoSession).mockReturnValue(session);
-  const owner = { runtime, api, authGeneration: () => 1, watchProtocol: () => () => {} } as unknown as KelvoOwner;
+  let wake: Parameters<ProtocolWatch>[0] = () => {};
+  const watchProtocol: ProtocolWatch = (onWake) => {
+    wake = onWake;
+    return () => {};
+  };
+  const owner = { runtime, api, authGeneration: () => 1, watchProtocol } as unknown as KelvoOwner;
+  /** Has the page read; the answer comes with the call of what is returned. */
+  async function read() {
+    let release = () => {};
+    held = new Promise((resolve) => {
+      release = resolve;
+    });
+    await act(async () => wake({ type: 'orva.protocol.ready', last_event_id: 0 }));
+    return () => act(async () => release());
+  }
   const onBack = jest.fn();
   render(
     <OnboardingWorkspace
@@ -65,7 +82,7 @@ async function openSection(wantedSection: ProfileSection, fields: object = {}) {
     />,
   );
   await act(async () => {});
-  return { saves, onBack, sent };
+  return { saves, onBack, sent, read };
 }
 
 const press = (name: string) => act(async () => void fireEvent.press(screen.getByText(name)));
@@ -128,6 +145,21 @@ test('another street with the old pin is saved only once somebody has looked at 
   type('Street / area', 'Rudaki');
   await press('Save address');
   expect(saves).toHaveLength(3);
+});
+
+test.each([
+  ['Save address', 'Somoni'],
+  ['Remove address', undefined],
+])('"%s", pressed in a question while the page reads, is done once that has ended', async (title, street) => {
+  const { saves, read } = await openSection('addresses');
+  await press('Edit address');
+  if (street) type('Street / area', street);
+  await press(title);
+  const answer = await read();
+  await act(async () => phone.dialogs.press(title));
+  expect(saves).toEqual([]);
+  await answer();
+  expect(saves).toEqual([street ? [expect.objectContaining({ street_or_area: street })] : []]);
 });
 
 const CODE = 'Request a verification code';

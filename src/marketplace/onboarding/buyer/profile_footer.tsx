@@ -26,7 +26,7 @@ function saveAddresses({ page, t, language }: ProfileView): Promise<void> {
   const askAboutPins = (addresses: SavedAddress[]) =>
     showAlert(t('och.mapConfirmed'), addresses.map(addressLine).join('\n'), [
       { text: t('kelvo.cancel'), style: 'cancel' },
-      { text: buyerFormText(language, 'saveAddress'), onPress: () => saveProfile(page) },
+      { text: buyerFormText(language, 'saveAddress'), onPress: () => page.afterRead(() => saveProfile(page)) },
     ]);
   return saveProfile(page, { askAboutPins });
 }

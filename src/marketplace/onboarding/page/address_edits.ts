@@ -51,10 +51,12 @@ export const unsavedRemovals = (state: OnboardingState): SavedAddress[] =>
 /** The removal is saved at once, unless other edits wait to be saved with it. */
 export async function forgetAddress(page: OnboardingPage, id: string): Promise<void> {
   removeAddress(page, id);
-  const state = page.get();
-  const removed = unsavedRemovals(state);
-  const kept = savedAddresses(state).filter((address) => !removed.includes(address));
-  if (!buyerProfileFactsMatch(state.form, { ...state.projection?.profile?.data, saved_addresses: kept })) return;
-  if (removed.length > 0) await saveProfile(page);
-  else page.keepDraft(null);
+  await page.afterRead(() => {
+    const state = page.get();
+    const removed = unsavedRemovals(state);
+    const kept = savedAddresses(state).filter((address) => !removed.includes(address));
+    if (!buyerProfileFactsMatch(state.form, { ...state.projection?.profile?.data, saved_addresses: kept })) return;
+    if (removed.length > 0) return saveProfile(page);
+    page.keepDraft(null);
+  });
 }

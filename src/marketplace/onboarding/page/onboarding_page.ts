@@ -104,6 +104,27 @@ export class OnboardingPage {
     }
   }
 
+  /**
+   * For a press in a window above the page, under which that may have gone stale or begun to read: a write needs what the
+   * read brings. The press is dropped once something else is open.
+   */
+  async afterRead(press: () => unknown): Promise<void> {
+    const { section, editedAddress, stale, loading } = this.get();
+    if (stale && !loading) void this.read();
+    const isRead = () => !this.get().loading && this.isLive();
+    if (!isRead()) {
+      await new Promise<void>((resolve) => {
+        const stop = this.store.subscribe(() => {
+          if (!isRead()) return;
+          stop();
+          resolve();
+        });
+      });
+    }
+    const now = this.get();
+    if (now.section === section && now.editedAddress === editedAddress) await press();
+  }
+
   private watchValidity(): void {
     clearTimeout(this.validity);
     const { projection } = this.get();
