@@ -1,5 +1,6 @@
 import '../../../test_kit/marketplace_edition';
 import { act, screen } from '@testing-library/react-native';
+import { ScrollView } from 'react-native';
 import { BAHOR } from '../../../../local_service/marketplace/business/businesses';
 import { phone } from '../../../test_kit/phone';
 import { drawSeller } from '../../../test_kit/seller';
@@ -22,5 +23,26 @@ road('leaving the app during an automatic read keeps the open product', async ()
   act(() => phone.app.foreground());
   await atRest();
   await see('Back to my listings');
+  await service.close();
+});
+
+road('a refused publication says what the product lacks, and brings that into sight once', async () => {
+  const service = await startTestService();
+  await drawSeller(service, { initialBusinessId: BAHOR.id, initialPointId: BAHOR.pointIds[0] });
+  await press(/^Edit · /);
+  const body = { detail: 'FRESHNESS_EXPIRY_SAFETY_STALE' };
+  service.world.switches.add({
+    match: `POST /api/kelvo/businesses/${BAHOR.id}/offers/*`,
+    refuse: { status: 409, body },
+  });
+  await press('Pause');
+  await see('Update expiry and safety information.');
+  const { scrollTo } = screen.UNSAFE_getByType(ScrollView).instance;
+  const scrolls = scrollTo.mock.calls.length;
+  act(() => phone.app.background());
+  act(() => phone.app.foreground());
+  await atRest();
+  await see('Update expiry and safety information.');
+  expect(scrollTo).toHaveBeenCalledTimes(scrolls);
   await service.close();
 });

@@ -1,11 +1,11 @@
-import { type ReactNode, useContext, useEffect, useEffectEvent } from 'react';
+import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { sendAgain, settleLost } from '../../runtime/pages/send_again';
 import { CameraCapture } from '../../ui_kit/camera/camera_capture';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Frame, type FrameProps } from '../../ui_kit/frame/frame';
-import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
+import { ScrollToRefusal } from '../../ui_kit/frame/frame_scroll';
 import { upload } from '../page/evidence_writes';
 import { isBusy, isOutdated } from '../page/onboarding_state';
 import { PORTRAIT } from '../records/evidence_purposes';
@@ -69,13 +69,4 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
       />
     </Frame>
   );
-}
-
-/** The reason stands at the top, and the press may have come from the end of a long form. */
-export function ScrollToRefusal({ count }: { count: number }) {
-  const scrollToTop = useEffectEvent(useContext(FrameScrollContext));
-  useEffect(() => {
-    if (count > 0) scrollToTop();
-  }, [count]);
-  return null;
 }

@@ -23,3 +23,12 @@ export function useNextStep(isThere: boolean): RefObject<View | null> {
   if (!isThere && !wasAwaited) setWasAwaited(true);
   return useRevealed(wasAwaited && isThere ? 1 : 0);
 }
+
+/** The reason stands at the top, and the press may have come from the end of a long form. */
+export function ScrollToRefusal({ count }: { count: number }): null {
+  const scrollToTop = useEffectEvent(useContext(FrameScrollContext));
+  useEffect(() => {
+    if (count > 0) scrollToTop();
+  }, [count]);
+  return null;
+}

@@ -1,7 +1,6 @@
-import { useCallback, useContext, useEffect } from 'react';
+import { useCallback } from 'react';
 import { orderCopy } from '../../buyer/checkout/order_copy';
 import { Notice } from '../../ui_kit/controls/notice';
-import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
 import { isBusy, projectionOf, readOf } from '../store/buyer_state';
 import { openOrder, rootBack } from '../store/tabs';
 import { useBuyerState, useWorkspace } from '../workspace_context';
@@ -53,12 +52,6 @@ function useBasketTab(): BasketTab {
 export function BasketPage() {
   const tab = useBasketTab();
   const isRead = useBuyerState((state) => projectionOf(state) !== null);
-  const { hasFailed } = tab;
-  const scrollToTop = useContext(FrameScrollContext);
-  // The frame tells of a failure at the page's top, and the consent stands far below it.
-  useEffect(() => {
-    if (hasFailed) scrollToTop();
-  }, [hasFailed, scrollToTop]);
   if (isRead) return <BasketView tab={tab} />;
   return <Notice text={orderCopy(tab.language, tab.busy ? 'refreshing' : 'detailsWaiting')} />;
 }

@@ -1,8 +1,8 @@
-import { useContext, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { pickupFreshnessRecovery } from '../../../protocol/seller_pickup/pickup_freshness';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Failure } from '../../../ui_kit/frame/error_card';
-import { FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
+import { ScrollToRefusal } from '../../../ui_kit/frame/frame_scroll';
 import { UnsettledWrite } from '../../../ui_kit/frame/unsettled_write';
 import { recoveryText } from '../../../ui_kit/recovery/recovery_copy';
 import { afterSettling, catalogPage, reconcileScan } from '../store/listing_editor';
@@ -19,18 +19,17 @@ export function PageNotices() {
     unresolved: state.unresolved,
     refusals: state.refusals,
   }));
-  // The button that failed may lie far below these notices.
-  const scrollToTop = useContext(FrameScrollContext);
-  useEffect(() => {
-    if (refusals > 0) scrollToTop();
-  }, [refusals, scrollToTop]);
+  // Its codes say "STALE", which anywhere else means that the page is out of date.
+  const missing = pickupFreshnessRecovery(language, [error])?.help;
+  const notice = error === 'kelvo_revision_conflict' ? recoveryText(language, 'changed') : missing;
   return (
     <View aria-live="polite" collapsable={false}>
+      <ScrollToRefusal count={refusals} />
       <View style={[styles.loading, hasBusinessLook && styles.inMargin]}>
         {busy && <Notice text={t('kelvo.loading')} />}
       </View>
-      {error === 'kelvo_revision_conflict' ? (
-        <Notice text={recoveryText(language, 'changed')} />
+      {notice ? (
+        <Notice text={notice} />
       ) : (
         error && (
           <Failure
