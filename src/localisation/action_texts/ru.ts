@@ -53,7 +53,7 @@ export const ruActionTexts: ActionTexts = {
   'kelvo.rejectOrder': 'Не могу собрать',
   'kelvo.expense.history': 'Мои расходы',
   'kelvo.confirmReplacement': 'Принять замену',
-  'kelvo.markSent': 'Перевод отправлен',
+  'kelvo.markSent': 'Сообщить о переводе',
   'kelvo.confirmActualReceipt': 'Деньги получены',
   'kelvo.zemra.profiles': 'Выбрать агента',
   'kelvo.map.previewRoute': 'Маршрут',

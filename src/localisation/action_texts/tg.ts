@@ -53,7 +53,7 @@ export const tgActionTexts: ActionTexts = {
   'kelvo.rejectOrder': 'Омода намешавад',
   'kelvo.expense.history': 'Хароҷоти ман',
   'kelvo.confirmReplacement': 'Қабули иваз',
-  'kelvo.markSent': 'Интиқол рафт',
+  'kelvo.markSent': 'Интиқол додам',
   'kelvo.confirmActualReceipt': 'Пул расид',
   'kelvo.zemra.profiles': 'Интихоби агент',
   'kelvo.map.previewRoute': 'Дидани масир',

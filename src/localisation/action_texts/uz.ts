@@ -53,7 +53,7 @@ export const uzActionTexts: ActionTexts = {
   'kelvo.rejectOrder': 'Tayyorlay olmayman',
   'kelvo.expense.history': 'Xarajatlarim',
   'kelvo.confirmReplacement': 'Almashtirishga rozilik',
-  'kelvo.markSent': 'Pul o‘tkazildi',
+  'kelvo.markSent': 'Pulni o‘tkazdim',
   'kelvo.confirmActualReceipt': 'Pul keldi',
   'kelvo.zemra.profiles': 'Agentni tanlash',
   'kelvo.map.previewRoute': 'Yo‘lni ko‘rish',

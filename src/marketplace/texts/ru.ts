@@ -1097,7 +1097,7 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
   'kelvo.transfer.copied.COMMENT': 'Комментарий скопирован:',
   'kelvo.transfer.copied.ALL': 'Все реквизиты скопированы:',
   'kelvo.transfer.copyFailed': 'Не удалось скопировать. Повторите; состояние оплаты не изменилось.',
-  'kelvo.transfer.sent': 'ПЕРЕВОД ОТПРАВЛЕН',
+  'kelvo.transfer.sent': 'СООБЩИТЬ О ПЕРЕВОДЕ',
   'kelvo.transfer.doNotRepeat':
     'Не отправляйте снова, пока ждёте подтверждения. Обновите данные или разберитесь с этим платежом.',
   'kelvo.transfer.pickupOnly': 'ТОЛЬКО ЗАБРАТЬ — НЕ ПЛАТИТЕ СНОВА',
@@ -1106,7 +1106,7 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
   'kelvo.transfer.state.BUYER_REPORTED_SENT': 'Ждём подтверждения продавца',
   'kelvo.transfer.state.SELLER_CONFIRMED_RECEIVED': 'ПРОДАВЕЦ ПОДТВЕРДИЛ ПОЛУЧЕНИЕ ОПЛАТЫ',
   'kelvo.transfer.state.PROBLEM_REPORTED': 'Сообщено о проблеме с оплатой',
-  'kelvo.transfer.problem.NOT_RECEIVED': 'Продавец сообщает, что денег нет',
+  'kelvo.transfer.problem.NOT_RECEIVED': 'Продавец сообщает, что деньги не поступили',
   'kelvo.transfer.problem.AMOUNT_MISMATCH': 'Получена другая сумма',
   'kelvo.transfer.problem.OTHER': 'Оплату нужно уточнить',
   'kelvo.unplaced.help':
