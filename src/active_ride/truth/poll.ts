@@ -83,5 +83,12 @@ export const pollReactions = [
   whenever(rideScope, ({ work }) => {
     work.searchCatchupPollsLeft = PASSENGER_SEARCH_PROJECTION_CATCHUP_MAX_POLLS;
   }),
-  whenever((s) => [passengerId(s), s.authGeneration], pollPassengerRideTruth),
+  whenever((s) => [s.signInGeneration], pollPassengerRideTruth),
+  // Neither makes it another ride or another person's, so the read under way still counts.
+  whenever(
+    (s) => [passengerId(s), s.authGeneration],
+    (ride) => {
+      if (passengerId(ride.get())) pollPassengerRideTruthNow(ride);
+    },
+  ),
 ];

@@ -9,6 +9,7 @@ import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { clock } from '../../platform/clock';
 import { pause, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
+import { renewToken } from '../../test_kit/ride_changes';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
 import { cancelRideAvailable, requestPassengerRideCancellation } from '../cancellation/cancel_ride';
 import { loadActiveRideSnapshot } from '../files/ride_snapshot_file';
@@ -84,6 +85,22 @@ describe('a ride', () => {
     answer(old);
     await slow;
     expect(screen.ride.get()).toMatchObject({ phase: 'waiting', rideRecord: { version: bench.served().version } });
+  });
+
+  test("shows by its first read, also when the passenger's id and a new token come meanwhile", async () => {
+    await bench.order('accepted');
+    const read = `GET /api/rides/${bench.rideId()}`;
+    const first = bench.world().switches.hold({ match: read });
+    const reads = jest.spyOn(ridesAPI, 'getRide');
+    refuse(read, 503, 99);
+    const screen = bench.reopen();
+    await first.arrived;
+    await screen.reaches((s) => passengerId(s));
+    renewToken(bench.world());
+    await pause(0);
+    first.release();
+    await screen.reaches((s) => s.rideHydrated);
+    expect(reads).toHaveBeenCalledTimes(2);
   });
 
   test('that has ended takes no answer that was asked for before', async () => {
