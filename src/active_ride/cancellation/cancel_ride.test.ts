@@ -1,6 +1,7 @@
 import { requiredPerson } from '../../../local_service/accounts/people';
 import { walletOf } from '../../../local_service/payments/bonus';
 import { api } from '../../core_api/core_client';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { serverNow } from '../../core_api/server_clock';
 import { files } from '../../platform/files';
 import { until } from '../../test_kit/home_screen';
@@ -90,6 +91,35 @@ test('the doubt about a cancellation leaves the screen with its answer, while th
   expect(isShown()).toBe(true);
   await requestPassengerRideCancellation(ride);
   expect([dialog()?.title, isShown()]).toEqual([english('activeRide.waitCancelBonusChargedTitle'), false]);
+});
+
+test('a cancellation that never reached the server is told once for each press, until a late proof comes', async () => {
+  const screen = await open();
+  const { ride, toasts } = screen;
+  const told = () => toasts.map(({ title }) => title);
+  const [checking, unable] = ['Checking cancellation', 'Unable to cancel'];
+  const look = async () => {
+    const looks = bench.asked(/cancel-result$/).length;
+    askAgainNow(screen);
+    await until(() => bench.asked(/cancel-result$/).length > looks && !ride.work.cancellationOutcomePollInFlight);
+  };
+  bench.world().switches.add({ match: CANCEL, refuse: { status: 503 }, times: 2 });
+  for (const expected of [
+    [checking, unable],
+    [checking, unable, checking, unable],
+  ]) {
+    await requestPassengerRideCancellation(ride);
+    await look();
+    await look();
+    expect(told()).toEqual(expected);
+  }
+  expect(lastToast(screen)).toBe('Please try again.');
+
+  const key = ride.get().cancellationIntent?.cancellation_idempotency_key ?? '';
+  await ridesAPI.cancelRide(bench.rideId(), key);
+  askAgainNow(screen);
+  await screen.reaches((s) => s.exitNavigated);
+  expect(ride.get().toastLeaving || !ride.get().toast).toBe(true);
 });
 
 test('a ride that started first goes on, and the passenger is told so', async () => {

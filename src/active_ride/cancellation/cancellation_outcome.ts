@@ -32,6 +32,7 @@ export const INTENT_NOT_STORED: Notice = {
   title: 'activeRide.cancelRecoveryTitle',
   body: 'activeRide.fareReconsent.storageUnavailable',
 };
+const UNABLE_TO_CANCEL: Notice = { title: 'reservations.unableToCancelTitle', body: 'settings.tryAgain' };
 
 const DOUBT_NOTICE = 'passenger-cancel-unknown';
 
@@ -126,7 +127,7 @@ async function finalizePassengerRideCancellationExit(
 export async function applyPassengerRideCancellationOutcome(
   ride: ActiveRide,
   step: CancellationStep,
-  { disposition, candidate }: PassengerRideCancellationOutcome,
+  { disposition, candidate, hasNotArrived }: PassengerRideCancellationOutcome,
 ): Promise<void> {
   const isCurrent = () => isPassengerRideCancellationScopeCurrent(ride, step.scope);
   const key = step.intent.cancellation_idempotency_key;
@@ -151,6 +152,8 @@ export async function applyPassengerRideCancellationOutcome(
   } else {
     ride.set({ recoveryState: 'UNKNOWN' });
     if (isFirstTime(ride, `unknown:${key}`)) showNotice(ride, DOUBT_NOTICE, CANCELLATION_UNRESOLVED);
+    // By a later look. The notice before it has gone, and the passenger takes the ride for cancelled.
+    else if (hasNotArrived && isFirstTime(ride, `absent:${key}`)) showNotice(ride, DOUBT_NOTICE, UNABLE_TO_CANCEL);
   }
 }
 

@@ -20,6 +20,8 @@ export type PassengerRideCancellationOutcome = {
   /** The ride as it was read for the proof. */
   candidate: Fields | null;
   source: 'PATCH' | 'RECEIPT' | 'UNREADABLE';
+  /** The server knows of no such cancellation, and the ride still waits for its start. */
+  hasNotArrived?: boolean;
 };
 
 /** The claim of a proved cancellation on the screen's exit. */
@@ -99,7 +101,8 @@ export async function readPassengerRideCancellationOutcome(
     const truth = passengerRideCancellationDisposition({ ...step, candidate });
     // A ride that somebody else cancelled first is cancelled all the same.
     const isProved = truth === 'CANCELLED' || (truth === 'NO_LONGER_PERMITTED' && verdict === 'rejected');
-    return { disposition: isProved ? truth : 'UNKNOWN', candidate, source: 'RECEIPT' };
+    const hasNotArrived = truth === 'PRESTART_UNRESOLVED' && verdict === 'rejected';
+    return { disposition: isProved ? truth : 'UNKNOWN', candidate, source: 'RECEIPT', hasNotArrived };
   } catch {
     return UNREADABLE;
   }
