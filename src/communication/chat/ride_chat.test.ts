@@ -94,6 +94,20 @@ describe('an open chat', () => {
     expect([sockets.length, unread().openRideId]).toEqual([2, null]);
   });
 
+  test('reads the list until it has come once since the socket opened, one read at a time', async () => {
+    loads[0]?.fail(new Error('Request failed with status code 503'));
+    sockets[0]?.open();
+    await pass();
+    loads[1]?.fail(new Error('Request failed with status code 503'));
+    await pass(2000);
+    expect([loads.length, chat.get().error]).toEqual([3, 'cantLoadMessages']);
+    await pass(4000);
+    expect(loads).toHaveLength(3);
+    loads[2]?.answer({ messages: [message(1)] });
+    await pass(4000);
+    expect([loads.length, shown(), chat.get().error]).toEqual([3, ['m1'], null]);
+  });
+
   test('a send that times out gives its text back until it turns up, and locks the composer until a load gets through', async () => {
     sockets[0]?.open();
     chat.set({ composerText: ' At the gate ' });

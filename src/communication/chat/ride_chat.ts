@@ -151,11 +151,14 @@ const poll = whenever(
   (state) => [state.isAppActive, state.socketOpen],
   (chat) => {
     if (!chat.get().isAppActive) return;
+    const { loads } = chat;
+    const earlier = loads.started;
     // Also when the socket has just opened: what was written between the last load and now came by neither way.
     void loadLatest(chat);
     const timer = setInterval(() => {
       const { socketOpen, offline } = chat.get();
-      if (!socketOpen || offline) void loadLatest(chat);
+      const hasFailed = loads.applied <= earlier && loads.arrivals.size === 0;
+      if (!socketOpen || offline || hasFailed) void loadLatest(chat);
     }, POLL_MS);
     return () => clearInterval(timer);
   },
