@@ -38,6 +38,14 @@ async function open(ride: Ride) {
   return rating;
 }
 
+/** Lets the screen's pause before its next read of the ride end now. */
+function endPause() {
+  const { calls, results } = jest.mocked(setTimeout).mock;
+  const wait = calls.map(([, ms]) => ms).lastIndexOf(5000);
+  clearTimeout(results[wait]?.value);
+  calls[wait]?.[0]();
+}
+
 describe('the cash gate', () => {
   const acknowledged = (ride: Ride, changes: object = {}) => ({
     status: 200,
@@ -108,7 +116,7 @@ describe('the cash gate', () => {
 
   test('without its truth it reads again, sends nothing, and after three reads lets the passenger go', async () => {
     const ride = bench.endedRide('cash');
-    const waits = jest.spyOn(globalThis, 'setTimeout');
+    jest.spyOn(globalThis, 'setTimeout');
     meet({ match: readOf(ride), refuse: down, times: 3 });
     const rating = start(ride, { id: ride.id, status: 'completed', payment_method: 'cash' });
     await untilState(rating, (s) => s.reads === 1);
@@ -118,9 +126,7 @@ describe('the cash gate', () => {
     phone.foreground();
     await untilState(rating, (s) => s.reads === 2);
     expect(offersWayHome(rating.get())).toBe(false);
-    const wait = waits.mock.calls.map(([, ms]) => ms).lastIndexOf(5000);
-    clearTimeout(waits.mock.results[wait]?.value);
-    waits.mock.calls[wait]?.[0]();
+    endPause();
     await untilState(rating, (s) => s.reads === 3);
     expect(offersWayHome(rating.get())).toBe(true);
     phone.background();
@@ -128,6 +134,62 @@ describe('the cash gate', () => {
     await untilState(rating, (s) => cashDue(s).ready);
     expect(offersWayHome(rating.get())).toBe(false);
   });
+});
+
+test('a ride that was handed over without its payment is read until it has told it', async () => {
+  const ride = bench.endedRide('phone_transfer');
+  jest.spyOn(globalThis, 'setTimeout');
+  meet({ match: readOf(ride), refuse: down });
+  const rating = start(ride, { id: ride.id, status: 'completed' });
+  await untilState(rating, (s) => s.reads === 1);
+  endPause();
+  await untilState(rating, (s) => s.trustedList);
+  expect(rideStage(rating.get()).transferMode).toBe(true);
+});
+
+test('no rating leaves before the ride has been asked whether there is cash to hand over', async () => {
+  const ride = bench.endedRide('cash');
+  meet({ match: readOf(ride), refuse: down });
+  const rating = start(ride, { id: ride.id, status: 'completed' });
+  await untilState(rating, (s) => s.reads === 1);
+  await Promise.all([rating.submit(), rating.submit()]);
+  expect([rideStage(rating.get()).cashGate, rating.get().submitting]).toEqual([true, false]);
+  expect(bench.seen(/\/rate$/)).toEqual([]);
+  close();
+
+  meet({ match: readOf(ride), refuse: down, times: 2 });
+  const again = start(ride, { id: ride.id, status: 'completed' });
+  await untilState(again, (s) => s.reads === 1);
+  await again.submit();
+  expect(again.get().rated).toBe(true);
+});
+
+test('a press whose answer and look are lost is found to have arrived while nobody touches the screen', async () => {
+  jest.spyOn(globalThis, 'setTimeout');
+  const ride = bench.endedRide('cash');
+  const rating = await open(ride);
+  meet({ match: CONFIRM, dropReply: true });
+  meet({ match: readOf(ride), refuse: down, times: 2 });
+  await rating.confirmCashPaid();
+  await untilState(rating, (s) => s.readFailed);
+  expect(rating.errorText()).toBe('rides.rating.cashConfirmFailed');
+  endPause();
+  await untilState(rating, (s) => !s.error);
+  expect(rideStage(rating.get()).cashGate).toBe(false);
+
+  await untilState(rating, (s) => s.trustedList);
+  rating.toggleAdd();
+  rating.chooseReplacement(relationshipsOf(bench.world(), bench.maya())[0]?.id ?? '');
+  meet({ match: 'POST /api/rides/*/rate', dropReply: true });
+  meet({ match: readOf(ride), refuse: down });
+  await rating.submit();
+  expect([rating.get().rated, rating.errorText()]).toEqual([false, 'rides.rating.submitFailed']);
+  endPause();
+  await untilState(rating, (s) => s.rated);
+  expect([rating.errorText(), rating.get().relationshipResult]).toEqual([
+    null,
+    'trusted_driver.rating.saved_relationship_refresh',
+  ]);
 });
 
 test('a ride that cannot be read or is cancelled offers the way home', async () => {

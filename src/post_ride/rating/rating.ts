@@ -26,10 +26,14 @@ import {
   ratingDecision,
   relationshipResultKey,
   rideStage,
+  trustChoice,
 } from './rating_rules';
 
 const READ_AGAIN_MS = 5000;
 const DRAFT_PATIENCE_MS = 750;
+
+/** What became of the driver, only the reply to the rating would have told. */
+const WITHOUT_REPLY = { trusted_relationship_result: {} };
 
 const whenever = reactionsOf<ScreenStore<RatingState>, RatingState>();
 
@@ -55,7 +59,22 @@ const readTrustedList = whenever(
 
 const noticeEarlierRating = whenever(
   (s) => [s.ride?.has_passenger_rated],
-  ({ get, set }) => get().ride?.has_passenger_rated === true && set({ rated: true, error: null }),
+  ({ get, set }) => {
+    const s = get();
+    if (s.ride?.has_passenger_rated !== true) return;
+    const wasLost = s.mayBeRated && trustChoice(s).adding;
+    set({
+      rated: true,
+      error: null,
+      ...(wasLost && { relationshipResult: relationshipResultKey(WITHOUT_REPLY, true) }),
+    });
+  },
+);
+
+/** What failed belongs to the page that it was pressed on, and a confirmation may have arrived all the same. */
+const forgetErrorAtCashGate = whenever(
+  (s) => [rideStage(s).cashGate],
+  ({ set }) => set({ error: null }),
 );
 
 function ratingFailureText(failure: unknown, t: TranslateText): string {
@@ -77,6 +96,7 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
     ride: snapshot,
     loading: !snapshot && rideId !== '',
     reads: 0,
+    readFailed: false,
     stars: 5,
     submitting: false,
     rated: false,
@@ -92,32 +112,41 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
   });
   const { get, set } = screen;
   const timers = createTimers<'read' | 'draft'>();
-  let newestRead = 0;
+  let lastRead = 0;
+  /** The read that the ride on screen comes from, 0 for none: an answer to an older one has nothing to say. */
+  let shownRead = 0;
   let isOpen = false;
   let isGoingHome = false;
 
   async function readRide(): Promise<Ride | null> {
     if (!rideId || !isOpen) return null;
     timers.cancel('read');
-    const read = ++newestRead;
+    const read = ++lastRead;
     const fresh = await ridesAPI.getRide(rideId).catch(() => null);
-    if (read !== newestRead) return fresh;
-    set({ ride: mergeCompletedRidePaymentSnapshot(fresh, get().ride), loading: false, reads: get().reads + 1 });
+    if (!isOpen || read < shownRead) return fresh;
+    if (fresh) shownRead = read;
+    const ride = mergeCompletedRidePaymentSnapshot(fresh, get().ride);
+    set({ ride, loading: false, reads: get().reads + 1, readFailed: !fresh });
     if (needsAnotherRead(get())) timers.start('read', READ_AGAIN_MS, readRide);
     return fresh;
   }
 
   async function submit(): Promise<void> {
-    const s = get();
-    if (!canSubmit(s)) return;
+    if (!canSubmit(get())) return;
     set({ submitting: true, error: null, relationshipResult: null });
+    if (!shownRead) {
+      // The ride may ask for cash first, and after a rating nobody is asked for it.
+      await readRide();
+      screen.react();
+      if (!canSubmit({ ...get(), submitting: false })) return set({ submitting: false });
+    }
+    const s = get();
     const decision = ratingDecision(s, uuidv4());
     if (decision) {
       const details = addRequestDetails(s.ride ?? {});
       trustedDriverAPI.recordAnalytics('trusted_relationship_add_requested', details).catch(() => undefined);
     }
-    // What became of the driver, only the reply would have told.
-    const withoutReply = { trusted_relationship_result: decision && {} };
+    const withoutReply = decision ? WITHOUT_REPLY : {};
     const outcome = await settleWrite<unknown>(
       () => ridesAPI.rateRide(rideId, s.stars, decision),
       async () => {
@@ -152,7 +181,7 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
         readRide: () => ridesAPI.getRide(rideId),
       });
       // A slow read from before the handover would ask for the cash again.
-      newestRead += 1;
+      shownRead = ++lastRead;
       const held = get().ride;
       const ride =
         proofSource === 'RIDE_READ'
@@ -163,6 +192,7 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
       const error = (t: TranslateText) =>
         passengerCashHandoverErrorMessage(failure, t('rides.rating.cashConfirmFailed'));
       set({ error, confirmingCash: false, hasFailed: true });
+      void readRide();
     }
   }
 
@@ -180,12 +210,11 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
   /** Returns the function that ends it. */
   function start(): () => void {
     isOpen = true;
-    const stopReactions = startReactions(screen, [noticeEarlierRating, readTrustedList]);
+    const stopReactions = startReactions(screen, [noticeEarlierRating, forgetErrorAtCashGate, readTrustedList]);
     const stopListening = appState.subscribe((state) => state === 'active' && needsAnotherRead(get()) && readRide());
     void readRide();
     return () => {
       isOpen = false;
-      newestRead += 1;
       timers.cancelAll();
       stopReactions();
       stopListening();

@@ -21,6 +21,8 @@ export type RatingState = {
   loading: boolean;
   /** Reads of the ride that have ended, well or badly. */
   reads: number;
+  /** The last of them came to nothing. */
+  readFailed: boolean;
   stars: number;
   submitting: boolean;
   rated: boolean;
@@ -154,8 +156,8 @@ export function relationshipResultKey(reply: unknown, hasDecided: boolean): Pass
 
 const lacksCashTruth = (s: RatingState) => rideStage(s).cashGate && !cashDue(s).ready;
 
-/** The screen can't go on with what it holds. */
-export const needsAnotherRead = (s: RatingState): boolean => !!s.rideId && (!s.ride || lacksCashTruth(s));
+/** What the screen holds may lack the payment, or what a press has changed. */
+export const needsAnotherRead = (s: RatingState): boolean => s.readFailed || lacksCashTruth(s);
 
 /** This screen is the whole stack and comes back after a restart, so whatever can't be finished here offers the way home. */
 export function offersWayHome(s: RatingState): boolean {
