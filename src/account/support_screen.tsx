@@ -1,8 +1,9 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { type Presses, sendOnce } from '../communication/thread/send_once';
+import { newerThan } from '../communication/thread/arrival';
 import { communicationAPI } from '../core_api/endpoints/communication_api';
+import { settleWrite } from '../core_api/settle_write';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { showAlert } from '../platform/dialogs';
@@ -21,7 +22,6 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
   const [emergency, setEmergency] = useState(false);
   const [sending, setSending] = useState(false);
   const [lastThreadId, setLastThreadId] = useState<string | null>(null);
-  const presses = useRef<Presses>(new Map());
   const subject = subjectText.trim();
   const body = messageText.trim();
   const isComplete = subject.length >= 3 && body !== '';
@@ -30,21 +30,19 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
     if (!isComplete) return showAlert(t('support.missingTitle'), t('support.missingBody'));
     setSending(true);
     const report = { subject, body, category: emergency ? 'emergency' : 'support', emergency };
-    const outcome = await sendOnce(presses.current, {
-      content: JSON.stringify(report),
-      held: [{ id: lastThreadId }],
-      async send() {
+    const isNew = newerThan([{ id: lastThreadId }]);
+    const outcome = await settleWrite(
+      async () => {
         const id = await communicationAPI.createSupportReport(report);
-        // Before the next press sends it again, somebody must have looked for it.
         if (!id) throw new Error('support_report_without_thread');
         return id;
       },
-      find: async (isNew) => {
+      async () => {
         const { threads } = await communicationAPI.getInbox();
         return threads.find((thread) => isNew(thread) && thread.subject === subject)?.id ?? null;
       },
-      urgent: emergency,
-    });
+      { refusalIsFinal: true },
+    );
     setSending(false);
     if (!outcome.isDone) return showAlert(t('support.sendFailed'), t('support.sendFailedFallback'));
     setLastThreadId(outcome.result);

@@ -14,7 +14,6 @@ import { reportHeight } from '../layout';
 import { useActiveRide, useRideValue } from '../ride_context';
 import { rideCheckTopPx } from '../view/cards/card_places';
 import {
-  changeEmergencyReply,
   confirmCloseEmergencyThread,
   hideRideCheck,
   sendEmergencyReply,
@@ -192,7 +191,7 @@ function ReplyRow({ withPhoto }: { withPhoto: boolean }) {
       )}
       <MessageField
         value={text}
-        onChangeText={(typed) => changeEmergencyReply(ride, typed)}
+        onChangeText={(emergencyReplyText) => ride.set({ emergencyReplyText })}
         placeholder={t('safety.replyToOperations')}
         maxLength={LONGEST_REPLY}
         readOnly={isSending}

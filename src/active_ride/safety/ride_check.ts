@@ -1,4 +1,4 @@
-import { findOwnMessage, forgetShown, sendOnce } from '../../communication/thread/send_once';
+import { findOwnMessage, newerThan } from '../../communication/thread/arrival';
 import {
   type CommunicationThread,
   type CommunicationThreadMessage,
@@ -71,29 +71,18 @@ function append(ride: ActiveRide, message: CommunicationThreadMessage | null): v
   ride.set({ emergencyMessages: [...emergencyMessages, message] });
 }
 
-const replyContent = (threadId: unknown, body: string) => `reply:${threadId}:${body}`;
-
-export function changeEmergencyReply(ride: ActiveRide, emergencyReplyText: string): void {
-  const { emergencyThread, emergencyMessages, emergencyReplyText: before } = ride.get();
-  if (emergencyReplyText.trim() !== before.trim()) {
-    forgetShown(ride.work.safetyPresses, emergencyMessages, (body) => replyContent(emergencyThread?.id, body));
-  }
-  ride.set({ emergencyReplyText });
-}
-
 export async function sendEmergencyReply(ride: ActiveRide): Promise<void> {
-  const { emergencyThread, emergencyReplyText, emergencyReplySending } = ride.get();
+  const { emergencyThread, emergencyMessages, emergencyReplyText, emergencyReplySending } = ride.get();
   const body = emergencyReplyText.trim();
   if (!emergencyThread?.id || !body || emergencyReplySending) return;
   ride.set({ emergencyReplySending: true });
   const { id } = emergencyThread;
-  const outcome = await sendOnce(ride.work.safetyPresses, {
-    content: replyContent(id, body),
-    held: ride.get().emergencyMessages,
-    send: () => communicationAPI.sendThreadMessage(id, { body }),
-    find: (isNew) => findOwnMessage(id, 'message', (message) => isNew(message) && message.body === body),
-    urgent: getPassengerRideCheckChannel(emergencyThread.thread_key) === 'sos',
-  });
+  // What an earlier press left counts too: it answers the question that shows, and may have closed the check.
+  const isNew = newerThan(emergencyMessages, 0);
+  const outcome = await settleWrite(
+    () => communicationAPI.sendThreadMessage(id, { body }),
+    () => findOwnMessage(id, 'message', (message) => isNew(message) && message.body === body),
+  );
   if (outcome.isDone) {
     append(ride, outcome.result);
     ride.set({ emergencyReplyText: '' });
@@ -113,18 +102,17 @@ export async function takeEmergencyPhoto(ride: ActiveRide): Promise<void> {
     if (!photo) return;
     const { id } = emergencyThread;
     const body = formatText(ride.get(), 'safety.emergencyPhotoAttached');
-    const outcome = await sendOnce(ride.work.safetyPresses, {
-      content: `photo:${id}:${photo.uri}`,
-      held: ride.get().emergencyMessages,
-      send: () =>
+    const isNew = newerThan(ride.get().emergencyMessages);
+    const outcome = await settleWrite(
+      () =>
         communicationAPI.uploadThreadImage(id, {
           uri: photo.uri,
           body,
           name: photo.fileName || `sos-photo-${clock.now()}.jpg`,
           mimeType: photo.mimeType || 'image/jpeg',
         }),
-      find: (isNew) => findOwnMessage(id, 'message', (message) => isNew(message) && !!message.attachment_url),
-    });
+      () => findOwnMessage(id, 'message', (message) => isNew(message) && !!message.attachment_url),
+    );
     if (outcome.isDone) append(ride, outcome.result);
     else tell(ride, 'safety.photoNotSentTitle', 'safety.photoNotSentBody');
   } catch {
@@ -178,15 +166,12 @@ export async function sendRideCheckDecision(ride: ActiveRide, action: RideCheckA
   const id = ride.get().emergencyThread?.id;
   if (!id || ride.get().rideCheckActionSending) return;
   ride.set({ rideCheckActionSending: action });
-  const { isDone } = await sendOnce<unknown>(ride.work.safetyPresses, {
-    content: `action:${id}:${action}`,
-    held: ride.get().emergencyMessages,
-    send: () => communicationAPI.sendRideCheckAction(id, action),
-    find: (isNew) => findOwnMessage(id, 'event', isNew),
-  });
+  const isNew = newerThan(ride.get().emergencyMessages);
+  const { isDone } = await settleWrite<unknown>(
+    () => communicationAPI.sendRideCheckAction(id, action),
+    () => findOwnMessage(id, 'event', isNew),
+  );
   if (isDone) {
-    // What has arrived now would pass for another decision that hadn't.
-    for (const earlier of Object.keys(decisionTexts)) ride.work.safetyPresses.delete(`action:${id}:${earlier}`);
     forgetThread(ride);
     const { title, body } = decisionTexts[action];
     announce(ride, `ride-check-action-${id}-${action}`, title, formatText(ride.get(), body));

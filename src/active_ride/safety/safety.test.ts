@@ -258,6 +258,36 @@ test('what operations have received is told as sent also when only the answer wa
   expect([screen.toasts.at(-1)?.title, phone.dialogs.current()]).toEqual(['Cancellation request sent', null]);
 });
 
+test('an answer in a ride check leaves with each press, and one that has closed the check is not told as failed', async () => {
+  const screen = await openCheck('operational_stuck');
+  const { ride } = screen;
+  const [check] = threads();
+  if (!check) throw new Error('no ride check');
+  const answers = () => check.messages.filter(({ body }) => body === 'I am OK');
+  /** It arrives and closes the check. Neither its answer nor the look after it comes back. */
+  const answerUnheard = async () => {
+    ride.set({ emergencyReplyText: 'I am OK' });
+    loseNextAnswer();
+    bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*', refuse: { status: 503 } });
+    await sendEmergencyReply(ride);
+    expect([await answerDialog(), ride.get().emergencyReplyText]).toEqual(['Reply failed', 'I am OK']);
+    check.status = 'resolved';
+  };
+  await answerUnheard();
+  await tick(screen);
+  // The car stands again.
+  bench.run('ride_check', { channel: 'operational_stuck' });
+  await tick(screen);
+  await sendEmergencyReply(ride);
+  expect([ride.get().emergencyReplyText, answers().length]).toEqual(['', 2]);
+
+  await answerUnheard();
+  // However long the passenger waits before the next press.
+  Object.assign(answers().at(-1) ?? {}, { created_at: new Date(Date.now() - 60_000).toISOString() });
+  await sendEmergencyReply(ride);
+  expect([phone.dialogs.current(), ride.get().emergencyReplyText, answers().length]).toEqual([null, '', 3]);
+});
+
 test("the driver's message is counted and shown, and the screen's socket gives way to the chat's", async () => {
   const { ride, toasts, opened, reaches } = await bench.open('accepted');
   const socketsAre = (count: number) =>

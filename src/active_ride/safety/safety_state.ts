@@ -1,4 +1,3 @@
-import type { Presses } from '../../communication/thread/send_once';
 import type { CommunicationThread, CommunicationThreadMessage } from '../../core_api/endpoints/communication_api';
 
 export type RideCheckAction = 'cancel_ride' | 'find_new_driver';
@@ -36,6 +35,4 @@ export const initialSafetyState = (): SafetyState => ({
 export const initialSafetyWork = () => ({
   emergencyThreadLoadInFlight: false,
   lastChatToastMessageId: null as string | null,
-  /** Of alarms, and of what is written in ride checks. */
-  safetyPresses: new Map() as Presses,
 });

@@ -1,7 +1,8 @@
 import { getActiveMobileAppContextBrandLabel } from '../../app_context/active_context';
-import { findOwnMessage, type IsNew, sendOnce } from '../../communication/thread/send_once';
+import { findOwnMessage, type IsNew, newerThan } from '../../communication/thread/arrival';
 import { type CommunicationThread, communicationAPI } from '../../core_api/endpoints/communication_api';
 import { ridePlaces } from '../../core_api/endpoints/ride';
+import { settleWrite } from '../../core_api/settle_write';
 import { showAlert } from '../../platform/dialogs';
 import { shareText } from '../../platform/share';
 import { within } from '../../toolkit/time_limit';
@@ -14,7 +15,6 @@ import { askFirst, tell } from './alerts';
 import { getPassengerRideCheckChannel, isOpenRideCheckOf } from './ride_check_rules';
 
 const LOOK_UP_MS = 3000;
-const SOS = 'sos';
 
 const destinationOf = (s: RideState) => ridePlaces(s.rideRecord ?? {}).dropoff;
 
@@ -59,8 +59,6 @@ async function sendPassengerSos(ride: ActiveRide): Promise<void> {
   if (s.phase !== 'in_progress' || s.sosBusy) return;
   if (!s.screenRideId) return tell(ride, 'safety.sosUnavailableTitle', 'safety.sosUnavailableBody');
   const { emergencyThread, emergencyMessages } = s;
-  // An alarm that shows has arrived. The next one must arrive as well.
-  if (emergencyThread && isSosCheckOf(s.screenRideId, emergencyThread)) ride.work.safetyPresses.delete(SOS);
   ride.set({ sosBusy: true });
   const report = {
     subject: 'Passenger SOS - Ride check',
@@ -69,14 +67,13 @@ async function sendPassengerSos(ride: ActiveRide): Promise<void> {
     emergency: true,
     related_ride_id: s.screenRideId,
   };
-  const outcome = await sendOnce(ride.work.safetyPresses, {
-    content: SOS,
-    held: emergencyThread ? [emergencyThread, ...emergencyMessages] : [],
-    send: () => communicationAPI.createSupportReport(report),
+  const isNew = newerThan(emergencyThread ? [emergencyThread, ...emergencyMessages] : []);
+  const outcome = await settleWrite(
+    () => communicationAPI.createSupportReport(report),
     // Whoever may be in danger doesn't wait long for it.
-    find: (isNew) => within(LOOK_UP_MS, findAlarm(s.screenRideId, report.body, isNew)),
-    urgent: true,
-  });
+    () => within(LOOK_UP_MS, findAlarm(s.screenRideId, report.body, isNew)),
+    { refusalIsFinal: true },
+  );
   if (outcome.isDone) {
     const t = translator(ride.get());
     const caseLine = outcome.result ? `\nCase: ${outcome.result}` : '';

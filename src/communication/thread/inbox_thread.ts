@@ -6,6 +6,7 @@ import {
   communicationAPI,
 } from '../../core_api/endpoints/communication_api';
 import { serverNow } from '../../core_api/server_clock';
+import { settleWrite } from '../../core_api/settle_write';
 import type { TextKey } from '../../localisation/text_keys';
 import { appState } from '../../platform/app_state';
 import { photoLibrary } from '../../platform/photo_library';
@@ -13,7 +14,7 @@ import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen
 import type { ShownFailure } from '../inbox/inbox_list';
 import { evidenceRefusalKey, isPilotThread, preselectedRideId } from '../inbox/inbox_rules';
 import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
-import { findOwnMessage, forgetShown, type Presses, sendOnce } from './send_once';
+import { findOwnMessage, newerThan } from './arrival';
 
 const POLL_MS = 3000;
 const LOAD_FAILED = 'inbox.threadLoadFailed';
@@ -44,11 +45,10 @@ type ThreadState = Reply & {
 };
 
 /** Another thread gets another store, so that nothing half written can go to the wrong one. */
-export type InboxThread = ScreenStore<ThreadState> & { readonly threadId: string; readonly presses: Presses };
+export type InboxThread = ScreenStore<ThreadState> & { readonly threadId: string };
 
 export const createInboxThread = (threadId: string): InboxThread => ({
   threadId,
-  presses: new Map(),
   ...createScreenStore<ThreadState>({
     thread: null,
     messages: [],
@@ -115,8 +115,6 @@ export function pollThread(open: InboxThread): () => void {
 
 /** What has changed is another message, and goes under another intent. */
 export function changeReply(open: InboxThread, change: Partial<Reply>): void {
-  const { replyText, messages } = open.get();
-  if ((change.replyText ?? replyText).trim() !== replyText.trim()) forgetShown(open.presses, messages, (body) => body);
   open.set({ ...change, clientIntentId: null, sendFailed: false });
 }
 
@@ -158,21 +156,24 @@ function postPilotReply(threadId: string, { replyText, pickedImage, relatedRideI
 }
 
 /** What to tell of it when it wasn't sent. */
-async function post(open: InboxThread, reply: Reply, clientIntentId: string | null): Promise<ShownFailure | null> {
-  const { threadId, presses } = open;
+async function post(
+  { threadId }: InboxThread,
+  state: ThreadState,
+  clientIntentId: string | null,
+): Promise<ShownFailure | null> {
+  const { messages, replyText } = state;
   if (clientIntentId) {
-    return postPilotReply(threadId, reply, clientIntentId).then(
+    return postPilotReply(threadId, state, clientIntentId).then(
       () => null,
       () => ({ key: 'pilot.evidence.failed' }),
     );
   }
-  const body = reply.replyText.trim();
-  const outcome = await sendOnce(presses, {
-    content: body,
-    held: open.get().messages,
-    send: () => communicationAPI.sendThreadMessage(threadId, { body }),
-    find: (isNew) => findOwnMessage(threadId, 'message', (message) => isNew(message) && message.body === body),
-  });
+  const body = replyText.trim();
+  const isNew = newerThan(messages);
+  const outcome = await settleWrite(
+    () => communicationAPI.sendThreadMessage(threadId, { body }),
+    () => findOwnMessage(threadId, 'message', (message) => isNew(message) && message.body === body),
+  );
   return outcome.isDone ? null : { key: 'inbox.sendFailed', error: outcome.failure };
 }
 
