@@ -2,6 +2,7 @@ import { defineConfig } from '@playwright/test';
 
 export default defineConfig({
   testDir: '.',
+  globalSetup: require.resolve('./build_pages.mjs'),
   outputDir: '../.cache/e2e',
   timeout: 120_000,
   expect: { timeout: 15_000 },

@@ -2,11 +2,9 @@
 import { findChromium } from './lib/chromium.mjs';
 import { installPackages } from './lib/install.mjs';
 import { run } from './lib/run.mjs';
-import { buildForBrowser } from './lib/web_build.mjs';
 
 try {
   installPackages();
-  await buildForBrowser();
   await run('playwright', ['test', '--config', 'e2e/bad_days/playwright.config.ts', ...process.argv.slice(2)], {
     env: { CHROMIUM: await findChromium() },
   });

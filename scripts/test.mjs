@@ -16,14 +16,6 @@ const checks = [
 
 const tests = [
   ['Unit tests', async () => jestCounts(await run('jest', ['--ci']))],
-  [
-    'Browser builds of the app and the workbench',
-    async () => {
-      const { buildForBrowser, buildWorkbench } = await import('./lib/web_build.mjs');
-      await buildForBrowser();
-      await buildWorkbench();
-    },
-  ],
   // As JavaScript, for the tests that run it. The other is compiled for Hermes, as for a phone.
   ['Android bundle', () => bundleForAndroid('dist/android', '', '--no-bytecode')],
   ["Android bundle of the marketplace's edition", () => bundleForAndroid('dist/android_marketplace', 'marketplace')],
