@@ -125,6 +125,13 @@ module.exports = {
       to: { path: '^src/test_kit/' },
     },
     {
+      name: 'browser-tests-on-top',
+      severity: 'error',
+      comment: 'The browser tests and the workbench stand on the local service and on src/test_kit, not the other way.',
+      from: { path: '^(local_service|src/test_kit)/' },
+      to: { path: '^e2e/' },
+    },
+    {
       name: 'declared-packages',
       severity: 'error',
       comment: 'Add the package to package.json.',

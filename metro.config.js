@@ -17,8 +17,8 @@ config.cacheVersion = createHash('sha256')
   .digest('hex');
 // The workbench is this build with another root, so that the two share what has been compiled.
 const workbench = process.env.WORKBENCH === '1' && join(__dirname, 'e2e/workbench/workbench.tsx');
-// The service, its caches and the browser tests aren't part of the app.
-const others = ['local_service', '.cache', 'dist', ...(workbench ? [] : ['e2e'])];
+// The service, its caches and the browser tests aren't part of the app. The workbench takes its people from the service.
+const others = ['.cache', 'dist', ...(workbench ? [] : ['e2e', 'local_service'])];
 const own = others.map((name) => join(__dirname, name) + sep);
 config.resolver.blockList = own.map((path) => new RegExp(`^${path.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}`));
 // zod's entry names its messages in sixty languages, and Metro keeps whatever is named. English is loaded on its own.

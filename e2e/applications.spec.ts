@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
+import { WORKBENCH_PEOPLE } from '../local_service/marketplace/ground/people';
 import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { pressUntil } from './buyer';
 import { openWorkbench } from './open_workbench';
 import { button } from './passenger';
-import { WORKBENCH_PEOPLE } from './workbench/people';
 
 async function photograph(tab: Page, opener: string, { asksFirst = true } = {}) {
   await pressUntil(button(tab, opener).last(), tab.getByRole('dialog').first());

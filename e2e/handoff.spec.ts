@@ -1,11 +1,11 @@
 import type { Locator, Page } from '@playwright/test';
 import { BAHOR } from '../local_service/marketplace/business/businesses';
+import { WORKBENCH_PEOPLE } from '../local_service/marketplace/ground/people';
 import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { pressUntil } from './buyer';
 import { openWorkbench } from './open_workbench';
 import { button } from './passenger';
-import { WORKBENCH_PEOPLE } from './workbench/people';
 
 const toggle = (tab: Page, name: string | RegExp) => tab.getByRole('switch', { name });
 const turnOn = (control: Locator) => pressUntil(control, control.and(control.page().locator(':checked')));

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
+import type { WorkbenchPerson } from '../local_service/marketplace/ground/people';
 import type { LocalService } from '../local_service/server';
-import type { WorkbenchPerson } from './workbench/people';
 
 type Address = { page: string; as: WorkbenchPerson; look?: 'plain'; language?: string } & Record<string, string>;
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { BAHOR } from '../local_service/marketplace/business/businesses';
 import { onboardings } from '../local_service/marketplace/business/partner/onboardings';
+import { WORKBENCH_PEOPLE } from '../local_service/marketplace/ground/people';
 import { workbenchPersonId } from '../local_service/marketplace/ground/workbench_people';
 import { saveProfile } from '../local_service/marketplace/profiles/profiles';
 import { expectAccessible } from './accessibility';
@@ -8,7 +9,6 @@ import { expect, test } from './app_test';
 import { pressUntil, turnOn } from './buyer';
 import { openWorkbench } from './open_workbench';
 import { button } from './passenger';
-import { WORKBENCH_PEOPLE } from './workbench/people';
 
 const SEAT = { page: 'seller', as: 'owner', point: BAHOR.pointIds[1] ?? '' } as const;
 

@@ -1,11 +1,11 @@
 import { workOffers } from '../local_service/marketplace/business/work_offers/work_offers';
+import { WORKBENCH_PEOPLE } from '../local_service/marketplace/ground/people';
 import { workbenchPersonId } from '../local_service/marketplace/ground/workbench_people';
 import { expectAccessible } from './accessibility';
 import { expect, test } from './app_test';
 import { pressUntil } from './buyer';
 import { openWorkbench } from './open_workbench';
 import { button } from './passenger';
-import { WORKBENCH_PEOPLE } from './workbench/people';
 
 test('an owner invites a newcomer, who accepts, and takes the offer of a new order', async ({
   page,

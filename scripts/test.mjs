@@ -32,7 +32,9 @@ const tests = [
 
 async function checkImports(platform) {
   // The long form prints what to use instead.
-  await run('depcruise', ['--output-type', 'err-long', 'src', 'index.ts'], { env: { EXPO_OS: platform } });
+  await run('depcruise', ['--output-type', 'err-long', 'src', 'index.ts', 'local_service'], {
+    env: { EXPO_OS: platform },
+  });
 }
 
 async function checkTypes() {

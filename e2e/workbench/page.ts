@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
+import type { WorkbenchPerson } from '../../local_service/marketplace/ground/people';
 import type { AppLanguage } from '../../src/localisation/languages';
 import type { KelvoContext } from '../../src/marketplace/runtime/core/scope';
 import type { KelvoOwner } from '../../src/marketplace/runtime/owner';
 import type { Translate } from '../../src/marketplace/ui_kit/copy/language_from_t';
-import type { WorkbenchPerson } from './people';
 
 export type HostProps = {
   owner: KelvoOwner;

@@ -3,6 +3,11 @@
 import { useEffect, useMemo, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import {
+  WORKBENCH_PASSWORD,
+  WORKBENCH_PEOPLE,
+  type WorkbenchPerson,
+} from '../../local_service/marketplace/ground/people';
 import { api, setAccessToken, setSessionRecovery, uuidv4 } from '../../src/core_api/core_client';
 import { CommerceRegionProvider } from '../../src/localisation/commerce_region';
 import { LanguagePreferenceProvider, useLanguagePreference } from '../../src/localisation/language_preference';
@@ -18,7 +23,6 @@ import { AboveKeyboard } from '../../src/visual_kit/above_keyboard';
 import { OrvaFontsBoundary } from '../../src/visual_kit/shop/fonts_boundary';
 import { Look } from './look';
 import type { WorkbenchPage } from './page';
-import { WORKBENCH_PASSWORD, WORKBENCH_PEOPLE, type WorkbenchPerson } from './people';
 
 type PageFiles = { keys(): string[]; (path: string): { pages: Record<string, WorkbenchPage> } };
 type MetroRequire = { context(folder: string, deep: boolean, names: RegExp): PageFiles };

@@ -27,7 +27,8 @@ function fingerprint(more) {
 }
 
 export const buildForBrowser = () => build('the app', webFolder, [], '');
-export const buildWorkbench = () => build('the workbench', workbenchFolder, ['e2e/workbench'], '1');
+export const buildWorkbench = () =>
+  build('the workbench', workbenchFolder, ['e2e/workbench', 'local_service/marketplace/ground'], '1');
 
 /** Builds for the browser, unless the last build was made from the same files and settings. */
 async function build(title, folder, moreSources, WORKBENCH) {

@@ -1,5 +1,9 @@
 import type { ComponentProps, ReactElement } from 'react';
-import { WORKBENCH_PASSWORD, WORKBENCH_PEOPLE, type WorkbenchPerson } from '../../e2e/workbench/people';
+import {
+  WORKBENCH_PASSWORD,
+  WORKBENCH_PEOPLE,
+  type WorkbenchPerson,
+} from '../../local_service/marketplace/ground/people';
 import { workbenchPersonId } from '../../local_service/marketplace/ground/workbench_people';
 import type { LocalService } from '../../local_service/server';
 import { callService } from '../../local_service/test_client';

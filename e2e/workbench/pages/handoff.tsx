@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { SAMPLE_WORK } from '../../../local_service/marketplace/ground/sample_work';
 import { coreApiUrl } from '../../../src/core_api/plain_core_api';
 import { BuyerPickupWorkspace } from '../../../src/marketplace/buyer/pickup/buyer_pickup_workspace';
 import type { HandoffParticipant } from '../../../src/marketplace/protocol/handoff/handoff_records';
@@ -11,7 +12,6 @@ import { errorCode } from '../../../src/marketplace/ui_kit/format/error_code';
 import { UnsettledWrite } from '../../../src/marketplace/ui_kit/frame/unsettled_write';
 import { WorkPage } from '../../../src/marketplace/ui_kit/looks/work_page/work_page';
 import type { HostProps, WorkbenchPage } from '../page';
-import { SAMPLE_WORK } from '../sample_work';
 
 type Seat = Pick<HostProps, 'language' | 't'> &
   Pick<HostProps['owner'], 'api' | 'watchProtocol'> & {

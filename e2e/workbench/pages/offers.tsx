@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
+import { SAMPLE_WORK } from '../../../local_service/marketplace/ground/sample_work';
 import { coreApiUrl } from '../../../src/core_api/plain_core_api';
 import { WorkOfferInbox } from '../../../src/marketplace/collection/work_offers/work_offer_inbox';
 import { useKelvoSession } from '../../../src/marketplace/runtime/pages/session';
 import { Button } from '../../../src/marketplace/ui_kit/controls/button';
 import { WorkPage } from '../../../src/marketplace/ui_kit/looks/work_page/work_page';
 import type { HostProps, WorkbenchPage } from '../page';
-import { SAMPLE_WORK } from '../sample_work';
 
 type Role = 'COURIER' | 'ZEMRA';
 const KINDS = { COURIER: ['COURIER'], ZEMRA: ['PERSONAL', 'COMPETING'] } as const;

@@ -1,8 +1,8 @@
 import type { FastifyInstance } from 'fastify';
-import { WORKBENCH_PASSWORD, WORKBENCH_PEOPLE, type WorkbenchPerson } from '../../../e2e/workbench/people';
 import { people } from '../../accounts/people';
 import type { World } from '../../world';
 import { idOf } from '../goods/products';
+import { WORKBENCH_PASSWORD, WORKBENCH_PEOPLE, type WorkbenchPerson } from './people';
 
 export const workbenchPersonId = (name: WorkbenchPerson): string => idOf('person', name);
 

@@ -1,11 +1,11 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { SAMPLE_WORK } from '../../../e2e/workbench/sample_work';
 import { type Fields, fieldsOf, trimmed } from '../../../src/toolkit/lenient_values';
 import { passengerOf } from '../../accounts/sessions';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { BAHOR } from '../business/businesses';
 import { requireRevision } from '../ground/revisions';
+import { SAMPLE_WORK } from '../ground/sample_work';
 import { workbenchPersonId } from '../ground/workbench_people';
 import { goodsOf } from '../handover/goods_names';
 import { newestOrderOf } from '../order_life/order_operations';

@@ -1,8 +1,8 @@
-import { WORKBENCH_PEOPLE } from '../../../e2e/workbench/people';
-import { SAMPLE_WORK } from '../../../e2e/workbench/sample_work';
 import type { World } from '../../world';
 import { idOf } from '../goods/products';
 import { changes } from '../ground/changes';
+import { WORKBENCH_PEOPLE } from '../ground/people';
+import { SAMPLE_WORK } from '../ground/sample_work';
 import { workbenchPersonId } from '../ground/workbench_people';
 import type { Code } from '../handover/codes';
 import { packageLabel } from '../shoppers/collection_wire';

@@ -1,10 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { SAMPLE_WORK } from '../../../e2e/workbench/sample_work';
 import { type Fields, fieldsOf, readJson, textOf } from '../../../src/toolkit/lenient_values';
 import { passengerOf } from '../../accounts/sessions';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
+import { SAMPLE_WORK } from '../ground/sample_work';
 import { challengeRecord, enterCode, isOpen, issueCode, showCode } from '../handover/codes';
 import { portraitWire } from '../order_life/delivery/portrait';
 import { conflict, missing, paramOf, requireSame } from '../order_life/requests';

@@ -1,7 +1,7 @@
-import { WORKBENCH_PEOPLE } from '../../../e2e/workbench/people';
 import { Refusal } from '../../refusal';
 import type { World } from '../../world';
 import { changes } from '../ground/changes';
+import { WORKBENCH_PEOPLE } from '../ground/people';
 import { workbenchPersonId } from '../ground/workbench_people';
 import { orderLives } from '../order_life/life';
 import { type Move, move, otherMoves, stepOrder } from '../order_life/moves';

@@ -1,8 +1,8 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { SAMPLE_WORK } from '../../../../e2e/workbench/sample_work';
 import { fieldsOf } from '../../../../src/toolkit/lenient_values';
 import { passengerOf } from '../../../accounts/sessions';
 import type { World } from '../../../world';
+import { SAMPLE_WORK } from '../../ground/sample_work';
 import { workbenchPersonId } from '../../ground/workbench_people';
 import { conflict, missing, paramOf, requireSame } from '../../order_life/requests';
 import { BAHOR } from '../businesses';

@@ -1,6 +1,6 @@
-import { WORKBENCH_PEOPLE } from '../../../../e2e/workbench/people';
 import { workbenchPerson } from '../../../../src/test_kit/seller';
 import { startTestService } from '../../../../src/test_kit/service';
+import { WORKBENCH_PEOPLE } from '../../ground/people';
 import { BAHOR } from '../businesses';
 
 test('a courier and a market shopper decide once about the work that they are offered', async () => {

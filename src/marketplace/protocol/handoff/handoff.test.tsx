@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { Switch } from 'react-native';
-import { SAMPLE_WORK } from '../../../../e2e/workbench/sample_work';
+import { SAMPLE_WORK } from '../../../../local_service/marketplace/ground/sample_work';
 import { meetingOf, SAMPLE_GOODS } from '../../../../local_service/marketplace/handoff/meeting';
 import { issueCode } from '../../../../local_service/marketplace/handover/codes';
 import type { LocalService } from '../../../../local_service/server';

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react-native';
-import { SAMPLE_WORK } from '../../../../e2e/workbench/sample_work';
+import { SAMPLE_WORK } from '../../../../local_service/marketplace/ground/sample_work';
 import { custodyCases } from '../../../../local_service/marketplace/handoff/custody_cases';
 import type { LocalService } from '../../../../local_service/server';
 import { ACTOR, refusal, runtimeBench } from '../../../test_kit/marketplace';

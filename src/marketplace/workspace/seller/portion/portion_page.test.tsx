@@ -1,12 +1,12 @@
 import '../../../../test_kit/marketplace_edition';
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { WORKBENCH_PEOPLE } from '../../../../../e2e/workbench/people';
 import { BAHOR } from '../../../../../local_service/marketplace/business/businesses';
 import { portionWire } from '../../../../../local_service/marketplace/business/fulfilment/portion_wire';
 import { type Fulfilment, fulfilments } from '../../../../../local_service/marketplace/business/fulfilment/portions';
 import { agreedLines } from '../../../../../local_service/marketplace/business/fulfilment/preparation';
 import { workPoint } from '../../../../../local_service/marketplace/business/fulfilment/worked_points';
 import { changes } from '../../../../../local_service/marketplace/ground/changes';
+import { WORKBENCH_PEOPLE } from '../../../../../local_service/marketplace/ground/people';
 import { packagesIn, releaseOf } from '../../../../../local_service/marketplace/handover/seller/release';
 import { orderLives, type Payment } from '../../../../../local_service/marketplace/order_life/life';
 import { moveDispute, openDispute } from '../../../../../local_service/marketplace/order_life/money/disputes';
