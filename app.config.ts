@@ -1,23 +1,23 @@
 import type { ExpoConfig } from 'expo/config';
 
-/**
- * The settings of a build. Without any, it is the local one: the browser's app asks the service that serves its page,
- * an Android build the developer's machine as the emulator sees it.
- */
+const isForBrowser = process.env.EXPO_OS === 'web';
 const setting = (name: string, fallback = '') => process.env[name]?.trim() || fallback;
 
-const coreApiBaseUrl = setting(
-  'VESK_CORE_API_URL',
-  process.env.EXPO_OS === 'web' ? '/api' : 'http://10.0.2.2:8080/api',
-);
+/**
+ * What a release is made with. Without any, an Android build is the local one, which asks the developer's machine as the
+ * emulator sees it. The browser's app always is, also in a terminal that has just made a release: it asks the service
+ * that serves its page.
+ */
+const releaseSetting: typeof setting = (name, fallback = '') => (isForBrowser ? fallback : setting(name, fallback));
+
+const coreApiBaseUrl = releaseSetting('VESK_CORE_API_URL', isForBrowser ? '/api' : 'http://10.0.2.2:8080/api');
 
 /** The developer's machine: through `adb reverse` the phone itself, to the emulator 10.0.2.2. */
-const isLocalService = /^https?:\/\/(localhost|127(\.\d{1,3}){3}|10\.0\.2\.2|\[::1\])(:\d+)?(\/|$)/i.test(
-  coreApiBaseUrl,
-);
+const isLocalService =
+  isForBrowser || /^https?:\/\/(localhost|127(\.\d{1,3}){3}|10\.0\.2\.2|\[::1\])(:\d+)?(\/|$)/i.test(coreApiBaseUrl);
 
 // The app would refuse it too, but only on the phone, where nobody sees why.
-if (process.env.EXPO_OS !== 'web' && !isLocalService && !/^https:\/\/[^/]/i.test(coreApiBaseUrl)) {
+if (!isLocalService && !/^https:\/\/[^/]/i.test(coreApiBaseUrl)) {
   throw new Error(
     `VESK_CORE_API_URL is ${coreApiBaseUrl}, which the app wouldn't speak to: what it sends is readable on the way. ` +
       'Name a back end with https://. One on this machine is http://10.0.2.2:8080/api for the emulator, and ' +
@@ -25,7 +25,7 @@ if (process.env.EXPO_OS !== 'web' && !isLocalService && !/^https:\/\/[^/]/i.test
   );
 }
 
-const applicationId = setting('VESK_ANDROID_PACKAGE', 'app.vesk.passenger');
+const applicationId = releaseSetting('VESK_ANDROID_PACKAGE', 'app.vesk.passenger');
 const versionCode = 1;
 
 /** Makes this build the marketplace's edition. It runs only under the identifier that the company publishes. */
@@ -45,7 +45,7 @@ export const marketplaceProfile = {
 };
 
 const marketplaceEdition = { kelvoProductionProfile: marketplaceProfile };
-const isMarketplace = setting('VESK_EDITION') === 'marketplace';
+const isMarketplace = releaseSetting('VESK_EDITION') === 'marketplace';
 
 const config: ExpoConfig = {
   name: 'VESK',
@@ -73,7 +73,7 @@ const config: ExpoConfig = {
     // up to Android 9 the picker takes no photo without it.
     blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW', 'android.permission.READ_EXTERNAL_STORAGE'],
     // Without this file of the push project the phone gets no push token.
-    googleServicesFile: setting('VESK_GOOGLE_SERVICES_FILE') || undefined,
+    googleServicesFile: releaseSetting('VESK_GOOGLE_SERVICES_FILE') || undefined,
     allowBackup: false,
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
@@ -93,22 +93,22 @@ const config: ExpoConfig = {
   experiments: { reactCompiler: true },
   extra: {
     coreApiBaseUrl,
-    secondCoreOrigin: setting('VESK_SECOND_CORE_ORIGIN'),
-    marketplaceOrigin: setting('VESK_MARKETPLACE_ORIGIN'),
+    secondCoreOrigin: releaseSetting('VESK_SECOND_CORE_ORIGIN'),
+    marketplaceOrigin: releaseSetting('VESK_MARKETPLACE_ORIGIN'),
     // The browser's phone gets its pushes from the local service.
-    pushProjectId: setting('VESK_PUSH_PROJECT', process.env.EXPO_OS === 'web' ? 'local' : ''),
-    phoneOnlyEmailDomain: setting('VESK_PHONE_ONLY_EMAIL_DOMAIN', 'phone.invalid'),
+    pushProjectId: releaseSetting('VESK_PUSH_PROJECT', isForBrowser ? 'local' : ''),
+    phoneOnlyEmailDomain: releaseSetting('VESK_PHONE_ONLY_EMAIL_DOMAIN', 'phone.invalid'),
     rideChat: setting('VESK_RIDE_CHAT'),
     // The local service relays calls; for another one they must be switched on.
-    rideCalling: setting('VESK_RIDE_CALLING', isLocalService || !setting('VESK_CORE_API_URL') ? '1' : ''),
+    rideCalling: releaseSetting('VESK_RIDE_CALLING', isLocalService ? '1' : ''),
     // What the server is told of this build when it chooses the country's rules.
-    buildChannel: setting('VESK_BUILD_CHANNEL'),
-    installSource: setting('VESK_INSTALL_SOURCE'),
+    buildChannel: releaseSetting('VESK_BUILD_CHANNEL'),
+    installSource: releaseSetting('VESK_INSTALL_SOURCE'),
     // Lists with commas between their addresses.
-    stunUrls: setting('VESK_STUN_URLS'),
-    turnUrls: setting('VESK_TURN_URLS'),
-    turnUsername: setting('VESK_TURN_USERNAME'),
-    turnCredential: setting('VESK_TURN_CREDENTIAL'),
+    stunUrls: releaseSetting('VESK_STUN_URLS'),
+    turnUrls: releaseSetting('VESK_TURN_URLS'),
+    turnUsername: releaseSetting('VESK_TURN_USERNAME'),
+    turnCredential: releaseSetting('VESK_TURN_CREDENTIAL'),
     // "1" and an address take a routing service in place of the phone's own search.
     offlineRoutingEngine: setting('VESK_OFFLINE_ROUTING_ENGINE'),
     offlineRoutingUrl: setting('VESK_OFFLINE_ROUTING_URL'),
@@ -126,11 +126,11 @@ const config: ExpoConfig = {
       packageId: applicationId,
       coreApiBaseUrl,
       versionCode,
-      updateSignerFingerprintSha256: setting('VESK_UPDATE_SIGNER', '0'.repeat(64)),
+      updateSignerFingerprintSha256: releaseSetting('VESK_UPDATE_SIGNER', '0'.repeat(64)),
     },
     ...(isMarketplace ? marketplaceEdition : {}),
     // One build for the browser serves both editions.
-    ...(process.env.EXPO_OS === 'web' ? { marketplaceEdition } : {}),
+    ...(isForBrowser ? { marketplaceEdition } : {}),
   },
 };
 

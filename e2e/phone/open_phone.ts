@@ -25,8 +25,9 @@ type Addresses = Pick<LocalService, 'url' | 'marketplaceUrl'>;
 /** Starts the app's Android bundle as on a new phone. One bundle is both editions, as its package says. */
 export function openPhone(service: Addresses, edition: 'passenger' | 'marketplace', settings: PhoneSettings) {
   const coreApiBaseUrl = `${service.url}/api`;
-  const profile = edition === 'marketplace' && { kelvoProductionProfile: { ...marketplaceProfile, coreApiBaseUrl } };
-  const extra = { ...appConfig.extra, coreApiBaseUrl, marketplaceOrigin: service.marketplaceUrl, ...profile };
+  const kelvoProductionProfile = edition === 'marketplace' ? { ...marketplaceProfile, coreApiBaseUrl } : undefined;
+  const marketplaceOrigin = service.marketplaceUrl;
+  const extra = { ...appConfig.extra, coreApiBaseUrl, marketplaceOrigin, kelvoProductionProfile };
   const engine = runBundle(readBundle('dist/android'), reactModules, (phone) =>
     expoModules(phone, JSON.stringify({ ...appConfig, extra }), settings),
   );
