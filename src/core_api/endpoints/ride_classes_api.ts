@@ -7,7 +7,17 @@ import type { RideClass } from '../ride_create_result';
 
 const rideTypes = ['ECONOMY', 'XL', 'PREMIUM'] as const satisfies RideClass[];
 
-export type RideClassOption = { ride_type: RideClass; available: boolean; reason: string };
+type Point = { lat: number; lon: number };
+
+const word = z.string().trim().toUpperCase();
+const optionReply = z.object({
+  ride_type: word.pipe(z.enum(rideTypes)),
+  available: z.boolean(),
+  reason: z.unknown().optional(),
+});
+type OptionReply = z.infer<typeof optionReply>;
+
+export type RideClassOption = Omit<OptionReply, 'reason'> & { reason: string };
 
 /** Which ride classes can be ordered for a trip. */
 export type RideClassAvailability = {
@@ -17,14 +27,6 @@ export type RideClassAvailability = {
   options: Record<RideClass, RideClassOption>;
 };
 
-type Point = { lat: number; lon: number };
-
-const word = z.string().trim().toUpperCase();
-const optionReply = z.object({
-  ride_type: word.pipe(z.enum(rideTypes)),
-  available: z.boolean(),
-  reason: z.unknown().optional(),
-});
 const common = { ok: z.literal(true), country_code: word, region: word, city_id: z.string().trim() };
 const options = z.array(optionReply).length(rideTypes.length);
 
@@ -55,16 +57,11 @@ const commonReasons = new Map([
   ['eligibility_source_unavailable', 'SOURCE_UNAVAILABLE'],
 ]);
 
-function reasonOf(option: {
-  rideType: RideClass;
-  available: boolean;
-  sourceAvailable: boolean;
-  reason: unknown;
-}): string {
+function reasonOf(option: OptionReply, isSourceAvailable: boolean): string {
   if (option.available) return 'AVAILABLE';
-  if (!option.sourceAvailable) return 'SOURCE_UNAVAILABLE';
+  if (!isSourceAvailable) return 'SOURCE_UNAVAILABLE';
   const reason = String(option.reason ?? '').trim();
-  const ofPremium = option.rideType === 'PREMIUM' ? premiumReasons.get(reason) : undefined;
+  const ofPremium = option.ride_type === 'PREMIUM' ? premiumReasons.get(reason) : undefined;
   return ofPremium ?? commonReasons.get(reason) ?? 'UNAVAILABLE';
 }
 
@@ -90,7 +87,7 @@ export const rideClassesAPI = {
     const reply = readReply(availabilityReply, data, invalid);
     const sourceAvailable = reply.available_types !== null;
     const listed = (types: string[] | null, type: string) => types?.includes(type) ?? false;
-    const isConsistent = (option: z.infer<typeof optionReply>) =>
+    const isConsistent = (option: OptionReply) =>
       sourceAvailable
         ? listed(reply.available_types, option.ride_type) === option.available &&
           listed(reply.unavailable_types, option.ride_type) !== option.available
@@ -101,14 +98,8 @@ export const rideClassesAPI = {
       throw contractFailure(invalid);
     }
 
-    const entries = reply.options.map(({ ride_type, available, reason }) => [
-      ride_type,
-      {
-        ride_type,
-        available,
-        reason: reasonOf({ rideType: ride_type, available, sourceAvailable, reason }),
-      },
-    ]);
+    const read = (option: OptionReply): RideClassOption => ({ ...option, reason: reasonOf(option, sourceAvailable) });
+    const entries = reply.options.map((option) => [option.ride_type, read(option)]);
     return {
       country_code: region,
       city_id: city,

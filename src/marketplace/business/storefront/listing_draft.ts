@@ -40,8 +40,14 @@ export function draftOf(offer: SellerOffer, language: AppLanguage): ListingDraft
 
 const DECIMAL = /^\d+(\.\d{1,6})?$/;
 
+type Described = 'title' | 'description' | 'variant' | 'pack_description' | 'stock_quantity' | 'stock_confidence';
+/** Each field of the draft has its place in a save: a description's in `listing`. */
+type ListingFacts = Record<'reason' | Exclude<keyof ListingDraft, Described>, unknown> & {
+  listing: Record<Described, string | null>;
+};
+
 /** The listing's part of a save. */
-export function listingFacts(draft: ListingDraft) {
+export function listingFacts(draft: ListingDraft): ListingFacts {
   const price = draft.unit_price.trim();
   const stock = draft.stock_quantity.trim();
   const title = draft.title.trim();
