@@ -1,8 +1,8 @@
 import { openDisk } from './browser_phone/disk.web';
-import type { SecureStore } from './secure_store.types';
+import type { PhoneSecureStore } from './secure_store.types';
 import { assertSecureKey, assertSecureValue } from './secure_store_limits';
 
-export const secureStore: SecureStore = {
+export const secureStore: PhoneSecureStore = {
   async getItem(key) {
     assertSecureKey(key);
     return (await (await openDisk()).get('secrets', key)) ?? null;
@@ -16,4 +16,5 @@ export const secureStore: SecureStore = {
     assertSecureKey(key);
     await (await openDisk()).delete('secrets', key);
   },
+  isKept: async () => true,
 };

@@ -31,8 +31,14 @@ async function discard(key: string): Promise<void> {
   await secureStore.deleteItem(key).catch(() => secureStore.setItem(key, ''));
 }
 
+/** Never fails: the session that has just come is good without it. */
+const discardPendingToken = () => discard(pendingTokenKey).catch(() => undefined);
+
 /** The records on disk, for queued work only. */
 export const credentialRecords = {
+  /** Whether a restart would find them as they are now. */
+  areKept: () => secureStore.isKept(),
+
   /** Earlier versions kept the token under another key; it moves the first time it is read. */
   async readAccessToken(): Promise<string | null> {
     const token = await secureStore.getItem(accessTokenKey);
@@ -40,7 +46,8 @@ export const credentialRecords = {
     const earlier = await secureStore.getItem(earlierAccessTokenKey);
     if (!earlier) return null;
     await secureStore.setItem(accessTokenKey, earlier);
-    await secureStore.deleteItem(earlierAccessTokenKey);
+    // What stays goes with the next write of the token.
+    await secureStore.deleteItem(earlierAccessTokenKey).catch(() => undefined);
     return earlier;
   },
 
@@ -58,8 +65,9 @@ export const credentialRecords = {
 
   readPendingToken: () => secureStore.getItem(pendingTokenKey),
   writePendingToken: (token: string) => secureStore.setItem(pendingTokenKey, token),
-  /** Never fails: the session that has just come is good without it. */
-  discardPendingToken: () => discard(pendingTokenKey).catch(() => undefined),
+  /** Never fails: the next resume makes one when there is none. */
+  replacePendingToken: (token: string) => secureStore.setItem(pendingTokenKey, token).catch(discardPendingToken),
+  discardPendingToken,
 
   /** Whose session it is. Null for a session that began before this was kept. */
   readPerson: () => secureStore.getItem(personKey),

@@ -2,12 +2,14 @@ import { waitFor } from '@testing-library/react-native';
 import type { LocalService } from '../../../local_service/server';
 import type { Switch } from '../../../local_service/switches';
 import { secureStore } from '../../platform/secure_store';
+import { fillDisk } from '../../test_kit/full_disk';
 import { resetPhone } from '../../test_kit/phone';
 import { startTestService } from '../../test_kit/service';
 import {
   api,
   getAccessToken,
   getAuthGeneration,
+  initializeAuth,
   setAccessToken,
   setAuthExpiredHandler,
   setSessionRecovery,
@@ -59,6 +61,7 @@ const stored = async () =>
       ),
     ),
   );
+const proposal = expect.stringMatching(/^[0-9a-f]{64}$/);
 const nothing = { access_token: null, mobile_session_resume_token: null, mobile_session_pending_token: null };
 
 beforeEach(async () => {
@@ -173,7 +176,7 @@ test('a resume whose reply is lost keeps the session, and the next try settles i
   expect(getAccessToken()).not.toBeNull();
   expect(await readMe()).toBe(maya);
   expect(sessionEnded).not.toHaveBeenCalled();
-  expect(await stored()).toMatchObject({ access_token: getAccessToken(), mobile_session_pending_token: null });
+  expect(await stored()).toMatchObject({ access_token: getAccessToken(), mobile_session_pending_token: proposal });
 });
 
 test('a session that the server has ended is told once, and the token is gone', async () => {
@@ -211,6 +214,61 @@ test('the app starts with the session that the phone keeps', async () => {
 
   await logout();
   expect(await startSession()).toEqual({ kind: 'signed_out' });
+});
+
+describe('on a full phone', () => {
+  let secrets: Awaited<ReturnType<typeof fillDisk>>;
+
+  async function renew(times = 1): Promise<void> {
+    for (let count = 0; count < times; count += 1) {
+      service.world.operations.run('expire_tokens', {});
+      expect(await readMe()).toBe(maya);
+    }
+  }
+
+  async function restart(): Promise<void> {
+    secrets.endProcess();
+    setAccessToken(null);
+    service.world.operations.run('expire_tokens', {});
+    expect([await startSession(), await readMe()]).toEqual([{ kind: 'signed_in' }, maya]);
+  }
+
+  test('a session outlives the process, however often it was renewed', async () => {
+    secrets = await fillDisk();
+    await renew();
+    await restart();
+    await renew(3);
+    await restart();
+    secrets.disk.isFull = false;
+    await renew(2);
+    secrets.disk.isFull = true;
+    await renew(2);
+    await restart();
+    expect(sessionEnded).not.toHaveBeenCalled();
+  });
+
+  test('a session without a proposal on disk is renewed, also after a lost reply, and kept once there is room', async () => {
+    await secureStore.deleteItem('passenger_mobile_session_pending_token');
+    secrets = await fillDisk();
+    await renew(2);
+    await signIn();
+    service.world.operations.run('expire_tokens', {});
+    meet({ match: resumePath, dropReply: true });
+    await expect(readMe()).rejects.toMatchObject({ kind: 'retryable' });
+    await renew(2);
+    secrets.disk.isFull = false;
+    await secureStore.setItem('another', 'record');
+    await restart();
+  });
+
+  test('the token of an earlier version is held at once', async () => {
+    const token = String(getAccessToken());
+    await resetPhone();
+    await secureStore.setItem('access_token', token);
+    secrets = await fillDisk();
+    setAccessToken(null);
+    expect(await initializeAuth()).toBe(token);
+  });
 });
 
 test('the current user is read once for everybody, and again after a change or for somebody else', async () => {
@@ -255,7 +313,7 @@ test('a leftover that can not be deleted fails no sign-in, and is never proposed
   expect(await readMe()).toBe(noah);
   service.world.operations.run('expire_tokens', {});
   expect(await readMe()).toBe(noah);
-  expect((await stored()).mobile_session_pending_token).toBe('');
+  expect((await stored()).mobile_session_pending_token).not.toContain('aaaa');
 
   await storeRegisteredSession({ access_token: 'new' });
   expect(await stored()).toMatchObject({ access_token: 'new', mobile_session_resume_token: '' });

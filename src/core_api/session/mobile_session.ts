@@ -96,20 +96,46 @@ class SignInClaim {
 const sessionReply = z.object({ access_token: z.string().trim().min(1), resume_token: z.string().trim().min(1) });
 type SessionTokens = z.infer<typeof sessionReply>;
 
-/** For queued work. The resume token goes first: without it on disk, the new access token must not be used. */
+/** What a resume presents and what it proposes. */
+type ResumePair = { resumeToken: string; pendingToken: string };
+
+const makeResumeToken = () =>
+  Array.from(phoneCrypto.randomBytes(32), (byte) => byte.toString(16).padStart(2, '0')).join('');
+
+/**
+ * The proposal for the next resume is written while there may be room: a phone that has filled up by then would keep it in
+ * memory alone, and a restart couldn't repeat it. Never first: beside the replaced resume token it would settle nothing.
+ */
+async function storeResumeToken(token: string): Promise<void> {
+  await credentialRecords.writeResumeToken(token);
+  await credentialRecords.replacePendingToken(makeResumeToken());
+}
+
+/** On a full phone the pair that was sent stays, as a restart will find it. It settles the next resume, too. */
+async function renewResumeToken(token: string, sent: ResumePair): Promise<void> {
+  await storeResumeToken(token);
+  if (await credentialRecords.areKept()) return;
+  await credentialRecords.writePendingToken(sent.pendingToken);
+  await credentialRecords.writeResumeToken(sent.resumeToken);
+}
+
+/**
+ * For queued work. The resume token goes first: if it can't be written, the new access token must not be used. `sent` is
+ * what the session was renewed with; without it, somebody has signed in.
+ */
 async function storeSession(
   claim: SignInClaim,
   tokens: SessionTokens,
   binding: PassengerMobileDeviceBinding,
-  isSignIn: boolean,
+  sent?: ResumePair,
 ): Promise<void> {
+  const isSignIn = !sent;
   claim.assertCurrent();
   if (isSignIn) await credentialRecords.writePerson('');
-  await credentialRecords.writeResumeToken(tokens.resume_token);
+  await (sent ? renewResumeToken(tokens.resume_token, sent) : storeResumeToken(tokens.resume_token));
   claim.assertCurrent();
   await credentialRecords.persistAccessToken(tokens.access_token);
   claim.assertCurrent();
-  await credentialRecords.discardPendingToken();
   if (isSignIn) await credentialRecords.forgetUnheardSignOut();
   claim.assertCurrent();
   rememberBinding(binding);
@@ -186,7 +212,7 @@ async function restore(binding: PassengerMobileDeviceBinding, force: boolean): P
       next_resume_token: proposal.pendingToken,
     });
     const tokens = sessionReply.parse(reply.data);
-    await serializeMobileSessionWrite(() => storeSession(claim, tokens, binding, false));
+    await serializeMobileSessionWrite(() => storeSession(claim, tokens, binding, proposal));
     claim.assertCurrent();
     return tokens.access_token;
   } catch (error) {
@@ -200,13 +226,13 @@ async function restore(binding: PassengerMobileDeviceBinding, force: boolean): P
  * For queued work. The token proposed for the next resume stays on disk until a resume has succeeded: when its reply
  * was lost, the server knows the new token already, and the same proposal settles it.
  */
-async function proposeResumeToken(claim: SignInClaim): Promise<{ resumeToken: string; pendingToken: string }> {
+async function proposeResumeToken(claim: SignInClaim): Promise<ResumePair> {
   const resumeToken = (await credentialRecords.readResumeToken())?.trim() ?? '';
   claim.assertCurrent();
   const stored = await credentialRecords.readPendingToken();
   claim.assertCurrent();
   if (stored) return { resumeToken, pendingToken: stored };
-  const made = Array.from(phoneCrypto.randomBytes(32), (byte) => byte.toString(16).padStart(2, '0')).join('');
+  const made = makeResumeToken();
   await credentialRecords.writePendingToken(made);
   return { resumeToken, pendingToken: made };
 }
@@ -218,7 +244,7 @@ async function signIn(path: string, body: object, binding: PassengerMobileDevice
   const reply = await plainCoreApi.post(path, body, { timeout: 15_000 });
   const tokens = sessionReply.safeParse(reply.data);
   if (!tokens.success) throw new Error('mobile_credentials_response_invalid');
-  await serializeMobileSessionWrite(() => storeSession(claim, tokens.data, binding, true));
+  await serializeMobileSessionWrite(() => storeSession(claim, tokens.data, binding));
 }
 
 export type PasswordlessFinishBody = { app_package: string; installation_id: string };
@@ -259,10 +285,12 @@ export async function storeRegisteredSession(reply: unknown): Promise<void> {
       setAccessToken(tokens.access_token, true);
       await credentialRecords.persistAccessToken(tokens.access_token);
     }
-    if (tokens.resume_token) await credentialRecords.writeResumeToken(tokens.resume_token);
-    // Kept, the token of an earlier account on this phone would bring that account back at the next resume.
-    else if (tokens.access_token) await credentialRecords.discardResumeToken();
-    await credentialRecords.discardPendingToken();
+    if (tokens.resume_token) await storeResumeToken(tokens.resume_token);
+    else {
+      // Kept, the token of an earlier account on this phone would bring that account back at the next resume.
+      if (tokens.access_token) await credentialRecords.discardResumeToken();
+      await credentialRecords.discardPendingToken();
+    }
     await credentialRecords.forgetUnheardSignOut();
   });
 }

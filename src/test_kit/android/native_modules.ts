@@ -13,16 +13,8 @@ jest.mock('@dr.pogodin/react-native-static-server', () => ({
 }));
 jest.mock('expo-location', () => require('./location'));
 jest.mock('expo-notifications', () => require('./notifications'));
+jest.mock('expo-secure-store', () => require('./secure_store'));
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default);
-
-jest.mock('expo-secure-store', () => {
-  const items = new Map<string, string>();
-  return {
-    getItemAsync: async (key: string) => items.get(key) ?? null,
-    setItemAsync: async (key: string, value: string) => void items.set(key, value),
-    deleteItemAsync: async (key: string) => void items.delete(key),
-  };
-});
 
 jest.mock('expo-crypto', () => {
   const { createHash, randomBytes, randomUUID } = require('node:crypto');
