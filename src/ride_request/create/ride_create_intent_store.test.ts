@@ -1,5 +1,6 @@
 import type { CoreRideCreateResult } from '../../core_api/ride_create_result';
 import { files } from '../../platform/files';
+import { fillDisk } from '../../test_kit/full_disk';
 import { resetPhone } from '../../test_kit/phone';
 import {
   buildPassengerRideCreateIntent,
@@ -83,6 +84,13 @@ test('an app that ends at any step of closing a request finds it open or closed'
     expect(await clearPassengerRideCreateIntent(intent, scope)).toBe(true);
     expect(await savePassengerRideCreateIntent(other)).toBe(true);
   }
+});
+
+test('a request whose answer meets a full phone is closed, and leaves nothing behind', async () => {
+  await savePassengerRideCreateIntent(intent);
+  await fillDisk();
+  expect(await clearPassengerRideCreateIntent(intent, scope)).toBe(true);
+  expect([await loadPassengerRideCreateIntent(scope), await files.list(folder)]).toEqual([{ status: 'ABSENT' }, []]);
 });
 
 test('a passenger has one open request, whoever asks at the same time', async () => {

@@ -106,8 +106,10 @@ export async function loadPassengerRideCreateIntent(
 
 /** From the receipt on the intent is closed, also when the app ends before the files are gone. */
 async function close(name: string, intent: StoredRideCreateIntent): Promise<boolean> {
-  await files.writeText(receiptOf(name), writeClosedReceipt(intent, new Date(clock.now()).toISOString()));
-  if (!(await isClosed(name)) || (await openIntents(intent.owner_passenger_id)).includes(name)) return false;
+  const receipt = writeClosedReceipt(intent, new Date(clock.now()).toISOString());
+  // A full phone has no room for a receipt, but it deletes.
+  await files.writeText(receiptOf(name), receipt).catch(() => files.remove(pathOf(name)));
+  if ((await openIntents(intent.owner_passenger_id)).includes(name)) return false;
   try {
     await files.remove(pathOf(name));
     if (!(await files.info(pathOf(name))).exists) await files.remove(receiptOf(name));
