@@ -2,6 +2,7 @@ import type { AxiosRequestConfig } from 'axios';
 import { createKelvoAPI } from '../marketplace/runtime/api/kelvo_api';
 import type { KelvoContext } from '../marketplace/runtime/core/scope';
 import { KelvoRuntime } from '../marketplace/runtime/kelvo_runtime';
+import { androidSecrets } from './android/secrets';
 
 /** A UUID that is told from others by one digit. */
 export const idOf = (digit: number | string): string =>
@@ -20,11 +21,7 @@ export function runtimeBench(context: KelvoContext = 'BUYER', records = new Map<
   let keys = 0;
   const signIns = { count: 1 };
   const answer = jest.fn<Promise<unknown>, [AxiosRequestConfig]>(async () => ({}));
-  const storage = {
-    getItem: async (key: string) => records.get(key) ?? null,
-    setItem: async (key: string, text: string): Promise<void> => void records.set(key, text),
-    deleteItem: async (key: string) => void records.delete(key),
-  };
+  const storage = androidSecrets(records);
   const core = {
     request: async (config: AxiosRequestConfig) => ({ status: 200, headers: {}, data: await answer(config) }),
   };

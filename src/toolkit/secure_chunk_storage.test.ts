@@ -1,3 +1,4 @@
+import { androidSecrets } from '../test_kit/android/secrets';
 import { secureChunkStorage } from './secure_chunk_storage';
 
 /** A store whose process is killed (or whose disk fails) when it is about to write for the n-th time. */
@@ -69,6 +70,19 @@ describe('secure chunk storage', () => {
     await expect(failed).rejects.toThrow('disk_full');
     expect(await afterwards).toBe('old');
     expect(items.size).toBe(1);
+  });
+
+  test('a value deleted on a full phone is gone with all its parts; one that stays is told', async () => {
+    const items = new Map<string, string>();
+    const secrets = androidSecrets(items);
+    const storage = secureChunkStorage(secrets, () => 'generation');
+    await storage.setItem('record', 'a'.repeat(5000));
+    secrets.disk.isFull = true;
+    await storage.deleteItem('record');
+    expect(items.size).toBe(0);
+    await storage.setItem('record', 'a');
+    secrets.deleteItem = () => Promise.reject(new Error('locked'));
+    await expect(storage.deleteItem('record')).rejects.toThrow('locked');
   });
 
   test('a short record doesn’t wait for the parts of a long one', async () => {

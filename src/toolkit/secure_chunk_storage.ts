@@ -30,8 +30,8 @@ export function secureChunkStorage(
 
   const deleteIfPossible = (key: string) => store.deleteItem(key).catch(() => undefined);
 
-  async function deleteParts(key: string, manifest: Manifest, deleteItem: SecureStore['deleteItem']): Promise<void> {
-    for (let index = 0; index < manifest.parts; index += 1) await deleteItem(partKey(key, manifest, index));
+  async function deleteParts(key: string, manifest: Manifest): Promise<void> {
+    for (let index = 0; index < manifest.parts; index += 1) await deleteIfPossible(partKey(key, manifest, index));
   }
 
   async function read(key: string): Promise<string | null> {
@@ -53,7 +53,7 @@ export function secureChunkStorage(
     if (parts.length > MAX_PARTS) throw new Error('SECURE_RECORD_SIZE_LIMIT');
     if (parts.length <= 1) await store.setItem(key, value);
     else await writeParts(key, parts);
-    if (replaced) await deleteParts(key, replaced, deleteIfPossible);
+    if (replaced) await deleteParts(key, replaced);
   }
 
   async function writeParts(key: string, parts: string[]): Promise<void> {
@@ -69,15 +69,18 @@ export function secureChunkStorage(
       }
       await store.setItem(key, manifestText);
     } catch (failure) {
-      await deleteParts(key, { ...manifest, parts: written }, deleteIfPossible);
+      await deleteParts(key, { ...manifest, parts: written });
       throw failure;
     }
   }
 
   async function remove(key: string): Promise<void> {
     const manifest = partsNamedBy(await store.getItem(key));
-    await store.deleteItem(key);
-    if (manifest) await deleteParts(key, manifest, (part) => store.deleteItem(part));
+    await store.deleteItem(key).catch(async (failure) => {
+      // On a full phone a deletion fails although it took effect.
+      if ((await store.getItem(key)) !== null) throw failure;
+    });
+    if (manifest) await deleteParts(key, manifest);
   }
 
   return {

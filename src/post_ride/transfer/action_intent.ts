@@ -51,7 +51,8 @@ const withStored = (key: string, work: (stored: string | null) => Promise<boolea
   takeTurn(key, async () => work(await secureStore.getItem(key))).catch(() => false);
 
 async function removeProved(key: string): Promise<boolean> {
-  await secureStore.deleteItem(key);
+  // On a full phone the deletion fails although it took effect: what is left says more.
+  await secureStore.deleteItem(key).catch(() => undefined);
   return !(await secureStore.getItem(key));
 }
 

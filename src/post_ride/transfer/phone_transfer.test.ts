@@ -3,6 +3,7 @@ import type { Ride } from '../../../local_service/rides/ride';
 import { usersAPI } from '../../core_api/endpoints/users_api';
 import { secureStore } from '../../platform/secure_store';
 import { passengerPaymentMethodsAPI } from '../../ride_request/payment/payment_methods_api';
+import { fillDisk } from '../../test_kit/full_disk';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import {
   buildPassengerPhoneTransferActionIntent,
@@ -57,6 +58,24 @@ test('a report is stored before it is sent, and a double tap sends one', async (
   held.release();
   await taps;
   expect(transfer.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+  expect([sentKeys().length, await stored()]).toEqual([1, null]);
+});
+
+test('a report that arrives is told as sent on a full phone too, and as no new one after a restart', async () => {
+  const before = await open();
+  const answer = bench.world().switches.hold({ match: REPORT });
+  const reporting = before.reportSent();
+  await answer.arrived;
+  const secrets = await fillDisk();
+  answer.release();
+  await reporting;
+  const sent = { settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null };
+  expect(before.shown()).toMatchObject(sent);
+  secrets.endProcess();
+  expect(await stored()).not.toBeNull();
+  const after = await open();
+  await after.refresh();
+  expect(after.shown()).toMatchObject(sent);
   expect([sentKeys().length, await stored()]).toEqual([1, null]);
 });
 

@@ -11,6 +11,7 @@ import {
 } from '../../core_api/session/mobile_session';
 import { clock } from '../../platform/clock';
 import { secureStore } from '../../platform/secure_store';
+import { fillDisk } from '../../test_kit/full_disk';
 import { resetPhone, phone as simulated } from '../../test_kit/phone';
 import { startTestService } from '../../test_kit/service';
 import { accountAccess } from './account_access';
@@ -230,6 +231,17 @@ describe('a request for access without a password', () => {
     expect(getAccessToken()).not.toBeNull();
     expect(await client.load()).toBeNull();
   });
+
+  test.each(['finish', 'cancel', 'clearTerminal', 'usePassword'] as const)(
+    'whose end the server tells a full phone ends there too: %s',
+    async (way) => {
+      await client.start(phone, 'passenger');
+      if (way !== 'cancel') support(way !== 'clearTerminal');
+      await fillDisk();
+      await client[way]();
+      expect([await client.load(), getAccessToken() !== null]).toEqual([null, way === 'finish']);
+    },
+  );
 
   test('is nothing for another session, another installation or an app that was not published', async () => {
     let generation = 1;

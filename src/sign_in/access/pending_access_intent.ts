@@ -51,6 +51,10 @@ export function makeIntent(
   };
 }
 
+/** What the server or the form of a record has said counts: one that can't be deleted is met again by the next look. */
+const discard = (binding: PassengerMobileDeviceBinding): Promise<void> =>
+  secureStore.deleteItem(keyOf(binding)).catch(() => undefined);
+
 export const pendingAccess = {
   /** Fails when the record is damaged or belongs to another installation. */
   async read(binding: PassengerMobileDeviceBinding): Promise<PendingAccessIntent | null> {
@@ -61,10 +65,10 @@ export const pendingAccess = {
   write: (binding: PassengerMobileDeviceBinding, intent: PendingAccessIntent): Promise<void> =>
     secureStore.setItem(keyOf(binding), JSON.stringify(intent)),
 
-  /** Leaves a newer intent alone. */
+  /** Leaves a newer intent alone. Never fails. */
   async remove(binding: PassengerMobileDeviceBinding, { request_id }: PendingAccessIntent): Promise<void> {
-    const stored = await pendingAccess.read(binding);
-    if (stored?.request_id === request_id) await secureStore.deleteItem(keyOf(binding));
+    const stored = await pendingAccess.read(binding).catch(() => null);
+    if (stored?.request_id === request_id) await discard(binding);
   },
 
   /** Like `read`, but a record that can't be used is deleted: it would bar this phone from every sign-in. */
@@ -74,7 +78,7 @@ export const pendingAccess = {
     try {
       return parseIntent(text, binding);
     } catch {
-      await secureStore.deleteItem(keyOf(binding));
+      await discard(binding);
       return null;
     }
   },

@@ -44,6 +44,21 @@ test.each([
   expect(next).toEqual(stays ? 'KELVO_UNKNOWN_RESULT_RECONCILE_REQUIRED' : {});
 });
 
+test.each([
+  ['accepted', async () => ({ id: 1 }), { id: 1 }],
+  ['refused', () => Promise.reject(refusal(409)), 'Status 409'],
+])('on a full phone a write that is %s is known to be, and bars no other', async (_, reply, outcome) => {
+  const { runtime, storage, answer } = runtimeBench();
+  answer.mockImplementation(async () => {
+    storage.disk.isFull = true;
+    return reply();
+  });
+  for (let write = 0; write < 2; write += 1) {
+    expect(await runtime.mutate(CONFIRM, {}).catch(({ message }) => message)).toEqual(outcome);
+    expect([runtime.openWrite.getState().lost, await runtime.pending()]).toEqual([null, null]);
+  }
+});
+
 test('the result of a write is unknown once its answer is lost, not while it is on its way', async () => {
   const { runtime, answer } = runtimeBench();
   let lose = (_: unknown) => {};

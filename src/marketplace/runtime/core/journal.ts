@@ -106,6 +106,10 @@ export async function send(
   return sending;
 }
 
+/** Never fails: what the server said counts, and a record that stays is settled by the next look at it. */
+export const deleteRecord = (runtime: RuntimeState, { scope }: KelvoGuardSnapshot): Promise<void> =>
+  runtime.storage.deleteItem(runtime.key('pending', scope)).catch(() => undefined);
+
 async function sendJournaled(
   runtime: RuntimeState,
   intent: KelvoPendingIntent,
@@ -120,7 +124,7 @@ async function sendJournaled(
     const request = await runtime.proved(snapshot, requestFor(intent));
     hasLeft = true;
     const { data } = await runtime.proved(snapshot, runtime.request(intent.path, request, !isFirst));
-    await runtime.proved(snapshot, storage.deleteItem(record));
+    await runtime.proved(snapshot, deleteRecord(runtime, snapshot));
     runtime.noteLost(snapshot.scope, null);
     keepDraftBesideSave(runtime, snapshot, intent, data).catch(() => undefined);
     return data;
@@ -129,11 +133,8 @@ async function sendJournaled(
     const hadNoEffect = hasLeft ? isRefused : isFirst;
     const unknown = JSON.stringify({ ...intent, state: 'UNKNOWN' });
     // Should the disk fail here too, the record stays as it was written, which bars other writes just as well.
-    const isDeleted = await (hadNoEffect ? storage.deleteItem(record) : storage.setItem(record, unknown)).then(
-      () => hadNoEffect,
-      () => false,
-    );
-    runtime.noteLost(snapshot.scope, isDeleted ? null : intent);
+    await (hadNoEffect ? deleteRecord(runtime, snapshot) : storage.setItem(record, unknown).catch(() => undefined));
+    runtime.noteLost(snapshot.scope, hadNoEffect ? null : intent);
     throw failure;
   }
 }

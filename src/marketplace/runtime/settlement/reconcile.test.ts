@@ -225,6 +225,18 @@ test('an order is sent again only on request, only when proved absent, and under
   expect(record('pending')).toBeNull();
 });
 
+test('on a full phone a lost reply is settled, and once more after a restart', async () => {
+  const { runtime, answer, storage, loseReply } = runtimeBench();
+  await loseReply(CONFIRM);
+  storage.disk.isFull = true;
+  answer.mockResolvedValue({ ...absent, state: 'COMPLETED', result: { id: B } });
+  for (let start = 0; start < 2; start += 1) {
+    expect(await runtime.reconcile()).toEqual({ id: B });
+    expect([runtime.openWrite.getState().lost, await runtime.pending()]).toEqual([null, null]);
+    storage.endProcess();
+  }
+});
+
 test('a write of another context is not settled from this one', async () => {
   const { runtime, loseReply, enter } = runtimeBench();
   await loseReply(CONFIRM);

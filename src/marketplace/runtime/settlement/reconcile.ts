@@ -1,5 +1,5 @@
 import { type Fields, fieldsOf, isRecord } from '../../../toolkit/lenient_values';
-import { pending, send } from '../core/journal';
+import { deleteRecord, pending, send } from '../core/journal';
 import { query, read } from '../core/reads';
 import type { RuntimeState } from '../core/runtime_state';
 import type { KelvoGuardSnapshot, KelvoPendingIntent } from '../core/scope';
@@ -90,8 +90,8 @@ export async function reconcile(runtime: RuntimeState, permission?: RetryPermiss
 }
 
 /** A slow readback must not take out the record of a later write. */
-async function forget(runtime: RuntimeState, { scope }: KelvoGuardSnapshot, intent: KelvoPendingIntent): Promise<void> {
+async function forget(runtime: RuntimeState, snapshot: KelvoGuardSnapshot, intent: KelvoPendingIntent): Promise<void> {
   if ((await pending(runtime))?.key !== intent.key) return;
-  await runtime.storage.deleteItem(runtime.key('pending', scope));
-  runtime.noteLost(scope, null);
+  await deleteRecord(runtime, snapshot);
+  runtime.noteLost(snapshot.scope, null);
 }
