@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { clock } from '../../platform/clock';
 
 import { files } from '../../platform/files';
+import { fillDisk } from '../../test_kit/full_disk';
 import { startMapServer } from '../../test_kit/map_server';
 import { resetPhone } from '../../test_kit/phone';
 import { MAP_DOWNLOAD_BLOCK_BYTES as BLOCK, downloadMapArtifactDurably } from './durable_download';
@@ -75,6 +76,18 @@ test('a download that breaks off goes on from its last whole block, in this proc
     `map.bin bytes=${2 * BLOCK}-${whole.length - 1}`,
   ]);
   expect(await files.list(folder)).toEqual(['.tmp_map.bin']);
+});
+
+test('tries on a full phone take nothing from what was fetched', async () => {
+  server.state.fault = (request, response) => {
+    if (request.headers.range?.startsWith('bytes=0-')) return false;
+    response.writeHead(200).end();
+    return true;
+  };
+  await expect(download()).rejects.toThrow();
+  await fillDisk();
+  for (let attempt = 0; attempt < 2; attempt += 1) await expect(download()).rejects.toThrow();
+  expect((await files.info(path)).size).toBe(BLOCK);
 });
 
 test.each([

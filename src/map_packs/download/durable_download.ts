@@ -72,8 +72,11 @@ async function fetchFile(request: DurableDownload, identity: string, report: (wr
   const record = `${path}.resume.json`;
   try {
     const begun = await files.readText(record).catch(() => null);
-    if (begun !== null && begun !== identity) await files.remove(path);
-    await files.writeText(record, identity);
+    // Only when it has changed: a full phone empties the record that it has no room to write anew.
+    if (begun !== identity) {
+      if (begun !== null) await files.remove(path);
+      await files.writeText(record, identity);
+    }
 
     let committed = await sizeOf(path);
     if (committed > size) {
