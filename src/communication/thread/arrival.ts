@@ -21,7 +21,7 @@ export function newerThan(held: readonly Entry[], sinceMs = serverNow()): IsNew 
 }
 
 /** What an action of the passenger's leaves in a thread is an event, and nothing that they typed. */
-const isOwn = (message: CommunicationThreadMessage, kind: 'message' | 'event'): boolean =>
+export const isOwn = (message: CommunicationThreadMessage, kind: 'message' | 'event'): boolean =>
   message.sender_role === 'passenger' && (message.message_kind === 'event') === (kind === 'event');
 
 export async function findOwnMessage(

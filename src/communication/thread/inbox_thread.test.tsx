@@ -64,7 +64,7 @@ const READS = 'GET /api/communication/my/inbox/*';
 async function openSupportThread() {
   await bench.order('accepted');
   bench.run('support_answers');
-  return createInboxThread(served()[0]?.id ?? '');
+  return { ...createInboxThread(served()[0]?.id ?? ''), openedAtMs: Date.now() - 120_000 };
 }
 
 /** The request arrives, and neither its answer nor the look after it comes back. */
@@ -102,6 +102,31 @@ test('each press sends a reply to support, whatever became of the one before it'
   expect(open.get()).toMatchObject({ sendFailed: false, replyText: '' });
   expect(ownMessages()).toHaveLength(2);
 });
+
+test.each([
+  ['poll', true, 'Yes', ''],
+  ['refresh', true, 'Yes', ''],
+  ['poll', true, 'Yes, it is', 'Yes, it is'],
+  // Opened without a network.
+  ['poll', false, 'Yes', ''],
+] as const)(
+  'a %s that shows a reply takes back that it failed (read before: %s, then in the field: %s)',
+  async (mode, isRead, typed, left) => {
+    const open = await openSupportThread();
+    if (isRead) await loadThread(open, 'initial');
+    changeReply(open, { replyText: 'Yes' });
+    await sendUnheard(open);
+    // The next press is a minute later, and never leaves.
+    Object.assign(ownMessages()?.at(-1) ?? {}, { created_at: new Date(Date.now() - 60_000).toISOString() });
+    refuse(REPLIES);
+    await sendReply(open);
+    expect(open.get()).toMatchObject({ sendFailed: true, error: { key: 'inbox.sendFailed' } });
+    if (typed !== 'Yes') changeReply(open, { replyText: typed });
+    await loadThread(open, mode);
+    expect(open.get()).toMatchObject({ sendFailed: false, error: null, replyText: left });
+    expect(ownMessages()).toHaveLength(1);
+  },
+);
 
 test('a reply that never arrived stays in its field, also when the same words came last week', async () => {
   const open = await openSupportThread();

@@ -14,10 +14,11 @@ import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen
 import type { ShownFailure } from '../inbox/inbox_list';
 import { evidenceRefusalKey, isPilotThread, preselectedRideId } from '../inbox/inbox_rules';
 import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
-import { findOwnMessage, newerThan } from './arrival';
+import { findOwnMessage, isOwn, newerThan } from './arrival';
 
 const POLL_MS = 3000;
 const LOAD_FAILED = 'inbox.threadLoadFailed';
+const SEND_FAILED = 'inbox.sendFailed';
 
 type Reply = {
   replyText: string;
@@ -34,6 +35,8 @@ type ThreadState = Reply & {
   /** A send runs, or the reload after it. */
   busy: boolean;
   sendFailed: boolean;
+  /** The last reply to support, when it was told as failed: a later read may show that it arrived. */
+  unheard: { replyText: string; isIt: (message: CommunicationThreadMessage) => boolean } | null;
   /** A pilot reply keeps it until its content changes, so that a resend can't arrive twice. */
   clientIntentId: string | null;
   /** Null until they have been read. */
@@ -45,10 +48,14 @@ type ThreadState = Reply & {
 };
 
 /** Another thread gets another store, so that nothing half written can go to the wrong one. */
-export type InboxThread = ScreenStore<ThreadState> & { readonly threadId: string };
+export type InboxThread = ScreenStore<ThreadState> & {
+  readonly threadId: string;
+  readonly openedAtMs: number;
+};
 
 export const createInboxThread = (threadId: string): InboxThread => ({
   threadId,
+  openedAtMs: serverNow(),
   ...createScreenStore<ThreadState>({
     thread: null,
     messages: [],
@@ -60,6 +67,7 @@ export const createInboxThread = (threadId: string): InboxThread => ({
     pickedImage: null,
     busy: false,
     sendFailed: false,
+    unheard: null,
     clientIntentId: null,
     pilotRides: null,
     isRideChosen: false,
@@ -79,6 +87,19 @@ async function loadPilotRides(open: InboxThread, isSamePerson: () => boolean): P
   }
 }
 
+/** Takes back that a reply has failed, once its message shows. */
+function hearReply(open: InboxThread): void {
+  const { unheard, messages, error, sendFailed, replyText } = open.get();
+  if (!unheard || !messages.some(unheard.isIt)) return;
+  const isUntouched = sendFailed && replyText === unheard.replyText;
+  open.set({
+    unheard: null,
+    sendFailed: false,
+    error: error?.key === SEND_FAILED ? null : error,
+    replyText: isUntouched ? '' : replyText,
+  });
+}
+
 export async function loadThread(open: InboxThread, mode: 'initial' | 'refresh' | 'poll'): Promise<void> {
   if (!open.threadId) return open.set({ error: { key: 'inbox.threadIdMissing' }, loading: false });
   const isSamePerson = whileSamePerson();
@@ -92,6 +113,7 @@ export async function loadThread(open: InboxThread, mode: 'initial' | 'refresh' 
     const isSame = JSON.stringify(messages) === JSON.stringify(held);
     open.set({ thread, messages: isSame ? held : messages });
     if (open.get().error?.key === LOAD_FAILED) open.set({ error: null });
+    hearReply(open);
     if (isPilotThread(thread) && (mode !== 'poll' || !open.get().pilotRides)) await loadPilotRides(open, isSamePerson);
     if (isSamePerson()) useInboxUnreadStore.getState().markThreadRead(open.threadId);
   } catch (error) {
@@ -157,15 +179,15 @@ function postPilotReply(threadId: string, { replyText, pickedImage, relatedRideI
 
 /** What to tell of it when it wasn't sent. */
 async function post(
-  { threadId }: InboxThread,
+  { threadId, openedAtMs }: InboxThread,
   state: ThreadState,
   clientIntentId: string | null,
-): Promise<ShownFailure | null> {
-  const { messages, replyText } = state;
+): Promise<Partial<ThreadState> | null> {
+  const { thread, messages, replyText } = state;
   if (clientIntentId) {
     return postPilotReply(threadId, state, clientIntentId).then(
       () => null,
-      () => ({ key: 'pilot.evidence.failed' }),
+      () => ({ error: { key: 'pilot.evidence.failed' } }),
     );
   }
   const body = replyText.trim();
@@ -174,7 +196,12 @@ async function post(
     () => communicationAPI.sendThreadMessage(threadId, { body }),
     () => findOwnMessage(threadId, 'message', (message) => isNew(message) && message.body === body),
   );
-  return outcome.isDone ? null : { key: 'inbox.sendFailed', error: outcome.failure };
+  if (outcome.isDone) return null;
+  // An earlier press may have brought it. Where nothing had been read yet, the same words may be last week's.
+  const wasUnread = newerThan(messages, thread ? 0 : openedAtMs);
+  const isIt = (message: CommunicationThreadMessage) =>
+    isOwn(message, 'message') && message.body === body && wasUnread(message);
+  return { error: { key: SEND_FAILED, error: outcome.failure }, unheard: { replyText, isIt } };
 }
 
 /** The field stays open during a send: what has come into it since is the next reply. */
@@ -191,10 +218,10 @@ export async function sendReply(open: InboxThread): Promise<void> {
   if (!open.threadId || !hasSomethingToSend(state) || state.busy) return;
   const isSamePerson = whileSamePerson();
   const clientIntentId = isPilotThread(state.thread) ? (state.clientIntentId ?? uuidv4()) : null;
-  open.set({ busy: true, error: null, clientIntentId });
+  open.set({ busy: true, error: null, unheard: null, clientIntentId });
   const failure = await post(open, state, clientIntentId);
   if (!isSamePerson()) open.set({ thread: null, messages: [], clientIntentId: null });
-  else if (failure) open.set({ sendFailed: true, error: failure });
+  else if (failure) open.set({ sendFailed: true, ...failure });
   else {
     changeReply(open, withoutSent(open.get(), state));
     await loadThread(open, 'refresh');
