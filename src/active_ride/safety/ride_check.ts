@@ -36,12 +36,15 @@ const isRideCheckOfNow = (s: RideState, thread: CommunicationThread) =>
 export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
   if (ride.work.emergencyThreadLoadInFlight) return;
   ride.work.emergencyThreadLoadInFlight = true;
+  const { emergencyMessages } = ride.get();
+  // Only a press changes them meanwhile, and the answer may be from before it.
+  const isWanted = () => isCurrent() && ride.get().emergencyMessages === emergencyMessages;
   try {
     const { threads } = await communicationAPI.getInbox();
-    if (!isCurrent()) return;
+    if (!isWanted()) return;
     const id = threads.find((thread) => isRideCheckOfNow(ride.get(), thread))?.id;
     const opened = id ? await communicationAPI.getThread(id) : null;
-    if (!isCurrent()) return;
+    if (!isWanted()) return;
     if (!opened?.thread || isResolved(opened.thread)) return forgetThread(ride);
     ride.set({ emergencyThread: opened.thread, emergencyMessages: opened.messages });
   } catch {

@@ -5,6 +5,7 @@ import { loadLanguageTexts } from '../../localisation/translate';
 import { until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
+import { slowThread } from '../../test_kit/slow_thread';
 import { openRideChat, openRideChatFromToast } from '../room/ride_chat';
 import {
   confirmCloseEmergencyThread,
@@ -286,6 +287,24 @@ test('an answer in a ride check leaves with each press, and one that has closed 
   Object.assign(answers().at(-1) ?? {}, { created_at: new Date(Date.now() - 60_000).toISOString() });
   await sendEmergencyReply(ride);
   expect([phone.dialogs.current(), ride.get().emergencyReplyText, answers().length]).toEqual([null, '', 3]);
+});
+
+test('a read from before a press brings neither the answered question back nor takes a reply away', async () => {
+  const screen = await openCheck('operational_driver_delay');
+  const { ride } = screen;
+  const during = async (press: () => Promise<void>) => {
+    const slow = slowThread();
+    const reading = tick(screen);
+    await slow.answered;
+    await press();
+    slow.arrive();
+    await reading;
+  };
+  ride.set({ emergencyReplyText: 'Where is he?' });
+  await during(() => sendEmergencyReply(ride));
+  expect(ride.get().emergencyMessages.at(-1)?.body).toBe('Where is he?');
+  await during(() => sendRideCheckDecision(ride, 'find_new_driver'));
+  expect(ride.get().emergencyThread).toBeNull();
 });
 
 test("the driver's message is counted and shown, and the screen's socket gives way to the chat's", async () => {

@@ -7,6 +7,7 @@ import { passengerNavigationRef } from '../../navigation/passenger_navigation';
 import { photoLibrary } from '../../platform/photo_library';
 import { drawRoute } from '../../test_kit/render';
 import { rideScreenBench } from '../../test_kit/ride_screen';
+import { slowThread } from '../../test_kit/slow_thread';
 import { createInboxList, loadInbox } from '../inbox/inbox_list';
 import { useInboxUnreadStore } from '../inbox/inbox_unread_store';
 import {
@@ -138,6 +139,19 @@ test('a reply that never arrived stays in its field, also when the same words ca
   await sendReply(open);
   await loadThread(open, 'poll');
   expect(open.get()).toMatchObject({ sendFailed: true, replyText: 'Any news?' });
+});
+
+test('a read from before a reply does not take its message away again', async () => {
+  const open = await openSupportThread();
+  await loadThread(open, 'initial');
+  const slow = slowThread();
+  const poll = loadThread(open, 'poll');
+  await slow.answered;
+  changeReply(open, { replyText: 'It is blue' });
+  await sendReply(open);
+  slow.arrive();
+  await poll;
+  expect(open.get().messages.at(-1)).toMatchObject({ body: 'It is blue' });
 });
 
 test('the ride of a pilot reply is found by a later poll when its first read fails', async () => {

@@ -51,11 +51,14 @@ type ThreadState = Reply & {
 export type InboxThread = ScreenStore<ThreadState> & {
   readonly threadId: string;
   readonly openedAtMs: number;
+  /** How many reads have been asked for, and which of them the thread shows. */
+  readonly reads: { asked: number; shown: number };
 };
 
 export const createInboxThread = (threadId: string): InboxThread => ({
   threadId,
   openedAtMs: serverNow(),
+  reads: { asked: 0, shown: 0 },
   ...createScreenStore<ThreadState>({
     thread: null,
     messages: [],
@@ -103,11 +106,15 @@ function hearReply(open: InboxThread): void {
 export async function loadThread(open: InboxThread, mode: 'initial' | 'refresh' | 'poll'): Promise<void> {
   if (!open.threadId) return open.set({ error: { key: 'inbox.threadIdMissing' }, loading: false });
   const isSamePerson = whileSamePerson();
+  const read = ++open.reads.asked;
   if (mode !== 'poll') open.set({ error: null, [mode === 'refresh' ? 'refreshing' : 'loading']: true });
   try {
     const { thread, messages } = await communicationAPI.getThread(open.threadId);
     if (!isSamePerson()) return open.set({ thread: null, messages: [] });
     if (!thread) throw new Error();
+    // It may be from before the reply that a later read has shown.
+    if (read < open.reads.shown) return;
+    open.reads.shown = read;
     const held = open.get().messages;
     // Else each poll would draw every message again.
     const isSame = JSON.stringify(messages) === JSON.stringify(held);
