@@ -37,6 +37,7 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onCha
   const [hasWriteFailed, setWriteFailed] = useState(false);
   const [refusal, setRefusal] = useState<string | null>(null);
   const { reader, value, fresh, reading, failure } = usePanelRead<OwnCases>({
+    api,
     key: identity,
     enabled: enabled && Boolean(actor),
     keepsInBackground: true,
@@ -55,7 +56,7 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onCha
       if (!isUnresolved) void reader.refresh();
     },
   });
-  useAnswerFoundElsewhere(reader.refresh, mutation.unknown, !disabled);
+  useAnswerFoundElsewhere(reader, !disabled);
   return {
     items: value?.items ?? [],
     hasMore: value?.hasMore ?? false,

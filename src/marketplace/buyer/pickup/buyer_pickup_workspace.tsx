@@ -85,7 +85,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   const readFailure = read.failed && <Notice text={recoveryText(language, 'notUpdated')} />;
   return (
     <PickupContainer title={isShopping ? null : text('pickup')}>
-      {read.reading && !task && <Notice text={t('kelvo.loading')} />}
+      {read.reading && !task && !read.failed && <Notice text={t('kelvo.loading')} />}
       {readFailure}
       {pickup.isNotConfirmed && <Notice text={text('codeRetry')} />}
       {task && !step && task.state !== 'RECEIVED' && !inputs.isFollowing && <Notice text={text('notReady')} />}

@@ -71,7 +71,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
     },
   };
   const scrollToTop = jest.fn();
-  render(
+  const page = (disabled: boolean) =>
     shopping(
       <BuyerOrderSurfaceContext value={surface}>
         <FrameScrollContext value={scrollToTop}>
@@ -81,12 +81,13 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
             task="group"
             language="en"
             t={t}
+            disabled={disabled}
             run={(write) => write()}
           />
         </FrameScrollContext>
       </BuyerOrderSurfaceContext>,
-    ),
-  );
+    );
+  render(page(false));
   await see('Collection or pickup terms are not confirmed yet.');
   for (let moves = 0; moves < 7; moves++) otherSideMoves();
   // The buyer is to come, and sees the step for it.
@@ -118,7 +119,10 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   act(buyer.wake);
   await see('Could not update details.');
   expect(screen.getByRole('button', { name: 'Verify meeting code' })).toBeDisabled();
-  act(buyer.wake);
+  const reads = buyer.sent().length;
+  screen.rerender(page(true));
+  screen.rerender(page(false));
+  expect(buyer.sent()).toHaveLength(reads + 1);
   await press('Verify meeting code');
 
   await gone('Meeting at pickup');

@@ -7,6 +7,7 @@ import { useOwnedMutation } from '../../runtime/pages/owned_mutation';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { type PickupTextKey, pickupText } from '../../ui_kit/copy/pickup_copy';
 import { useLeavingForeground } from '../../ui_kit/frame/leaving_foreground';
+import { useAnswerFoundElsewhere } from '../../ui_kit/reading/use_part_read';
 import { type PickupReadInputs, useBuyerPickupRead } from './pickup_read';
 import { type BuyerPickupTask, type CodeKind, pickupShowSchema } from './pickup_task';
 
@@ -56,6 +57,7 @@ export function usePickupControls(inputs: PickupInputs) {
   const { api, order, task, actor, enabled, language, t } = inputs;
   const read = useBuyerPickupRead(inputs);
   const { value, identity } = read;
+  useAnswerFoundElsewhere(read.reader, !inputs.disabled);
   const scopeKey = value?.scope?.scope_key;
   const { busy, run: alone } = useOwnedMutation(identity);
   const shown = useShownCode(JSON.stringify([identity, enabled, scopeKey, value?.state]), LONGEST_SHOWING_MS);
@@ -90,6 +92,11 @@ export function usePickupControls(inputs: PickupInputs) {
     }
   }
 
+  function setWindow(isWindowOpen: boolean): void {
+    shown.hide();
+    set({ isWindowOpen });
+  }
+
   async function action(name: string, fields: Fields): Promise<void> {
     if (disabled || !scopeKey) return;
     await alone(async () => {
@@ -104,20 +111,15 @@ export function usePickupControls(inputs: PickupInputs) {
       });
       const kind = ISSUED_KINDS[name];
       if (isAccepted && kind && !(await fetchCode(kind, draw))) set({ isNotConfirmed: true });
-      await read.refresh();
+      await read.reader.refresh();
     });
   }
 
   async function show(kind: CodeKind): Promise<void> {
     if (disabled || !scopeKey) return;
     await alone(async () => {
-      if (!(await fetchCode(kind, shown.expect()))) await read.refresh();
+      if (!(await fetchCode(kind, shown.expect()))) await read.reader.refresh();
     });
-  }
-
-  function setWindow(isWindowOpen: boolean): void {
-    shown.hide();
-    set({ isWindowOpen });
   }
 
   const text = (key: PickupTextKey) => pickupText(language, key);

@@ -17,6 +17,7 @@ export type PickupReadInputs = {
 export function useBuyerPickupRead({ api, order, task, actor, generation, enabled, watchProtocol }: PickupReadInputs) {
   const identity = JSON.stringify([actor, generation, order, task]);
   const { value, fresh, reading, failure, reader } = usePanelRead({
+    api,
     key: identity,
     enabled: enabled && actor !== null,
     async read() {
@@ -40,5 +41,5 @@ export function useBuyerPickupRead({ api, order, task, actor, generation, enable
     }, reader.refresh);
   }, [watchProtocol, enabled, reader]);
 
-  return { value: enabled ? value : null, failed: failure !== null, reading, fresh, refresh: reader.refresh, identity };
+  return { value: enabled ? value : null, failed: failure !== null, reading, fresh, reader, identity };
 }

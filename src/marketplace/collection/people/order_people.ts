@@ -31,7 +31,7 @@ const pageSchema = z.object({
 
 export type OrderPeoplePage = z.infer<typeof pageSchema>;
 export type AssignedPerson = OrderPeoplePage['items'][number];
-export type PeopleAPI = Pick<KelvoAPI, 'orderPeople' | 'orderPersonPortrait'>;
+export type PeopleAPI = Pick<KelvoAPI, 'orderPeople' | 'orderPersonPortrait' | 'openWrite'>;
 
 export type PeopleInputs = {
   api: PeopleAPI;
@@ -57,6 +57,7 @@ export function useOrderPeople(inputs: PeopleInputs) {
   const { api, order, actor, generation, readAllowed = true, refreshVersion, expectedOrderRevision } = inputs;
   const key = JSON.stringify([actor, generation, order, expectedOrderRevision]);
   const { value, error, failure, stale, reading, position, reader } = usePanelRead({
+    api,
     key,
     enabled: readAllowed && actor !== null && generation !== null,
     refreshVersion,

@@ -35,6 +35,7 @@ export function useReceiptControls(inputs: ReceiptInputs) {
   /** Outlasts the reads, of which the first follows at once. */
   const [refusal, setRefusal] = useState<RecoveryKind | null>(null);
   const { value, fresh, failure, reader } = usePanelRead<FinalReceipt>({
+    api,
     key: identity,
     enabled: enabled && inputs.actor !== null && inputs.generation !== null,
     keepsInBackground: true,

@@ -92,6 +92,7 @@ export function useHandoffControls(inputs: HandoffInputs) {
   const [isRefused, setRefused] = useState(false);
   const isSignedIn = inputs.actor !== null && inputs.generation !== null;
   const { value, fresh, reading, failure, reader } = usePanelRead<Meeting>({
+    api,
     key: identity,
     enabled: enabled && isSignedIn,
     read: (): Promise<Meeting> => readMeeting(inputs, reader.state.getState().value),

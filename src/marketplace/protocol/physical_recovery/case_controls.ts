@@ -82,6 +82,7 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
   const [writeFailure, setWriteFailure] = useState<RecoveryKind | null>(null);
   const chosenCase = useRef<string | null>(null);
   const { reader, value, fresh, reading, failure } = usePanelRead<Holdings>({
+    api,
     key: identity,
     enabled,
     keepsInBackground: true,
@@ -103,7 +104,7 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
     changed: () => inputs.onChanged?.(),
     failed: (isUnresolved) => isUnresolved && reader.invalidate(),
   });
-  useAnswerFoundElsewhere(reader.refresh, mutation.unknown, !inputs.disabled);
+  useAnswerFoundElsewhere(reader, !inputs.disabled);
   useLeavingForeground(() => set({ camera: null }));
 
   const { reason } = entries;

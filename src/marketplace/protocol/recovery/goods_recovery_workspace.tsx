@@ -19,6 +19,8 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
   const { cases = [], source_refusals = [] } = list ?? {};
   const hasCases = cases.length + source_refusals.length > 0;
   const tellsUnsettled = useTellsUnsettled(unknown, panel.wayOut);
+  // What is read again after a failure would flicker at each try.
+  const isLoading = panel.reading && failure === null;
   const hasTrouble = tellsUnsettled || refusal !== null || (failure !== null && (isBuyer || list !== undefined));
   if (!inputs.expanded && !hasCases && !hasTrouble && !seller.target) return null;
   if (!inputs.enabled) {
@@ -31,12 +33,12 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
 
   const card = (
     <Card title={text('title')}>
-      {panel.reading && <Notice text={text('loading')} />}
+      {isLoading && <Notice text={text('loading')} />}
       {failure && <Notice text={recoveryMessage(failure, language)} />}
       {refusal !== null && !unknown && (
         <Blockers values={[refusal]} t={t} language={language} audience={inputs.audience} />
       )}
-      {list && !panel.fresh && !panel.reading && <Notice text={text('retained')} />}
+      {list && !panel.fresh && !isLoading && <Notice text={text('retained')} />}
       {unknown && (
         <UnsettledWrite
           {...panel.wayOut}

@@ -49,6 +49,7 @@ export function useRecoveryControls(inputs: GoodsRecoveryInputs) {
   const [refusal, setRefusal] = useState<string | null>(null);
   // One reader through all revisions, so that the card and the typing in it stay while the next one is read.
   const { reader, ...read } = usePanelRead<{ identity: string; list: GoodsRecoveryCaseList }>({
+    api,
     key: order.id,
     enabled: enabled && actor !== null && generation !== null,
     refreshVersion: JSON.stringify([identity, refreshVersion]),

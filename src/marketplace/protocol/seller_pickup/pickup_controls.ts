@@ -94,6 +94,7 @@ export function usePickupControls(inputs: SellerPickupInputs) {
   const [refused, setRefused] = useState<{ code: string; meaning?: string } | null>(null);
 
   const { value, fresh, failure, reader } = usePanelRead<Answer>({
+    api,
     key: identity,
     enabled: enabled && Boolean(actor) && inputs.generation !== null,
     // The page stops allowing work whenever a read of its own fails; what was typed must outlast that.

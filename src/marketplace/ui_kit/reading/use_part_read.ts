@@ -1,7 +1,9 @@
-import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useStore } from 'zustand';
 import { steadyAppState } from '../../../platform/system_dialogs';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
+import { readAgain } from '../../../toolkit/once_online';
+import type { KelvoAPI } from '../../runtime/api/kelvo_api';
 import { cursorPaging } from '../controls/cursor_paging';
 import { type PagePosition, PartReader, type ReadSource } from './part_reader';
 
@@ -61,18 +63,44 @@ export function useViewRead<Value>(options: ViewOptions<Value>) {
   return { ...state, paging, reader };
 }
 
-/** Reads now, at each return to the app and half a minute after the last read, until the returned function is called. */
-function readByItself<Value>(reader: PartReader<Value>, keepsInBackground: () => boolean): () => void {
+type PanelOptions<Value> = Options<Value> & {
+  api: Pick<KelvoAPI, 'openWrite'>;
+  keepsInBackground?: boolean;
+};
+
+/**
+ * Reads now, at each return to the app and half a minute after the last read, until the returned function is called. What
+ * a bad network has cost is read again much sooner, but not while a write needs that network.
+ */
+function readByItself<Value>(reader: PartReader<Value>, options: () => PanelOptions<Value>): () => void {
   let poll: ReturnType<typeof setTimeout> | undefined;
-  const endWatching = reader.state.subscribe(({ reading }, before) => {
+  let endRetries: (() => void) | null = null;
+  async function retry(): Promise<boolean> {
+    const isSending = options().api.openWrite.getState().isSending;
+    if (!isSending && !reader.state.getState().reading) await reader.refresh();
+    // Whichever read succeeds ends the retries.
+    return false;
+  }
+  function stopWaiting(): void {
+    clearTimeout(poll);
+    endRetries?.();
+    endRetries = null;
+  }
+  const endWatching = reader.state.subscribe(({ reading, failure }, before) => {
     if (reading === before.reading) return;
     clearTimeout(poll);
-    if (!reading && reader.isVisible()) poll = setTimeout(reader.refresh, POLL_MS);
+    if (reading || !reader.isVisible()) return;
+    if (failure === 'connection' || failure === 'read') {
+      endRetries ??= readAgain(retry);
+      return;
+    }
+    stopWaiting();
+    poll = setTimeout(reader.refresh, POLL_MS);
   });
   function rest(): void {
     reader.pause();
-    clearTimeout(poll);
-    reader.invalidate(!keepsInBackground());
+    stopWaiting();
+    reader.invalidate(!options().keepsInBackground);
   }
   function begin(): void {
     if (steadyAppState.current() !== 'active') return;
@@ -92,26 +120,23 @@ function readByItself<Value>(reader: PartReader<Value>, keepsInBackground: () =>
 }
 
 /** For a panel that acts on what it shows, and therefore reads by itself. */
-export function usePanelRead<Value>(options: Options<Value> & { keepsInBackground?: boolean }) {
+export function usePanelRead<Value>(options: PanelOptions<Value>) {
   const { key, enabled, refreshVersion } = options;
   const source = useSteady(() => options);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each key has a reader of its own.
   const reader = useMemo(() => new PartReader<Value>(source), [key, source]);
-  useEffect(
-    () => (enabled ? readByItself(reader, () => source().keepsInBackground ?? false) : undefined),
-    [reader, enabled, source],
-  );
+  useEffect(() => (enabled ? readByItself(reader, source) : undefined), [reader, enabled, source]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the end of a version asks for a read.
   useEffect(() => () => queueMicrotask(reader.refresh), [reader, refreshVersion]);
   return { ...useStore(reader.state), reader };
 }
 
 /** Whoever else on the page checked for a lost answer may have found the panel's too: it looks once the page is free. */
-export function useAnswerFoundElsewhere(refresh: () => Promise<void>, isUnknown: boolean, isPageFree: boolean): void {
-  const lookAgain = useEffectEvent(() => {
-    if (isUnknown) void refresh();
-  });
+export function useAnswerFoundElsewhere<Value>({ state, refresh }: PartReader<Value>, isPageFree: boolean): void {
   useEffect(() => {
-    if (isPageFree) lookAgain();
-  }, [isPageFree]);
+    if (isPageFree) return;
+    return () => {
+      if (!state.getState().fresh) void refresh();
+    };
+  }, [state, refresh, isPageFree]);
 }
