@@ -171,7 +171,15 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   await press('Show pickup code');
   await gone('•');
   await usable('Show pickup code');
-  buyer.operate('pickup_enter_code', { code });
+
+  service.world.clock.advance(6 * 60_000);
+  await press('Show pickup code');
+  await gone('Pickup code');
+  await tick(/^Goods checked/);
+  await press(/^Goods checked/);
+  await see(/^\d{6}$/);
+  expect(screen.queryByText('Pickup code')).toBeNull();
+  buyer.operate('pickup_enter_code', { code: shownDigits() });
   act(buyer.wake);
   await see('Receipt confirmed');
   expect(screen.queryByText('You · Receipt code required')).toBeNull();

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { type Fields, fieldsOf } from '../../../toolkit/lenient_values';
 import { isAwaiting } from '../../protocol/codes/purpose_code';
@@ -96,6 +96,12 @@ export function usePickupControls(inputs: PickupInputs) {
     shown.hide();
     set({ isWindowOpen });
   }
+  // The window shows the code that is open. The way to the next one lies under it.
+  const isWindowOver = entries.isWindowOpen && value !== null && !isAwaiting(value.challenges?.goods);
+  const closeWindow = useEffectEvent(() => setWindow(false));
+  useEffect(() => {
+    if (isWindowOver) closeWindow();
+  }, [isWindowOver]);
 
   async function action(name: string, fields: Fields): Promise<void> {
     if (disabled || !scopeKey) return;
