@@ -257,6 +257,11 @@ test('the receipt code survives a lost reply, a fast phone clock and the page’
   await see('Purchase completed');
   expect(shownDigits()).toBeUndefined();
 
+  // After a restart, on a page that must first settle a write.
+  screen.unmount();
+  render(page(true));
+  await see('Purchase completed');
+
   // A write of another page may still be open.
   act(() => buyer.inputs.api.openWrite.setState({ lost: {} }));
   await see('Read original result');

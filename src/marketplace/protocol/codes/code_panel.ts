@@ -46,7 +46,8 @@ export function useCodePanel<Value>(
   });
   useEffect(() => {
     if (!blocked) return;
-    reader.invalidate();
+    // A first answer that is still on its way counts: the panel would stay empty for as long as the page is blocked.
+    if (reader.state.getState().value !== null) reader.invalidate();
     return () => void reader.refresh();
   }, [blocked, reader]);
   return mutation;
