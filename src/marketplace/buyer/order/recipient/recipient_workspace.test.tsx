@@ -106,8 +106,8 @@ test.each([
   ['CANCELLED', false],
 ])('in an order that is %s the recipient can be asked to agree: %s', (status, isOffered) => {
   draw(true, {}, status);
-  for (const name of ['kelvo.recipient.invite', 'kelvo.recipient.goodsConsent']) {
-    expect(screen.queryByRole('button', { name }) !== null).toBe(isOffered);
+  for (const text of ['invite', 'goodsConsent', 'beforePreparation']) {
+    expect(screen.queryByText(`kelvo.recipient.${text}`) !== null).toBe(isOffered);
   }
 });
 

@@ -65,7 +65,9 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       opened.close();
     });
 
-  const blockers = projection?.preparation_blockers ?? roles.blockers;
+  // Nothing is prepared any more, and nobody is asked.
+  const isCancelled = orderBucket(order) === 'cancelled';
+  const blockers = isCancelled ? [] : (projection?.preparation_blockers ?? roles.blockers);
 
   return (
     <Card title={t('kelvo.recipient.workspace')}>
@@ -73,13 +75,13 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       <Status value={roles.willingness} t={t} />
       <Value title={t('kelvo.recipient.payer')} value={codeText(t, 'kelvo.recipient.', roles.payer_kind)} />
       {/* They say themselves that the preparation waits for the recipient. */}
-      {roles.willingness === 'PENDING' && !blockers?.length ? (
+      {roles.willingness === 'PENDING' && !isCancelled && !blockers?.length ? (
         <Notice text={t('kelvo.recipient.beforePreparation')} />
       ) : (
         <Blockers values={blockers} t={t} />
       )}
       {roles.willingness === 'DECLINED' && <Notice text={t('kelvo.recipient.declined')} />}
-      {roles.willingness === 'PENDING' && orderBucket(order) !== 'cancelled' && (
+      {roles.willingness === 'PENDING' && !isCancelled && (
         <Button
           secondary={isOpen('WILLINGNESS')}
           title={t('kelvo.recipient.invite')}
