@@ -121,17 +121,16 @@ export function reconcilePassengerRideCreateResult(input: {
   };
 }
 
+/** The server has seen no request under this key. */
+export const REQUEST_NOT_OBSERVED = 'RIDE_CREATE_REQUEST_NOT_OBSERVED';
+
 /** The server refused the request for good and never recorded it, so the intent may be closed. */
 export function isDefinitiveUnobservedRideCreateRejection(input: {
   reconciliationReason: unknown;
   responseStatus: unknown;
 }): boolean {
   const status = Number(input.responseStatus);
-  return (
-    input.reconciliationReason === 'RIDE_CREATE_REQUEST_NOT_OBSERVED' &&
-    Number.isInteger(status) &&
-    isDefiniteStatus(status)
-  );
+  return input.reconciliationReason === REQUEST_NOT_OBSERVED && Number.isInteger(status) && isDefiniteStatus(status);
 }
 
 export function isPassengerRideCreateTerminalStatus(status: unknown): boolean {

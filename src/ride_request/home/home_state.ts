@@ -244,6 +244,8 @@ export const noRideCreate = {
   ownershipTransferred: false,
   presentationAuthorized: false,
   persistedIntent: none<PassengerRideCreateIntent>(),
+  /** The held request as it was last sent, if the server has said since that it never saw it. */
+  unseenIntent: none<PassengerRideCreateIntent>(),
   /** The ride as the reply to the request showed it, searching. It proves nothing. */
   searchWindowRide: none<ServerRecord>(),
 };

@@ -5,6 +5,7 @@ const en = {
   sending: 'Sending your request…',
   recovery: 'Your last request has to be checked first',
   unproved: 'Not confirmed yet: your ride may be ordered',
+  unseen: "Your request hasn't arrived. Send it again",
   class_checking: 'Looking for cars of this class…',
   class_unavailable: 'No cars of this class. Choose another',
   pilot_checking: 'Checking your ride programs…',
@@ -14,7 +15,7 @@ const en = {
   no_bonus: 'Tap “{button}”',
 };
 
-/** The line under the request button: why it waits, or that what was sent may have arrived. */
+/** The line under the request button: why it waits, or whether what was sent has arrived. */
 export const requestHintCopy: Record<AppLanguage, typeof en> = {
   en,
   ru: {
@@ -22,6 +23,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     sending: 'Отправляем заказ…',
     recovery: 'Сначала нужно проверить прошлый заказ',
     unproved: 'Подтверждения нет, но заказ мог пройти',
+    unseen: 'Заказ не дошёл. Отправьте его ещё раз',
     class_checking: 'Ищем машины этого класса…',
     class_unavailable: 'Машин этого класса нет. Выберите другой',
     pilot_checking: 'Проверяем Ваши программы поездок…',
@@ -35,6 +37,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     sending: 'Фармоиш фиристода мешавад…',
     recovery: 'Аввал фармоиши пешинаро санҷидан лозим',
     unproved: 'Тасдиқ нест, вале шояд фармоиш қабул шудааст',
+    unseen: 'Фармоиш нарасидааст. Онро аз нав фиристед',
     class_checking: 'Мошинҳои ин синфро меҷӯем…',
     class_unavailable: 'Мошини ин синф нест. Дигарашро интихоб кунед',
     pilot_checking: 'Барномаҳои сафари шуморо месанҷем…',
@@ -48,6 +51,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     sending: 'Enviando tu solicitud…',
     recovery: 'Primero hay que revisar tu última solicitud',
     unproved: 'Sin confirmar: quizá tu viaje ya se pidió',
+    unseen: 'Tu solicitud no ha llegado. Envíala de nuevo',
     class_checking: 'Buscando autos de esta categoría…',
     class_unavailable: 'No hay autos de esta categoría. Elige otra',
     pilot_checking: 'Revisando tus programas de viajes…',
@@ -61,6 +65,7 @@ export const requestHintCopy: Record<AppLanguage, typeof en> = {
     sending: 'Buyurtma yuborilmoqda…',
     recovery: 'Avval oldingi buyurtmani tekshirish kerak',
     unproved: 'Tasdiq yo‘q, balki buyurtma qabul qilingandir',
+    unseen: 'Buyurtma yetib bormadi. Uni qayta yuboring',
     class_checking: 'Bu tarifdagi mashinalar qidirilmoqda…',
     class_unavailable: 'Bu tarifda mashina yo‘q. Boshqasini tanlang',
     pilot_checking: 'Safar dasturlaringiz tekshirilmoqda…',

@@ -271,9 +271,9 @@ describe('a request that never reached the server', () => {
 
   test('can be sent again, but not cancelled, while it might still arrive', async () => {
     const screen = await lost();
-    // The line under the button says that it may have arrived: nothing beside it may say that it failed.
+    // The line under the button says what is known of it: nothing beside it may say that it failed.
     expect(sheetValues(screen.home.get())).toMatchObject({
-      requestHint: expect.stringMatching(/may be ordered/),
+      requestHint: "Your request hasn't arrived. Send it again",
       rideCreateRecoveryReason: null,
     });
     await cancelRequest(screen.home);
@@ -287,6 +287,31 @@ describe('a request that never reached the server', () => {
     screen.press();
     await expectOneRide(screen);
     expect(posts()[1]).toEqual(posts()[0]);
+  });
+
+  test('is told of as such once the server has said so, until it is sent again', async () => {
+    const screen = await prepared();
+    const { switches } = bench.world();
+    const hint = () => requestHint(screen.home.get());
+    switches.add({ match: POST, refuse: { status: 503 } });
+    switches.add({ match: RESULT, refuse: { status: 503 } });
+    screen.press();
+    await settled(screen);
+    expect(hint()).toMatch(/may be ordered/);
+    await until(() => /hasn't arrived/.test(hint()));
+
+    const body = { result: 'UNKNOWN', reason: 'RIDE_CREATE_REQUEST_NOT_OBSERVED', retry_same_key_only: true };
+    const earlier = switches.hold({ match: RESULT, refuse: { status: 200, body } });
+    await earlier.arrived;
+    switches.add({ match: POST, dropReply: true });
+    switches.add({ match: RESULT, refuse: { status: 503 } });
+    screen.press();
+    await settled(screen);
+    expect(hint()).toMatch(/may be ordered/);
+    earlier.release();
+    await pause(200);
+    expect(hint()).toMatch(/may be ordered/);
+    await expectOneRide(screen);
   });
 
   test('leaves the screen free once it is refused, though an earlier question about it is answered later', async () => {

@@ -98,7 +98,8 @@ export function requestHint(s: HomeState): string {
   const blocker = requestBlocker(s);
   switch (blocker) {
     case null:
-      return ridePrimaryAction(s) === 'RETRY_PENDING' ? copy.unproved : '';
+      if (ridePrimaryAction(s) !== 'RETRY_PENDING') return '';
+      return s.unseenIntent === s.persistedIntent ? copy.unseen : copy.unproved;
     case 'route_error':
       return text(s, 'payments.priceUnavailableTryAgain');
     case 'price':

@@ -16,7 +16,7 @@ import { notify, showNotice } from '../notices';
 import { beginTripAnew, resetHomeRequest } from '../reset';
 import { backFromRoutePreview } from '../route_preview';
 import { bindRideCreateOperation, canCommitRideCreateOperation } from './create_binding';
-import { giveUpScreenTo, reconcileRideCreateIntentOnce } from './create_send';
+import { giveUpScreenTo, keepUnknownReason, reconcileRideCreateIntentOnce } from './create_send';
 
 /** Looks on the phone for a request whose outcome isn't proved, and asks the server about it. It never posts. */
 async function reloadRideCreateIntent(home: Home, source: 'hydrate' | 'return' | 'manual'): Promise<void> {
@@ -100,11 +100,11 @@ function watchHeldRequest(home: Home) {
     const { persistedIntent: intent, intentState } = home.get();
     if (!intent || intentState !== 'UNKNOWN') return false;
     const result = await ridesAPI.getRideCreateResult(intent.ride_create_idempotency_key);
-    const isNews = result.result !== 'UNKNOWN' || (await isRideCreateIntentLost(intent, result.reason));
+    const isOpen = result.result === 'UNKNOWN' && !(await isRideCreateIntentLost(intent, result.reason));
     const s = home.get();
-    if (isNews && s.persistedIntent === intent && s.intentState === 'UNKNOWN') {
-      await reconcileRideCreateIntentOnce(home, intent);
-    }
+    if (s.persistedIntent !== intent || s.intentState !== 'UNKNOWN') return false;
+    if (isOpen) keepUnknownReason(home, intent, result.reason);
+    else await reconcileRideCreateIntentOnce(home, intent);
     return false;
   });
 }

@@ -4,6 +4,7 @@ import { type ServerRecord, serverRecord } from '../../../../core_api/reply';
 import {
   isDefinitiveUnobservedRideCreateRejection,
   isPassengerRideCreateTerminalStatus,
+  REQUEST_NOT_OBSERVED,
   reconcilePassengerRideCreateResult,
 } from '../../../../core_api/ride_create_result';
 import { clock } from '../../../../platform/clock';
@@ -113,7 +114,8 @@ async function resend(home: Home, intent: Intent, binding: Binding): Promise<Rid
   home.set({ inFlight: true, creatingRide: true });
   const isSaved = await savePassengerRideCreateIntent(intent);
   if (!canCommit(home, binding)) return STALE;
-  if (isSaved) return send(home, intent, binding);
+  // Each sending has a record of its own: what the server said of the one before doesn't count for it.
+  if (isSaved) return send(home, { ...intent }, binding);
   notify(home, 'payments.requestRideFailed');
   return unproved(home, 'STORAGE_UNAVAILABLE', 'RIDE_CREATE_INTENT_SAVE_FAILED');
 }
@@ -153,6 +155,10 @@ async function send(home: Home, intent: Intent, binding: Binding): Promise<RideC
   return { status: 'TERMINAL', errorCode: code ?? '' };
 }
 
+/** For the line under the button, while the outcome is open. */
+export const keepUnknownReason = (home: Home, intent: Intent, reason: string): void =>
+  home.set({ unseenIntent: reason === REQUEST_NOT_OBSERVED ? intent : null });
+
 async function reconcileRideCreateIntent(home: Home, intent: Intent, binding: Binding): Promise<RideCreateStepResult> {
   home.set({ intentState: 'RECONCILING', recoveryReason: 'PENDING_RECONCILIATION' });
   const result = await ridesAPI.getRideCreateResult(binding.intentKey).catch(() => null);
@@ -167,7 +173,10 @@ async function reconcileRideCreateIntent(home: Home, intent: Intent, binding: Bi
       : compared;
   const isLost = proved.status === 'UNKNOWN' && (await isRideCreateIntentLost(intent, proved.reason));
   if (!canCommit(home, binding)) return STALE;
-  if (proved.status === 'UNKNOWN' && !isLost) return unproved(home, 'RESULT_UNKNOWN', proved.reason);
+  if (proved.status === 'UNKNOWN' && !isLost) {
+    keepUnknownReason(home, intent, proved.reason);
+    return unproved(home, 'RESULT_UNKNOWN', proved.reason);
+  }
 
   const isCreated = proved.status === 'CREATED';
   const isOver = isCreated && isPassengerRideCreateTerminalStatus(proved.rideStatus);
