@@ -2,6 +2,7 @@ import { getActiveMobileAppContextCountryCode } from '../../app_context/active_c
 import { refreshInbox } from '../../communication/inbox/inbox_unread_store';
 import { initializeAuth, subscribeAuthGeneration, subscribeSignInGeneration } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { readUntilAnswered } from '../../core_api/read_until_answered';
 import { useLocationPipelineStore } from '../../location/location_store';
 import { appState } from '../../platform/app_state';
 import { onBackButton } from '../../platform/back_button';
@@ -28,12 +29,15 @@ import { createHome, currentSession, type Home, raise, whenever } from './home';
 import { readAirportZones } from './rules/airport_zones';
 import { isPreview } from './selectors';
 
-async function loadAirportZones(home: Home, isCurrent: () => boolean): Promise<void> {
-  const reply = await initializeAuth()
-    .then(() => ridesAPI.getPassengerAirportZones({ country: getActiveMobileAppContextCountryCode() ?? undefined }))
-    .catch(() => null);
-  if (isCurrent()) home.set(readAirportZones(reply));
-}
+/** Who has just landed needs them, often on a network that has only begun to work. */
+const loadAirportZones = (home: Home, isCurrent: () => boolean) =>
+  readUntilAnswered(async () => {
+    await initializeAuth();
+    const country = getActiveMobileAppContextCountryCode() ?? undefined;
+    const reply = await ridesAPI.getPassengerAirportZones({ country });
+    if (isCurrent()) home.set(readAirportZones(reply));
+    return true;
+  });
 
 /** Everything that the screen does by itself. A reaction sees what those before it have done. */
 const reactions = [

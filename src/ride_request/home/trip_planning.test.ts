@@ -425,10 +425,12 @@ test('the button says what it waits for, and a Bonus that fails does not hold th
   expect(requestBlocker(home.get())).toBeNull();
 });
 
-test('XL and the trusted drivers are asked for again after a failed read', async () => {
+test('XL, the trusted drivers and the airport are asked for again after a failed read', async () => {
+  bench.world().switches.add({ match: 'GET /api/passenger/airport/zones', refuse: { status: 503 } });
   bench.world().switches.add({ match: 'POST /api/marketplace/availability', refuse: { status: 503 } });
   bench.world().switches.add({ match: 'GET /api/passengers/me/trusted-drivers', refuse: { status: 503 } });
   const { home, preview, reaches } = await bench.open();
+  await reaches((s) => s.airportDefaultDropoff && s.airportZones.length > 0);
   await preview();
   await reaches((s) => rideTypeState(s, 'XL') === 'AVAILABLE');
   await reaches((s) => s.trustedDriverEligibility === 'empty' || s.trustedDriverEligibility === 'eligible');
