@@ -68,6 +68,8 @@ test('the same as a reservation, over a return to the app and a token that runs 
   await planTripToSchool(page);
   await addStopAndTakeXl(page);
   await button(page, 'Reserve').click();
+  const chosen = page.getByRole('dialog').getByRole('radio', { checked: true });
+  for (const column of [0, 1, 2]) await expect(chosen.nth(column)).toBeInViewport({ ratio: 0.99 });
   await page.getByRole('dialog').getByText('Tomorrow').click();
   await expectAccessible(page);
   await button(page, 'Confirm').click();

@@ -23,11 +23,9 @@ export type ReservationInputs = {
   onSelectReservationPickerValue?: (column: ReservationPickerColumn, value: number) => void;
 };
 
-const ROW_HEIGHT = 44;
+/** No whole number of rows fits in, so that a cut one shows that there are more. */
+const ROW_HEIGHT = 48;
 const COLUMN_HEIGHT = 220;
-
-/** With room above the first row and below the last, the chosen rows of all columns stand in the middle. */
-const offsetAround = (row: number) => Math.max(0, row) * ROW_HEIGHT;
 
 /** Switches between a ride at once and one at a chosen time. */
 export function Reservation({
@@ -117,10 +115,19 @@ function PickerColumn({
   onSelect: (value: number) => void;
   wide?: boolean;
 }) {
-  const current = options.findIndex((option) => option.value === value);
-  const [start] = useState(() => offsetAround(current));
+  const current = Math.max(
+    0,
+    options.findIndex((option) => option.value === value),
+  );
+  const [start] = useState(() => Math.max(0, current - 1) * ROW_HEIGHT);
   const column = useRef<ScrollView>(null);
-  useEffect(() => column.current?.scrollTo({ y: offsetAround(current), animated: true }), [current]);
+  const offset = useRef(start);
+  // No further than it must: a row that was pressed stays under the finger, and takes the second tap too.
+  useEffect(() => {
+    const least = (current + 1) * ROW_HEIGHT - COLUMN_HEIGHT;
+    const y = Math.min(Math.max(offset.current, least), current * ROW_HEIGHT);
+    column.current?.scrollTo({ y, animated: true });
+  }, [current]);
   return (
     <View style={[styles.column, wide && styles.wide]}>
       <Text style={styles.columnTitle} numberOfLines={1}>
@@ -132,10 +139,12 @@ function PickerColumn({
         role="radiogroup"
         aria-label={title}
         contentOffset={{ x: 0, y: start }}
+        onScroll={({ nativeEvent }) => {
+          offset.current = nativeEvent.contentOffset.y;
+        }}
         showsVerticalScrollIndicator={false}
         nestedScrollEnabled
         style={styles.rows}
-        contentContainerStyle={styles.room}
       >
         {options.map((option) => {
           const isCurrent = option.value === value;
@@ -179,7 +188,6 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   rows: { ...sheetCard, maxHeight: COLUMN_HEIGHT },
-  room: { paddingVertical: (COLUMN_HEIGHT - ROW_HEIGHT) / 2 },
   option: {
     height: ROW_HEIGHT,
     alignItems: 'center',
