@@ -36,7 +36,7 @@ export const passengerRegistrationCopy: Readonly<Record<AppLanguage, { action: s
       action: 'Create passenger account',
       name: 'Enter your full name',
       promo:
-        'Welcome gift after verification: passengers #1–100 receive 500 Bonus, #101–200 receive 250 Bonus, and everyone after receives 100 Bonus.',
+        'Welcome gift after verification: passengers #1–\u2060100 receive 500 Bonus, #101–\u2060200 receive 250 Bonus, and everyone after receives 100 Bonus.',
     },
     ru: {
       action: 'Создать аккаунт пассажира',

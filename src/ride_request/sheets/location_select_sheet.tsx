@@ -136,7 +136,7 @@ function Shortcut({
           </View>
         )}
       </View>
-      <FittingText style={styles.shortcutLabel} smallest={0.78} maxFontSizeMultiplier={1.3}>
+      <FittingText style={styles.shortcutLabel} smallest={0.65} maxFontSizeMultiplier={1.3}>
         {label}
       </FittingText>
     </Pressable>
