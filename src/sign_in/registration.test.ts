@@ -5,6 +5,7 @@ import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { getAccessToken } from '../core_api/core_client';
 import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
 import { loginExistingMobileAccount, logout } from '../core_api/session/mobile_session';
+import * as commerceRegion from '../localisation/commerce_region';
 import { resetPhone } from '../test_kit/phone';
 import { startTestService } from '../test_kit/service';
 import { sleep } from '../toolkit/back_off';
@@ -142,6 +143,16 @@ describe('a start with a session', () => {
     renderHook(() => useSessionEntry('en', refresh, onExit));
     await waitFor(() => expect(onExit).toHaveBeenCalledWith({ kind: 'home', passengerId: account()?.id }));
     await waitFor(() => expect(account()?.language).toBe('en'));
+  });
+
+  test('leaves the account its language while a shop does not know its country', async () => {
+    const region = { enabled: true, country: null, hint: null, bindCountry: () => () => {} };
+    const reading = jest.spyOn(commerceRegion, 'useCommerceRegion').mockReturnValue(region);
+    renderHook(() => useSessionEntry('en', refresh, onExit));
+    await waitFor(() => expect(onExit).toHaveBeenCalled());
+    await sleep(100);
+    expect(account()?.language).toBe('ru');
+    reading.mockRestore();
   });
 
   test('leads nowhere once its screen has gone', async () => {

@@ -8,6 +8,7 @@ import { getPassengerMobileDeviceBinding } from '../core_api/session/device_bind
 import { restoreOrResumeMobileSession } from '../core_api/session/mobile_session';
 import { type PassengerSessionEntry, resolvePassengerSessionEntry } from '../core_api/session/session_entry';
 import { wasSignedOutAtStart } from '../core_api/session/start_session';
+import { useCommerceRegion } from '../localisation/commerce_region';
 import type { AppLanguage } from '../localisation/languages';
 import {
   hasJustHadNoRide,
@@ -40,11 +41,14 @@ export function useSessionEntry(
   refreshContext: () => Promise<unknown>,
   onExit: (exit: SessionExit) => void,
 ): { state: SessionEntryState; retry: () => void } {
+  const { enabled, country } = useCommerceRegion();
   const [state, setState] = useState<SessionEntryState>(() => (wasSignedOutAtStart() ? 'registration' : 'checking'));
   const [attempt, setAttempt] = useState(0);
 
+  // A shop speaks its country's language: while the country isn't known, neither is what it speaks.
+  const isLanguageKnown = !enabled || country !== null;
   const syncLanguage = useEffectEvent((profileLanguage: unknown) => {
-    if (profileLanguage !== language) syncProfileLanguage(language);
+    if (isLanguageKnown && profileLanguage !== language) syncProfileLanguage(language);
   });
   const refresh = useEffectEvent(() => refreshContext());
   const leave = useEffectEvent((exit: SessionExit) => onExit(exit));
