@@ -19,6 +19,10 @@ function keepFilesInMemory(): void {
   jest.spyOn(files, 'makeDirectory').mockResolvedValue();
   jest.spyOn(files, 'writeText').mockImplementation(async (path, text) => void texts.set(path, text));
   jest.spyOn(files, 'readText').mockImplementation(async (path) => texts.get(path) ?? Promise.reject(new Error(path)));
+  jest.spyOn(files, 'move').mockImplementation(async (from, to) => {
+    texts.set(to, texts.get(from) ?? '');
+    texts.delete(from);
+  });
   jest.spyOn(files, 'remove').mockImplementation(async (path) => void texts.delete(path));
 }
 

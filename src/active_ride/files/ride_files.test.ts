@@ -1,5 +1,6 @@
 import { files } from '../../platform/files';
 import type { RouteResult } from '../../route_guidance/route_result';
+import { fillDisk } from '../../test_kit/full_disk';
 import { until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { rideScreenBench } from '../../test_kit/ride_screen';
@@ -49,6 +50,13 @@ describe('the snapshot', () => {
     await files.writeText(path(), JSON.stringify({ ...saved, ...change }));
     const nowMs = Date.parse(saved.saved_at) + ageMs;
     expect(await loadActiveRideSnapshot(record.id, passenger, nowMs)).toEqual(loads ? record : null);
+  });
+
+  test('outlives a save that finds no room', async () => {
+    await saveActiveRideSnapshot(record);
+    await fillDisk();
+    await saveActiveRideSnapshot({ ...record, version: 5 });
+    expect(await loadActiveRideSnapshot(record.id, 'p1')).toEqual(record);
   });
 
   test('is not brought back by a save that was under way when the ride ended', async () => {

@@ -9,6 +9,7 @@ const takeTurn = createTurns();
 export function rideFile(folder: string, rideId: string) {
   const directory = `${files.documentDirectory}${folder}/`;
   const path = `${directory}${rideId.trim().replace(/[^A-Za-z0-9_-]/g, '_')}.json`;
+  const unfinished = `${path}.tmp`;
   const inTurn = async (work: () => Promise<unknown>) =>
     rideId.trim() ? takeTurn(path, work).catch(() => null) : null;
   return {
@@ -16,11 +17,13 @@ export function rideFile(folder: string, rideId: string) {
     async write(value: object): Promise<void> {
       await inTurn(async () => {
         await files.makeDirectory(directory).catch(() => undefined);
-        await files.writeText(path, JSON.stringify(value));
+        // A full phone empties the file that it has no room to write: not the one that is there.
+        await files.writeText(unfinished, JSON.stringify(value));
+        await files.move(unfinished, path);
       });
     },
     async remove(): Promise<void> {
-      await inTurn(() => files.remove(path));
+      await inTurn(() => Promise.all([files.remove(path), files.remove(unfinished)]));
     },
   };
 }
