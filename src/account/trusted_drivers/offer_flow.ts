@@ -1,4 +1,5 @@
-import { failureStatus } from '../../core_api/api_failure';
+import { isAcceptedOrActivePhase, statusToPhase } from '../../active_ride/record/phases';
+import { failureStatus, isRefusal } from '../../core_api/api_failure';
 import { normalizedRideStatus, type Ride, ridePlaces } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
@@ -17,6 +18,7 @@ import {
   trustedDriverErrorCode,
 } from '../../ride_request/trusted_drivers/trusted_driver_rules';
 import { type Fields, isRecord, trimmed } from '../../toolkit/lenient_values';
+import { readAgain } from '../../toolkit/once_online';
 import { reactionsOf, startReactions } from '../../toolkit/screen/reactions';
 import { createScreenStore } from '../../toolkit/screen/screen_store';
 import { cancelRideOnce } from '../cancel_ride';
@@ -49,6 +51,8 @@ export type OfferFlowState = {
   /** The relationship whose button is at work, or `SKIP`. One action runs at a time. */
   busyKey: string | null;
   errorKey: PassengerTextKey | null;
+  /** How the ride stands couldn't be read, or may have changed since: a driver may have taken it. */
+  isUnheard: boolean;
   now: number;
 };
 
@@ -80,6 +84,8 @@ function reservationParams(ride: Ride, next: NonNullable<TrustedDriverOption['ne
   } satisfies HomeRouteParams;
 }
 
+const phaseOf = (ride: Ride) => statusToPhase(normalizedRideStatus(ride.status), 'searching', ride);
+
 export type OfferFlow = ReturnType<typeof createOfferFlow>;
 
 /** The step between a ride's order and its search, in which the passenger may ask one of their own drivers. */
@@ -96,6 +102,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     optionsLoading: true,
     busyKey: null,
     errorKey: null,
+    isUnheard: false,
     now: serverNow(),
   });
   const { get, set } = screen;
@@ -124,14 +131,23 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     set({ errorKey: errorKeyOf(failure), optionsLoading: false, ...(needsVerification && { isLocked: true }) });
   }
 
-  async function quote(state: Fields): Promise<void> {
-    const own = ++epoch;
+  /** Null when there is no telling. */
+  const readPhase = () =>
+    ridesAPI
+      .getRide(rideId)
+      .then(phaseOf, (failure) => ([404, 410].includes(failureStatus(failure) ?? 0) ? ('completed' as const) : null));
+
+  /** Tells whether the server has answered, as the next two do. */
+  async function quote(own: number, state: Fields): Promise<boolean> {
     set({ optionsLoading: true, errorKey: null });
     try {
       const binding = { ...state, pre_ride_id: trimmed(state.pre_ride_id) || rideId };
       const reply = await trustedDriverAPI.quoteOptions(binding, vehicleClass);
-      if (own !== epoch) return;
-      if (reply.request_epoch !== state.request_epoch) return set({ optionsLoading: false });
+      if (own !== epoch) return true;
+      if (reply.request_epoch !== state.request_epoch) {
+        set({ optionsLoading: false });
+        return true;
+      }
       const options = readOptions(reply.options);
       record('trusted_modal_eligible', reply, options[0]);
       set({
@@ -141,58 +157,66 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
         offer: null,
         optionsLoading: false,
       });
+      return true;
     } catch (failure) {
       if (own === epoch) fail(failure, state);
+      return isRefusal(failure);
     }
   }
 
-  const isRideOver = () =>
-    ridesAPI.getRide(rideId).then(
-      (ride) => ['cancelled', 'completed'].includes(normalizedRideStatus(ride.status)),
-      (failure) => [404, 410].includes(failureStatus(failure) ?? 0),
-    );
-
-  /** The screen has no close button, so it must notice a ride that ended elsewhere. */
-  async function leaveIfRideIsOver(own: number): Promise<void> {
+  /** The screen has no close button, so it must notice a ride that ended or found its driver elsewhere. */
+  async function leaveWithRide(own: number): Promise<boolean> {
+    const phase = await readPhase();
     // An action cancels the ride itself, and leads on to where it belongs.
-    if ((await isRideOver()) && own === epoch && !isActing) exits.toHome();
+    if (own !== epoch || isActing) return true;
+    if (phase === 'completed') exits.toHome();
+    else if (phase && isAcceptedOrActivePhase(phase)) exits.toActiveRide(rideId);
+    return phase !== null;
   }
 
-  async function readState(): Promise<void> {
-    const own = ++epoch;
+  async function readState(own: number, answer: Promise<Fields>): Promise<boolean> {
     // After a failed read nobody knows yet whether there are drivers.
     set({ errorKey: null, optionsLoading: get().optionsLoading || get().errorKey !== null });
     let state: Fields;
     try {
-      state = await trustedDriverAPI.getOfferState(rideId);
+      state = await answer;
     } catch (failure) {
-      if (own !== epoch) return;
+      if (own !== epoch) return true;
       fail(failure, null);
-      if ([404, 409, 410].includes(failureStatus(failure) ?? 0)) await leaveIfRideIsOver(own);
-      return;
+      return [404, 409, 410].includes(failureStatus(failure) ?? 0) ? leaveWithRide(own) : isRefusal(failure);
     }
-    if (own !== epoch) return;
+    if (own !== epoch) return true;
     const offer = readOffer(state.offer);
     const wasPending = isOfferPending(get().offer);
     set({ bindings: state, offer, isLocked: false });
-    if (state.state === 'assigned' || isTrustedDriverFallbackState(state.state)) return exits.toActiveRide(rideId);
+    if (state.state === 'assigned' || isTrustedDriverFallbackState(state.state)) {
+      exits.toActiveRide(rideId);
+      return true;
+    }
     if (wasPending) set({ notAccepted: !isOfferPending(offer) });
     if (isOfferPending(offer)) set({ optionsLoading: false });
-    else if (QUOTED_STATES.includes(state.state)) return quote(state);
-    if (!isTrustedDriverPendingState(state.state)) await leaveIfRideIsOver(own);
+    // A new quote takes back a request that has just been sent.
+    else if (QUOTED_STATES.includes(state.state)) return isActing || quote(own, state);
+    return isTrustedDriverPendingState(state.state) || leaveWithRide(own);
+  }
+
+  async function follow(answer: Promise<Fields>): Promise<void> {
+    const own = ++epoch;
+    runningLoads += 1;
+    const isHeard = await readState(own, answer);
+    runningLoads -= 1;
+    if (own === epoch) set({ isUnheard: !isHeard });
   }
 
   async function load(): Promise<void> {
-    if (!rideId || !isOpen) return;
-    runningLoads += 1;
-    await readState();
-    runningLoads -= 1;
+    if (rideId && isOpen) await follow(trustedDriverAPI.getOfferState(rideId));
   }
 
   /** With `reload`, a failure is told over the state as it is now. */
   async function act(busyKey: string, reload: boolean, action: () => Promise<void>): Promise<void> {
     if (get().busyKey !== null) return;
-    set({ busyKey, errorKey: null });
+    // Before the first answer the card is all that the page has, and the way out stands with it.
+    set({ busyKey, ...(get().bindings && { errorKey: null }) });
     isActing = true;
     const failure = await action().then(
       () => null,
@@ -227,9 +251,12 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   const cancel = ({ t, language }: Wording) =>
     act(SKIP, false, async () => {
       const outcome = await cancelRideOnce(rideId);
-      if (outcome.isDone || (await isRideOver())) {
+      if (outcome.isDone || (await readPhase()) === 'completed') {
         if (isOpen) exits.toHome();
-      } else if (outcome.isKnown) {
+        return;
+      }
+      set({ isUnheard: true });
+      if (outcome.isKnown) {
         const message = failureText(outcome.failure, t('settings.tryAgain'), language);
         showAlert(t('reservations.unableToCancelTitle'), message);
       } else showAlert(t('activeRide.cancelRecoveryTitle'), t('activeRide.cancelRecoveryBody'));
@@ -246,6 +273,10 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     if (!next_action) return;
     await act(relationship_id, false, async () => {
       const ride = await ridesAPI.getRide(rideId);
+      if (isAcceptedOrActivePhase(phaseOf(ride))) {
+        if (isOpen) exits.toActiveRide(rideId);
+        return;
+      }
       if (normalizedRideStatus(ride.status) !== 'cancelled') {
         const outcome = await cancelRideOnce(rideId);
         if (!outcome.isDone) throw outcome.failure;
@@ -269,10 +300,30 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     },
   );
 
+  const asksAgain = ({ isUnheard, offer }: OfferFlowState) => isUnheard && !isOfferPending(offer);
+
+  /** Loads only what it has heard: while a load waits it takes the card away, and the way out with it. */
+  const watchUnheard = reactionsOf<typeof screen, OfferFlowState>()(
+    (s) => [asksAgain(s)],
+    () => {
+      if (!asksAgain(get())) return;
+      return readAgain(async () => {
+        const own = epoch;
+        const answer = trustedDriverAPI.getOfferState(rideId);
+        const isNews = await answer.then(() => true, isRefusal);
+        if (isNews && own === epoch) await follow(answer);
+        return false;
+      });
+    },
+  );
+
   /** Returns the function that ends it. */
   function start(): () => void {
     isOpen = true;
-    const stops = [startReactions(screen, [watchOffer]), appState.subscribe((state) => state === 'active' && load())];
+    const stops = [
+      startReactions(screen, [watchOffer, watchUnheard]),
+      appState.subscribe((state) => state === 'active' && load()),
+    ];
     void load();
     return () => {
       isOpen = false;

@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/react-native';
 import { isOver } from '../../../local_service/rides/ride';
 import { cancelRide } from '../../../local_service/rides/ride_life';
 import { rides } from '../../../local_service/rides/rides';
@@ -26,6 +27,7 @@ describe('the offer', () => {
   });
   afterEach(() => {
     close();
+    phone.network.on();
     if (!isOver(bench.newest())) cancelNewest();
   });
 
@@ -142,6 +144,91 @@ describe('the offer', () => {
     expect(exits.toReservation.mock.calls).toMatchObject([
       [{ passengerId: bench.maya().id, trustedReservation: { requestedDriverId: option('already_next').driver_id } }],
     ]);
+  });
+
+  /** The press is made on a network that goes away with its answer, or before it. */
+  const loseNetwork = (name: 'sendOffer' | 'skip', arrives: boolean) => {
+    const send = trustedDriverAPI[name] as (...given: unknown[]) => Promise<never>;
+    jest.spyOn(trustedDriverAPI, name).mockImplementationOnce(async (...given: unknown[]) => {
+      if (arrives) await send(...given);
+      phone.network.off();
+      return send(...given);
+    });
+  };
+
+  test.each([
+    ['a request that arrived', 'sendOffer', true],
+    ['a request that never left', 'sendOffer', false],
+    ['a skip that arrived', 'skip', true],
+    ['a skip that never left', 'skip', false],
+  ] as const)('out of a tunnel it finds out by itself what became of %s', async (_name, press, arrives) => {
+    const { flow, exits, option } = await open();
+    loseNetwork(press, arrives);
+    await (press === 'skip' ? flow.skip() : flow.send(option('free')));
+    expect(flow.get()).toMatchObject({ errorKey: 'trusted_driver.error.try_again', busyKey: null });
+    if (arrives && press === 'sendOffer') bench.operate('trusted_driver_answers');
+
+    phone.network.on();
+    if (arrives) await waitFor(() => expect(exits.toActiveRide).toHaveBeenCalledWith(bench.newest().id));
+    else await untilState(flow, (s) => !s.errorKey && !s.optionsLoading && s.optionsGeneration === 2);
+  });
+
+  test('a cancellation lost in a tunnel keeps its button, until it is heard how the ride stands', async () => {
+    phone.network.off();
+    const { flow } = await open();
+    flow.askToCancel({ t: String, language: 'en' });
+    phone.dialogs.press('activeRide.cancelRide');
+    expect(flow.get()).toMatchObject({ busyKey: 'skip', errorKey: expect.any(String) });
+    await untilState(flow, (s) => s.busyKey === null);
+    phone.dialogs.press('OK');
+
+    const slow = bench.world().switches.hold({ match: STATE });
+    phone.network.on();
+    await slow.arrived;
+    expect(flow.get()).toMatchObject({ bindings: null, errorKey: expect.any(String) });
+    slow.release();
+    await untilState(flow, (s) => s.options.length > 0);
+    expect(flow.get().errorKey).toBeNull();
+  });
+
+  test.each([
+    ['a ride that is over leads home', 'toHome', 'cancelled'],
+    ['one that has its driver is followed', 'toActiveRide', 'accepted'],
+  ] as const)('%s, also when only the second look at it is answered', async (_name, exit, status) => {
+    const { flow, exits } = await open();
+    if (status === 'cancelled') cancelNewest();
+    else bench.newest().status = status;
+    meet({ match: STATE, times: 9, refuse: { status: 410 } });
+    meet({ match: 'GET /api/rides/*', refuse: { status: 503 } });
+    await flow.load();
+    await waitFor(() => expect(exits[exit]).toHaveBeenCalled(), { timeout: 3000 });
+  });
+
+  test('options that were lost on their way are asked for again', async () => {
+    meet({ match: 'POST /api/passengers/pre-rides/*/trusted-driver-options', refuse: { status: 503 } });
+    const { flow } = await open();
+    expect(flow.get().errorKey).not.toBeNull();
+    await waitFor(() => expect(flow.get()).toMatchObject({ errorKey: null, options: [{}, {}, {}] }), { timeout: 3000 });
+  });
+
+  test('no new options are asked for while a request is on its way', async () => {
+    const { flow, option } = await open();
+    const quotes = jest.spyOn(trustedDriverAPI, 'quoteOptions');
+    const slow = bench.world().switches.hold({ match: 'POST /api/passengers/pre-rides/*/trusted-driver-offers' });
+    const sending = flow.send(option('free'));
+    await slow.arrived;
+    await flow.load();
+    slow.release();
+    await sending;
+    expect([quotes.mock.calls, flow.get().offer?.status]).toEqual([[], 'sent']);
+  });
+
+  test('scheduling opens a ride that has its driver, and cancels nothing', async () => {
+    const { flow, exits, option } = await open();
+    bench.newest().status = 'driver_arrived';
+    await flow.schedule(option('already_next'), String);
+    expect([exits.toActiveRide.mock.calls, exits.toReservation.mock.calls]).toEqual([[[bench.newest().id]], []]);
+    expect(bench.newest().status).toBe('driver_arrived');
   });
 
   test('a refused first read leaves a way out: the ride is cancelled, after a question', async () => {
