@@ -1,8 +1,10 @@
+import { isRefusal } from '../core_api/api_failure';
 import { initializeAuth, whileSamePerson } from '../core_api/core_client';
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import { ridesAPI } from '../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../core_api/endpoints/trusted_driver_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
+import { readUntilAnswered } from '../core_api/read_until_answered';
 import type { ServerRecord } from '../core_api/reply';
 import { isTrustedDriverPendingState } from '../core_api/trusted_driver_states';
 import { clock } from '../platform/clock';
@@ -35,9 +37,25 @@ export async function findRunningRide(passengerId: string): Promise<ServerRecord
   return ride && isPassengerActiveRideStatus(ride.status) && rideIdOf(ride) ? ride : null;
 }
 
+type OfferParams = PassengerRoutes['TrustedDriverFlowScreen'];
+
 export type PassengerRideRoute = {
   [Name in 'ActiveRide' | 'TrustedDriverFlowScreen']: { name: Name; params: PassengerRoutes[Name] };
 }['ActiveRide' | 'TrustedDriverFlowScreen'];
+
+/** The offer's route while the offer is open, else null. Lets a failed read through. */
+async function findOffer(route: OfferParams): Promise<OfferParams | null> {
+  const offer = await trustedDriverAPI.getOfferState(route.preRideId);
+  return isTrustedDriverPendingState(offer.state) ? { ...route, initialBindings: offer } : null;
+}
+
+/** For the ride's own screen, when it opened without an answer. `show` hears of an offer that is open. */
+export const watchUnreadOffer = (route: OfferParams, show: (offer: OfferParams) => void): (() => void) =>
+  readUntilAnswered(async () => {
+    const offer = await findOffer(route);
+    if (offer) show(offer);
+    return true;
+  });
 
 /**
  * The route that shows a ride: the trusted driver's offer while it is open, else the ride itself. Whoever opens a ride
@@ -50,18 +68,17 @@ export async function resolvePassengerActiveRideRoute(
 ): Promise<PassengerRideRoute | null> {
   const rideId = rideIdOf(ride);
   if (!rideId) return null;
+  const ownScreen: PassengerRideRoute = { name: 'ActiveRide', params: { rideId } };
   // The marketplace's edition has no screen for offers.
-  const offer = isKelvoBuyer() ? null : await trustedDriverAPI.getOfferState(rideId).catch(() => null);
-  if (!offer || !isTrustedDriverPendingState(offer.state)) return { name: 'ActiveRide', params: { rideId } };
-  return {
-    name: 'TrustedDriverFlowScreen',
-    params: {
-      preRideId: rideId,
-      passengerId,
-      vehicleClass: trimmed(ride.ride_type) || 'ECONOMY',
-      initialBindings: offer,
-    },
-  };
+  if (isKelvoBuyer()) return ownScreen;
+  const unreadOffer = { preRideId: rideId, passengerId, vehicleClass: trimmed(ride.ride_type) || 'ECONOMY' };
+  try {
+    const offer = await findOffer(unreadOffer);
+    return offer ? { name: 'TrustedDriverFlowScreen', params: offer } : ownScreen;
+  } catch (failure) {
+    // A driver may be on the way, so the ride's own screen opens in any case.
+    return isRefusal(failure) ? ownScreen : { name: 'ActiveRide', params: { rideId, unreadOffer } };
+  }
 }
 
 /** A stack of one route that shows the passenger's running ride; null when there is none or nobody can tell. */

@@ -36,7 +36,12 @@ export type PassengerRoutes = {
   RequestRide: HomeRouteParams | undefined;
   Home: HomeRouteParams | undefined;
   CustomerKelvo: BuyerRootParams | undefined;
-  ActiveRide: { rideId: string; initialRide?: ServerRecord };
+  /** `unreadOffer`: whether a trusted driver's offer is open for the ride couldn't be read. This route would show it. */
+  ActiveRide: {
+    rideId: string;
+    initialRide?: ServerRecord;
+    unreadOffer?: PassengerRoutes['TrustedDriverFlowScreen'];
+  };
   PassengerHistoryScreen: { passengerId?: string } | undefined;
   PassengerRatingScreen: {
     rideId: string;
