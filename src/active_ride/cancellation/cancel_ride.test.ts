@@ -16,10 +16,12 @@ import {
   putFile,
   RECORD_FOLDERS,
   recordsOnPhone,
+  renewToken,
 } from '../../test_kit/ride_changes';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
 import { confirmPassengerRouteEdit } from '../route_edit/change_route';
 import { openPassengerRouteEdit } from '../route_edit/edit_mode';
+import { hideToast } from '../toast';
 import { cancelRideAvailable, requestPassengerRideCancellation } from './cancel_ride';
 
 const bench = rideScreenBench();
@@ -104,16 +106,31 @@ test('a cancellation that never reached the server is told once for each press, 
     await until(() => bench.asked(/cancel-result$/).length > looks && !ride.work.cancellationOutcomePollInFlight);
   };
   bench.world().switches.add({ match: CANCEL, refuse: { status: 503 }, times: 2 });
+  const endNotice = async () => {
+    hideToast(ride);
+    await screen.reaches((s) => !s.toast);
+  };
   for (const expected of [
     [checking, unable],
     [checking, unable, checking, unable],
   ]) {
     await requestPassengerRideCancellation(ride);
+    // Until the first notice has gone, the request may still be on its way.
+    await look();
+    expect(told().at(-1)).toBe(checking);
+    await endNotice();
     await look();
     await look();
     expect(told()).toEqual(expected);
   }
   expect(lastToast(screen)).toBe('Please try again.');
+
+  await endNotice();
+  renewToken(bench.world());
+  await screen.reaches((s) => s.toast);
+  await endNotice();
+  await look();
+  expect(told().slice(4)).toEqual([checking]);
 
   const key = ride.get().cancellationIntent?.cancellation_idempotency_key ?? '';
   await ridesAPI.cancelRide(bench.rideId(), key);

@@ -10,7 +10,7 @@ import { loadFareRecords } from '../fare/recovery/restore';
 import { capturePassengerRideCancellationScope, isPassengerRideCancellationScopeCurrent } from '../fare/step_scope';
 import { clearActiveRideSnapshot } from '../files/ride_snapshot_file';
 import { formatText } from '../texts';
-import { retractToast } from '../toast';
+import { isToastShown, retractToast } from '../toast';
 import { applyPassengerRideSnapshot, nextTruthRequest } from '../truth/snapshot';
 import { clearPassengerRideCancellationIntent } from './cancellation_intent_file';
 import {
@@ -152,8 +152,11 @@ export async function applyPassengerRideCancellationOutcome(
   } else {
     ride.set({ recoveryState: 'UNKNOWN' });
     if (isFirstTime(ride, `unknown:${key}`)) showNotice(ride, DOUBT_NOTICE, CANCELLATION_UNRESOLVED);
-    // By a later look. The notice before it has gone, and the passenger takes the ride for cancelled.
-    else if (hasNotArrived && isFirstTime(ride, `absent:${key}`)) showNotice(ride, DOUBT_NOTICE, UNABLE_TO_CANCEL);
+    // Only once that notice has gone: until then the request may still be on its way.
+    else if (hasNotArrived && !ride.work.isAbsenceTold && !isToastShown(ride, DOUBT_NOTICE)) {
+      ride.work.isAbsenceTold = true;
+      showNotice(ride, DOUBT_NOTICE, UNABLE_TO_CANCEL);
+    }
   }
 }
 
