@@ -162,6 +162,16 @@ test('no rating leaves before the ride has been asked whether there is cash to h
   await untilState(again, (s) => s.reads === 1);
   await again.submit();
   expect(again.get().rated).toBe(true);
+  close();
+
+  // Where the payment is known, nothing waits for a slow read.
+  const transfer = bench.endedRide('phone_transfer');
+  const slow = bench.world().switches.hold({ match: readOf(transfer) });
+  const known = start(transfer, { id: transfer.id, status: 'completed', payment_method: 'phone_transfer' });
+  await slow.arrived;
+  await known.submit();
+  expect(known.get().rated).toBe(true);
+  slow.release();
 });
 
 test('a press whose answer and look are lost is found to have arrived while nobody touches the screen', async () => {
@@ -190,6 +200,22 @@ test('a press whose answer and look are lost is found to have arrived while nobo
     null,
     'trusted_driver.rating.saved_relationship_refresh',
   ]);
+});
+
+test('a second press that is lost after the first has counted tells no failure on the next page', async () => {
+  const ride = bench.endedRide('cash');
+  const rating = await open(ride);
+  meet({ match: CONFIRM, dropReply: true });
+  meet({ match: readOf(ride), refuse: down });
+  await rating.confirmCashPaid();
+  const held = bench.world().switches.hold({ match: CONFIRM, refuse: down });
+  const second = rating.confirmCashPaid();
+  await untilState(rating, (s) => !rideStage(s).cashGate);
+  meet({ match: readOf(ride), refuse: down });
+  await held.arrived;
+  held.release();
+  await second;
+  expect([rating.errorText(), rating.get().confirmingCash]).toEqual([null, false]);
 });
 
 test('a ride that cannot be read or is cancelled offers the way home', async () => {

@@ -122,11 +122,15 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
     if (!rideId || !isOpen) return null;
     timers.cancel('read');
     const read = ++lastRead;
-    const fresh = await ridesAPI.getRide(rideId).catch(() => null);
+    let readFailed = false;
+    const fresh = await ridesAPI.getRide(rideId).catch((failure) => {
+      readFailed = !isRefusal(failure);
+      return null;
+    });
     if (!isOpen || read < shownRead) return fresh;
     if (fresh) shownRead = read;
     const ride = mergeCompletedRidePaymentSnapshot(fresh, get().ride);
-    set({ ride, loading: false, reads: get().reads + 1, readFailed: !fresh });
+    set({ ride, loading: false, reads: get().reads + 1, readFailed });
     if (needsAnotherRead(get())) timers.start('read', READ_AGAIN_MS, readRide);
     return fresh;
   }
@@ -134,8 +138,8 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
   async function submit(): Promise<void> {
     if (!canSubmit(get())) return;
     set({ submitting: true, error: null, relationshipResult: null });
-    if (!shownRead) {
-      // The ride may ask for cash first, and after a rating nobody is asked for it.
+    if (!rideStage(get()).isPaymentKnown) {
+      // There may be cash to hand over first, and after a rating nobody is asked for it.
       await readRide();
       screen.react();
       if (!canSubmit({ ...get(), submitting: false })) return set({ submitting: false });
@@ -162,6 +166,8 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
       const reply = outcome.isDone ? outcome.result : withoutReply;
       return set({ submitting: false, rated: true, relationshipResult: relationshipResultKey(reply, !!decision) });
     }
+    // An earlier press has turned out to count.
+    if (get().rated) return set({ submitting: false });
     const { failure } = outcome;
     const mayBeRated = s.mayBeRated || !isRefusal(failure);
     set({ submitting: false, hasFailed: true, mayBeRated, error: (t) => ratingFailureText(failure, t) });
@@ -191,7 +197,8 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
     } catch (failure) {
       const error = (t: TranslateText) =>
         passengerCashHandoverErrorMessage(failure, t('rides.rating.cashConfirmFailed'));
-      set({ error, confirmingCash: false, hasFailed: true });
+      // An earlier press may have arrived, and the page gone on.
+      set({ error: rideStage(get()).cashGate ? error : null, confirmingCash: false, hasFailed: true });
       void readRide();
     }
   }

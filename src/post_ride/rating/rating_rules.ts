@@ -21,7 +21,7 @@ export type RatingState = {
   loading: boolean;
   /** Reads of the ride that have ended, well or badly. */
   reads: number;
-  /** The last of them came to nothing. */
+  /** The last of them came to nothing. A refusal is an answer. */
   readFailed: boolean;
   stars: number;
   submitting: boolean;
@@ -62,6 +62,7 @@ export function rideStage({ ride: record, rideId, openedFromCompletedRide, rated
   return {
     cancelled,
     completed,
+    isPaymentKnown: method !== '',
     transferMode: completed && method === 'phone_transfer',
     cashGate: !!rideId && completed && method === 'cash' && ride.passenger_cash_acknowledged !== true && !rated,
   };
