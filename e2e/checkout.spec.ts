@@ -1,6 +1,6 @@
 import { orders } from '../local_service/marketplace/orders/orders';
 import { cartCopy } from '../src/marketplace/buyer/basket/cart_copy';
-import { checkoutText, orderCopy, refineCopy } from '../src/marketplace/buyer/checkout/order_copy';
+import { checkoutText, orderCopy } from '../src/marketplace/buyer/checkout/order_copy';
 import { pickupText } from '../src/marketplace/ui_kit/copy/pickup_copy';
 import { shoppingCopy } from '../src/marketplace/ui_kit/copy/shopping_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
@@ -90,10 +90,7 @@ marketplaceTest('a newcomer registers, proves the phone, saves an address and or
   await marketplaceTest.step('gets one order though the reply to its confirmation is lost', async () => {
     await loseReply('**/baskets/*/confirm');
     await confirm.click();
-    await pressUntil(
-      button(refineCopy('tg', 'goToOrder')),
-      page.getByRole('heading', { name: orderCopy('tg', 'yourOrder') }),
-    );
+    await expect(page.getByRole('heading', { name: orderCopy('tg', 'yourOrder') })).toBeVisible();
     expect(orders(world).all).toMatchObject([
       {
         lines: [{ quantity: '2.5' }],

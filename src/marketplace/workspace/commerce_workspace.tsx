@@ -3,7 +3,6 @@ import { useCommerceRegion } from '../../localisation/commerce_region';
 import { MapBootstrapBoundary } from '../../map_packs/gate/map_bootstrap_boundary';
 import { isMapPackGateEnabled } from '../../map_packs/map_readiness';
 import { onBackButton } from '../../platform/back_button';
-import { fieldsOf } from '../../toolkit/lenient_values';
 import { kelvoMapBootstrap } from '../discovery/map/buyer_map_bootstrap';
 import { Button } from '../ui_kit/controls/button';
 import { shoppingCopy } from '../ui_kit/copy/shopping_copy';
@@ -14,8 +13,7 @@ import { useWorkspaceSession } from './engine/workspace_session';
 import { showsReceipt } from './order/order_tab_read';
 import { PAGES } from './pages';
 import { restoreBrowsing } from './store/browsing';
-import { afterAddition, isAddition } from './store/shopping_actions';
-import { changeCity, openOrder, openTab, rootBack } from './store/tabs';
+import { changeCity, rootBack } from './store/tabs';
 import { useBuyerState, useWorkspace } from './workspace_context';
 
 function Page() {
@@ -38,13 +36,6 @@ function Page() {
   }));
   const { Content, Buttons } = PAGES[tab];
 
-  function showSettled(reply: unknown, path = ''): void {
-    const { id, portions } = fieldsOf(reply);
-    if (typeof id === 'string' && portions) openOrder(workspace, id);
-    // The offer's page looks the same whether or not its product was added, and a second press would double it.
-    else if (isAddition(path)) openTab(workspace, 'basket', afterAddition('basket'));
-  }
-
   return (
     <WorkspaceFrame
       workspace={workspace}
@@ -56,7 +47,6 @@ function Page() {
       waiting={!isReady}
       header={<PageHeader />}
       footer={<PageFooter>{isReady && Buttons && <Buttons />}</PageFooter>}
-      onSettled={showSettled}
     >
       <Content />
     </WorkspaceFrame>

@@ -28,7 +28,7 @@ async function sellerPage(first: unknown = 'first') {
   } as unknown as KelvoOwner;
   const store = createScreenStore<EngineState<unknown>>({ ...AT_REST, session });
   const read = jest.fn(async () => first);
-  const [onDenied, onFound] = [jest.fn(), jest.fn()];
+  const [onDenied, onSettled] = [jest.fn(), jest.fn()];
   const place = { view: 'stall' };
   const engine = createPageEngine({
     ...store,
@@ -37,11 +37,11 @@ async function sellerPage(first: unknown = 'first') {
     view: () => place.view,
     read,
     onDenied,
-    onFound,
+    onSettled,
   });
   await engine.refresh();
   const write = () => runtime.mutate('/businesses', {});
-  return { ...bench, ...store, ...engine, owner, place, read, write, onDenied, onFound, diagnosed };
+  return { ...bench, ...store, ...engine, owner, place, read, write, onDenied, onSettled, diagnosed };
 }
 type SellerPage = Awaited<ReturnType<typeof sellerPage>>;
 
@@ -329,10 +329,10 @@ describe('what became of a lost write is asked without the person', () => {
   const retry = { original_absence_verified: true, original_retry_authorized: true };
 
   test.each([
-    ['done', { ...done, result: {} }, false, null, [lost.operation_path]],
+    ['done', { ...done, result: {} }, false, null, [{ path: lost.operation_path, reply: {}, isAwaited: false }]],
     ['absent', { ...absent, ...retry }, true, LIFECYCLE_RETRY_AVAILABLE, []],
   ])('%s', async (_, reply, pending, verdict, found) => {
-    const { api, loseReply, refresh, readEnded, askAfterLostWrite, answer, get, onFound, sent } = await sellerPage();
+    const { api, loseReply, refresh, readEnded, askAfterLostWrite, answer, get, onSettled, sent } = await sellerPage();
     await loseReply(lost.operation_path);
     await refresh();
     answer.mockRejectedValueOnce(noConnection());
@@ -342,7 +342,7 @@ describe('what became of a lost write is asked without the person', () => {
     await readEnded();
     expect(get()).toMatchObject({ pending, failure: null });
     expect(api.openWrite.getState().verdict).toBe(verdict);
-    expect(onFound.mock.calls.flat()).toEqual(found);
+    expect(onSettled.mock.calls.flat()).toEqual(found);
     expect(sent()).toEqual(Array(2).fill('POST /kelvo/work-offers/operations/readback'));
   });
 

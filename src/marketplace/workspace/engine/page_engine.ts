@@ -60,6 +60,14 @@ export const AT_REST = {
 
 export type Reading = { actor: string; trace: ReadTrace; isCurrent: () => boolean };
 
+/** A write whose answer had been lost, and what it was answered with after all. */
+export type SettledWrite = {
+  path: string;
+  reply: unknown;
+  /** The person has asked for it, and waited on the same page. */
+  isAwaited: boolean;
+};
+
 /** Thrown by a read that failed halfway, with as much as it has to show. The page is stale all the same. */
 export class PartialRead<Read> extends Error {
   constructor(
@@ -89,8 +97,7 @@ type Page<Read> = Pick<ScreenStore<EngineState<Read>>, 'get' | 'set' | 'react'> 
   onDenied: () => void;
   /** A read that leaves the page empty: why it was closed to this person before is still the thing to say. */
   keepsRefusal?: (read: Read) => boolean;
-  /** A lost write was found to have been done, without the person asking. */
-  onFound?: (path: string) => unknown;
+  onSettled?: (write: SettledWrite) => unknown;
 };
 
 const isRefusal = (kind: RecoveryKind | undefined): boolean => kind === 'auth' || kind === 'privacy';
@@ -219,14 +226,13 @@ export function createPageEngine<Read>(page: Page<Read>) {
     try {
       const intent = await owner.api.unsettled();
       if (intent && intent.scope?.context !== context) return true;
-      const found = intent && (await settleLost(owner.api, () => owner.api.reconcile().then(() => intent.path)));
+      const found = intent && (await settleLost(owner.api, async () => ({ reply: await owner.api.reconcile() })));
       if (!isOwned()) return true;
       noteOpenWrite();
       if (!found) return true;
-      page.onFound?.(found);
+      page.onSettled?.({ path: intent.path, reply: found.reply, isAwaited: false });
       // That may have emptied the page. Its read has begun before, and would leave it without a sign of that.
-      dropReads();
-      void refresh();
+      void readAfterWrite();
     } catch (error) {
       if (mayWorkLater(error)) return false;
       noteFailure(error, isOwned);
@@ -320,6 +326,21 @@ export function createPageEngine<Read>(page: Page<Read>) {
     }
   };
 
+  /** Runs a way out of a lost write that the person has pressed. Whoever has left the page meanwhile isn't called back. */
+  function settle(wayOut: () => Promise<unknown>): Promise<boolean> {
+    const path = owner.api.openWrite.getState().lost?.path ?? '';
+    const isOwned = ownership();
+    const view = page.view();
+    return run(
+      async () => {
+        const found = await settleLost(owner.api, async () => ({ reply: await wayOut() }));
+        if (found && isOwned()) page.onSettled?.({ path, reply: found.reply, isAwaited: page.view() === view });
+      },
+      undefined,
+      true,
+    );
+  }
+
   /** Unlike `run` it rejects: the camera shows the failure and keeps the photo. */
   async function sendPhoto(photo: CameraPhotoPayload): Promise<void> {
     const request = get().cameraRequest;
@@ -345,6 +366,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   return {
     refresh,
     run,
+    settle,
     sendPhoto,
     closeCamera: () => set({ cameraRequest: null }),
     /** Without a session: the workspace isn't drawn any more. */

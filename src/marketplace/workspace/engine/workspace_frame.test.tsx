@@ -25,7 +25,8 @@ async function afterLostWrite() {
   const owner = { runtime, api, authGeneration: () => signIns.count } as unknown as KelvoOwner;
   const store = createScreenStore<EngineState<unknown>>({ ...AT_REST, session });
   const page = { ...store, owner, context: 'BUYER', view: () => 'shop', read: async () => 'read' } as const;
-  const workspace = { ...store, owner, ...createPageEngine({ ...page, onDenied() {} }) };
+  const onSettled = jest.fn();
+  const workspace = { ...store, owner, ...createPageEngine({ ...page, onDenied() {}, onSettled }) };
   await bench.loseReply(PATH);
   await workspace.refresh();
   const frame = { props: {} as FrameProps };
@@ -33,8 +34,7 @@ async function afterLostWrite() {
     frame.props = props;
     return null;
   };
-  const onSettled = jest.fn();
-  render(<WorkspaceFrame {...{ workspace, t: (key) => key, language: 'en', draw, onSettled }}>{null}</WorkspaceFrame>);
+  render(<WorkspaceFrame {...{ workspace, t: (key) => key, language: 'en', draw }}>{null}</WorkspaceFrame>);
   return { answer, api, frame, onSettled };
 }
 

@@ -23,8 +23,6 @@ type Props<State> = Pick<
   language: AppLanguage;
   /** The pages have something of their own to wait for. */
   waiting?: boolean;
-  /** Gets the reply of a write whose result had been unknown, and the path that it was sent to. */
-  onSettled?: (reply: unknown, path: string | undefined) => void;
   /** For a look with a frame of its own. */
   draw?: (frame: FrameProps) => ReactNode;
 };
@@ -72,7 +70,6 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
   workspace,
   language,
   waiting = false,
-  onSettled,
   draw = (frame) => <Frame {...frame} />,
   children,
   ...page
@@ -89,16 +86,8 @@ export function WorkspaceFrame<State extends EngineState<unknown>>({
     camera: state.projection && state.cameraRequest,
   }));
   const isReady = actor !== null && !waiting;
-  const settle = (action: () => Promise<unknown>) => () => {
-    const path = api.openWrite.getState().lost?.path;
-    return workspace.run(
-      () => settleLost(api, async () => ({ reply: await action() })),
-      (found) => found && onSettled?.(found.reply, path),
-      true,
-    );
-  };
-  const onReconcile = settle(api.reconcile);
-  const onRetryOriginal = settle(() => sendAgain(api));
+  const onReconcile = () => workspace.settle(api.reconcile);
+  const onRetryOriginal = () => workspace.settle(() => sendAgain(api));
   const wayOut =
     verdict === LIFECYCLE_RETRY_AVAILABLE
       ? { text: kitText(language, 'retryOriginal'), onPress: onRetryOriginal }

@@ -4,7 +4,7 @@ import { createPageEngine } from '../engine/page_engine';
 import { readTab } from './buyer_read';
 import { type BuyerRead, initialBuyerState, viewOf } from './buyer_state';
 import type { Workspace } from './buyer_store';
-import { afterAddition, isAddition } from './shopping_actions';
+import { showSettled } from './settled_write';
 
 /** One for each sign-in: nothing of another person is ever in it. */
 export function createWorkspace(owner: KelvoOwner): Workspace {
@@ -16,8 +16,7 @@ export function createWorkspace(owner: KelvoOwner): Workspace {
     view: () => viewOf(store.get()),
     read: (reading) => readTab(store, reading),
     onDenied: () => store.set({ selected: null }),
-    // The offer's page looks the same whether or not its product was added, and a second press would double it.
-    onFound: (path) => isAddition(path) && store.set(afterAddition(store.get().tab)),
+    onSettled: (write) => showSettled(store, write),
   });
   const workspace: Workspace = { ...store, ...engine };
   return workspace;

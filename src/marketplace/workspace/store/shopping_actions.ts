@@ -11,7 +11,6 @@ import {
   sourceAdd,
   sourceTypeOf,
 } from '../../discovery/sources/source_binding';
-import { pathForm } from '../../runtime/core/path_forms';
 import { reason } from '../../ui_kit/format/bindings';
 import { pressFailure } from '../../ui_kit/format/error_code';
 import { orderTotals } from '../../ui_kit/format/order_presentation';
@@ -19,15 +18,6 @@ import { recoveryKind } from '../../ui_kit/recovery/recovery_kind';
 import { type BuyerState, basketOf, type Tab, viewOf } from './buyer_state';
 import type { Workspace } from './buyer_store';
 import { openTab } from './tabs';
-
-/** A write that puts a product into the basket. */
-export const isAddition = pathForm('/baskets/{basket}/(sourced-)?lines');
-
-/** Of one that was found later: the basket on screen is still without it, and calling that empty asks for a second. */
-export const afterAddition = (tab: Tab): Partial<BuyerState> => ({
-  addedNotice: true,
-  ...(tab === 'basket' && { projection: null }),
-});
 
 const CONTEXT_CHANGED = 'KELVO_DISCOVERY_CONTEXT_CHANGED';
 const KEPT_VIEWS = 8;

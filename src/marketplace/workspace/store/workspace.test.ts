@@ -69,6 +69,49 @@ test('a product that was added after all isn’t missing from the basket while t
   expect(workspace.get()).toMatchObject({ addedNotice: true, projection: null });
 });
 
+describe('a write whose answer was lost leads to the page of its order', () => {
+  const confirm = `/baskets/${idOf(1)}/confirm`;
+  const sent = `/orders/${idOf(2)}/payment-workspace/sent`;
+
+  async function afterLoss(path: string) {
+    const bench = await opened();
+    const { workspace, answer, loseReply } = bench;
+    openTab(workspace, 'markets', { orderID: idOf(9), details: true });
+    workspace.react();
+    await workspace.readEnded();
+    await loseReply(path);
+    const lost = { operation_key: 'key-1', operation_path: path, actor_user_id: ACTOR, mutation_replayed: false };
+    const result = { id: idOf(2), portions: [] };
+    const done = { ...lost, state: 'COMPLETED', original_request_hash_verified: true, result };
+    answer.mockImplementation(async ({ url }) => (url?.endsWith('/readback') ? done : Promise.reject(noConnection())));
+    return bench;
+  }
+
+  const shown = { tab: 'order', orderID: idOf(2), details: false };
+  const left = { orderID: idOf(9), details: true };
+
+  test.each([
+    ['found by the app, when it placed the order', confirm, shown],
+    ['found by the app, but not from under the reader', sent, { ...left, tab: 'markets' }],
+  ])('%s', async (_, path, place) => {
+    const { workspace } = await afterLoss(path);
+    await workspace.askAfterLostWrite();
+    expect(workspace.get()).toMatchObject(place);
+  });
+
+  test.each([
+    ['asked for by the person', sent, 'markets', shown],
+    ['asked for by a person who has gone on meanwhile, when it placed the order', confirm, 'orders', shown],
+    ['asked for by a person who has gone on meanwhile, but not otherwise', sent, 'orders', { ...left, tab: 'orders' }],
+  ] as const)('%s', async (_, path, goneTo, place) => {
+    const { workspace } = await afterLoss(path);
+    const asked = workspace.settle(workspace.owner.api.reconcile);
+    if (goneTo !== 'markets') openTab(workspace, goneTo);
+    expect(await asked).toBe(true);
+    expect(workspace.get()).toMatchObject(place);
+  });
+});
+
 test('a second press sends nothing, and a reply changes only the view that asked for it', async () => {
   const { workspace } = await opened();
   const write = jest.fn(async () => {});
