@@ -166,12 +166,12 @@ test('no rating leaves before the ride has been asked whether there is cash to h
 
   // Where the payment is known, nothing waits for a slow read.
   const transfer = bench.endedRide('phone_transfer');
-  const slow = bench.world().switches.hold({ match: readOf(transfer) });
+  const held = [1, 2].map(() => bench.world().switches.hold({ match: readOf(transfer) }));
   const known = start(transfer, { id: transfer.id, status: 'completed', payment_method: 'phone_transfer' });
-  await slow.arrived;
+  await held[0]?.arrived;
   await known.submit();
   expect(known.get().rated).toBe(true);
-  slow.release();
+  for (const read of held) read.release();
 });
 
 test('a press whose answer and look are lost is found to have arrived while nobody touches the screen', async () => {
