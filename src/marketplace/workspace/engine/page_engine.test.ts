@@ -1,3 +1,4 @@
+import { simulatedPhone } from '../../../platform/browser_phone/phone.web';
 import { ACTOR, noConnection, refusal, runtimeBench } from '../../../test_kit/marketplace';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoOwner } from '../../runtime/owner';
@@ -16,8 +17,8 @@ function later<Value>() {
 }
 
 /** Nothing of the buyer's: a seller's store with one read. */
-async function sellerPage(first: unknown = 'first') {
-  const bench = runtimeBench('SELLER');
+async function sellerPage(first: unknown = 'first', records?: Map<string, string>) {
+  const bench = runtimeBench('SELLER', records);
   const diagnosed = jest.fn();
   const { runtime, api, signIns } = bench;
   const owner = {
@@ -27,7 +28,7 @@ async function sellerPage(first: unknown = 'first') {
     readDiagnostic: diagnosed,
   } as unknown as KelvoOwner;
   const store = createScreenStore<EngineState<unknown>>({ ...AT_REST, session });
-  const read = jest.fn(async () => first);
+  const read = jest.fn(async () => (first instanceof Error ? Promise.reject(first) : first));
   const [onDenied, onSettled] = [jest.fn(), jest.fn()];
   const place = { view: 'stall' };
   const engine = createPageEngine({
@@ -172,6 +173,16 @@ test.each([
   expect(get().failure).toBe(code);
 });
 
+test('a press that is refused without a code says so until the next read after its own', async () => {
+  const { run, read, refresh, get } = await sellerPage();
+  read.mockResolvedValueOnce('with the new price');
+  await run(() => Promise.reject(refusal(409, 'The basket has changed.')));
+  const failure = 'KELVO_CONNECTION_RECONCILE_REQUIRED';
+  expect(get()).toMatchObject({ failure, pending: false, projection: { read: 'with the new price' } });
+  await refresh();
+  expect(get().failure).toBeNull();
+});
+
 test('a write that the server was still carrying out is not called out of date once it is settled', async () => {
   const { run, write, answer, refresh, get, storage, records } = await sellerPage();
   answer.mockRejectedValueOnce(refusal(409, 'idempotency_in_progress'));
@@ -289,6 +300,14 @@ describe('a press during a read that nobody asked for', () => {
     expect([await press, page.answer.mock.calls]).toEqual([false, []]);
   });
 
+  test('makes a read of its own when the page was out of date and the one under way fails, too', async () => {
+    const { read, refresh, run, write } = await sellerPage();
+    read.mockRejectedValueOnce(noConnection()).mockRejectedValueOnce(noConnection());
+    await refresh();
+    void refresh();
+    expect(await run(write)).toBe(true);
+  });
+
   test('reads a page that is out of date again by itself, and is sent once that succeeds', async () => {
     const { read, refresh, run, write, get } = await sellerPage();
     read.mockRejectedValueOnce(noConnection()).mockRejectedValueOnce(noConnection());
@@ -308,6 +327,106 @@ test('a press that a pause of the app has broken off leaves no word on the page'
   page.runtime.foreground(true);
   reply.arrive({});
   expect([await press, page.get().failure]).toEqual([false, null]);
+});
+
+describe('a press that a pause of the app has broken off, while the page can’t be read', () => {
+  test.each([
+    ['is told at the return', true],
+    ['is told after a restart', false],
+  ])('%s', async (_, isSameRun) => {
+    const page = await sellerPage();
+    const reply = later<object>();
+    page.answer.mockImplementationOnce(() => reply.promise);
+    const end = startWorkspace(page);
+    const press = page.run(page.write);
+    await page.readEnded();
+    await new Promise(setImmediate);
+    page.runtime.foreground(false);
+    page.follow({ ...session, active: false });
+    reply.arrive({});
+    await press;
+
+    const back = isSameRun ? page : await sellerPage(noConnection(), page.records);
+    const endAgain = isSameRun ? end : startWorkspace(back);
+    back.read.mockRejectedValue(noConnection());
+    back.enter();
+    back.follow({ ...session, revision: 2 });
+    await new Promise(setImmediate);
+    expect(back.get()).toMatchObject({ stale: true, pending: true, failure: null });
+    end();
+    endAgain();
+  });
+});
+
+describe('a page whose read was lost', () => {
+  const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+  let end = () => {};
+  beforeEach(() => jest.useFakeTimers());
+  afterEach(() => {
+    end();
+    jest.useRealTimers();
+  });
+
+  async function lost(failure: unknown = noConnection()) {
+    const page = await sellerPage();
+    end = startWorkspace(page);
+    await pass(0);
+    page.read.mockClear().mockRejectedValue(failure);
+    await page.refresh();
+    await pass(0);
+    return { ...page, reads: () => page.read.mock.calls.length };
+  }
+
+  test.each([
+    ['connection', noConnection(), [2, 3, 4]],
+    ['read', refusal(503), [2, 3, 4]],
+    ['revision', refusal(409, 'ORDER_REVISION_STALE'), [1, 1, 1]],
+    ['privacy', refusal(403), [1, 1, 1]],
+  ])('is read again after pauses that grow, unless the server refuses it: %s', async (kind, failure, expected) => {
+    const { reads, get, read } = await lost(failure);
+    expect(get().recovery?.kind).toBe(kind);
+    const counts = [];
+    for (const ms of [1300, 2600, 5200]) {
+      await pass(ms);
+      counts.push(reads());
+    }
+    expect(counts).toEqual(expected);
+    read.mockResolvedValue('at last');
+    await pass(60_000);
+    expect(reads()).toBe(kind === 'connection' || kind === 'read' ? 5 : 1);
+  });
+
+  test('is read at once when the network returns', async () => {
+    const { get, read } = await lost();
+    await pass(20_000);
+    simulatedPhone.network.off();
+    read.mockResolvedValue('at last');
+    simulatedPhone.network.on();
+    await pass(0);
+    expect(get()).toMatchObject({ stale: false, recovery: null, projection: { read: 'at last' } });
+  });
+
+  test('waits while a write is on its way', async () => {
+    const { reads, answer, write } = await lost();
+    const reply = later<object>();
+    answer.mockImplementationOnce(() => reply.promise);
+    const written = write();
+    await pass(10_000);
+    expect(reads()).toBe(1);
+    reply.arrive({});
+    await written;
+    await pass(10_000);
+    expect(reads()).toBeGreaterThan(1);
+  });
+
+  test('stays usable meanwhile, though there is nothing of it yet', async () => {
+    const { get, read, place, refresh } = await lost();
+    place.view = 'orders';
+    await refresh();
+    read.mockImplementation(() => new Promise(() => {}));
+    await pass(1500);
+    expect(get()).toMatchObject({ loading: false, projection: { view: 'stall' } });
+  });
 });
 
 test('what a check has said of a lost write stays until that is settled', async () => {

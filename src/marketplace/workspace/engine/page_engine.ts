@@ -21,7 +21,9 @@ export type EngineState<Read> = {
   session: KelvoSessionState;
   /** The last accepted read. It shows only under the view that it was made for. */
   projection: { view: string; read: Read; isPart?: boolean; readEpoch: number; lastReadAt: number } | null;
-  /** There is nothing of this view on screen yet. A read of what is shown already leaves the page usable. */
+  /**
+   * There is nothing of this view on screen yet, not even why it couldn't be read. Any other read leaves the page usable.
+   */
   loading: boolean;
   writing: boolean;
   /**
@@ -147,6 +149,12 @@ export function createPageEngine<Read>(page: Page<Read>) {
     set({ recovery: { kind, view: page.view() } });
   }
 
+  /** Why the last read of this view has failed. The page says so. */
+  function readFailure(): RecoveryKind | null {
+    const { stale, recovery } = get();
+    return stale && recovery?.view === page.view() ? recovery.kind : null;
+  }
+
   async function readView(own: NonNullable<typeof running>, actor: string): Promise<void> {
     const readEpoch = ++readCounter;
     const isOwned = ownership();
@@ -155,8 +163,9 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const stamped = (read: Read) => ({ view: own.view, read, readEpoch, lastReadAt: clock.now() });
     const isShown = get().projection?.view === own.view;
     // What this read comes to says whether there is a connection, and of a lost answer the frame asks.
-    const isOutdated = get().failure === CONNECTION_FAILURE || own.view !== lastView;
-    set({ loading: !isShown, ...(isOutdated && { failure: null }) });
+    // A press that has just failed reads, too, and is still to be told.
+    const isOutdated = (get().failure === CONNECTION_FAILURE && !get().writing) || own.view !== lastView;
+    set({ loading: !isShown && !readFailure(), ...(isOutdated && { failure: null }) });
     lastView = own.view;
     try {
       const read = await page.read({ actor, trace, isCurrent });
@@ -297,17 +306,16 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const view = page.view();
     const before = get().projection;
     set({ writing: true, failure: null });
-    // On a bad network one of an order's many reads is often lost, and the next one would be half a minute away.
-    const reading = running?.done ?? (why && refresh());
     try {
-      if (reading) {
-        await reading;
+      if (!allowUnsettled && (running || why)) {
+        await running?.done;
         // A pause drops the read, and the return begins another.
         if (get().projection === before) await running?.done;
-        const whyNow = page.view() === view ? obstacle(allowUnsettled) : 'VIEW_CHANGED';
+        // On a bad network one of an order's many reads is often lost: a press makes one of its own.
+        if (why && get().stale) await refresh();
+        const whyNow = page.view() === view ? obstacle(false) : 'VIEW_CHANGED';
         if (whyNow) return reject(whyNow);
-        if (!allowUnsettled && !(isStillMeant ? isStillMeant() : isUnchanged(before)))
-          return reject('CHANGED_MEANWHILE');
+        if (!(isStillMeant ? isStillMeant() : isUnchanged(before))) return reject('CHANGED_MEANWHILE');
       }
       const reply = await send(write);
       if (!isOwned()) return reject('OWNER_CHANGED');
@@ -319,7 +327,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
       trace?.event('selection', 'FAILED', error);
       noteFailure(error, isOwned);
       // It was judged by something newer than the page shows, and so would be the next press.
-      if (recoveryKind(error) === 'revision' && isOwned() && !get().pending && page.view() === view) await refresh();
+      if (recoveryKind(error) === 'revision' && isOwned() && !get().pending && page.view() === view)
+        await readAfterWrite();
       return false;
     } finally {
       set({ writing: false });
@@ -339,6 +348,16 @@ export function createPageEngine<Read>(page: Page<Read>) {
       undefined,
       true,
     );
+  }
+
+  /** The last read failed for a reason that may pass by itself. What the server refuses it would refuse again. */
+  const isReadLost = () => ['connection', 'read'].includes(readFailure() ?? '');
+
+  /** False as long as no read has succeeded. */
+  async function repeatLostRead(): Promise<boolean> {
+    if (get().writing || isOnItsWay()) return false;
+    await (running?.done ?? refresh());
+    return !get().stale;
   }
 
   /** Unlike `run` it rejects: the camera shows the failure and keeps the photo. */
@@ -378,6 +397,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
     isBound,
     noteOpenWrite,
     askAfterLostWrite,
+    isReadLost,
+    repeatLostRead,
     isReading: () => running !== null,
     /** Resolves when the read under way has ended. */
     readEnded: async () => running?.done,

@@ -11,10 +11,18 @@ import type { EngineState, PageEngine } from './page_engine';
 export type Driven<State> = ScreenStore<State> & PageEngine & { owner: KelvoOwner };
 
 /**
- * Reads each view as it opens, and again at each return to the app. What became of a lost write it asks by itself, once
- * there is a connection; only the person has it sent again. Returns its end.
+ * Reads each view as it opens, again at each return to the app, and after a lost read until one succeeds. What became of
+ * a lost write it asks by itself, once there is a connection; only the person has it sent again. Returns its end.
  */
 export function startWorkspace<State extends EngineState<unknown>>(workspace: Driven<State>): () => void {
+  // Each read of the page ends with that, too, but on a bad network many fail before.
+  const hearOfTheOpenWrite = reactionsOf<Driven<State>, State>()(
+    ({ session }) => [session.active, session.revision],
+    ({ owner, noteOpenWrite, isBound }) => {
+      noteOpenWrite();
+      if (isBound()) owner.api.unsettled().catch(() => undefined);
+    },
+  );
   const readTheView = reactionsOf<Driven<State>, State>()(
     ({ session }) => [workspace.view(), session.active, session.revision],
     () => {
@@ -22,11 +30,21 @@ export function startWorkspace<State extends EngineState<unknown>>(workspace: Dr
       return workspace.dropReads;
     },
   );
+  const repeatALostRead = reactionsOf<Driven<State>, State>()(
+    ({ session }) => [session.active && workspace.isReadLost()],
+    ({ get, isReadLost, repeatLostRead }) =>
+      get().session.active && isReadLost() ? readAgain(repeatLostRead) : undefined,
+  );
   const askAfterTheLostWrite = reactionsOf<Driven<State>, State>()(
     ({ pending, sendings, session }) => [pending && session.active, sendings],
     ({ get, askAfterLostWrite }) => (get().pending && get().session.active ? readAgain(askAfterLostWrite) : undefined),
   );
-  const endReactions = startReactions(workspace, [readTheView, askAfterTheLostWrite]);
+  const endReactions = startReactions(workspace, [
+    hearOfTheOpenWrite,
+    readTheView,
+    repeatALostRead,
+    askAfterTheLostWrite,
+  ]);
   const endListening = workspace.owner.api.openWrite.subscribe(workspace.noteOpenWrite);
   return () => {
     endListening();
