@@ -166,12 +166,12 @@ test('no rating leaves before the ride has been asked whether there is cash to h
 
   // Where the payment is known, nothing waits for a slow read.
   const transfer = bench.endedRide('phone_transfer');
-  const held = [1, 2].map(() => bench.world().switches.hold({ match: readOf(transfer) }));
+  const slow = bench.world().switches.hold({ match: readOf(transfer) });
   const known = start(transfer, { id: transfer.id, status: 'completed', payment_method: 'phone_transfer' });
-  await held[0]?.arrived;
+  await slow.arrived;
   await known.submit();
-  expect(known.get().rated).toBe(true);
-  for (const read of held) read.release();
+  expect([known.get().rated, bench.seen(new RegExp(`^GET .*/${transfer.id}$`)).length]).toEqual([true, 0]);
+  slow.release();
 });
 
 test('a press whose answer and look are lost is found to have arrived while nobody touches the screen', async () => {
