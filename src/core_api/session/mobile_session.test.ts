@@ -1,4 +1,6 @@
 import { waitFor } from '@testing-library/react-native';
+import { type Person, people } from '../../../local_service/accounts/people';
+import { sessions } from '../../../local_service/accounts/sessions';
 import type { LocalService } from '../../../local_service/server';
 import type { Switch } from '../../../local_service/switches';
 import { secureStore } from '../../platform/secure_store';
@@ -261,6 +263,16 @@ describe('on a full phone', () => {
     await restart();
   });
 
+  test('a registration that brought no resume token outlives the process, too', async () => {
+    const person = people(service.world).withPhone(maya) as Person;
+    const session = sessions(service.world).start(person, await getPassengerMobileDeviceBinding());
+    session.resumeToken = null;
+    await storeRegisteredSession(sessions(service.world).credentials(session));
+    secrets = await fillDisk();
+    await renew(2);
+    await restart();
+  });
+
   test('the token of an earlier version is held at once', async () => {
     const token = String(getAccessToken());
     await resetPhone();
@@ -390,8 +402,11 @@ test('a registration that brings only a resume token is no longer the last perso
 });
 
 test('a registration without a resume token leaves no way back to the earlier account', async () => {
+  const earlier = await stored();
   await storeRegisteredSession({ access_token: 'new' });
-  expect(await stored()).toEqual({ ...nothing, access_token: 'new' });
+  const now = await stored();
+  expect(now).toEqual({ ...nothing, access_token: 'new', mobile_session_pending_token: proposal });
+  expect(now.mobile_session_pending_token).not.toBe(earlier.mobile_session_pending_token);
 });
 
 /** Another phone's sign-out everywhere, as the server sees it. */

@@ -286,11 +286,11 @@ export async function storeRegisteredSession(reply: unknown): Promise<void> {
       await credentialRecords.persistAccessToken(tokens.access_token);
     }
     if (tokens.resume_token) await storeResumeToken(tokens.resume_token);
-    else {
+    else if (tokens.access_token) {
       // Kept, the token of an earlier account on this phone would bring that account back at the next resume.
-      if (tokens.access_token) await credentialRecords.discardResumeToken();
-      await credentialRecords.discardPendingToken();
-    }
+      await credentialRecords.discardResumeToken();
+      await credentialRecords.replacePendingToken(makeResumeToken());
+    } else await credentialRecords.discardPendingToken();
     await credentialRecords.forgetUnheardSignOut();
   });
 }
