@@ -1,10 +1,14 @@
 import { isKelvoBuyer } from '../core_api/edition_profile';
 import { clock } from '../platform/clock';
 import { files } from '../platform/files';
+import { trimmed } from '../toolkit/lenient_values';
+import { removeText, replaceText } from '../toolkit/replaced_text';
 import {
+  isPassengerActiveRideScreenLocallyOwned,
   isPersistablePassengerNavigationState,
   type PassengerNavigationState,
   readPassengerNavigationRecord,
+  showsPassengerRide,
   writePassengerNavigationRecord,
 } from './navigation_state';
 
@@ -14,11 +18,29 @@ const path = `${files.documentDirectory}passenger.navigationState.v1.json`;
 let wanted: string | null | undefined;
 let writing: Promise<void> | null = null;
 
+/** The running ride that a kept stack leads to, perhaps from below a message; empty without one. */
+function rideOf(text: string): string {
+  const route = readPassengerNavigationRecord(text, clock.now())?.routes.find(showsPassengerRide);
+  return isPassengerActiveRideScreenLocallyOwned(route) ? trimmed(route?.params?.rideId) : '';
+}
+
+async function write(text: string): Promise<void> {
+  try {
+    await replaceText(path, text);
+  } catch {
+    const ride = rideOf(text);
+    if (ride && ride === rideOf(await files.readText(path).catch(() => ''))) return;
+    // The old stack may open a ride that is over. It must go, and in its room the new one may fit.
+    await removeText(path);
+    await files.writeText(path, text);
+  }
+}
+
 async function writeWanted(): Promise<void> {
   while (wanted !== undefined) {
     const text = wanted;
     wanted = undefined;
-    await (text === null ? files.remove(path) : files.writeText(path, text)).catch(() => undefined);
+    await (text === null ? removeText(path) : write(text)).catch(() => undefined);
   }
   writing = null;
 }

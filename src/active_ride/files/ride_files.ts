@@ -1,5 +1,6 @@
 import { files } from '../../platform/files';
 import { readJson } from '../../toolkit/lenient_values';
+import { removeText, replaceText } from '../../toolkit/replaced_text';
 import { createTurns } from '../../toolkit/turns';
 
 /** A save that is still under way must not bring back the file of a ride that has ended. */
@@ -9,7 +10,6 @@ const takeTurn = createTurns();
 export function rideFile(folder: string, rideId: string) {
   const directory = `${files.documentDirectory}${folder}/`;
   const path = `${directory}${rideId.trim().replace(/[^A-Za-z0-9_-]/g, '_')}.json`;
-  const unfinished = `${path}.tmp`;
   const inTurn = async (work: () => Promise<unknown>) =>
     rideId.trim() ? takeTurn(path, work).catch(() => null) : null;
   return {
@@ -17,13 +17,11 @@ export function rideFile(folder: string, rideId: string) {
     async write(value: object): Promise<void> {
       await inTurn(async () => {
         await files.makeDirectory(directory).catch(() => undefined);
-        // A full phone empties the file that it has no room to write: not the one that is there.
-        await files.writeText(unfinished, JSON.stringify(value));
-        await files.move(unfinished, path);
+        await replaceText(path, JSON.stringify(value));
       });
     },
     async remove(): Promise<void> {
-      await inTurn(() => Promise.all([files.remove(path), files.remove(unfinished)]));
+      await inTurn(() => removeText(path));
     },
   };
 }

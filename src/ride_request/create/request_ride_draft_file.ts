@@ -1,11 +1,10 @@
 import { files } from '../../platform/files';
+import { removeText, replaceText } from '../../toolkit/replaced_text';
 import { createTurns } from '../../toolkit/turns';
 
 /** "v1" names the place, not the form of what lies there. */
 export const passengerRequestRideDraftPath = (passengerId: string): string =>
   `${files.documentDirectory}passenger.requestRideDraft.v1.${encodeURIComponent(passengerId)}.json`;
-
-const unfinished = (path: string) => `${path}.tmp`;
 
 const takeTurn = createTurns();
 
@@ -28,16 +27,11 @@ export async function writePassengerRequestRideDraft(
 ): Promise<void> {
   await withDraft(passengerId, async (path) => {
     const draft = typeof snapshot === 'function' ? snapshot() : snapshot;
-    if (!draft) return;
-    await files.writeText(unfinished(path), JSON.stringify(draft));
-    await files.move(unfinished(path), path);
+    if (draft) await replaceText(path, JSON.stringify(draft));
   });
 }
 
 /** Never fails. */
 export async function clearPassengerRequestRideDraft(passengerId: string): Promise<void> {
-  await withDraft(passengerId, async (path) => {
-    await files.remove(path);
-    await files.remove(unfinished(path));
-  });
+  await withDraft(passengerId, removeText);
 }
