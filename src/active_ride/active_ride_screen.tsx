@@ -47,6 +47,8 @@ function ActiveRideScreenImpl(props: Props & { screenRideId: string }) {
     createActiveRide({ screenRideId, initialRide, ...surroundings }, rideNavigation(props)),
   );
   useLayoutEffect(() => ride.set({ ...surroundings, screenFocused }));
+  const unreadOffer = props.route.params?.unreadOffer ?? null;
+  useLayoutEffect(() => ride.set({ unreadOffer }), [ride, unreadOffer]);
   useEffect(() => runActiveRide(ride), [ride]);
   // The stack is saved with its parameters: after a restart this record would pass for a search that has just begun.
   useEffect(() => {

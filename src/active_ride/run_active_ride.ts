@@ -34,6 +34,7 @@ import { pickupWaitReaction } from './truth/pickup_wait';
 import { pollReactions } from './truth/poll';
 import { profileReaction } from './truth/profile';
 import { stopsReaction } from './truth/stops';
+import { unreadOfferReaction } from './truth/unread_offer';
 
 const TIMING_FLUSH_MS = 15_000;
 
@@ -71,6 +72,7 @@ const reactions = [
   ...driverPositionReactions,
   earlyCompleteReaction,
   passengerExitReaction,
+  unreadOfferReaction,
   stopsReaction,
   pickupWaitReaction,
   rideRoomReaction,

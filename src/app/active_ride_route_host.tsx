@@ -1,9 +1,7 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../localisation/language_preference';
-import { watchUnreadOffer } from '../navigation/active_ride_lookup';
-import { replaceScreen } from '../navigation/replace_screen';
-import type { PassengerRoutes, PassengerScreenProps } from '../navigation/routes';
+import type { PassengerScreenProps } from '../navigation/routes';
 import { OrvaButton } from '../visual_kit/button';
 import { orvaTheme } from '../visual_kit/theme';
 import { heldActiveRideScreen, resolveActiveRideScreen } from './start/active_ride_screen';
@@ -16,20 +14,6 @@ export function PassengerActiveRideRouteHost(props: PassengerScreenProps<'Active
   const [failed, setFailed] = useState(false);
   const [attempt, setAttempt] = useState(0);
   const { ready, t } = useLanguagePreference();
-
-  const { unreadOffer } = props.route.params;
-  const showOffer = useEffectEvent((offer: PassengerRoutes['TrustedDriverFlowScreen']) =>
-    replaceScreen(props, 'TrustedDriverFlowScreen', offer),
-  );
-  useEffect(() => {
-    if (!unreadOffer) return;
-    let live = true;
-    const end = watchUnreadOffer(unreadOffer, (offer) => live && showOffer(offer));
-    return () => {
-      live = false;
-      end();
-    };
-  }, [unreadOffer]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each press of "Try again" is another attempt.
   useEffect(() => {

@@ -43,17 +43,21 @@ export type PassengerRideRoute = {
   [Name in 'ActiveRide' | 'TrustedDriverFlowScreen']: { name: Name; params: PassengerRoutes[Name] };
 }['ActiveRide' | 'TrustedDriverFlowScreen'];
 
-/** The offer's route while the offer is open, else null. Lets a failed read through. */
+/** The offer's route while the offer is open, else null. Fails when the server hasn't answered. */
 async function findOffer(route: OfferParams): Promise<OfferParams | null> {
-  const offer = await trustedDriverAPI.getOfferState(route.preRideId);
-  return isTrustedDriverPendingState(offer.state) ? { ...route, initialBindings: offer } : null;
+  try {
+    const offer = await trustedDriverAPI.getOfferState(route.preRideId);
+    return isTrustedDriverPendingState(offer.state) ? { ...route, initialBindings: offer } : null;
+  } catch (failure) {
+    if (isRefusal(failure)) return null;
+    throw failure;
+  }
 }
 
-/** For the ride's own screen, when it opened without an answer. `show` hears of an offer that is open. */
-export const watchUnreadOffer = (route: OfferParams, show: (offer: OfferParams) => void): (() => void) =>
+/** For the ride's own screen, when it opened without an answer. */
+export const watchUnreadOffer = (route: OfferParams, hear: (offer: OfferParams | null) => void): (() => void) =>
   readUntilAnswered(async () => {
-    const offer = await findOffer(route);
-    if (offer) show(offer);
+    hear(await findOffer(route));
     return true;
   });
 
@@ -75,9 +79,9 @@ export async function resolvePassengerActiveRideRoute(
   try {
     const offer = await findOffer(unreadOffer);
     return offer ? { name: 'TrustedDriverFlowScreen', params: offer } : ownScreen;
-  } catch (failure) {
+  } catch {
     // A driver may be on the way, so the ride's own screen opens in any case.
-    return isRefusal(failure) ? ownScreen : { name: 'ActiveRide', params: { rideId, unreadOffer } };
+    return { name: 'ActiveRide', params: { rideId, unreadOffer } };
   }
 }
 

@@ -174,7 +174,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     return phase !== null;
   }
 
-  async function readState(own: number, answer: Promise<Fields>): Promise<boolean> {
+  async function readState(own: number, answer: Promise<Fields>, keepsOptions: boolean): Promise<boolean> {
     // After a failed read nobody knows yet whether there are drivers.
     set({ errorKey: null, optionsLoading: get().optionsLoading || get().errorKey !== null });
     let state: Fields;
@@ -195,15 +195,19 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     }
     if (wasPending) set({ notAccepted: !isOfferPending(offer) });
     if (isOfferPending(offer)) set({ optionsLoading: false });
-    // A new quote takes back a request that has just been sent.
-    else if (QUOTED_STATES.includes(state.state)) return isActing || quote(own, state);
+    else if (QUOTED_STATES.includes(state.state)) {
+      // A new quote takes back a request that has just been sent.
+      const staysAsItIs = isActing || (keepsOptions && get().options.length > 0);
+      if (staysAsItIs) set({ optionsLoading: false });
+      return staysAsItIs || quote(own, state);
+    }
     return isTrustedDriverPendingState(state.state) || leaveWithRide(own);
   }
 
-  async function follow(answer: Promise<Fields>): Promise<void> {
+  async function follow(answer: Promise<Fields>, keepsOptions = false): Promise<void> {
     const own = ++epoch;
     runningLoads += 1;
-    const isHeard = await readState(own, answer);
+    const isHeard = await readState(own, answer, keepsOptions);
     runningLoads -= 1;
     if (own === epoch) set({ isUnheard: !isHeard });
   }
@@ -266,7 +270,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   const askToCancel = (wording: Wording) =>
     showAlert(wording.t('activeRide.cancelRide'), undefined, [
       { text: wording.t('reservations.no'), style: 'cancel' },
-      { text: wording.t('activeRide.cancelRide'), style: 'destructive', onPress: () => void cancel(wording) },
+      { text: wording.t('activeRide.cancelRide'), style: 'destructive', onPress: () => isOpen && void cancel(wording) },
     ]);
 
   async function schedule({ relationship_id, next_action }: TrustedDriverOption, t: TranslateText): Promise<void> {
@@ -302,7 +306,10 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
 
   const asksAgain = ({ isUnheard, offer }: OfferFlowState) => isUnheard && !isOfferPending(offer);
 
-  /** Loads only what it has heard: while a load waits it takes the card away, and the way out with it. */
+  /**
+   * Loads only what it has heard: while a load waits it takes the card away, and the way out with it. Drivers that show
+   * stay: they may be pressed at any moment, and a new quote would cross that request.
+   */
   const watchUnheard = reactionsOf<typeof screen, OfferFlowState>()(
     (s) => [asksAgain(s)],
     () => {
@@ -311,7 +318,7 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
         const own = epoch;
         const answer = trustedDriverAPI.getOfferState(rideId);
         const isNews = await answer.then(() => true, isRefusal);
-        if (isNews && own === epoch) await follow(answer);
+        if (isNews && own === epoch) await follow(answer, true);
         return false;
       });
     },

@@ -5,6 +5,7 @@ import { rides } from '../../../local_service/rides/rides';
 import { holdForTrusted, trustedDispatches } from '../../../local_service/trusted_drivers/trusted_dispatch';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
+import { pause } from '../../test_kit/home_screen';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import { phone } from '../../test_kit/phone';
 import { createOfferFlow } from './offer_flow';
@@ -170,7 +171,25 @@ describe('the offer', () => {
 
     phone.network.on();
     if (arrives) await waitFor(() => expect(exits.toActiveRide).toHaveBeenCalledWith(bench.newest().id));
-    else await untilState(flow, (s) => !s.errorKey && !s.optionsLoading && s.optionsGeneration === 2);
+    else {
+      await untilState(flow, (s) => !s.errorKey && !s.optionsLoading);
+      await flow.send(option('free'));
+      expect(flow.get()).toMatchObject({ errorKey: null, offer: { status: 'sent' } });
+    }
+  });
+
+  test('a question about cancelling is void once the screen has gone on to the ride', async () => {
+    meet({ match: STATE, refuse: { status: 503 } });
+    const { flow, exits } = await open();
+    flow.askToCancel({ t: String, language: 'en' });
+    bench.newest().status = 'driver_arrived';
+    meet({ match: STATE, refuse: { status: 200, body: { state: 'assigned' } } });
+    await flow.load();
+    expect(exits.toActiveRide).toHaveBeenCalled();
+    close();
+    phone.dialogs.press('activeRide.cancelRide');
+    await pause(50);
+    expect(bench.newest().status).toBe('driver_arrived');
   });
 
   test('a cancellation lost in a tunnel keeps its button, until it is heard how the ride stands', async () => {

@@ -6,6 +6,8 @@ import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unrea
 import { getAccessToken, setAccessToken } from '../../core_api/core_client';
 import type { Ride } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
+import { resolvePassengerActiveRideRoute } from '../../navigation/active_ride_lookup';
 import { clock } from '../../platform/clock';
 import { pause, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
@@ -327,4 +329,53 @@ test('a report of having left the car is found when only its answer was lost', a
   bench.world().switches.add({ match: 'POST /api/rides/*/passenger-exit', dropReply: true });
   await submitPassengerExit(screen.ride);
   expect([screen.ride.get().passengerExitClaim?.status, screen.toasts]).toEqual(['reported', []]);
+});
+
+describe('a ride that opened while nobody could read whether a trusted driver is being asked', () => {
+  const lost = new Error('Network Error');
+  const refusal = { isAxiosError: true, response: { status: 404 } };
+
+  async function open() {
+    const record = await bench.order('matching');
+    const read = jest.spyOn(trustedDriverAPI, 'getOfferState').mockRejectedValue(lost);
+    const route = await resolvePassengerActiveRideRoute({ id: record.id, ride_type: 'XL' }, '5');
+    if (route?.name !== 'ActiveRide' || !route.params.unreadOffer) throw new Error('the offer counts as read');
+    const screen = bench.reopen(record);
+    await screen.reaches((s) => s.recoveryState === 'NONE');
+    return { screen, read, unreadOffer: route.params.unreadOffer };
+  }
+
+  test.each([
+    ['gives its place to an open offer', { state: 'pre_ride_ready' }, ['TrustedDriverFlowScreen']],
+    ['stays when everybody is searched', { state: 'standard_dispatch_active' }, []],
+    ['stays when there never was an offer', refusal, []],
+  ])('%s', async (_name, answer, names) => {
+    const { screen, read, unreadOffer } = await open();
+    if ('state' in answer) read.mockResolvedValue(answer);
+    else read.mockRejectedValue(answer);
+    read.mockRejectedValueOnce(lost);
+    screen.ride.set({ unreadOffer });
+    await screen.reaches((s) => !s.unreadOffer);
+    expect(exits(screen)).toEqual(names);
+    if (names.length > 0) expect(screen.opened[0]?.[2]).toEqual({ ...unreadOffer, initialBindings: answer });
+  });
+
+  test.each([
+    ['a cancellation', ({ ride }: OpenRide) => void requestPassengerRideCancellation(ride)],
+    ['a driver who has been found', () => bench.run('ride_next')],
+    ['an open chat', ({ ride }: OpenRide) => ride.set({ screenFocused: false })],
+  ])('is not taken away from under %s by an old answer', async (_name, happen) => {
+    const { screen, read, unreadOffer } = await open();
+    await screen.reaches((s) => cancelRideAvailable(s) && s.rideRoomHealthy);
+    bench.world().switches.add({ match: 'PATCH /api/rides/*/cancel', times: 9, refuse: { status: 503 } });
+    let answer = (_: { state: string }) => {};
+    read.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+    screen.ride.set({ unreadOffer });
+    await until(() => read.mock.calls.length === 2);
+    await happen(screen);
+    await screen.reaches((s) => s.recoveryState === 'UNKNOWN' || s.phase !== 'searching' || !s.screenFocused);
+    answer({ state: 'pre_ride_ready' });
+    await pause(0);
+    expect(exits(screen)).toEqual([]);
+  });
 });

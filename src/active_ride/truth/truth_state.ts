@@ -1,5 +1,6 @@
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import type { ServerRecord } from '../../core_api/reply';
+import type { PassengerRoutes } from '../../navigation/routes';
 import type { PassengerActiveRidePhase } from '../record/phases';
 import type { PassengerRideRecord, PassengerRideStop } from '../record/ride_record';
 import { PASSENGER_SEARCH_PROJECTION_CATCHUP_MAX_POLLS } from './truth_rules';
@@ -29,6 +30,8 @@ export type TruthState = WaitState & {
   /** Replaced only through `applyPassengerRideSnapshot`, and by the ride's end. */
   rideRecord: PassengerRideRecord | null;
   phase: PassengerActiveRidePhase;
+  /** The screen of a trusted driver's offer, while nobody could read yet whether it is open for this ride. */
+  unreadOffer: PassengerRoutes['TrustedDriverFlowScreen'] | null;
   rideHydrated: boolean;
   rideTruthFresh: boolean;
   /** The server no longer knows the ride. */
@@ -58,6 +61,7 @@ export const initialTruthState = (): TruthState => ({
   ...NO_WAIT,
   rideRecord: null,
   phase: 'searching',
+  unreadOffer: null,
   rideHydrated: false,
   rideTruthFresh: false,
   rideRecordCleared: false,
