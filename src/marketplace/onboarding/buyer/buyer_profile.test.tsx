@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
-import { ACTOR, idOf, runtimeBench } from '../../../test_kit/marketplace';
+import { ACTOR, idOf, noConnection, runtimeBench } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone } from '../../../test_kit/phone';
 import type { KelvoOwner } from '../../runtime/owner';
@@ -59,14 +59,14 @@ async function openSection(wantedSection: ProfileSection, fields: object = {}) {
     return () => {};
   };
   const owner = { runtime, api, authGeneration: () => 1, watchProtocol } as unknown as KelvoOwner;
-  /** Has the page read; the answer comes with the call of what is returned. */
+  /** Has the page read; the answer, or this failure, comes with the call of what is returned. */
   async function read() {
-    let release = () => {};
+    let release = (_outcome?: Promise<never>) => {};
     held = new Promise((resolve) => {
       release = resolve;
     });
     await act(async () => wake({ type: 'orva.protocol.ready', last_event_id: 0 }));
-    return () => act(async () => release());
+    return (failure?: Error) => act(async () => release(failure && Promise.reject(failure)));
   }
   const onBack = jest.fn();
   render(
@@ -150,16 +150,42 @@ test('another street with the old pin is saved only once somebody has looked at 
 test.each([
   ['Save address', 'Somoni'],
   ['Remove address', undefined],
-])('"%s", pressed in a question while the page reads, is done once that has ended', async (title, street) => {
+])('"%s", pressed in a question while the page reads, is done once a read has succeeded', async (title, street) => {
   const { saves, read } = await openSection('addresses');
   await press('Edit address');
   if (street) type('Street / area', street);
   await press(title);
-  const answer = await read();
+  const lose = await read();
   await act(async () => phone.dialogs.press(title));
+  await lose(noConnection());
+  const answer = await read();
   expect(saves).toEqual([]);
   await answer();
   expect(saves).toEqual([street ? [expect.objectContaining({ street_or_area: street })] : []]);
+});
+
+test('what is typed after such a press is not sent with it', async () => {
+  const { saves, read } = await openSection('addresses');
+  await press('Edit address');
+  type('Street / area', 'Somoni');
+  await press('Save address');
+  const lose = await read();
+  await act(async () => phone.dialogs.press('Save address'));
+  await lose(noConnection());
+  type('Building or place to meet', '1');
+  await (await read())();
+  expect(saves).toEqual([]);
+  expect(screen.getByLabelText('Building or place to meet')).toHaveDisplayValue('1');
+});
+
+test('an address that was never saved is gone at once, also while the page reads', async () => {
+  const { read } = await openSection('addresses');
+  await press('Add address');
+  await press('Remove address');
+  const answer = await read();
+  await act(async () => phone.dialogs.press('Remove address'));
+  expect(screen.getByText('Add address')).toBeOnTheScreen();
+  await answer();
 });
 
 const CODE = 'Request a verification code';

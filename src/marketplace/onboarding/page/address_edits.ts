@@ -42,7 +42,7 @@ export function removeAddress(page: OnboardingPage, id: string): void {
   page.set({ editedAddress: null });
 }
 
-const savedAddresses = ({ projection }: OnboardingState) => projection?.profile?.data.saved_addresses ?? [];
+export const savedAddresses = ({ projection }: OnboardingState) => projection?.profile?.data.saved_addresses ?? [];
 
 /** Addresses that the form no longer holds, and the server, which delivers to them, still does. */
 export const unsavedRemovals = (state: OnboardingState): SavedAddress[] =>
@@ -51,12 +51,10 @@ export const unsavedRemovals = (state: OnboardingState): SavedAddress[] =>
 /** The removal is saved at once, unless other edits wait to be saved with it. */
 export async function forgetAddress(page: OnboardingPage, id: string): Promise<void> {
   removeAddress(page, id);
-  await page.afterRead(() => {
-    const state = page.get();
-    const removed = unsavedRemovals(state);
-    const kept = savedAddresses(state).filter((address) => !removed.includes(address));
-    if (!buyerProfileFactsMatch(state.form, { ...state.projection?.profile?.data, saved_addresses: kept })) return;
-    if (removed.length > 0) return saveProfile(page);
-    page.keepDraft(null);
-  });
+  const state = page.get();
+  const removed = unsavedRemovals(state);
+  const kept = savedAddresses(state).filter((address) => !removed.includes(address));
+  if (!buyerProfileFactsMatch(state.form, { ...state.projection?.profile?.data, saved_addresses: kept })) return;
+  if (removed.length > 0) await page.afterRead(() => saveProfile(page));
+  else page.keepDraft(null);
 }

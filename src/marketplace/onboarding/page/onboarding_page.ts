@@ -7,7 +7,7 @@ import { errorCode, pressFailure } from '../../ui_kit/format/error_code';
 import { validityMs } from '../records/person_onboarding';
 import type { PersonProfile, ProfileDraft } from '../records/person_profile';
 import { type RoleForm, roleFormOf } from '../records/role_form';
-import { hasEdits, INITIAL_STATE, isBusy, type OnboardingState } from './onboarding_state';
+import { hasEdits, INITIAL_STATE, isBusy, isOutdated, type OnboardingState } from './onboarding_state';
 import { isInFront, isOwnSession } from './own_session';
 import { isProfileSave, readPage } from './page_read';
 import { type ProfileKeeping, profileKeeping } from './profile_keeping';
@@ -105,13 +105,16 @@ export class OnboardingPage {
   }
 
   /**
-   * For a press in a window above the page, under which that may have gone stale or begun to read: a write needs what the
-   * read brings. The press is dropped once something else is open.
+   * For a press in a window above the page, under which that may have gone stale or begun to read: a write needs what a
+   * read brings, and the next one makes up for a lost one. Whoever opens or types something else meanwhile presses anew.
    */
   async afterRead(press: () => unknown): Promise<void> {
-    const { section, editedAddress, stale, loading } = this.get();
+    const { section, editedAddress, form, stale, loading } = this.get();
     if (stale && !loading) void this.read();
-    const isRead = () => !this.get().loading && this.isLive();
+    const isRead = () => {
+      const state = this.get();
+      return !state.loading && (!state.stale || isOutdated(state)) && this.isLive();
+    };
     if (!isRead()) {
       await new Promise<void>((resolve) => {
         const stop = this.store.subscribe(() => {
@@ -122,7 +125,7 @@ export class OnboardingPage {
       });
     }
     const now = this.get();
-    if (now.section === section && now.editedAddress === editedAddress) await press();
+    if (now.section === section && now.editedAddress === editedAddress && now.form === form) await press();
   }
 
   private watchValidity(): void {
