@@ -43,6 +43,8 @@ type PickerProps = {
     lon?: string | null;
     street_or_area?: string | null;
   };
+  /** The one that the server holds for this address. */
+  savedStreet?: string | undefined;
   /** The city's, null while they are read. The map opens there when neither the address nor the phone has a point. */
   venues?: readonly MapVenue[] | null;
   t: Translate;
@@ -66,12 +68,12 @@ function useDevicePoint({ country_code, city_id }: PickerProps['value']): MapPoi
 }
 
 function BoundPicker(picker: PickerProps) {
-  const { t, value, venues } = picker;
+  const { t, value, savedStreet, venues } = picker;
   const devicePoint = useDevicePoint(value);
   const { ready, styleURL } = useOfflineVectorMapPackStyleUrl(value.country_code);
   const [failedStyle, setFailedStyle] = useState<unknown>();
   const download = useMapDownload(value.country_code, venues ?? [], Boolean(styleURL));
-  const streetOfPin = useRef(mapCoordinate(value) ? value.street_or_area : '');
+  const streetOfPin = useRef(mapCoordinate(value) ? savedStreet : '');
   if (!ready || (venues === null && !mapCoordinate(value) && !devicePoint)) {
     return (
       <MapPanel height={HEIGHT}>
@@ -113,8 +115,8 @@ function PickerMap({
   onFailure,
 }: PickerProps & {
   devicePoint: MapPoint | null;
-  /** Stored with the pin or looked up for it, and goes with it. Any other was typed by hand. */
-  streetOfPin: RefObject<string | null | undefined>;
+  /** Saved with the pin or looked up for it, and goes with it. Any other counts as typed by hand. */
+  streetOfPin: RefObject<string | undefined>;
   mapStyle: MapViewProps['mapStyle'];
   onFailure: () => void;
 }) {

@@ -74,7 +74,12 @@ test.each([
   );
   const onDraftPoint = jest.fn();
   const picker = (value: object) => (
-    <BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={{ country_code: 'TJ', ...value }} />
+    <BuyerAddressMapPicker
+      t={t}
+      onDraftPoint={onDraftPoint}
+      value={{ country_code: 'TJ', ...value }}
+      savedStreet="Old street"
+    />
   );
   const { rerender } = render(picker({ lat: '38.5', lon: '68.7', street_or_area: 'Old street' }));
   act(() => mockMap.onPress?.({ coordinate: [69.2787654, 38.5598123] }));
@@ -102,6 +107,7 @@ test.each([
   ['typed before the first tap', { street_or_area: 'Somoni' }, null, 'Somoni'],
   ['typed after it', {}, 'Somoni', 'Somoni'],
   ['stored with its pin, and changed', { lat: '38.5', lon: '68.7', street_or_area: 'Old' }, 'Old 5', 'Old 5'],
+  ['typed before the form was opened again', { lat: '38.5', lon: '68.7', street_or_area: 'Somoni' }, null, 'Somoni'],
   ['stored with its pin', { lat: '38.5', lon: '68.7', street_or_area: 'Old' }, null, 'Street at 68.900000'],
   ['looked up', {}, null, 'Street at 68.900000'],
 ])('when the pin is corrected, a street that was %s follows it or stays', async (_origin, stored, typed, street) => {
@@ -117,6 +123,7 @@ test.each([
     <BuyerAddressMapPicker
       t={t}
       value={value}
+      savedStreet="Old"
       onDraftPoint={({ lat, lon, address = value.street_or_area }) => change({ lat, lon, street_or_area: address })}
     />
   );
