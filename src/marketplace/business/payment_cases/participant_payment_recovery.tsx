@@ -56,7 +56,7 @@ function useOwnCases({ api, orderId, actor, generation, enabled, disabled, onCha
       if (!isUnresolved) void reader.refresh();
     },
   });
-  useAnswerFoundElsewhere(reader, !disabled);
+  useAnswerFoundElsewhere(api, reader, !disabled);
   return {
     items: value?.items ?? [],
     hasMore: value?.hasMore ?? false,

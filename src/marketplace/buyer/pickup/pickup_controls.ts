@@ -57,7 +57,7 @@ export function usePickupControls(inputs: PickupInputs) {
   const { api, order, task, actor, enabled, language, t } = inputs;
   const read = useBuyerPickupRead(inputs);
   const { value, identity } = read;
-  useAnswerFoundElsewhere(read.reader, !inputs.disabled);
+  useAnswerFoundElsewhere(api, read.reader, !inputs.disabled);
   const scopeKey = value?.scope?.scope_key;
   const { busy, run: alone } = useOwnedMutation(identity);
   const shown = useShownCode(JSON.stringify([identity, enabled, scopeKey, value?.state]), LONGEST_SHOWING_MS);

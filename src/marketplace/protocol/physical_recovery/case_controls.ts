@@ -104,7 +104,7 @@ export function useCaseControls(identity: string, inputs: PhysicalRecoveryInputs
     changed: () => inputs.onChanged?.(),
     failed: (isUnresolved) => isUnresolved && reader.invalidate(),
   });
-  useAnswerFoundElsewhere(reader, !inputs.disabled);
+  useAnswerFoundElsewhere(api, reader, !inputs.disabled);
   useLeavingForeground(() => set({ camera: null }));
 
   const { reason } = entries;

@@ -18,7 +18,7 @@ async function panel(failure: Error) {
   const { result, rerender } = renderHook(
     (isPageFree: boolean) => {
       const shown = usePanelRead({ api, key: 'panel', enabled: true, read });
-      useAnswerFoundElsewhere(shown.reader, isPageFree);
+      useAnswerFoundElsewhere(api, shown.reader, isPageFree);
       return shown;
     },
     { initialProps: true },
@@ -63,12 +63,18 @@ test('it reads at once when the network is back, then every half minute, and nev
   expect(await readsIn(29, 1, 29, 1)).toEqual([0, 1, 0, 1]);
 });
 
-test('what no longer counts is read again once the page is free, and only that', async () => {
-  const { read, wasRead, turnPage } = await panel(noConnection());
+test('what no longer counts, or was read while an answer was lost, is read again once the page is free', async () => {
+  const { read, openWrite, wasRead, turnPage } = await panel(noConnection());
   expect(wasRead).toBe(1);
   read.mockReset().mockResolvedValue('shown');
-  for (const reads of [1, 1]) {
+  for (const [lost, reads] of [
+    [null, 1],
+    [null, 1],
+    [{}, 2],
+  ] as const) {
     await turnPage(false);
+    openWrite.setState({ lost });
+    openWrite.setState({ lost: null });
     await turnPage(true);
     expect(read).toHaveBeenCalledTimes(reads);
   }

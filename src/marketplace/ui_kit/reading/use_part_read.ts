@@ -131,12 +131,24 @@ export function usePanelRead<Value>(options: PanelOptions<Value>) {
   return { ...useStore(reader.state), reader };
 }
 
-/** Whoever else on the page checked for a lost answer may have found the panel's too: it looks once the page is free. */
-export function useAnswerFoundElsewhere<Value>({ state, refresh }: PartReader<Value>, isPageFree: boolean): void {
+/**
+ * Whoever else on the page asked after a lost write, or sent it again, may have changed what the panel has read meanwhile:
+ * it looks once the page is free.
+ */
+export function useAnswerFoundElsewhere<Value>(
+  { openWrite }: Pick<KelvoAPI, 'openWrite'>,
+  { state, refresh }: PartReader<Value>,
+  isPageFree: boolean,
+): void {
   useEffect(() => {
     if (isPageFree) return;
+    let wasLost = openWrite.getState().lost !== null;
+    const endWatching = openWrite.subscribe(({ lost }) => {
+      wasLost ||= lost !== null;
+    });
     return () => {
-      if (!state.getState().fresh) void refresh();
+      endWatching();
+      if (wasLost || !state.getState().fresh) void refresh();
     };
-  }, [state, refresh, isPageFree]);
+  }, [openWrite, state, refresh, isPageFree]);
 }
