@@ -3,10 +3,12 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { LocalService } from '../../local_service/server';
 import { MobileAppContextProvider } from '../app_context/mobile_app_context_provider';
 import { usersAPI } from '../core_api/endpoints/users_api';
+import type { KelvoPendingIntent } from '../marketplace/runtime/core/scope';
+import { customerKelvo } from '../marketplace/runtime/owner';
 import { absentOriginalText } from '../marketplace/ui_kit/recovery/recovery_copy';
 import { isBusy } from '../marketplace/workspace/store/buyer_state';
 import type { BuyerRootParams, PassengerScreenProps } from '../navigation/routes';
-import { refusal } from '../test_kit/marketplace';
+import { idOf, refusal } from '../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../test_kit/marketplace_texts';
 import { phone } from '../test_kit/phone';
 import { drawRoute } from '../test_kit/render';
@@ -105,4 +107,22 @@ road('the frame’s camera sends the photo that a page asked for', async () => {
   await press(t('kelvo.confirmPhoto'));
   await waitFor(() => expect(workspace.get().cameraRequest).toBeNull());
   expect(send).toHaveBeenCalledTimes(1);
+});
+
+road('an order that is found to be placed from the profile is the one that the shop shows next', async () => {
+  const { api, runtime } = customerKelvo();
+  service.world.operations.run('switch', { match: 'POST /api/kelvo/baskets/*/confirm', refuse: { status: 503 } });
+  await enter({ buyerProfile: true });
+  await screen.findByDisplayValue('+12695550100');
+  await act(async () => void (await runtime.mutate(`/baskets/${idOf(1)}/confirm`, {}).catch(() => null)));
+  await act(async () => phone.app.background());
+  await act(async () => phone.app.foreground());
+  const { key, path, scope } = (await api.pending()) as KelvoPendingIntent;
+  const asked = { operation_key: key, operation_path: path, actor_user_id: scope?.actor, mutation_replayed: false };
+  const result = { id: idOf(2), portions: [] };
+  const body = { ...asked, state: 'COMPLETED', original_request_hash_verified: true, result };
+  service.world.operations.run('switch', { match: 'POST /api/kelvo/*/readback', refuse: { status: 200, body } });
+  const remember = jest.spyOn(runtime, 'remember');
+  await press(t('kelvo.reconcile'));
+  await waitFor(() => expect(remember).toHaveBeenCalledWith({ id: idOf(2), context: 'BUYER' }));
 });

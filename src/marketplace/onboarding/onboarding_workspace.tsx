@@ -11,6 +11,7 @@ import { onboardingTranslate } from '../ui_kit/copy/onboarding_copy';
 import { Frame } from '../ui_kit/frame/frame';
 import { BuyerProfile, type BuyerProfileInputs } from './buyer/buyer_profile';
 import { OnboardingPage } from './page/onboarding_page';
+import type { ProfileView } from './panels/profile_view';
 import { PersonPage } from './roles/person_page';
 import { SimpleKelvoBoyApplication } from './shopper/simple_application';
 
@@ -24,6 +25,7 @@ type Props = BuyerProfileInputs & {
   sharedSession?: SharedSession;
   language: AppLanguage;
   t: Translate;
+  onSettled?: ProfileView['onSettled'];
 };
 
 /** A person's own profile: name, phone check, addresses, photos and applications for work. */
@@ -72,7 +74,8 @@ function OnboardingContent({ session, identity, ...props }: Props & { session: K
     () => page.set({ stale: true }),
   );
 
-  const view = { page, state, t, language, identity, enabled, sessionError: session.active ? session.error : null };
+  const sessionError = session.active ? session.error : null;
+  const view = { page, state, t, language, identity, enabled, sessionError, onSettled: props.onSettled };
   if (page.isBuyer) return <BuyerProfile {...props} view={view} />;
   return <PersonPage view={view} cameForRole={Boolean(props.initialRole)} onBack={props.onBack} />;
 }

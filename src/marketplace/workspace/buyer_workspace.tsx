@@ -20,6 +20,7 @@ import { CommerceWorkspace } from './commerce_workspace';
 import { BuyerInformationWindow } from './information_window';
 import { isBusy } from './store/buyer_state';
 import { createWorkspace } from './store/create_workspace';
+import { showSettled } from './store/settled_write';
 import { openFooterItem } from './store/tabs';
 import { WorkspaceContext } from './workspace_context';
 
@@ -107,6 +108,7 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
             onProfile={() => surroundings.openBuyerProfile()}
           />
         }
+        onSettled={(write) => showSettled(workspace, { ...write, isAwaited: false })}
         accessLabel={plain('settings.title')}
         onAccess={() => navigation.navigate('Settings')}
         onBack={() => leaveProfile()}

@@ -181,6 +181,14 @@ test('a press that is refused without a code says so until the next read after i
   expect(get()).toMatchObject({ failure, pending: false, projection: { read: 'with the new price' } });
   await refresh();
   expect(get().failure).toBeNull();
+
+  read.mockRejectedValueOnce(noConnection());
+  await run(() => Promise.reject(refusal(409, 'The basket has changed.')));
+  // A page that can't be read tells that alone.
+  await refresh();
+  expect(get()).toMatchObject({ failure, stale: false });
+  await refresh();
+  expect(get().failure).toBeNull();
 });
 
 test('a write that the server was still carrying out is not called out of date once it is settled', async () => {

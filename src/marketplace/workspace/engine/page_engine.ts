@@ -120,6 +120,8 @@ export function createPageEngine<Read>(page: Page<Read>) {
   let readCounter = 0;
   let running: { view: string; again: boolean; done?: Promise<void> } | null = null;
   let lastView: string | null = null;
+  /** What `failure` tells, the server has said. */
+  let isPressRefused = false;
   let isSending = false;
 
   /** A test that holds for as long as the person of this moment is bound. */
@@ -162,9 +164,10 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const trace = traceOf();
     const stamped = (read: Read) => ({ view: own.view, read, readEpoch, lastReadAt: clock.now() });
     const isShown = get().projection?.view === own.view;
-    // What this read comes to says whether there is a connection, and of a lost answer the frame asks.
-    // A press that has just failed reads, too, and is still to be told.
-    const isOutdated = (get().failure === CONNECTION_FAILURE && !get().writing) || own.view !== lastView;
+    // What this read comes to says whether there is a connection, and of a lost answer the frame asks. A press that has
+    // just failed reads, too, and is still to be told; that it was refused shows only once the page could be read.
+    const isTold = !get().writing && !(isPressRefused && readFailure());
+    const isOutdated = (get().failure === CONNECTION_FAILURE && isTold) || own.view !== lastView;
     set({ loading: !isShown && !readFailure(), ...(isOutdated && { failure: null }) });
     lastView = own.view;
     try {
@@ -225,6 +228,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   function noteFailure(error: unknown, isOwned: () => boolean): void {
     if (!isOwned()) return;
     noteOpenWrite();
+    isPressRefused = !mayWorkLater(error);
     set({ failure: pressFailure(owner.api, error) });
   }
 

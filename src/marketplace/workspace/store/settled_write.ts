@@ -11,7 +11,8 @@ const isAddition = pathForm('/baskets/{basket}/(sourced-)?lines');
 export function showSettled(store: BuyerStore, { path, reply, isAwaited }: SettledWrite): void {
   const { id, portions } = fieldsOf(reply);
   // Every write of an order is answered with that order, whose details the buyer may be reading.
-  if (typeof id === 'string' && portions && (isAwaited || isConfirmation(path))) openOrder(store, id);
+  const isNews = isConfirmation(path) && store.get().orderID !== id;
+  if (typeof id === 'string' && portions && (isAwaited || isNews)) openOrder(store, id);
   else if (isAddition(path)) {
     // The offer's page looks the same whether or not its product was added, and a second press would double it.
     if (isAwaited) openTab(store, 'basket');

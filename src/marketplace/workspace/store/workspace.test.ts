@@ -91,10 +91,17 @@ describe('a write whose answer was lost leads to the page of its order', () => {
   const left = { orderID: idOf(9), details: true };
 
   test.each([
-    ['found by the app, when it placed the order', confirm, shown],
-    ['found by the app, but not from under the reader', sent, { ...left, tab: 'markets' }],
-  ])('%s', async (_, path, place) => {
+    ['found by the app, when it placed the order', confirm, {}, shown],
+    ['found by the app, but not from under the reader', sent, {}, { ...left, tab: 'markets' }],
+    [
+      'found by the app, but not when the buyer reads that order already',
+      confirm,
+      { tab: 'orderExpenses', orderID: idOf(2) },
+      { tab: 'orderExpenses', orderID: idOf(2), details: true },
+    ],
+  ] as const)('%s', async (_, path, opens, place) => {
     const { workspace } = await afterLoss(path);
+    workspace.set(opens);
     await workspace.askAfterLostWrite();
     expect(workspace.get()).toMatchObject(place);
   });
