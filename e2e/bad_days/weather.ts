@@ -14,19 +14,26 @@ const KILLS_AT_A_WRITE = 0.35;
 const OFFLINE_RESTARTS = 0.25;
 /** A restart cures most dead screens, so a step gets few of them and ends in fair weather. */
 const KILLS_A_STEP = 2;
+const TUNNELS_AT_A_WRITE = 0.3;
+const TUNNEL_MS = 15_000;
 const BAD_SPELL_MS = 90_000;
 const ATTEMPT_MS = 4000;
 const PATIENCE_MS = 45_000;
 
-/** What a bad day does to one phone: lost replies, tokens that run out, and kills, some with a restart offline. */
+/**
+ * What a bad day does to one phone: lost replies, tokens that run out, kills, some with a restart offline, and tunnels: a
+ * write arrives, and then there is nothing in both directions.
+ */
 export class Weather {
-  readonly faults = { lostReplies: 0, lostWriteReplies: 0, expiredTokens: 0, kills: 0, offlineRestarts: 0 };
+  readonly faults = { lostReplies: 0, lostWriteReplies: 0, expiredTokens: 0, kills: 0, offlineRestarts: 0, tunnels: 0 };
   private readonly began = Date.now();
   private readonly dice = new Map<string, SeededRandom>();
   private isBad = false;
   private killsLeft = 0;
   private tokensExpiredAt = 0;
   private restart: Promise<void> | null = null;
+  private hasTunnelAhead = false;
+  private tunnel: Promise<void> | null = null;
 
   constructor(
     private readonly page: Page,
@@ -86,12 +93,14 @@ export class Weather {
     this.page.setDefaultNavigationTimeout(PATIENCE_MS);
     this.isBad = true;
     this.killsLeft = KILLS_A_STEP;
+    this.hasTunnelAhead = true;
     const killer =
       dice.next() < 0.5 ? setTimeout(() => this.kill('at a random moment'), dice.integer(4000)) : undefined;
     const isThrough = await tryFor(BAD_SPELL_MS);
     clearTimeout(killer);
     this.isBad = false;
     await this.restart;
+    await this.tunnel;
     if (isThrough) return;
 
     this.note('fair weather');
@@ -137,6 +146,28 @@ export class Weather {
     await this.page.evaluate('phone.network.on()');
   }
 
+  private enterTunnel(call: string): void {
+    if (this.tunnel || this.restart || !this.hasTunnelAhead) return;
+    this.hasTunnelAhead = false;
+    this.faults.tunnels += 1;
+    this.note(`TUNNEL after ${call}`);
+    this.tunnel = this.driveThrough()
+      .catch((error) => this.note(`tunnel failed: ${error}`))
+      .finally(() => {
+        this.tunnel = null;
+      });
+  }
+
+  /** The phone's memory keeps the network off over a restart. */
+  private async driveThrough(): Promise<void> {
+    await this.page.evaluate('phone.network.off()');
+    await sleep(TUNNEL_MS);
+    await this.restart;
+    await this.page.waitForFunction('window.phone', null, { timeout: 30_000 });
+    await this.page.evaluate('phone.network.on()');
+    this.note('TUNNEL ends');
+  }
+
   /** Chromium sends a request again when its connection is closed, so the reply is taken away inside the browser. */
   private async carry(route: Route): Promise<void> {
     const request = route.request();
@@ -153,8 +184,9 @@ export class Weather {
     if (killAt === 'before' && this.kill(`before ${call}`)) return;
     const response = await route.fetch({ timeout: 60_000 });
     if (killAt === 'during' && this.kill(`during ${call} ${response.status()}`)) return;
+    if (isWrite && happens(TUNNELS_AT_A_WRITE)) this.enterTunnel(`${call} ${response.status()}`);
 
-    const isLost = happens(LOST_REPLIES);
+    const isLost = happens(LOST_REPLIES) || this.tunnel !== null;
     this.note(`${call} ${response.status()}${isLost ? ' LOST' : ''}`);
     if (isLost) this.faults.lostReplies += 1;
     if (isLost && isWrite) this.faults.lostWriteReplies += 1;
