@@ -6,6 +6,7 @@ import { registrationLocationBinding } from '../../marketplace/discovery/map/reg
 import { OnboardingWorkspace } from '../../marketplace/onboarding/onboarding_workspace';
 import { customerKelvo } from '../../marketplace/runtime/owner';
 import { ShoppingFooter } from '../../marketplace/workspace/chrome/shopping_footer';
+import { placedOrder } from '../../marketplace/workspace/store/settled_write';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { onBackButton } from '../../platform/back_button';
 
@@ -29,6 +30,10 @@ export default function BuyerProfileScreen({ navigation }: PassengerScreenProps<
       t={t}
       AddressMapPicker={BuyerAddressMapPicker}
       buyerLocation={here?.location}
+      onSettled={(write) => {
+        const id = placedOrder(write);
+        if (id) owner.runtime.remember({ id, context: 'BUYER' }).catch(() => undefined);
+      }}
       onAccess={() => navigation.navigate('Settings')}
       accessLabel={t('settings.title')}
       buyerNavigationFooter={<ShoppingFooter language={language} active="profile" onHome={toHome} />}

@@ -43,8 +43,8 @@ type PickerProps = {
     lon?: string | null;
     street_or_area?: string | null;
   };
-  /** The one that the server holds for this address. */
-  savedStreet?: string | undefined;
+  /** When the form opens: the street was looked up for the pin or saved with it, and so goes with it. */
+  streetCameWithPin?: boolean;
   /** The city's, null while they are read. The map opens there when neither the address nor the phone has a point. */
   venues?: readonly MapVenue[] | null;
   t: Translate;
@@ -68,12 +68,12 @@ function useDevicePoint({ country_code, city_id }: PickerProps['value']): MapPoi
 }
 
 function BoundPicker(picker: PickerProps) {
-  const { t, value, savedStreet, venues } = picker;
+  const { t, value, streetCameWithPin, venues } = picker;
   const devicePoint = useDevicePoint(value);
   const { ready, styleURL } = useOfflineVectorMapPackStyleUrl(value.country_code);
   const [failedStyle, setFailedStyle] = useState<unknown>();
   const download = useMapDownload(value.country_code, venues ?? [], Boolean(styleURL));
-  const streetOfPin = useRef(mapCoordinate(value) ? savedStreet : '');
+  const streetOfPin = useRef(streetCameWithPin && mapCoordinate(value) ? value.street_or_area : '');
   if (!ready || (venues === null && !mapCoordinate(value) && !devicePoint)) {
     return (
       <MapPanel height={HEIGHT}>
@@ -116,7 +116,7 @@ function PickerMap({
 }: PickerProps & {
   devicePoint: MapPoint | null;
   /** Saved with the pin or looked up for it, and goes with it. Any other counts as typed by hand. */
-  streetOfPin: RefObject<string | undefined>;
+  streetOfPin: RefObject<string | null | undefined>;
   mapStyle: MapViewProps['mapStyle'];
   onFailure: () => void;
 }) {

@@ -78,7 +78,7 @@ test.each([
       t={t}
       onDraftPoint={onDraftPoint}
       value={{ country_code: 'TJ', ...value }}
-      savedStreet="Old street"
+      streetCameWithPin
     />
   );
   const { rerender } = render(picker({ lat: '38.5', lon: '68.7', street_or_area: 'Old street' }));
@@ -123,7 +123,7 @@ test.each([
     <BuyerAddressMapPicker
       t={t}
       value={value}
-      savedStreet="Old"
+      streetCameWithPin={value.street_or_area === 'Old'}
       onDraftPoint={({ lat, lon, address = value.street_or_area }) => change({ lat, lon, street_or_area: address })}
     />
   );

@@ -12,7 +12,7 @@ import { completionText } from '../../ui_kit/copy/completion_text';
 import { copyTable } from '../../ui_kit/copy/copy_table';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { useCityVenues } from '../choosers/city_venues';
-import { changeAddress, forgetAddress, savedAddresses, unsavedRemovals } from '../page/address_edits';
+import { cameWithPin, changeAddress, forgetAddress, unsavedRemovals } from '../page/address_edits';
 import { CountryAndCity, FloorField } from '../panels/address_controls';
 import { Emblem } from '../panels/emblem';
 import { buyerFormText, profileText } from '../panels/profile_copy';
@@ -21,7 +21,7 @@ import { addressLine, atPoint, inCity, inCountry, onTypedStreet, type SavedAddre
 
 export type AddressMapPicker = ComponentType<{
   value: SavedAddress;
-  savedStreet: string | undefined;
+  streetCameWithPin: boolean;
   venues: readonly MapVenue[] | null;
   t: Translate;
   onDraftPoint: (point: { lat: string; lon: string; address?: string; isGuess?: boolean }) => void;
@@ -111,11 +111,12 @@ function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: Save
       {city_id && MapPicker ? (
         <MapPicker
           value={value}
-          savedStreet={savedAddresses(view.state).find((saved) => saved.id === id)?.street_or_area}
+          streetCameWithPin={cameWithPin(page, value)}
           venues={venues}
           t={t}
           onDraftPoint={(point) => {
             setTapped(!point.isGuess);
+            if (point.address) page.lookedUpStreets.set(id, point.address);
             change((address) => atPoint(address, point));
           }}
         />

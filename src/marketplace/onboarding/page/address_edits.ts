@@ -42,19 +42,30 @@ export function removeAddress(page: OnboardingPage, id: string): void {
   page.set({ editedAddress: null });
 }
 
-export const savedAddresses = ({ projection }: OnboardingState) => projection?.profile?.data.saved_addresses ?? [];
+const savedAddresses = ({ projection }: OnboardingState) => projection?.profile?.data.saved_addresses ?? [];
 
 /** Addresses that the form no longer holds, and the server, which delivers to them, still does. */
 export const unsavedRemovals = (state: OnboardingState): SavedAddress[] =>
   savedAddresses(state).filter(({ id }) => !state.form.saved_addresses.some((address) => address.id === id));
 
+/** Whether the address's street was looked up for its pin or saved with it. Any other was typed by hand. */
+export function cameWithPin(page: OnboardingPage, { id, street_or_area }: SavedAddress): boolean {
+  const saved = savedAddresses(page.get()).find((address) => address.id === id);
+  return [page.lookedUpStreets.get(id), saved?.street_or_area].includes(street_or_area);
+}
+
 /** The removal is saved at once, unless other edits wait to be saved with it. */
 export async function forgetAddress(page: OnboardingPage, id: string): Promise<void> {
   removeAddress(page, id);
-  const state = page.get();
-  const removed = unsavedRemovals(state);
-  const kept = savedAddresses(state).filter((address) => !removed.includes(address));
-  if (!buyerProfileFactsMatch(state.form, { ...state.projection?.profile?.data, saved_addresses: kept })) return;
-  if (removed.length > 0) await page.afterRead(() => saveProfile(page));
-  else page.keepDraft(null);
+  function settle(): unknown {
+    const state = page.get();
+    const removed = unsavedRemovals(state);
+    const kept = savedAddresses(state).filter((address) => !removed.includes(address));
+    if (!buyerProfileFactsMatch(state.form, { ...state.projection?.profile?.data, saved_addresses: kept })) return;
+    return removed.length > 0 ? saveProfile(page) : page.keepDraft(null);
+  }
+  const { unresolved } = page.get();
+  // Only an address that was never sent needs no read: a save whose answer is lost may have brought it to the server.
+  if (unresolved || unsavedRemovals(page.get()).length > 0) await page.afterRead(settle);
+  else await settle();
 }

@@ -5,6 +5,7 @@ import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { currentPhoneChallenge, readPersonOnboarding } from '../records/person_onboarding';
 import { buyerProfileProblem, type PersonProfile, settleBuyerProfileDraft } from '../records/person_profile';
 import { addressStart, atPoint, newAddress } from '../records/saved_address';
+import { cameWithPin, forgetAddress } from './address_edits';
 import { requestCapture, showEvidence, upload } from './evidence_writes';
 import { OnboardingPage } from './onboarding_page';
 import { isReady } from './onboarding_state';
@@ -424,4 +425,28 @@ test("another person's record and another revision's receipt are refused", () =>
   expect(() => settleBuyerProfileDraft(null, { expected_revision: 4 }, receipt(6), ACTOR)).toThrow(
     'BUYER_PROFILE_RECEIPT_SCOPE_REQUIRED',
   );
+});
+
+test('an address whose save was lost is removed from the server, too', async () => {
+  const { page, server } = await openPage();
+  page.set({ section: 'addresses', editedAddress: TAPPED.id });
+  page.edit('saved_addresses', [TAPPED]);
+  server.loses = 'reply';
+  await saveProfile(page);
+  server.isOffline = false;
+  await forgetAddress(page, TAPPED.id);
+  await page.read();
+  expect([page.get().form.saved_addresses, server.profile.data]).toMatchObject([[], { saved_addresses: [] }]);
+});
+
+test.each([
+  ['looked up', 'Rudaki', true],
+  ['saved with it', 'Somoni', true],
+  ['typed', 'Rudaki 5', false],
+])('a form that is opened again knows whether a street came with its pin: %s', async (_name, street_or_area, came) => {
+  const server = backEnd();
+  server.profile.data = { ...IRIS, saved_addresses: [{ ...HOME, street_or_area: 'Somoni' }] };
+  const { page } = await openPage(server);
+  page.lookedUpStreets.set(HOME.id, 'Rudaki');
+  expect(cameWithPin(page, { ...HOME, street_or_area })).toBe(came);
 });

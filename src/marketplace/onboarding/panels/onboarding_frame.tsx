@@ -49,7 +49,7 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
       pending={state.pending && state.unresolved?.mode !== 'retry'}
       onReconcile={state.unresolved ? () => page.read() : settle(api.reconcile)}
       onRetryOriginal={settle(() => sendAgain(api))}
-      onAbandon={settle(api.abandonUnsettledOriginal)}
+      onAbandon={() => page.run(() => settleLost(api, api.abandonUnsettledOriginal), { settles: true })}
       verdict={verdict}
     >
       <ScrollToRefusal count={state.refusals} />

@@ -120,7 +120,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
   let readCounter = 0;
   let running: { view: string; again: boolean; done?: Promise<void> } | null = null;
   let lastView: string | null = null;
-  /** What `failure` tells, the server has said. */
+  /** The server has refused the press that `failure` tells of. */
   let isPressRefused = false;
   let isSending = false;
 
@@ -166,6 +166,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     const isShown = get().projection?.view === own.view;
     // What this read comes to says whether there is a connection, and of a lost answer the frame asks. A press that has
     // just failed reads, too, and is still to be told; that it was refused shows only once the page could be read.
+    if (get().failure === null) isPressRefused = false;
     const isTold = !get().writing && !(isPressRefused && readFailure());
     const isOutdated = (get().failure === CONNECTION_FAILURE && isTold) || own.view !== lastView;
     set({ loading: !isShown && !readFailure(), ...(isOutdated && { failure: null }) });
@@ -228,8 +229,9 @@ export function createPageEngine<Read>(page: Page<Read>) {
   function noteFailure(error: unknown, isOwned: () => boolean): void {
     if (!isOwned()) return;
     noteOpenWrite();
-    isPressRefused = !mayWorkLater(error);
-    set({ failure: pressFailure(owner.api, error) });
+    const failure = pressFailure(owner.api, error);
+    isPressRefused = failure === CONNECTION_FAILURE && !mayWorkLater(error);
+    set({ failure });
   }
 
   /** Asks once what became of a lost write. False as long as no answer can be had. */

@@ -7,12 +7,22 @@ import { openOrder, openTab } from './tabs';
 const isConfirmation = pathForm('/baskets/{basket}/confirm');
 const isAddition = pathForm('/baskets/{basket}/(sourced-)?lines');
 
+/** Every write of an order is answered with that order. */
+const orderOf = (reply: unknown): string | null => {
+  const { id, portions } = fieldsOf(reply);
+  return typeof id === 'string' && portions ? id : null;
+};
+
+/** The order that a lost confirmation has placed after all. */
+export const placedOrder = ({ path, reply }: Pick<SettledWrite, 'path' | 'reply'>): string | null =>
+  isConfirmation(path) ? orderOf(reply) : null;
+
 /** Shows what a write has come to whose answer had been lost. */
 export function showSettled(store: BuyerStore, { path, reply, isAwaited }: SettledWrite): void {
-  const { id, portions } = fieldsOf(reply);
-  // Every write of an order is answered with that order, whose details the buyer may be reading.
-  const isNews = isConfirmation(path) && store.get().orderID !== id;
-  if (typeof id === 'string' && portions && (isAwaited || isNews)) openOrder(store, id);
+  const placed = placedOrder({ path, reply });
+  // The buyer may be reading the details of an order that is open already.
+  const order = isAwaited ? orderOf(reply) : placed === store.get().orderID ? null : placed;
+  if (order) openOrder(store, order);
   else if (isAddition(path)) {
     // The offer's page looks the same whether or not its product was added, and a second press would double it.
     if (isAwaited) openTab(store, 'basket');
