@@ -19,12 +19,9 @@ export function hideToast(ride: ActiveRide): void {
   ride.timers.start('toast', TOAST_FADE_MS, () => ride.set({ toast: null, toastLeaving: false }));
 }
 
-export const isToastShown = (ride: ActiveRide, idStart: string): boolean =>
-  ride.get().toast?.id.startsWith(idStart) === true;
-
 /** Takes a toast away that what is known now would contradict. */
 export function retractToast(ride: ActiveRide, idStart: string): void {
-  if (isToastShown(ride, idStart)) hideToast(ride);
+  if (ride.get().toast?.id.startsWith(idStart)) hideToast(ride);
 }
 
 export function showVerificationRequiredToast(ride: ActiveRide): void {

@@ -111,6 +111,8 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   let epoch = 0;
   let runningLoads = 0;
   let isActing = false;
+  /** A quote was asked for, so that the drivers on screen may be outdated. */
+  let isQuoteOwed = false;
 
   function record(event: string, bindings: Fields | null, option?: TrustedDriverOption): void {
     if (recorded.has(event)) return;
@@ -142,7 +144,9 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     set({ optionsLoading: true, errorKey: null });
     try {
       const binding = { ...state, pre_ride_id: trimmed(state.pre_ride_id) || rideId };
+      isQuoteOwed = true;
       const reply = await trustedDriverAPI.quoteOptions(binding, vehicleClass);
+      isQuoteOwed = false;
       if (own !== epoch) return true;
       if (reply.request_epoch !== state.request_epoch) {
         set({ optionsLoading: false });
@@ -197,7 +201,8 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     if (isOfferPending(offer)) set({ optionsLoading: false });
     else if (QUOTED_STATES.includes(state.state)) {
       // A new quote takes back a request that has just been sent.
-      const staysAsItIs = isActing || (keepsOptions && get().options.length > 0);
+      const areCurrent = state.state === 'options_presented' && !isQuoteOwed && get().options.length > 0;
+      const staysAsItIs = isActing || (keepsOptions && areCurrent);
       if (staysAsItIs) set({ optionsLoading: false });
       return staysAsItIs || quote(own, state);
     }

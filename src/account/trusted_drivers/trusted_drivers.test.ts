@@ -8,12 +8,13 @@ import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { pause } from '../../test_kit/home_screen';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import { phone } from '../../test_kit/phone';
-import { createOfferFlow } from './offer_flow';
+import { createOfferFlow, type OfferFlow } from './offer_flow';
 import type { TrustedDriverOption } from './offer_records';
 import { createTrustedList, isLocked } from './trusted_list';
 
 const bench = paidRidesBench();
 const { meet } = bench;
+const OPTIONS = 'POST /api/passengers/pre-rides/*/trusted-driver-options';
 const STATE = 'GET /api/passengers/pre-rides/*/trusted-driver-offer';
 
 const cancelNewest = () => cancelRide(rides(bench.world()), bench.newest(), 'passenger', 'passenger_cancelled');
@@ -228,6 +229,41 @@ describe('the offer', () => {
     const { flow } = await open();
     expect(flow.get().errorKey).not.toBeNull();
     await waitFor(() => expect(flow.get()).toMatchObject({ errorKey: null, options: [{}, {}, {}] }), { timeout: 3000 });
+  });
+
+  test.each([
+    [
+      'after the driver has declined, and the new ones were lost',
+      async (flow: OfferFlow, free: TrustedDriverOption) => {
+        await flow.send(free);
+        bench.operate('trusted_driver_answers', { accepts: false });
+        meet({ match: OPTIONS, refuse: { status: 503 } });
+        await flow.load();
+      },
+    ],
+    [
+      'after a request that arrived in a tunnel was declined there',
+      async (flow: OfferFlow, free: TrustedDriverOption) => {
+        loseNetwork('sendOffer', true);
+        await flow.send(free);
+        bench.operate('trusted_driver_answers', { accepts: false });
+        phone.network.on();
+      },
+    ],
+    [
+      'after new ones have come, and only their answer was lost',
+      async (flow: OfferFlow) => {
+        meet({ match: OPTIONS, dropReply: true });
+        await flow.load();
+      },
+    ],
+  ])('outdated drivers are replaced %s', async (_name, lose) => {
+    const { flow, option } = await open();
+    await lose(flow, option('free'));
+    expect(flow.get().errorKey).not.toBeNull();
+    await untilState(flow, (s) => !s.errorKey && !s.optionsLoading && s.optionsGeneration > 1);
+    await flow.send(option('free'));
+    expect(flow.get()).toMatchObject({ errorKey: null, offer: { status: 'sent' } });
   });
 
   test('no new options are asked for while a request is on its way', async () => {

@@ -4,7 +4,7 @@ import { api } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { serverNow } from '../../core_api/server_clock';
 import { files } from '../../platform/files';
-import { until } from '../../test_kit/home_screen';
+import { pause, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import {
   askAgainNow,
@@ -119,6 +119,11 @@ test('a cancellation that never reached the server is told once for each press, 
     await look();
     expect(told().at(-1)).toBe(checking);
     await endNotice();
+    // Under an open chat nobody reads it.
+    ride.set({ screenFocused: false });
+    await look();
+    expect(told().at(-1)).toBe(checking);
+    ride.set({ screenFocused: true });
     await look();
     await look();
     expect(told()).toEqual(expected);
@@ -127,10 +132,10 @@ test('a cancellation that never reached the server is told once for each press, 
 
   await endNotice();
   renewToken(bench.world());
-  await screen.reaches((s) => s.toast);
-  await endNotice();
+  await pause(0);
   await look();
-  expect(told().slice(4)).toEqual([checking]);
+  await look();
+  expect(told()).toHaveLength(4);
 
   const key = ride.get().cancellationIntent?.cancellation_idempotency_key ?? '';
   await ridesAPI.cancelRide(bench.rideId(), key);

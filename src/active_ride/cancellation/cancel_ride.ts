@@ -70,8 +70,12 @@ async function recordIntent(ride: ActiveRide, scope: PassengerRideCancellationSc
 async function startPassengerRideCancellationAttempt(ride: ActiveRide, step: CancellationStep): Promise<void> {
   // Every press that stays unproved is told so.
   ride.work.shownCancellationAlertKeys.delete(`unknown:${step.intent.cancellation_idempotency_key}`);
-  ride.work.isAbsenceTold = false;
-  ride.set({ cancellationIntent: step.intent, cancellationSending: true, recoveryState: 'SENDING' });
+  ride.set({
+    cancellationNeverArrived: false,
+    cancellationIntent: step.intent,
+    cancellationSending: true,
+    recoveryState: 'SENDING',
+  });
   const outcome = await executePassengerRideCancellationAttempt({
     ...step,
     ...outcomeReaders,

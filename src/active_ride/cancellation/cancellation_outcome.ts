@@ -10,7 +10,7 @@ import { loadFareRecords } from '../fare/recovery/restore';
 import { capturePassengerRideCancellationScope, isPassengerRideCancellationScopeCurrent } from '../fare/step_scope';
 import { clearActiveRideSnapshot } from '../files/ride_snapshot_file';
 import { formatText } from '../texts';
-import { isToastShown, retractToast } from '../toast';
+import { retractToast } from '../toast';
 import { applyPassengerRideSnapshot, nextTruthRequest } from '../truth/snapshot';
 import { clearPassengerRideCancellationIntent } from './cancellation_intent_file';
 import {
@@ -151,10 +151,12 @@ export async function applyPassengerRideCancellationOutcome(
     if (isFirstTime(ride, `no-longer:${key}`)) showCancellationAlert(ride, NO_LONGER_PERMITTED);
   } else {
     ride.set({ recoveryState: 'UNKNOWN' });
+    const { cancellationNeverArrived, toast, screenFocused } = ride.get();
+    if (cancellationNeverArrived) return;
     if (isFirstTime(ride, `unknown:${key}`)) showNotice(ride, DOUBT_NOTICE, CANCELLATION_UNRESOLVED);
-    // Only once that notice has gone: until then the request may still be on its way.
-    else if (hasNotArrived && !ride.work.isAbsenceTold && !isToastShown(ride, DOUBT_NOTICE)) {
-      ride.work.isAbsenceTold = true;
+    // Only once that notice has gone: until then the request may still be on its way. And only where it is read.
+    else if (hasNotArrived && !toast && screenFocused) {
+      ride.set({ cancellationNeverArrived: true });
       showNotice(ride, DOUBT_NOTICE, UNABLE_TO_CANCEL);
     }
   }

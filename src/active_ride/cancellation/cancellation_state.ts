@@ -36,13 +36,10 @@ export type CancellationWork = {
   cancellationScopeEpoch: number;
   cancellationOutcomePollInFlight: boolean;
   shownCancellationAlertKeys: Set<string>;
-  /** That the last press never reached the server. A renewed session doesn't tell it again. */
-  isAbsenceTold: boolean;
 };
 
 export const initialCancellationWork = (): CancellationWork => ({
   cancellationScopeEpoch: 0,
   cancellationOutcomePollInFlight: false,
   shownCancellationAlertKeys: new Set(),
-  isAbsenceTold: false,
 });

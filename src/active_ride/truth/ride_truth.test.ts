@@ -360,6 +360,18 @@ describe('a ride that opened while nobody could read whether a trusted driver is
     if (names.length > 0) expect(screen.opened[0]?.[2]).toEqual({ ...unreadOffer, initialBindings: answer });
   });
 
+  test('gives its place also after a cancellation that never arrived', async () => {
+    const { screen, read, unreadOffer } = await open();
+    await screen.reaches((s) => cancelRideAvailable(s) && s.rideRoomHealthy);
+    refuse('PATCH /api/rides/*/cancel', 503);
+    screen.ride.set({ unreadOffer });
+    await requestPassengerRideCancellation(screen.ride);
+    read.mockResolvedValue({ state: 'pre_ride_ready' });
+    screen.ride.set({ toast: null, cancellationNeverArrived: true });
+    await screen.reaches((s) => !s.unreadOffer);
+    expect(exits(screen)).toEqual(['TrustedDriverFlowScreen']);
+  });
+
   test.each([
     ['a cancellation', ({ ride }: OpenRide) => void requestPassengerRideCancellation(ride)],
     ['a driver who has been found', () => bench.run('ride_next')],

@@ -198,7 +198,7 @@ export function createRating(params: Partial<PassengerRoutes['PassengerRatingScr
       const error = (t: TranslateText) =>
         passengerCashHandoverErrorMessage(failure, t('rides.rating.cashConfirmFailed'));
       // An earlier press may have arrived, and the page gone on.
-      set({ error: rideStage(get()).cashGate ? error : null, confirmingCash: false, hasFailed: true });
+      set({ ...(rideStage(get()).cashGate && { error }), confirmingCash: false, hasFailed: true });
       void readRide();
     }
   }
