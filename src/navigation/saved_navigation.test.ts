@@ -31,6 +31,7 @@ test.each<[string, PassengerNavigationState, boolean]>([
 });
 
 test('a stack that finds room only in the place of the old one is kept there', async () => {
+  jest.spyOn(files, 'freeBytes').mockResolvedValue(0);
   jest.spyOn(files, 'writeText').mockRejectedValueOnce(new Error('ENOSPC'));
   await persistPassengerNavigationState(stack(['Menu']));
   expect(await restorePassengerNavigationState()).toEqual(stack(['Menu']));

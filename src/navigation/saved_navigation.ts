@@ -14,6 +14,9 @@ import {
 
 const path = `${files.documentDirectory}passenger.navigationState.v1.json`;
 
+/** Far more than a stack takes. */
+const ENOUGH_BYTES = 1_000_000;
+
 /** What the file shall hold next: a text, null for no file, undefined when nothing waits to be written. */
 let wanted: string | null | undefined;
 let writing: Promise<void> | null = null;
@@ -25,6 +28,8 @@ function rideOf(text: string): string {
 }
 
 async function write(text: string): Promise<void> {
+  // In one step, so that an app which ends right after a change comes back to it.
+  if ((await files.freeBytes()) > ENOUGH_BYTES) return files.writeText(path, text);
   try {
     await replaceText(path, text);
   } catch {
