@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/react-native';
 import { settlementOf } from '../../../local_service/payments/settlement';
 import type { Ride } from '../../../local_service/rides/ride';
 import { usersAPI } from '../../core_api/endpoints/users_api';
@@ -17,6 +18,7 @@ import { createPhoneTransfer, shownTransfer } from './phone_transfer';
 const bench = paidRidesBench();
 const REPORT = 'POST /api/passenger/rides/*/phone-transfer/report-sent';
 const READ = 'GET /api/passenger/rides/*/payment-state';
+const down = { status: 503 };
 const OTHER_ID = '11111111-1111-4111-8111-111111111111';
 
 let ride: Ride;
@@ -92,6 +94,26 @@ test('a report whose reply is lost is proved after a restart, without a second p
   await after.refresh();
   expect(after.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
   expect([sentKeys().length, await stored()]).toEqual([1, null]);
+});
+
+test.each([
+  ['arrived', { dropReply: true }, { settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null }],
+  ['never left', { refuse: down }, { settlement: { state: 'AWAITING_TRANSFER' }, errorCode: expect.any(String) }],
+])('a report that %s in a tunnel is told so while nobody touches the screen', async (_name, fate, told) => {
+  const transfer = await open();
+  const waits = jest.spyOn(globalThis, 'setTimeout');
+  meet({ match: REPORT, ...fate });
+  meet({ match: READ, refuse: down });
+  await transfer.reportSent();
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'AWAITING_TRANSFER' }, errorCode: expect.any(String) });
+  const reads = bench.seen(/payment-state$/).length;
+  const next = waits.mock.calls.map(([, ms]) => ms).lastIndexOf(5000);
+  clearTimeout(waits.mock.results[next]?.value);
+  waits.mock.calls[next]?.[0]();
+  await waitFor(() => expect(bench.seen(/payment-state$/).length).toBeGreaterThan(reads));
+  await untilState(transfer, (state) => !shownTransfer(state).loading);
+  expect(transfer.shown()).toMatchObject(told);
+  expect(sentKeys()).toHaveLength(1);
 });
 
 test('details whose first read fails come by themselves', async () => {

@@ -79,9 +79,20 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     return null;
   };
 
-  /** Without a settlement the rating screen has no amount to show, and no button that would ask again. */
-  function readAgainIfEmpty(): void {
-    if (isOpen && rideId && !shownTransfer(get()).settlement) timers.start('read', READ_AGAIN_MS, refresh);
+  /**
+   * Without a settlement the rating screen has no amount to show, and no button that would ask again. And after a report
+   * that may have arrived it would ask for the money once more.
+   */
+  function readAgainIfOpen(): void {
+    const isKnown = shownTransfer(get()).settlement && !pending;
+    if (isOpen && rideId && !isKnown) timers.start('read', READ_AGAIN_MS, readAgain);
+  }
+
+  /** Nobody has asked: that a report failed stays told until it is known to have arrived. */
+  async function readAgain(): Promise<void> {
+    const { error } = get();
+    const settlement = await refresh();
+    if (pending && settlement?.state === 'AWAITING_TRANSFER') set({ error });
   }
 
   /** Null when there is none to show, undefined when the read was overtaken. */
@@ -105,7 +116,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
       const error = failureCode(outcome.failure, 'phone_transfer_refresh_failed');
       if (shouldInvalidatePassengerPhoneTransferReadFailure(outcome.failure)) return refuse(error);
       set({ error, loading: false });
-      readAgainIfEmpty();
+      readAgainIfOpen();
       return null;
     }
     const { ride_id, phone_transfer_settlement: sent } = outcome.reply;
@@ -237,7 +248,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     const stops = [
       subscribeSignInGeneration((generation) => {
         set({ generation });
-        readAgainIfEmpty();
+        readAgainIfOpen();
       }),
       appState.subscribe((state) => state === 'active' && void refresh()),
     ];
