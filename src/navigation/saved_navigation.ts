@@ -14,8 +14,8 @@ import {
 
 const path = `${files.documentDirectory}passenger.navigationState.v1.json`;
 
-/** Far more than a stack takes. */
-const ENOUGH_BYTES = 1_000_000;
+/** Android counts what it keeps for itself as free, and on a full phone that is most of it. */
+const ENOUGH_BYTES = 1_000_000_000;
 
 /** What the file shall hold next: a text, null for no file, undefined when nothing waits to be written. */
 let wanted: string | null | undefined;

@@ -30,7 +30,7 @@ export async function fillDisk() {
     throw new Error('ENOSPC');
   };
   spies.push(
-    jest.spyOn(files, 'freeBytes').mockImplementation(async () => (secrets.disk.isFull ? 0 : 8e9)),
+    jest.spyOn(files, 'freeBytes').mockImplementation(async () => (secrets.disk.isFull ? 128e6 : 8e9)),
     jest.spyOn(secureStore, 'isKept').mockImplementation(isKept),
     jest.spyOn(files, 'writeText').mockImplementation(writeIfRoom),
   );

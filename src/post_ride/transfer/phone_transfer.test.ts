@@ -5,6 +5,7 @@ import { usersAPI } from '../../core_api/endpoints/users_api';
 import { secureStore } from '../../platform/secure_store';
 import { passengerPaymentMethodsAPI } from '../../ride_request/payment/payment_methods_api';
 import { fillDisk } from '../../test_kit/full_disk';
+import { pause } from '../../test_kit/home_screen';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import {
   buildPassengerPhoneTransferActionIntent,
@@ -114,6 +115,26 @@ test.each([
   await untilState(transfer, (state) => !shownTransfer(state).loading);
   expect(transfer.shown()).toMatchObject(told);
   expect(sentKeys()).toHaveLength(1);
+});
+
+test('a report that arrives is not told as failed by a read that began before it', async () => {
+  const transfer = await leaveUnsentReport();
+  const waits = jest.spyOn(globalThis, 'setTimeout');
+  meet({ match: READ, refuse: down });
+  await transfer.refresh();
+  const next = waits.mock.calls.map(([, ms]) => ms).lastIndexOf(5000);
+  clearTimeout(waits.mock.results[next]?.value);
+  const [read, report] = [READ, REPORT].map((match) => bench.world().switches.hold({ match }));
+  waits.mock.calls[next]?.[0]();
+  await read?.arrived;
+  const reporting = transfer.reportSent();
+  await report?.arrived;
+  read?.release();
+  await untilState(transfer, (state) => !shownTransfer(state).loading);
+  await pause(0);
+  report?.release();
+  await reporting;
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
 });
 
 test('details whose first read fails come by themselves', async () => {

@@ -92,7 +92,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
   async function readAgain(): Promise<void> {
     const { error } = get();
     const settlement = await refresh();
-    if (pending && settlement?.state === 'AWAITING_TRANSFER') set({ error });
+    if (pending && !get().submitting && settlement?.state === 'AWAITING_TRANSFER') set({ error });
   }
 
   /** Null when there is none to show, undefined when the read was overtaken. */

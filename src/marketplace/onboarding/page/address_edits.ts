@@ -62,7 +62,9 @@ export async function forgetAddress(page: OnboardingPage, id: string): Promise<v
     const removed = unsavedRemovals(state);
     const kept = savedAddresses(state).filter((address) => !removed.includes(address));
     if (!buyerProfileFactsMatch(state.form, { ...state.projection?.profile?.data, saved_addresses: kept })) return;
-    return removed.length > 0 ? saveProfile(page) : page.keepDraft(null);
+    if (removed.length > 0) return saveProfile(page);
+    // Sent again, a save that is still held would bring the address back.
+    if (!state.unresolved) page.keepDraft(null);
   }
   const { unresolved } = page.get();
   // Only an address that was never sent needs no read: a save whose answer is lost may have brought it to the server.

@@ -439,6 +439,18 @@ test('an address whose save was lost is removed from the server, too', async () 
   expect([page.get().form.saved_addresses, server.profile.data]).toMatchObject([[], { saved_addresses: [] }]);
 });
 
+test('an address that was removed before its lost save went again stays removed', async () => {
+  const { page, server } = await openPage();
+  page.set({ section: 'addresses', editedAddress: TAPPED.id });
+  page.edit('saved_addresses', [TAPPED]);
+  server.loses = 'request';
+  await saveProfile(page);
+  await page.read();
+  await forgetAddress(page, TAPPED.id);
+  await retryBuyerProfileSave(page);
+  expect(page.get()).toMatchObject({ form: { saved_addresses: [] }, dirty: true });
+});
+
 test.each([
   ['looked up', 'Rudaki', true],
   ['saved with it', 'Somoni', true],
