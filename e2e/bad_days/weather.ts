@@ -151,20 +151,24 @@ export class Weather {
     this.hasTunnelAhead = false;
     this.faults.tunnels += 1;
     this.note(`TUNNEL after ${call}`);
-    this.tunnel = this.driveThrough()
-      .catch((error) => this.note(`tunnel failed: ${error}`))
-      .finally(() => {
-        this.tunnel = null;
-      });
+    this.tunnel = this.driveThrough().finally(() => {
+      this.tunnel = null;
+    });
   }
 
-  /** The phone's memory keeps the network off over a restart. */
+  /** The phone's memory keeps the network off over a restart. A kill may end the page under either change. */
   private async driveThrough(): Promise<void> {
-    await this.page.evaluate('phone.network.off()');
+    await this.page.evaluate('phone.network.off()').catch(() => {});
     await sleep(TUNNEL_MS);
-    await this.restart;
-    await this.page.waitForFunction('window.phone', null, { timeout: 30_000 });
-    await this.page.evaluate('phone.network.on()');
+    while (!this.page.isClosed()) {
+      await this.restart;
+      const isOver = await this.page.evaluate('phone.network.on()').then(
+        () => true,
+        () => false,
+      );
+      if (isOver) break;
+      await sleep(200);
+    }
     this.note('TUNNEL ends');
   }
 
