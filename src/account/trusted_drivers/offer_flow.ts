@@ -146,8 +146,8 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
       const binding = { ...state, pre_ride_id: trimmed(state.pre_ride_id) || rideId };
       isQuoteOwed = true;
       const reply = await trustedDriverAPI.quoteOptions(binding, vehicleClass);
-      isQuoteOwed = false;
       if (own !== epoch) return true;
+      isQuoteOwed = false;
       if (reply.request_epoch !== state.request_epoch) {
         set({ optionsLoading: false });
         return true;

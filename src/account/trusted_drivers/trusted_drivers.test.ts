@@ -257,6 +257,18 @@ describe('the offer', () => {
         await flow.load();
       },
     ],
+    [
+      'after new ones have come too late for a newer look, which was lost',
+      async (flow: OfferFlow) => {
+        const slow = bench.world().switches.hold({ match: OPTIONS });
+        const overtaken = flow.load();
+        await slow.arrived;
+        meet({ match: STATE, refuse: { status: 503 } });
+        await flow.load();
+        slow.release();
+        await overtaken;
+      },
+    ],
   ])('outdated drivers are replaced %s', async (_name, lose) => {
     const { flow, option } = await open();
     await lose(flow, option('free'));

@@ -45,6 +45,13 @@ async function open() {
   return { ...transfer, shown: () => shownTransfer(transfer.get()) };
 }
 
+/** The five seconds to the next read that nobody asked for. */
+function passWait(waits: jest.SpiedFunction<typeof setTimeout>): void {
+  const next = waits.mock.calls.map(([, ms]) => ms).lastIndexOf(5000);
+  clearTimeout(waits.mock.results[next]?.value);
+  waits.mock.calls[next]?.[0]();
+}
+
 async function leaveUnsentReport() {
   meet({ match: REPORT, refuse: { status: 503 } });
   const transfer = await open();
@@ -108,9 +115,7 @@ test.each([
   await transfer.reportSent();
   expect(transfer.shown()).toMatchObject({ settlement: { state: 'AWAITING_TRANSFER' }, errorCode: expect.any(String) });
   const reads = bench.seen(/payment-state$/).length;
-  const next = waits.mock.calls.map(([, ms]) => ms).lastIndexOf(5000);
-  clearTimeout(waits.mock.results[next]?.value);
-  waits.mock.calls[next]?.[0]();
+  passWait(waits);
   await waitFor(() => expect(bench.seen(/payment-state$/).length).toBeGreaterThan(reads));
   await untilState(transfer, (state) => !shownTransfer(state).loading);
   expect(transfer.shown()).toMatchObject(told);
@@ -122,10 +127,8 @@ test('a report that arrives is not told as failed by a read that began before it
   const waits = jest.spyOn(globalThis, 'setTimeout');
   meet({ match: READ, refuse: down });
   await transfer.refresh();
-  const next = waits.mock.calls.map(([, ms]) => ms).lastIndexOf(5000);
-  clearTimeout(waits.mock.results[next]?.value);
   const [read, report] = [READ, REPORT].map((match) => bench.world().switches.hold({ match }));
-  waits.mock.calls[next]?.[0]();
+  passWait(waits);
   await read?.arrived;
   const reporting = transfer.reportSent();
   await report?.arrived;
@@ -135,6 +138,29 @@ test('a report that arrives is not told as failed by a read that began before it
   report?.release();
   await reporting;
   expect(transfer.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+});
+
+test.each([
+  ['arrived', { dropReply: true }, 1],
+  ['never left', { refuse: down }, 2],
+])('a report from the receipt that %s is known to the rating below it', async (_name, fate, sent) => {
+  const rating = await open();
+  const closeRating = close;
+  close = () => {};
+  const receipt = await open();
+  meet({ match: REPORT, ...fate });
+  meet({ match: READ, refuse: down, times: 2 });
+  await receipt.reportSent();
+  close();
+  close = closeRating;
+  const waits = jest.spyOn(globalThis, 'setTimeout');
+  await rating.refresh();
+  expect(rating.shown().errorCode).not.toBeNull();
+  passWait(waits);
+  await untilState(rating, (state) => shownTransfer(state).errorCode === null);
+  await rating.reportSent();
+  expect(rating.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+  expect([sentKeys().length, new Set(sentKeys()).size]).toEqual([sent, 1]);
 });
 
 test('details whose first read fails come by themselves', async () => {

@@ -73,26 +73,23 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
   let isOpen = false;
   let pending: PhoneTransferActionIntent | null = null;
   let isStoredInvalid = false;
+  let reportFailure: string | null = null;
 
   const refuse = (error: string | null) => {
     set({ held: null, error, loading: false });
     return null;
   };
 
-  /**
-   * Without a settlement the rating screen has no amount to show, and no button that would ask again. And after a report
-   * that may have arrived it would ask for the money once more.
-   */
+  /** What is shown may be older than a report, and would ask for the money once more. */
   function readAgainIfOpen(): void {
-    const isKnown = shownTransfer(get()).settlement && !pending;
-    if (isOpen && rideId && !isKnown) timers.start('read', READ_AGAIN_MS, readAgain);
+    if (isOpen && rideId) timers.start('read', READ_AGAIN_MS, readAgain);
   }
 
   /** Nobody has asked: that a report failed stays told until it is known to have arrived. */
   async function readAgain(): Promise<void> {
-    const { error } = get();
     const settlement = await refresh();
-    if (pending && !get().submitting && settlement?.state === 'AWAITING_TRANSFER') set({ error });
+    const isOpenReport = pending && settlement?.state === 'AWAITING_TRANSFER';
+    if (isOpenReport && !get().submitting) set({ error: reportFailure });
   }
 
   /** Null when there is none to show, undefined when the read was overtaken. */
@@ -128,7 +125,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     }
     const held = hold(settlement, generation);
     set({ error: null, loading: false });
-    await lookUpFailedStore();
+    await lookUpStore();
     await settleIntent(held);
     return held;
   }
@@ -192,6 +189,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
   async function report(seen: PhoneTransferSettlement, generation: number): Promise<void> {
     const intent = await intentFor(seen);
     if (!intent) return;
+    reportFailure = null;
     set({ error: null });
     const outcome = await send(seen, intent.idempotency_key).then(
       (settlement) => ({ settlement }),
@@ -202,7 +200,9 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     if (!isOpen) return;
     const after = await refresh();
     const isStillAwaited = after === null || after?.state === 'AWAITING_TRANSFER';
-    if (isStillAwaited) set({ error: failureCode(outcome.failure, 'phone_transfer_report_failed') });
+    if (!isStillAwaited) return;
+    reportFailure = failureCode(outcome.failure, 'phone_transfer_report_failed');
+    set({ error: reportFailure });
   }
 
   async function reportSent(): Promise<void> {
@@ -210,14 +210,14 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     if (held?.generation !== getSignInGeneration() || held.settlement.state !== 'AWAITING_TRANSFER') return;
     if (!intentReady || submitting) return;
     set({ submitting: true });
-    await lookUpFailedStore();
+    await lookUpStore();
     if (!get().blocked) await report(held.settlement, held.generation);
     set({ submitting: false });
   }
 
-  /** The phone's store may have failed only once. An invalid record in it stays what it is. */
-  async function lookUpFailedStore(): Promise<void> {
-    if (get().blocked !== NO_MEMORY || isStoredInvalid) return;
+  /** The receipt may have stored a report meanwhile, or the store failed only once. An invalid record stays what it is. */
+  async function lookUpStore(): Promise<void> {
+    if (pending || isStoredInvalid) return;
     set({ blocked: null });
     await lookUpIntent();
   }
