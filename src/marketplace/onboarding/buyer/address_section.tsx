@@ -116,7 +116,6 @@ function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: Save
           t={t}
           onDraftPoint={(point) => {
             setTapped(!point.isGuess);
-            if (point.address) page.lookedUpStreets.set(id, point.address);
             change((address) => atPoint(address, point));
           }}
         />
@@ -124,7 +123,10 @@ function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: Save
       <Field
         title={t('och.street')}
         value={value.street_or_area}
-        onChange={(street) => change((address) => onTypedStreet(address, street, isTapped))}
+        onChange={(street) => {
+          page.typedStreets.set(id, street);
+          change((address) => onTypedStreet(address, street, isTapped));
+        }}
       />
       <Field title={buyerFormText(language, 'house')} {...typed('house_or_building')} />
       <DetailDisclosure title={buyerFormText(language, 'details')} identity={id}>

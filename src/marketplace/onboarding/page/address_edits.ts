@@ -48,10 +48,10 @@ const savedAddresses = ({ projection }: OnboardingState) => projection?.profile?
 export const unsavedRemovals = (state: OnboardingState): SavedAddress[] =>
   savedAddresses(state).filter(({ id }) => !state.form.saved_addresses.some((address) => address.id === id));
 
-/** Whether the address's street was looked up for its pin or saved with it. Any other was typed by hand. */
+/** Whether the address's street goes with its pin, as also one does that was typed before the profile was last opened. */
 export function cameWithPin(page: OnboardingPage, { id, street_or_area }: SavedAddress): boolean {
   const saved = savedAddresses(page.get()).find((address) => address.id === id);
-  return [page.lookedUpStreets.get(id), saved?.street_or_area].includes(street_or_area);
+  return page.typedStreets.get(id) !== street_or_area || saved?.street_or_area === street_or_area;
 }
 
 /** The removal is saved at once, unless other edits wait to be saved with it. */

@@ -452,13 +452,13 @@ test('an address that was removed before its lost save went again stays removed'
 });
 
 test.each([
-  ['looked up', 'Rudaki', true],
-  ['saved with it', 'Somoni', true],
-  ['typed', 'Rudaki 5', false],
-])('a form that is opened again knows whether a street came with its pin: %s', async (_name, street_or_area, came) => {
+  ['looked up, or of an earlier visit', 'Rudaki', [], true],
+  ['typed and saved with it', 'Somoni', ['Somoni'], true],
+  ['typed', 'Rudaki 5', ['Rudaki 5'], false],
+])('a street that is %s goes with its pin or stays', async (_name, street_or_area, typed, came) => {
   const server = backEnd();
   server.profile.data = { ...IRIS, saved_addresses: [{ ...HOME, street_or_area: 'Somoni' }] };
   const { page } = await openPage(server);
-  page.lookedUpStreets.set(HOME.id, 'Rudaki');
+  for (const street of typed) page.typedStreets.set(HOME.id, street);
   expect(cameWithPin(page, { ...HOME, street_or_area })).toBe(came);
 });

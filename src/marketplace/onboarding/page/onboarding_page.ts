@@ -24,8 +24,8 @@ export class OnboardingPage {
   /** Sent with every write. */
   readonly reason: string;
   readonly keeping: ProfileKeeping;
-  /** By address, the last one that its pin has brought. */
-  readonly lookedUpStreets = new Map<string, string>();
+  /** By address, the last one of this visit. */
+  readonly typedStreets = new Map<string, string>();
 
   private drafts: ReturnType<typeof startDraftWriter<OnboardingState>> | null = null;
   private reads = 0;

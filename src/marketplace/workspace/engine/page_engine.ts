@@ -341,7 +341,7 @@ export function createPageEngine<Read>(page: Page<Read>) {
     }
   };
 
-  /** Runs a way out of a lost write that the person has pressed. Whoever has left the page meanwhile isn't called back. */
+  /** Runs a way out of a lost write that the person has pressed. */
   function settle(wayOut: () => Promise<unknown>): Promise<boolean> {
     const path = owner.api.openWrite.getState().lost?.path ?? '';
     const isOwned = ownership();
