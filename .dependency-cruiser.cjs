@@ -80,7 +80,7 @@ module.exports = {
       name: 'marketplace-only-for-buyers',
       severity: 'error',
       comment:
-        "The passenger's edition must evaluate nothing of the marketplace. Its doors are src/app/screens/buyer_*, opened with import().",
+        "The passenger's edition must evaluate nothing of the marketplace. Its doors src/app/screens/buyer_* and its texts are opened with import().",
       from: { path: '^(src/|index)', pathNot: `^src/(marketplace/|app/screens/buyer_)|${tests}` },
       to: { path: '^src/(marketplace/|app/screens/buyer_)', dependencyTypesNot: ['type-only', 'dynamic-import'] },
     },

@@ -405,6 +405,23 @@ test('a support report whose answer was lost is told as sent, and each press sen
   expect(reports()).toHaveLength(3);
 });
 
+test('a support report that arrived at the first press is not told as failed at the second', async () => {
+  await signIn(MAYA);
+  await drawRoute('PassengerSupportScreen', PassengerSupportScreen);
+  await type('Subject', 'Lost bag');
+  await type('Message', 'It is blue');
+  service.world.switches.add({ match: 'POST /api/communication/support-reports', dropReply: true });
+  answer('GET /api/communication/my/inbox', 503);
+  await press('Send support report');
+  await screen.findByText('Send failed');
+  await press('OK');
+  // Until the first report is too old for anybody who looks only for what the second press has left.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 2200)));
+  answer('POST /api/communication/support-reports', 503);
+  await press('Send support report');
+  await screen.findByText('Support report sent');
+});
+
 test('the history tells what a cancellation cost, and offers no receipt of a ride that was cancelled unpaid', async () => {
   await signIn(NOAH);
   const { operations } = service.world;

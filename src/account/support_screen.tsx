@@ -1,7 +1,7 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { newerThan } from '../communication/thread/arrival';
+import { type IsNew, newerThan } from '../communication/thread/arrival';
 import { communicationAPI } from '../core_api/endpoints/communication_api';
 import { settleWrite } from '../core_api/settle_write';
 import { useLanguagePreference } from '../localisation/language_preference';
@@ -22,6 +22,8 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
   const [emergency, setEmergency] = useState(false);
   const [sending, setSending] = useState(false);
   const [lastThreadId, setLastThreadId] = useState<string | null>(null);
+  /** A press that may have arrived: what it left is what the next press of the same report looks for. */
+  const unheard = useRef<{ report: string; isNew: IsNew } | null>(null);
   const subject = subjectText.trim();
   const body = messageText.trim();
   const isComplete = subject.length >= 3 && body !== '';
@@ -30,7 +32,8 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
     if (!isComplete) return showAlert(t('support.missingTitle'), t('support.missingBody'));
     setSending(true);
     const report = { subject, body, category: emergency ? 'emergency' : 'support', emergency };
-    const isNew = newerThan([{ id: lastThreadId }]);
+    const sent = JSON.stringify(report);
+    const isNew = unheard.current?.report === sent ? unheard.current.isNew : newerThan([{ id: lastThreadId }]);
     const outcome = await settleWrite(
       async () => {
         const id = await communicationAPI.createSupportReport(report);
@@ -43,6 +46,7 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
       },
       { refusalIsFinal: true },
     );
+    unheard.current = outcome.isDone || outcome.isKnown ? null : { report: sent, isNew };
     setSending(false);
     if (!outcome.isDone) return showAlert(t('support.sendFailed'), t('support.sendFailedFallback'));
     setLastThreadId(outcome.result);
