@@ -1,6 +1,7 @@
-import { useLayoutEffect, useMemo, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import type { AppLanguage } from '../../localisation/languages';
+import { readAgain } from '../../toolkit/once_online';
 import { isWorkContext, type KelvoContext } from '../runtime/core/scope';
 import type { KelvoOwner } from '../runtime/owner';
 import { type KelvoSessionState, useKelvoSession } from '../runtime/pages/session';
@@ -11,7 +12,6 @@ import { onboardingTranslate } from '../ui_kit/copy/onboarding_copy';
 import { Frame } from '../ui_kit/frame/frame';
 import { BuyerProfile, type BuyerProfileInputs } from './buyer/buyer_profile';
 import { OnboardingPage } from './page/onboarding_page';
-import type { ProfileView } from './panels/profile_view';
 import { PersonPage } from './roles/person_page';
 import { SimpleKelvoBoyApplication } from './shopper/simple_application';
 
@@ -25,7 +25,7 @@ type Props = BuyerProfileInputs & {
   sharedSession?: SharedSession;
   language: AppLanguage;
   t: Translate;
-  onSettled?: ProfileView['onSettled'];
+  onSettled?: OnboardingPage['onSettled'];
 };
 
 /** A person's own profile: name, phone check, addresses, photos and applications for work. */
@@ -66,6 +66,14 @@ function OnboardingContent({ session, identity, ...props }: Props & { session: K
   // A layout effect ends first: the last draft is stored before the session leaves the runtime.
   useLayoutEffect(() => page.open(), [page]);
   useLayoutEffect(() => page.follow(session), [page, session]);
+  useLayoutEffect(() => {
+    page.onSettled = props.onSettled;
+  });
+  // A save of the profile itself is settled by the page's read.
+  const isLost = enabled && state.pending && !state.unresolved;
+  const { count } = useStore(owner.api.openWrite);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each sending may be lost again.
+  useEffect(() => (isLost ? readAgain(() => page.askAfterLostWrite()) : undefined), [page, isLost, count]);
   useProtocolChanges(
     owner.watchProtocol,
     identity,
@@ -75,7 +83,7 @@ function OnboardingContent({ session, identity, ...props }: Props & { session: K
   );
 
   const sessionError = session.active ? session.error : null;
-  const view = { page, state, t, language, identity, enabled, sessionError, onSettled: props.onSettled };
+  const view = { page, state, t, language, identity, enabled, sessionError };
   if (page.isBuyer) return <BuyerProfile {...props} view={view} />;
   return <PersonPage view={view} cameForRole={Boolean(props.initialRole)} onBack={props.onBack} />;
 }

@@ -88,7 +88,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
       {read.reading && !task && !read.failed && <Notice text={t('kelvo.loading')} />}
       {readFailure}
       {pickup.isNotConfirmed && <Notice text={text('codeRetry')} />}
-      {task && !step && task.state !== 'RECEIVED' && !inputs.isFollowing && <Notice text={text('notReady')} />}
+      {task && !step && task.state !== 'RECEIVED' && !inputs.isToldElsewhere && <Notice text={text('notReady')} />}
       {isShopping && step && (
         <>
           <PickupHeader {...step} isSummary={!isUnfolded} />

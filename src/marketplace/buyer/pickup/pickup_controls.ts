@@ -21,8 +21,8 @@ export type PickupInputs = PickupReadInputs & {
   t: Translate;
   /** The page's write runner: it may decline to start, and it catches and shows a failure itself. */
   run(operation: () => Promise<unknown>): Promise<unknown>;
-  /** Another place of the order says already that the goods are still being collected. */
-  isFollowing?: boolean;
+  /** The order is cancelled, or another place of it says already that the goods are still being collected. */
+  isToldElsewhere?: boolean;
   /** Hears of each state that was read. */
   onTask?(task: BuyerPickupTask): void;
 };

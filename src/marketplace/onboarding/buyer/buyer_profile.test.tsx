@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { ACTOR, idOf, noConnection, runtimeBench } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
@@ -49,6 +49,10 @@ async function openSection(wantedSection: ProfileSection, fields: object = {}) {
         ...{ account_credentials_changed: false, historical_order_changed: false },
       };
     }
+    if (url?.endsWith('/readback')) {
+      const echo = { ...data, actor_user_id: ACTOR, mutation_replayed: false };
+      return { ...echo, state: 'COMPLETED', original_request_hash_verified: true, result: {} };
+    }
     return url?.endsWith('/me') ? { actor_user_id: ACTOR, profile, evidence: [], applications: [], ...fields } : [];
   });
   const session = { actor: ACTOR, generation: 1, active: true, error: null, revision: 0 };
@@ -82,7 +86,7 @@ async function openSection(wantedSection: ProfileSection, fields: object = {}) {
     />,
   );
   await act(async () => {});
-  return { saves, onBack, sent, read };
+  return { saves, onBack, sent, read, answer };
 }
 
 const press = (name: string) => act(async () => void fireEvent.press(screen.getByText(name)));
@@ -201,4 +205,14 @@ test.each([
   expect(sent().some((line) => line.endsWith('/phone/challenges'))).toBe(title === CODE);
   type('Phone number', '+992900000156');
   expect(screen.getByText('Save')).toBeOnTheScreen();
+});
+
+test('a request for a code whose answer is lost is found by itself', async () => {
+  const { sent, answer } = await openSection('contact', { phone: { required: true, verified: false } });
+  answer.mockRejectedValueOnce(noConnection());
+  await press(CODE);
+  expect(screen.getByText('Check')).toBeOnTheScreen();
+  await waitFor(() => expect(screen.queryByText('Check')).toBeNull(), { timeout: 3000 });
+  expect(screen.queryByRole('alert')).toBeNull();
+  expect(sent().filter((line) => line.endsWith('/phone/challenges'))).toHaveLength(1);
 });

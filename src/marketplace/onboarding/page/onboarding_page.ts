@@ -1,6 +1,8 @@
+import { mayWorkLater } from '../../../core_api/api_failure';
 import { createScreenStore } from '../../../toolkit/screen/screen_store';
 import type { KelvoContext } from '../../runtime/core/scope';
 import type { KelvoOwner } from '../../runtime/owner';
+import { settleLost } from '../../runtime/pages/send_again';
 import type { KelvoSessionState } from '../../runtime/pages/session';
 import { startDraftWriter } from '../../runtime/records/draft_writer';
 import { errorCode, pressFailure } from '../../ui_kit/format/error_code';
@@ -26,6 +28,9 @@ export class OnboardingPage {
   readonly keeping: ProfileKeeping;
   /** By address, the last one of this visit. */
   readonly typedStreets = new Map<string, string>();
+
+  /** Hears of each write whose lost answer was found from here. */
+  onSettled: ((write: { path: string; reply: unknown }) => void) | undefined;
 
   private drafts: ReturnType<typeof startDraftWriter<OnboardingState>> | null = null;
   private reads = 0;
@@ -167,6 +172,26 @@ export class OnboardingPage {
     this.set({ running: false });
     // The footer tells of an unresolved save; any other failure must outlast the read.
     if (this.isReadOwed) await this.read(this.get().unresolved === null);
+  }
+
+  /** Runs a way out of a lost write, which may be one of the shop's. */
+  async settle(wayOut: () => Promise<unknown>): Promise<void> {
+    const { api } = this.owner;
+    const path = api.openWrite.getState().lost?.path ?? '';
+    const found = await settleLost(api, async () => ({ reply: await wayOut() }));
+    if (found) this.onSettled?.({ path, reply: found.reply });
+  }
+
+  /** Unseen, what became of a lost write; only the person has it sent again. False as long as no answer can be had. */
+  async askAfterLostWrite(): Promise<boolean> {
+    if (!this.isLive() || isBusy(this.get())) return false;
+    try {
+      await this.settle(this.owner.api.reconcile);
+    } catch (failure) {
+      return !mayWorkLater(failure);
+    }
+    await this.read();
+    return true;
   }
 
   edit<Name extends keyof PersonProfile>(field: Name, value: PersonProfile[Name]): void {

@@ -24,15 +24,7 @@ export function OnboardingFrame({ view, lead, children, ...frame }: Props) {
   const { page, state, t, language, enabled, identity, sessionError } = view;
   const { api } = page.owner;
   const { verdict } = useStore(api.openWrite);
-  const settle = (action: () => Promise<unknown>) => () =>
-    page.run(
-      async () => {
-        const path = api.openWrite.getState().lost?.path ?? '';
-        const found = await settleLost(api, async () => ({ reply: await action() }));
-        if (found) view.onSettled?.({ path, reply: found.reply });
-      },
-      { settles: true },
-    );
+  const settle = (wayOut: () => Promise<unknown>) => () => page.run(() => page.settle(wayOut), { settles: true });
   // The frame has no words for a refused code, and would say that the details couldn't be updated.
   const isTold = state.notice === 'codeRefused' && !state.error?.startsWith('KELVO_');
   const error = isTold ? sessionError : (state.error ?? sessionError);

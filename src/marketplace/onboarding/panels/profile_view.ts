@@ -14,6 +14,4 @@ export type ProfileView = {
   /** The session is bound and the app is in front. */
   enabled: boolean;
   sessionError: string | null;
-  /** Hears of a write of any page whose lost answer was found from here. */
-  onSettled?: (write: { path: string; reply: unknown }) => void;
 };

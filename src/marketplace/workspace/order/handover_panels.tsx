@@ -2,6 +2,7 @@ import { expensePresentationText } from '../../buyer/history/history_copy';
 import { BuyerPickupWorkspace } from '../../buyer/pickup/buyer_pickup_workspace';
 import { FinalReceiptWorkspace } from '../../collection/receipt/final_receipt_workspace';
 import { GoodsRecoveryWorkspace } from '../../protocol/recovery/goods_recovery_workspace';
+import { orderBucket } from '../../ui_kit/format/order_presentation';
 import { goodsName, orderNames } from './order_names';
 import { isUnsettled, type OrderView } from './order_view';
 
@@ -31,7 +32,7 @@ export function Pickups({ view }: Props) {
         enabled={session.actor !== null && session.active}
         disabled={isUnsettled(view)}
         run={view.run}
-        isFollowing={at > 0}
+        isToldElsewhere={at > 0 || orderBucket(order) === 'cancelled'}
         onTask={(task) => view.tell((before) => ({ ...before, pickups: { ...before.pickups, [id]: task } }))}
       />
     ) : null,

@@ -241,6 +241,17 @@ road('a cancelled order offers nobody to collect or bring it, and awaits no cour
   expect(offers.filter((text) => screen.queryAllByText(text).length > 0)).toEqual([]);
 });
 
+road('a pickup whose order is cancelled promises no terms that are still to come', async () => {
+  const life = await openOrder({ pickup: true });
+  othersMove(7);
+  await see('Personal pickup');
+  life.cancelled = true;
+  life.revision += 1;
+  await act(() => workspace.refresh());
+  await see('Cancelled');
+  expect(screen.queryByText('Collection or pickup terms are not confirmed yet.')).toBeNull();
+});
+
 road('a pickup names its goods in the buyer’s language, though its read knows only the country’s', async () => {
   await openOrder({ pickup: true });
   othersMove(7);
