@@ -163,6 +163,39 @@ test.each([
   expect([sentKeys().length, new Set(sentKeys()).size]).toEqual([sent, 1]);
 });
 
+test.each([
+  ['knows one from before the transfer was reopened', ['lose', 'look', 'report', 'reopen', 'lose']],
+  ['has not heard that the transfer was reopened', ['report', 'reopen', 'lose', 'miss']],
+])('a report from the receipt that never left is sent by the rating below it, which %s', async (_name, steps) => {
+  const rating = await open();
+  const closeRating = close;
+  close = () => {};
+  const receipt = await open();
+  const acts: Record<string, () => unknown> = {
+    report: receipt.reportSent,
+    lose() {
+      meet({ match: REPORT, refuse: down });
+      return receipt.reportSent();
+    },
+    look: rating.refresh,
+    reopen() {
+      bench.operate('transfer_reopened');
+      return receipt.refresh();
+    },
+    async miss() {
+      meet({ match: READ, refuse: down });
+      await rating.refresh();
+      await rating.reportSent();
+    },
+  };
+  for (const step of steps) await acts[step]?.();
+  close();
+  close = closeRating;
+  await rating.refresh();
+  await rating.reportSent();
+  expect(rating.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+});
+
 test('details whose first read fails come by themselves', async () => {
   meet({ match: READ, refuse: { status: 503 } });
   const transfer = await open();

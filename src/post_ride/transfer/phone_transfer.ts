@@ -217,7 +217,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
 
   /** The receipt may have stored a report meanwhile, or the store failed only once. An invalid record stays what it is. */
   async function lookUpStore(): Promise<void> {
-    if (pending || isStoredInvalid) return;
+    if (isStoredInvalid) return;
     set({ blocked: null });
     await lookUpIntent();
   }

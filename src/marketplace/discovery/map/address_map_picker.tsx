@@ -43,7 +43,7 @@ type PickerProps = {
     lon?: string | null;
     street_or_area?: string | null;
   };
-  /** When the form opens: the street was looked up for the pin or saved with it, and so goes with it. */
+  /** When the form opens: the street goes with the pin, and wasn't typed beside it. */
   streetCameWithPin?: boolean;
   /** The city's, null while they are read. The map opens there when neither the address nor the phone has a point. */
   venues?: readonly MapVenue[] | null;
@@ -115,7 +115,7 @@ function PickerMap({
   onFailure,
 }: PickerProps & {
   devicePoint: MapPoint | null;
-  /** Saved with the pin or looked up for it, and goes with it. Any other counts as typed by hand. */
+  /** Goes with the pin. Any other counts as typed by hand. */
   streetOfPin: RefObject<string | null | undefined>;
   mapStyle: MapViewProps['mapStyle'];
   onFailure: () => void;

@@ -207,12 +207,18 @@ test.each([
   expect(screen.getByText('Save')).toBeOnTheScreen();
 });
 
-test('a request for a code whose answer is lost is found by itself', async () => {
+test('a request for a code whose answer is lost is found by itself, also when the next read is lost too', async () => {
   const { sent, answer } = await openSection('contact', { phone: { required: true, verified: false } });
   answer.mockRejectedValueOnce(noConnection());
   await press(CODE);
   expect(screen.getByText('Check')).toBeOnTheScreen();
-  await waitFor(() => expect(screen.queryByText('Check')).toBeNull(), { timeout: 3000 });
+  const serve = answer.getMockImplementation();
+  answer.mockImplementation(async (request) => {
+    const reply = await serve?.(request);
+    if (request.url?.endsWith('/readback')) answer.mockRejectedValueOnce(noConnection());
+    return reply;
+  });
+  await waitFor(() => expect(screen.queryByText('Check')).toBeNull(), { timeout: 9000 });
   expect(screen.queryByRole('alert')).toBeNull();
   expect(sent().filter((line) => line.endsWith('/phone/challenges'))).toHaveLength(1);
-});
+}, 20_000);

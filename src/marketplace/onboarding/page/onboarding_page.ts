@@ -191,7 +191,7 @@ export class OnboardingPage {
       return !mayWorkLater(failure);
     }
     await this.read();
-    return true;
+    return !this.get().pending;
   }
 
   edit<Name extends keyof PersonProfile>(field: Name, value: PersonProfile[Name]): void {
