@@ -241,10 +241,11 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   async function send(option: TrustedDriverOption): Promise<void> {
     if (!get().bindings || !option.selectable) return;
     await act(option.relationship_id, true, async () => {
+      set({ notAccepted: false });
       const reply = await trustedDriverAPI.sendOffer(rideId, get().optionsGeneration, option);
       // A load from before the offer knows nothing of it.
       epoch += 1;
-      set({ offer: readOffer(reply.offer), notAccepted: false, optionsLoading: false });
+      set({ offer: readOffer(reply.offer), optionsLoading: false });
     });
   }
 

@@ -66,7 +66,10 @@ describe('the offer', () => {
     bench.operate('trusted_driver_answers', { accepts: false });
     await flow.load();
     expect(flow.get()).toMatchObject({ offer: null, notAccepted: true });
+    loseNetwork('sendOffer', false);
     await flow.send(option('free'));
+    phone.network.on();
+    await untilState(flow, (s) => !s.errorKey && !s.optionsLoading);
     expect(flow.get().notAccepted).toBe(false);
   });
 
