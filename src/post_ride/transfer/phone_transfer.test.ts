@@ -222,6 +222,16 @@ test('a report that never arrived goes again under its own key, and only on a pr
   expect(settlementOf(bench.world(), ride).transfer?.state).toBe('PASSENGER_REPORTED_SENT');
 });
 
+test("a report that never arrived goes again also while the phone's store can't be read", async () => {
+  const transfer = await leaveUnsentReport();
+  const read = jest.spyOn(secureStore, 'getItem').mockRejectedValue(new Error('busy'));
+  await transfer.reportSent();
+  read.mockRestore();
+  await transfer.refresh();
+  expect(transfer.shown()).toMatchObject({ settlement: { state: 'PASSENGER_REPORTED_SENT' }, errorCode: null });
+  expect([sentKeys().length, new Set(sentKeys()).size, await stored()]).toEqual([2, 1, null]);
+});
+
 test('a stored report makes way for no other, and only its own proof removes it', async () => {
   const [passengerId, rideId] = [ride.personId, ride.id];
   const reportWith = (idempotencyKey: string) =>

@@ -228,7 +228,7 @@ export function createPhoneTransfer({ rideId, countryCode, passengerId }: Transf
     if (found.status === 'PENDING') {
       if (found.intent.country_code === countryCode) pending = found.intent;
       else set({ blocked: MISMATCH });
-    } else if (found.status === 'UNREADABLE') {
+    } else if (found.status === 'UNREADABLE' && !pending) {
       isStoredInvalid = found.reason === 'INVALID_INTENT';
       set({ blocked: NO_MEMORY });
     }

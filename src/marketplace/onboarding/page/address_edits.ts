@@ -48,7 +48,7 @@ const savedAddresses = ({ projection }: OnboardingState) => projection?.profile?
 export const unsavedRemovals = (state: OnboardingState): SavedAddress[] =>
   savedAddresses(state).filter(({ id }) => !state.form.saved_addresses.some((address) => address.id === id));
 
-/** Whether the address's street goes with its pin, as also one does that was typed before the profile was last opened. */
+/** Whether the address's street goes with its pin. One stays that was typed on this visit and isn't saved yet. */
 export function cameWithPin(page: OnboardingPage, { id, street_or_area }: SavedAddress): boolean {
   const saved = savedAddresses(page.get()).find((address) => address.id === id);
   return page.typedStreets.get(id) !== street_or_area || saved?.street_or_area === street_or_area;
