@@ -54,7 +54,7 @@ export const passengerRegistrationCopy: Readonly<Record<AppLanguage, { action: s
       action: 'Crear cuenta de pasajero',
       name: 'Escribe tu nombre completo',
       promo:
-        'Regalo de bienvenida tras la verificación: los pasajeros n.º 1 a 100 reciben 500 bonos, del 101 al 200 reciben 250 bonos y los demás, 100 bonos.',
+        'Regalo de bienvenida tras la verificación: los pasajeros n.º 1 a 100 reciben 500 Bonus, del 101 al 200 reciben 250 Bonus y los demás, 100 Bonus.',
     },
     uz: {
       action: 'Yoʻlovchi hisobini ochish',

@@ -216,7 +216,7 @@ export const reservationPhrases: AgentTable = {
   ),
   'your reservation is active.': copy(
     'Ваш предзаказ активен.',
-    'сафари броншудаи шумо оғоз шуд.',
+    'брони шумо фаъол шуд.',
     'tu reserva está activa.',
     'broningiz faollashdi.',
   ),
@@ -239,9 +239,9 @@ export const reservationPhrases: AgentTable = {
     'haydovchi bron qilingan safarga tayyorligini tasdiqlamadi.',
   ),
   'ORVA released the reservation and will look for an available driver if the ride is still needed.': copy(
-    'ORVA освободила предзаказ и найдёт свободного водителя, если поездка ещё нужна.',
+    'ORVA сняла этот предзаказ с водителя и поищет свободного, если поездка ещё нужна.',
     'ORVA бронро озод кард ва агар сафар ҳанӯз лозим бошад, ронандаи дигар меҷӯяд.',
-    'ORVA liberó la reserva y buscará un conductor disponible si aún necesitas el viaje.',
+    'ORVA le quitó la reserva a ese conductor y buscará otro disponible si aún necesitas el viaje.',
     'ORVA bronni bo‘shatdi va safar hali kerak bo‘lsa, bo‘sh haydovchi qidiradi.',
   ),
 };

@@ -54,7 +54,7 @@ export const uzActionTexts: ActionTexts = {
   'kelvo.expense.history': 'Xarajatlarim',
   'kelvo.confirmReplacement': 'Almashtirishga rozilik',
   'kelvo.markSent': 'Pulni o‘tkazdim',
-  'kelvo.confirmActualReceipt': 'Pul keldi',
+  'kelvo.confirmActualReceipt': 'Pulni oldim',
   'kelvo.zemra.profiles': 'Agentni tanlash',
   'kelvo.map.previewRoute': 'Yo‘lni ko‘rish',
   'kelvo.requestCourier': 'Kuryer topish',

@@ -9,7 +9,7 @@ export const ORDER_TEXTS = {
   order: ['Order', 'Заказ', 'Фармоиш', 'Pedido', 'Buyurtma'],
   agreed: ['Agreed', 'Согласован', 'Мувофиқа шуд', 'Acordado', 'Kelishildi'],
   preparing: ['Preparing', 'Сборка', 'Омодасозӣ', 'Preparación', 'Tayyorlash'],
-  handover: ['Handover', 'Передача', 'Супоридан', 'Traspaso', 'Topshirish'],
+  handover: ['Handover', 'Передача', 'Супоридан', 'Entrega al repartidor', 'Topshirish'],
   onTheWay: ['On the way', 'В пути', 'Дар роҳ', 'En camino', 'Yo‘lda'],
   received: ['Received', 'Получен', 'Гирифта шуд', 'Recibido', 'Qabul qilindi'],
   awaitsPreparation: [

@@ -83,7 +83,7 @@ export const buyerFormText = copyTable({
   storage: [
     'Your changes could not be saved on this phone. Keep this screen open and try again.',
     'Не удалось сохранить изменения на этом телефоне. Не закрывайте экран и попробуйте снова.',
-    'Тағйирот дар ин телефон сабт нашуд. Ин экранро напӯшед ва боз кӯшиш кунед.',
+    'Тағйирот дар ин телефон сабт нашуд. Ин саҳифаро набандед ва боз кӯшиш кунед.',
     'No se pudieron guardar los cambios en este teléfono. Deja esta pantalla abierta e inténtalo de nuevo.',
     'O‘zgarishlar bu telefonda saqlanmadi. Ekranni yopmang va qayta urinib ko‘ring.',
   ],

@@ -14,7 +14,7 @@ const HANDOFF_PROTOCOL_TEXT = {
     'Assigned pair verified',
     'Назначенная пара подтверждена',
     'Ҷуфти таъиншуда тасдиқ шуд',
-    'Pareja asignada verificada',
+    'Ambos participantes verificados',
     'Tayinlangan juftlik tasdiqlandi',
   ],
   visual: [

@@ -61,7 +61,13 @@ const TEXTS = {
     'Acordar el monto exacto',
     'Aniq summani kelishish',
   ],
-  sent: ['Money handed over', 'Деньги переданы', 'Пул супорида шуд', 'Dinero entregado', 'Pul topshirildi'],
+  sent: [
+    'Money handed over',
+    'Подтверждаю: деньги переданы',
+    'Пулро супоридам',
+    'Ya entregué el dinero',
+    'Pulni topshirdim',
+  ],
   moneyReceived: [
     'Exact amount received',
     'Точная сумма получена',
