@@ -1238,7 +1238,7 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'bonus.utilityBalance': 'Внутренний баланс. Это не деньги, вывести его нельзя.',
   'bonus.localValue': '1 Bonus ≈ {value} {currency}',
   'bonus.localValueUnavailable': 'Курс Bonus в местной валюте временно недоступен',
-  'bonus.usable': 'Доступно',
+  'bonus.usable': 'Можно списать',
   'bonus.held': 'В резерве',
   'bonus.yourReferralCode': 'Ваш реферальный код',
   'bonus.invitePassenger': 'Пригласить друга',

@@ -1241,7 +1241,7 @@ export const tgPassengerTexts: TgPassengerTexts = {
   'bonus.utilityBalance': 'Бақияи дохилӣ. Пули нақд нест ва баровардан намешавад.',
   'bonus.localValue': '1 Bonus ≈ {value} {currency}',
   'bonus.localValueUnavailable': 'Арзиши маҳаллии Bonus муваққатан дастнорас аст',
-  'bonus.usable': 'Дастрас',
+  'bonus.usable': 'Барои сарф',
   'bonus.held': 'Захира',
   'bonus.yourReferralCode': 'Рамзи даъвати шумо',
   'bonus.invitePassenger': 'Даъвати мусофир',

@@ -1279,7 +1279,7 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'bonus.utilityBalance': 'Ichki balans. Naqd pul emas. Yechib olib bo‘lmaydi.',
   'bonus.localValue': '1 Bonus ≈ {value} {currency}',
   'bonus.localValueUnavailable': 'Bonusning mahalliy qiymati vaqtincha noma’lum',
-  'bonus.usable': 'Mavjud',
+  'bonus.usable': 'Ishlatish mumkin',
   'bonus.held': 'Zaxirada',
   'bonus.yourReferralCode': 'Taklif kodingiz',
   'bonus.invitePassenger': 'Yo‘lovchi taklif qilish',
