@@ -5,11 +5,10 @@ import { UUID_PATTERN } from './uuid';
 
 const dispatchType = z.enum(['single_offer', 'airport_matching', 'reservation']);
 const paymentMethod = z.enum(['cash', 'phone_transfer']);
-const rideType = z
-  .string()
-  .trim()
-  .toUpperCase()
-  .pipe(z.enum(['ECONOMY', 'XL', 'PREMIUM']));
+/** In the order in which they are offered. */
+export const RIDE_CLASSES = ['ECONOMY', 'XL', 'PREMIUM'] as const;
+
+const rideType = z.string().trim().toUpperCase().pipe(z.enum(RIDE_CLASSES));
 
 const rideCreateResult = z.discriminatedUnion('result', [
   z.object({

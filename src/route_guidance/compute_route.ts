@@ -1,3 +1,4 @@
+import { SUPPORTED_MOBILE_COUNTRIES } from '../app_context/mobile_app_context';
 import { numberOrNull } from '../toolkit/lenient_values';
 import { haversineMeters, isOnEarth } from '../toolkit/points';
 import { normalizeEngineResult } from './engines/engine_route';
@@ -32,7 +33,6 @@ export type ComputeRouteRequest = {
 
 const UNSET_DEGREES = 1e-7;
 const TOO_FAR_TO_ROUTE_M = 4_900_000;
-const ROUTED_COUNTRIES = ['TJ', 'RU', 'US', 'UZ'];
 
 /** A place on earth that isn't the 0, 0 of a point that was never set. */
 export function isUsableWaypoint({ lat, lon }: RouteWaypoint): boolean {
@@ -66,7 +66,7 @@ export async function computeRoute(request: ComputeRouteRequest): Promise<RouteR
 
   if (!online?.coreApiBaseUrl) throw new Error('missing_core_api_base_url');
   const countryCode = (online.countryCode ?? '').trim().toUpperCase();
-  if (!ROUTED_COUNTRIES.includes(countryCode)) throw new Error('routing_country_required');
+  if (!SUPPORTED_MOBILE_COUNTRIES.some((code) => code === countryCode)) throw new Error('routing_country_required');
   try {
     const { coreApiBaseUrl, headers } = online;
     const question = { coreApiBaseUrl, countryCode, waypoints, costing, narrationLanguage, headers, signal };

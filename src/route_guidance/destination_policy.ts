@@ -1,3 +1,4 @@
+import { type MobileCountry, SUPPORTED_MOBILE_COUNTRIES } from '../app_context/mobile_app_context';
 import type { GeoPoint } from '../toolkit/points';
 import { isOnEarth } from '../toolkit/points';
 
@@ -17,7 +18,7 @@ const RADIUS_KM = 55;
 const SHORTEST_DEGREE_KM = 20;
 
 /** In the United States the service runs in Florida alone. */
-const VIEWBOXES: Partial<Record<string, Viewbox | null>> = {
+const VIEWBOXES: Record<MobileCountry, Viewbox | null> = {
   US: [-87.6349, 31.0009, -80.0314, 24.3963],
   TJ: null,
   UZ: null,
@@ -26,9 +27,10 @@ const VIEWBOXES: Partial<Record<string, Viewbox | null>> = {
 
 /** Where destinations are looked for, or null in a country without the service. */
 export function resolveDestinationSearchPolicy(countryCode: string | null | undefined): DestinationSearchPolicy | null {
-  const code = (countryCode ?? '').trim().toUpperCase();
+  const named = (countryCode ?? '').trim().toUpperCase();
+  const code = SUPPORTED_MOBILE_COUNTRIES.find((supported) => supported === named);
+  if (!code) return null;
   const viewbox = VIEWBOXES[code];
-  if (viewbox === undefined) return null;
   return { countryCode: code, countryCodeParam: code.toLowerCase(), viewbox, bounded: viewbox !== null };
 }
 

@@ -3,15 +3,13 @@ import { z } from 'zod';
 import { contractFailure } from '../contract_failure';
 import { api } from '../core_client';
 import { readReply } from '../reply';
-import type { RideClass } from '../ride_create_result';
-
-const rideTypes = ['ECONOMY', 'XL', 'PREMIUM'] as const satisfies RideClass[];
+import { RIDE_CLASSES, type RideClass } from '../ride_create_result';
 
 type Point = { lat: number; lon: number };
 
 const word = z.string().trim().toUpperCase();
 const optionReply = z.object({
-  ride_type: word.pipe(z.enum(rideTypes)),
+  ride_type: word.pipe(z.enum(RIDE_CLASSES)),
   available: z.boolean(),
   reason: z.unknown().optional(),
 });
@@ -28,7 +26,7 @@ export type RideClassAvailability = {
 };
 
 const common = { ok: z.literal(true), country_code: word, region: word, city_id: z.string().trim() };
-const options = z.array(optionReply).length(rideTypes.length);
+const options = z.array(optionReply).length(RIDE_CLASSES.length);
 
 const availabilityReply = z.union([
   z.object({
@@ -93,7 +91,7 @@ export const rideClassesAPI = {
           listed(reply.unavailable_types, option.ride_type) !== option.available
         : !option.available;
     const isOwnScope = reply.country_code === region && reply.region === region && reply.city_id === city;
-    const isComplete = new Set(reply.options.map((option) => option.ride_type)).size === rideTypes.length;
+    const isComplete = new Set(reply.options.map((option) => option.ride_type)).size === RIDE_CLASSES.length;
     if (!isOwnScope || !isComplete || !reply.options.every(isConsistent)) {
       throw contractFailure(invalid);
     }

@@ -1,11 +1,11 @@
+import { RIDE_CLASSES, type RideClass } from '../ride_create_result';
 import { UUID_PATTERN } from '../uuid';
 
 const SHA_256 = /^[0-9a-f]{64}$/i;
 const CURRENCY_CODE = /^[A-Z]{3}$/;
 const INSTANT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d):(\d\d)(?:\.(\d{1,9}))?(?:Z|([+-])(\d\d):(\d\d))$/;
 
-export const passengerFareRideClasses = ['ECONOMY', 'XL', 'PREMIUM'] as const;
-export type PassengerFareRideClass = (typeof passengerFareRideClasses)[number];
+export type PassengerFareRideClass = RideClass;
 
 export const passengerFarePaymentMethods = ['cash', 'phone_transfer', 'card', 'wallet'] as const;
 
@@ -39,7 +39,7 @@ export function getPassengerFareRideVersion(value: unknown): number | null {
 }
 
 export function isPassengerFareRideClass(value: unknown): value is PassengerFareRideClass {
-  return (passengerFareRideClasses as readonly unknown[]).includes(value);
+  return (RIDE_CLASSES as readonly unknown[]).includes(value);
 }
 
 export function isPassengerFareIsoInstant(value: unknown): value is string {

@@ -34,6 +34,26 @@ async function discard(key: string): Promise<void> {
 /** Never fails: the session that has just come is good without it. */
 const discardPendingToken = () => discard(pendingTokenKey).catch(() => undefined);
 
+/** What a sign-out leaves behind. */
+const sessionKeys = [
+  accessTokenKey,
+  earlierAccessTokenKey,
+  resumeTokenKey,
+  pendingTokenKey,
+  personKey,
+  registrationAttemptKey,
+];
+
+const signOutBegun = 'begun';
+const markUnheardSignOut = () => secureStore.setItem(unheardSignOutKey, 'yes').catch(() => undefined);
+
+/** The app was closed while it waited for the server: whoever opens it next is signed out. */
+async function finishBegunSignOut(): Promise<void> {
+  if ((await secureStore.getItem(unheardSignOutKey)) !== signOutBegun) return;
+  for (const key of sessionKeys) await discard(key);
+  await markUnheardSignOut();
+}
+
 /** The records on disk, for queued work only. */
 export const credentialRecords = {
   /** Whether a restart would find them as they are now. */
@@ -41,6 +61,7 @@ export const credentialRecords = {
 
   /** Earlier versions kept the token under another key; it moves the first time it is read. */
   async readAccessToken(): Promise<string | null> {
+    await finishBegunSignOut();
     const token = await secureStore.getItem(accessTokenKey);
     if (token) return token;
     const earlier = await secureStore.getItem(earlierAccessTokenKey);
@@ -75,18 +96,13 @@ export const credentialRecords = {
 
   /** Whether the server may not have heard of the last sign-out. Only a mark: there is no token left to repeat it with. */
   isSignOutUnheard: async () => !!(await secureStore.getItem(unheardSignOutKey)),
-  markUnheardSignOut: () => secureStore.setItem(unheardSignOutKey, 'yes').catch(() => undefined),
+  markUnheardSignOut,
   forgetUnheardSignOut: () => discard(unheardSignOutKey).catch(() => undefined),
 
-  deleteAll: () =>
-    deleteEach(
-      accessTokenKey,
-      earlierAccessTokenKey,
-      resumeTokenKey,
-      pendingTokenKey,
-      personKey,
-      registrationAttemptKey,
-    ),
+  /** Unlike the mark above, which may lie beside a live session, this one ends the session that is still stored. */
+  markBegunSignOut: () => secureStore.setItem(unheardSignOutKey, signOutBegun).catch(() => undefined),
+
+  deleteAll: () => deleteEach(...sessionKeys),
 };
 
 /** Forgets the phone number and name that earlier versions kept of a registration. Never fails. */

@@ -193,18 +193,35 @@ test('a session that the server has ended is told once, and the token is gone', 
   await expect(resumed).rejects.toMatchObject({ kind: 'unavailable' });
 });
 
+async function restart(): Promise<unknown> {
+  let started: Promise<unknown> | undefined;
+  jest.isolateModules(() => {
+    // The module's own state is new, as after a reload; the phone's storage is the same.
+    const { usersAPI: users } = require('../endpoints/users_api') as typeof import('../endpoints/users_api');
+    started = (require('./start_session') as typeof import('./start_session'))
+      .startSession()
+      .then(async (session) => ({ ...session, user: await users.getMe().catch(() => null) }));
+  });
+  return started;
+}
+
+test('a sign-out that the app is closed in is finished by the next start; the mark of an older one ends no session', async () => {
+  const mark = () => secureStore.getItem('passenger_unheard_sign_out');
+  await secureStore.setItem('passenger_unheard_sign_out', 'yes');
+  expect(await restart()).toMatchObject({ kind: 'signed_in', user: { phone: maya } });
+
+  const unheard = hold({ match: 'DELETE /api/auth/mobile/session' });
+  const closed = logout();
+  await unheard.arrived;
+  expect(await restart()).toEqual({ kind: 'signed_out', user: null });
+  expect([await stored(), await mark()]).toEqual([{ ...nothing, mobile_session_pending_token: proposal }, 'yes']);
+
+  unheard.release();
+  await closed;
+  expect([await stored(), await mark()]).toEqual([nothing, null]);
+});
+
 test('the app starts with the session that the phone keeps', async () => {
-  const restart = async () => {
-    let started: Promise<unknown> | undefined;
-    jest.isolateModules(() => {
-      // The module's own state is new, as after a reload; the phone's storage is the same.
-      const { usersAPI: users } = require('../endpoints/users_api') as typeof import('../endpoints/users_api');
-      started = (require('./start_session') as typeof import('./start_session'))
-        .startSession()
-        .then(async (session) => ({ ...session, user: await users.getMe().catch(() => null) }));
-    });
-    return started;
-  };
   expect(await restart()).toMatchObject({ kind: 'signed_in', user: { phone: maya } });
 
   service.world.operations.run('expire_tokens', {});

@@ -300,9 +300,11 @@ const SERVER_SIGN_OUT_MS = 10_000;
 
 /** Ends the session on the server, reached or not, and forgets every credential. Fails only when one can't be deleted. */
 export async function logout(): Promise<void> {
-  let isHeard = true;
+  const isSignedIn = (await initializeAuth()) !== null;
+  let isHeard = false;
   // While the session can still be renewed: with an expired token it would live on, and its pushes arrive here.
-  if (await initializeAuth()) {
+  if (isSignedIn) {
+    await serializeMobileSessionWrite(credentialRecords.markBegunSignOut);
     isHeard = await within(SERVER_SIGN_OUT_MS, api.delete('/auth/mobile/session')).then(
       () => true,
       () => false,
@@ -312,9 +314,10 @@ export async function logout(): Promise<void> {
   setSessionRecovery(null);
   await serializeMobileSessionWrite(async () => {
     setAccessToken(null);
-    if (!isHeard) await credentialRecords.markUnheardSignOut();
     try {
       await credentialRecords.deleteAll();
+      if (isHeard) await credentialRecords.forgetUnheardSignOut();
+      else if (isSignedIn) await credentialRecords.markUnheardSignOut();
     } finally {
       await clearLegacyPassengerRegistrationIdentity();
     }

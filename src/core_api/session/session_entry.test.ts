@@ -31,7 +31,10 @@ const entry = (options: Partial<PassengerSessionEntryOptions> = {}) =>
     ...options,
   });
 
-beforeEach(() => jest.useFakeTimers());
+beforeEach(() => {
+  jest.useFakeTimers();
+  setAccessToken('token');
+});
 afterEach(() => jest.useRealTimers());
 
 test.each<[string, Partial<PassengerSessionEntryOptions>, object]>([
@@ -65,6 +68,15 @@ test.each<[string, Partial<PassengerSessionEntryOptions>, object]>([
   ],
   ['a sign-in during the ride read', { getActiveRide: signInMeanwhile({ id: 7 }) }, { kind: 'retryable' }],
   ['a sign-in while the context is refreshed', { refreshContext: signInMeanwhile(null) }, { kind: 'retryable' }],
+  [
+    'a session that another request has ended',
+    {
+      async refreshContext() {
+        setAccessToken(null);
+      },
+    },
+    { kind: 'unavailable' },
+  ],
   ['a screen that has gone', { isCancelled: () => true }, { kind: 'cancelled' }],
 ])('%s', async (_, options, expected) => {
   const resolved = entry(options);

@@ -1,5 +1,5 @@
 import { within } from '../../toolkit/time_limit';
-import { whileSamePerson } from '../core_client';
+import { getAccessToken, whileSamePerson } from '../core_client';
 import type { CurrentUser } from '../endpoints/users_api';
 import type { ServerRecord } from '../reply';
 import { passengerSessionFailureKind } from './mobile_session';
@@ -29,7 +29,9 @@ export async function resolvePassengerSessionEntry(
 
   const overtaken = (): PassengerSessionEntry | null => {
     if (isCancelled()) return { kind: 'cancelled' };
-    return isSamePerson() ? null : { kind: 'retryable' };
+    if (isSamePerson()) return null;
+    // Without a token nobody else has come: the server has ended the session.
+    return { kind: getAccessToken() ? 'retryable' : 'unavailable' };
   };
 
   const activeRide = async (passengerId: string): Promise<ServerRecord | null> => {

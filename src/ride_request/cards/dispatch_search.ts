@@ -1,8 +1,9 @@
 import { z } from 'zod';
-import { passengerFareInstantMs, passengerFareRideClasses } from '../../core_api/fare/fare_forms';
+import { passengerFareInstantMs } from '../../core_api/fare/fare_forms';
+import { RIDE_CLASSES } from '../../core_api/ride_create_result';
 
 const instant = z.string().refine((text) => passengerFareInstantMs(text) !== null);
-const rideClass = z.enum(passengerFareRideClasses);
+const rideClass = z.enum(RIDE_CLASSES);
 
 const searchWindow = z.object({
   window_id: z.string(),

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 
 import { serverRecord } from '../../core_api/reply';
-import type { PassengerRideCreateRuntimeScope } from '../../core_api/ride_create_result';
+import { type PassengerRideCreateRuntimeScope, RIDE_CLASSES } from '../../core_api/ride_create_result';
 import { UUID_PATTERN } from '../../core_api/uuid';
 import { canonicalJson } from '../../toolkit/canonical_json';
 
@@ -25,7 +25,7 @@ const terms = z.object({
   ride_create_idempotency_key: uuid,
   intent_kind: z.enum(['SESSION', 'LEGACY']),
   dispatch_type: z.enum(['single_offer', 'airport_matching', 'reservation']),
-  ride_type: z.enum(['ECONOMY', 'XL', 'PREMIUM']),
+  ride_type: z.enum(RIDE_CLASSES),
   payment_method: z.enum(['cash', 'phone_transfer']),
   request_payload: serverRecord,
   request_fingerprint: z.string(),

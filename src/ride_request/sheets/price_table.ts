@@ -1,8 +1,6 @@
-import type { RideClass } from '../../core_api/ride_create_result';
+import { RIDE_CLASSES, type RideClass } from '../../core_api/ride_create_result';
 import { formatCurrencyAmount, formatExactDecimalAmount, resolveRecordCurrency } from '../../localisation/exact_money';
 import type { RidePriceTable } from '../records';
-
-export const RIDE_CLASSES: readonly RideClass[] = ['ECONOMY', 'XL', 'PREMIUM'];
 
 export const rideClassTexts = { ECONOMY: 'home.rideEconomy', XL: 'home.rideXL', PREMIUM: 'home.ridePremium' } as const;
 

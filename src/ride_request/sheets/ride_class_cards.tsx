@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import type { RideClass } from '../../core_api/ride_create_result';
+import { RIDE_CLASSES, type RideClass } from '../../core_api/ride_create_result';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
 import { orvaTheme } from '../../visual_kit/theme';
@@ -8,7 +8,7 @@ import {
   passengerProtectedRideTypeDisabled,
 } from '../quote/ride_type_availability';
 import type { RidePriceTable, RideTypeAvailability } from '../records';
-import { moneyText, RIDE_CLASSES, rideClassTexts } from './price_table';
+import { moneyText, rideClassTexts } from './price_table';
 import { RideClassPicture } from './ride_class_picture';
 import { highlighted, sheetCard } from './sheet_controls';
 
@@ -58,7 +58,7 @@ export function RideClassCards({
             </FittingText>
             {state === 'AVAILABLE' ? (
               <FittingText
-                smallest={0.76}
+                smallest={0.58}
                 maxFontSizeMultiplier={LARGEST_LETTERS}
                 style={[styles.price, isSelected && styles.selectedText]}
               >

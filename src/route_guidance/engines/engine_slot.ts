@@ -6,8 +6,8 @@ export type RouteCosting = 'auto' | 'pedestrian';
 export interface OfflineRoutingEngine {
   /** "auto" alone when absent. */
   readonly supportedCostings?: readonly RouteCosting[];
-  /** Absent means always ready. */
-  isReady?(): boolean | Promise<boolean>;
+  /** For the given country, else for the one that the phone is in. Absent means always ready. */
+  isReady?(countryCode?: string): boolean | Promise<boolean>;
   /** Answers with a route, or with the flat record that older engines give; both are read leniently. */
   computeRoute(request: EngineRouteRequest): Promise<unknown>;
   installGraph?(archivePath: string, options: { version?: string; signal?: AbortSignal }): Promise<unknown>;

@@ -1,12 +1,8 @@
 import { z } from 'zod';
 import { passengerContinuationOptionKinds } from '../../../core_api/fare/dispatch_continuation_prepared';
 import { isPassengerFareExactNonnegativeDecimal } from '../../../core_api/fare/exact_decimal';
-import {
-  isPassengerFareCurrencyCode,
-  isPassengerFareSha256,
-  isTrimmedText,
-  passengerFareRideClasses,
-} from '../../../core_api/fare/fare_forms';
+import { isPassengerFareCurrencyCode, isPassengerFareSha256, isTrimmedText } from '../../../core_api/fare/fare_forms';
+import { RIDE_CLASSES } from '../../../core_api/ride_create_result';
 import { instantText, ownerFields, uuidText, wholeNumber } from './ride_files';
 
 export const LAST_LOCAL_SEQUENCE = 999_999;
@@ -24,7 +20,7 @@ const longitude = z.number().min(-180).max(180);
 
 const classRebind = z.object({
   type: z.literal('RIDE_TYPE_REBIND'),
-  requested_ride_type: z.enum(passengerFareRideClasses),
+  requested_ride_type: z.enum(RIDE_CLASSES),
 });
 
 const continuation = (total: z.ZodType<string>) =>

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { RideClass, SelectablePaymentMethod } from '../../../core_api/ride_create_result';
+import { RIDE_CLASSES, type RideClass, type SelectablePaymentMethod } from '../../../core_api/ride_create_result';
 import { readPositions } from '../../../route_guidance/route_line';
 import { isFallbackRouteResult, lineString, type RouteResult } from '../../../route_guidance/route_result';
 import { fieldsOf, listOf, numberOrNull, textOf } from '../../../toolkit/lenient_values';
@@ -91,7 +91,7 @@ export const normalizeDraftAdjustMode = (value: unknown): PassengerHomeState['ad
   oneOf(word(value), ['destination', 'stop'], 'pickup');
 
 export const normalizeDraftRideType = (value: unknown): RideClass =>
-  oneOf(word(value).toUpperCase(), ['XL', 'PREMIUM'], 'ECONOMY');
+  oneOf(word(value).toUpperCase(), RIDE_CLASSES, 'ECONOMY');
 
 export const normalizeDraftPaymentMethod = (value: unknown): SelectablePaymentMethod | null =>
   oneOf(word(value).toLowerCase(), ['cash', 'phone_transfer'], null);
