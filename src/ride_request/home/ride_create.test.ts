@@ -277,7 +277,7 @@ describe('a request that never reached the server', () => {
       rideCreateRecoveryReason: null,
     });
     await cancelRequest(screen.home);
-    expect(screen.notices).toEqual(['Your last request has to be checked first']);
+    expect(screen.notices).toEqual(['It may still arrive. You can cancel in a few minutes.']);
     expect(screen.home.get().persistedIntent).not.toBeNull();
     const move = jest.spyOn(files, 'move').mockRejectedValue(new Error('disk full'));
     screen.press();

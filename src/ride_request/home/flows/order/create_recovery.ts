@@ -120,8 +120,11 @@ export async function endSearchWindow(home: Home): Promise<void> {
 async function isRequestSettled(home: Home): Promise<boolean> {
   const { persistedIntent } = home.get();
   if (persistedIntent) await reconcileRideCreateIntentOnce(home, persistedIntent);
-  const { intentState, language } = home.get();
-  if (intentState === 'UNKNOWN') showNotice(home, requestHintCopy[language].recovery);
+  const { intentState, language, unseenIntent } = home.get();
+  const copy = requestHintCopy[language];
+  if (intentState === 'UNKNOWN') {
+    showNotice(home, persistedIntent && unseenIntent === persistedIntent ? copy.may_arrive : copy.recovery);
+  }
   return intentState === 'NONE';
 }
 
