@@ -1,5 +1,5 @@
 import type { RideClass } from '../../core_api/ride_create_result';
-import { formatDateAnd24Hours, readMoment } from '../../localisation/dates';
+import { formatClock24, formatDateAnd24Hours, readMoment, wallTime } from '../../localisation/dates';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
 import { fillText } from '../../localisation/fill_text';
 import type { TextKey } from '../../localisation/text_keys';
@@ -87,9 +87,23 @@ export function ratingText(s: HomeState): string {
   return `★ ${rating > 0 ? rating.toFixed(1) : '—'}`;
 }
 
-export function reservationTimeText(s: Reader, scheduledAt: unknown): string {
+/** By the phone's clock, like the picker, and beside it by the city's where that shows another hour. */
+export function reservationTimeText(s: Reader & Pick<HomeState, 'context'>, scheduledAt: unknown): string {
   const moment = readMoment(scheduledAt);
-  return moment ? formatDateAnd24Hours(moment, s.language) : text(s, 'home.reservationScheduled');
+  if (!moment) return text(s, 'home.reservationScheduled');
+  const shown = formatDateAnd24Hours(moment, s.language);
+  const inCity = cityClock(s.context, moment);
+  return inCity && !shown.endsWith(inCity) ? `${shown} · ${s.context?.city_name} ${inCity}` : shown;
+}
+
+function cityClock(context: HomeState['context'], moment: Date): string | null {
+  if (!context?.timezone || !context.city_name) return null;
+  try {
+    return formatClock24(wallTime(moment, context.timezone));
+  } catch {
+    // An engine may not know the zone.
+    return null;
+  }
 }
 
 /** Why the request button is off. For a request without an outcome it can be pressed, and sends the same one again. */

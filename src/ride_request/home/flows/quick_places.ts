@@ -10,6 +10,7 @@ import type { ChosenPlace } from '../rules/points';
 import {
   findQuickPlace,
   findShortcutPlace,
+  isAirportOfAnotherTown,
   type QuickPlaceSlot,
   quickPlaceDefaultLabel,
   quickPlaceDisplayLabel,
@@ -53,9 +54,12 @@ async function write(home: Home, place: Omit<SavedPlace, 'updatedAt'>): Promise<
 }
 
 function placeOf(home: Home, places: readonly SavedPlace[], key: QuickActionKey): ChosenPlace | null {
-  const { airportDefaultDropoff: airport } = home.get();
+  const { airportDefaultDropoff: airport, confirmedPickup, pickup } = home.get();
   const t = translator(home.get());
-  const saved = findShortcutPlace(places, key);
+  const found = findShortcutPlace(places, key);
+  const isOfAnotherTown =
+    key === 'airport' && found && airport && isAirportOfAnotherTown(found, airport, confirmedPickup ?? pickup);
+  const saved = isOfAnotherTown ? undefined : found;
   if (key === 'recent') return saved ? { ...saved, label: saved.label || t('savedPlaces.recentDestination') } : null;
   const label = quickPlaceDisplayLabel(key, saved?.label, t);
   if (saved) return { ...saved, label };

@@ -1,12 +1,15 @@
 import { execFileSync } from 'node:child_process';
+import type { MobileAppContext } from '../../../app_context/mobile_app_context';
 import { translate } from '../../../localisation/translate';
 import { remainingRouteAlternatives } from '../../../map_motion/route_alternatives';
 import type { RouteResult } from '../../../route_guidance/route_result';
 import type { GeoPoint } from '../../../toolkit/points';
 import { toMapPoint } from '../../../toolkit/points';
+import { reservationTimeText } from '../texts';
 import { isLocalOrPrivateHost } from './addresses';
 import { airportPickupZoneLabels, readAirportZones } from './airport_zones';
 import { createRideRequestError, describeRideCreateFailure } from './failures';
+import { isAirportOfAnotherTown } from './quick_places';
 import { readRequestRideDraft } from './request_draft';
 import { routeMatchesRequestedPoints, routeSummaryUntilPoint } from './route_geometry';
 
@@ -47,6 +50,33 @@ test("a reservation's time stays on its grid, in its week and on its day when th
   expect(JSON.parse(printed)).toEqual(
     cases.map(([now, , , , expected]) => [new Date(expected).toISOString(), dayOf(expected) - dayOf(now)]),
   );
+});
+
+test("a reservation names the city's clock where that shows another hour", () => {
+  const textIn = (timezone: string | null, city_name: string | null) =>
+    reservationTimeText({ language: 'en', context: { timezone, city_name } as MobileAppContext }, '2026-06-01T10:00Z');
+  const plain = textIn(null, 'Kathmandu');
+  expect(textIn('Asia/Kathmandu', 'Kathmandu')).toBe(`${plain} · Kathmandu 15:45`);
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+  for (const [zone, city] of [
+    [timeZone, 'Home'],
+    ['Asia/Kathmandu', null],
+    ['Nowhere/Never', 'Nowhere'],
+  ] as const) {
+    expect(textIn(zone, city)).toBe(plain);
+  }
+});
+
+test('the saved airport of a town that was left gives way to the one of this country', () => {
+  const [dushanbe, moscow, khujand] = [
+    { lat: 38.55, lon: 68.82 },
+    { lat: 55.97, lon: 37.41 },
+    { lat: 40.22, lon: 69.69 },
+  ];
+  expect(isAirportOfAnotherTown(moscow, dushanbe, { lat: 38.56, lon: 68.78 })).toBe(true);
+  expect(isAirportOfAnotherTown(khujand, dushanbe, { lat: 40.28, lon: 69.62 })).toBe(false);
+  // In the mountains between the two.
+  expect(isAirportOfAnotherTown(khujand, dushanbe, { lat: 39.2, lon: 69.1 })).toBe(false);
 });
 
 test.each([

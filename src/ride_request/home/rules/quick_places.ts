@@ -1,4 +1,5 @@
 import type { TranslateText } from '../../../localisation/text_keys';
+import { type GeoPoint, haversineMeters } from '../../../toolkit/points';
 import type { QuickActionKey } from '../../overlays/quick_action_entries';
 import { makeFixedPlaceId } from '../../places/saved_places';
 import type { SavedPlace, SavedPlaceKind } from '../../records';
@@ -31,6 +32,10 @@ export function findQuickPlace(places: readonly SavedPlace[], slot: QuickPlaceSl
   const { id, kind } = quickPlaceSlots[slot];
   return places.find((place) => place.id === id || (kind !== 'custom' && place.kind === kind));
 }
+
+/** The server names one airport for a whole country, so a saved one that is merely far away stays. */
+export const isAirportOfAnotherTown = (saved: GeoPoint, ofServer: GeoPoint, pickup: GeoPoint): boolean =>
+  haversineMeters(pickup, saved) - haversineMeters(pickup, ofServer) > 100_000;
 
 export const quickPlaceLabelsOf = (places: readonly SavedPlace[], t: TranslateText) =>
   Object.fromEntries(
