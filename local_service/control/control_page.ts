@@ -54,7 +54,7 @@ export const CONTROL_PAGE = /* html */ `<!doctype html>
   function form({ call, about, example }) {
     const path = call.split(' ')[1];
     const title = path.split('/').pop().replaceAll('_', ' ');
-    const ofPassenger = example.phone === '+12695550100';
+    const ofPassenger = 'phone' in example && !path.endsWith('/add_passenger');
     const fields = Object.entries(example)
       .filter(([name]) => !(ofPassenger && name === 'phone'))
       .map(([name, value]) => field(name, value));

@@ -112,7 +112,7 @@ export function registerProfiles(app: FastifyInstance, world: World): void {
     const isOpen =
       challenge && Date.parse(challenge.deadline) > world.clock.now() && challenge.attempts < MOST_ATTEMPTS;
     if (!isOpen || challenge.id !== request.body.challenge_id)
-      throw new Refusal(409, { code: 'PHONE_CHALLENGE_EXPIRED' });
+      return reply.code(409).send({ accepted: false, code: 'PHONE_CHALLENGE_EXPIRED' });
     challenge.attempts += 1;
     if (request.body.code !== challenge.code)
       return reply.code(422).send({ accepted: false, code: 'PHONE_CODE_INVALID' });
