@@ -52,17 +52,20 @@ async function writeOverview(pictures, file) {
 
 /** Icons keep their size, as on a phone. */
 function enlargeText(scale) {
-  const texts = [...document.querySelectorAll('[dir="auto"]')].map((element) => {
-    const { fontFamily, fontSize, lineHeight } = getComputedStyle(element);
-    return { element, fontFamily, fontSize: Number.parseFloat(fontSize), lineHeight: Number.parseFloat(lineHeight) };
+  const letters = [...document.querySelectorAll('[dir="auto"]')].filter(
+    (element) => !/material/i.test(getComputedStyle(element).fontFamily),
+  );
+  // Letters that have shrunk to fit start from their full size again, as on a phone.
+  for (const { style } of letters) style.removeProperty('font-size');
+  const texts = letters.map((element) => {
+    const { fontSize, lineHeight } = getComputedStyle(element);
+    return { element, fontSize: Number.parseFloat(fontSize), lineHeight: Number.parseFloat(lineHeight) };
   });
-  for (const { element, fontFamily, fontSize, lineHeight } of texts) {
-    if (/material/i.test(fontFamily)) continue;
+  for (const { element, fontSize, lineHeight } of texts) {
     // In a rule and not on the element, from which a text that shrinks to fit would take it off again.
     const name = `large-${Math.round(fontSize * 100)}-${Math.round(lineHeight * 100)}`;
     const height = lineHeight ? `line-height: ${lineHeight * scale}px !important` : '';
     element.dataset.text = name;
-    if (element.style.fontSize) element.style.fontSize = `${fontSize * scale}px`;
     const rule = `<style>[dir][data-text="${name}"] { font-size: ${fontSize * scale}px; ${height} }</style>`;
     document.head.insertAdjacentHTML('beforeend', rule);
   }
