@@ -22,7 +22,7 @@ import { summaryReactions } from './flows/order/summary';
 import { adoptFirstFix, pickupReactions } from './flows/pickup';
 import { quickPlaceReactions } from './flows/quick_places';
 import { quoteReactions } from './flows/quote';
-import { missingQuoteReaction, modeReactions } from './flows/route_preview';
+import { modeReactions, previewQuoteReactions } from './flows/route_preview';
 import { searchReactions } from './flows/search';
 import { cancelStop, stopReactions } from './flows/stop';
 import { createHome, currentSession, type Home, raise, whenever } from './home';
@@ -46,7 +46,7 @@ const reactions = [
   ...pickupReactions,
   ...cameraReactions,
   ...quoteReactions,
-  missingQuoteReaction,
+  ...previewQuoteReactions,
   ...liveStopRouteReactions,
   ...searchReactions,
   ...quickPlaceReactions,

@@ -80,6 +80,18 @@ function recoverMissingQuote(home: Home) {
   return () => clearTimeout(timer);
 }
 
+/**
+ * A price that was left for another page has to be asked for again before it can be booked, and that needn't wait for a
+ * press. If it fails, the price stays on view, and the press asks.
+ */
+async function renewLeftQuote(home: Home): Promise<void> {
+  const s = home.get();
+  const isHeld = isCreateInteractionLocked(s) && !isLookingForRequest(s);
+  if (!s.screenVisible || !s.quoteRefreshRequired || !isPreview(s) || !quoteReady(s) || isHeld) return;
+  const quote = await loadMapFare(home, { restoreExact: true });
+  if (!quote) home.set({ routeErrorCode: null });
+}
+
 function followUpMode(home: Home): void {
   const { homeState, stage, adjustMode } = home.get();
   if (homeState === 'PICKUP' || homeState === 'DESTINATION') setHomeState(home, 'ADJUST_LOCATION', 'stage_active');
@@ -96,7 +108,8 @@ export const modeReactions = [
   whenever((s) => [s.homeState, s.stage], enterMode),
 ];
 
-export const missingQuoteReaction = whenever(
-  (s) => [lacksQuote(s), isWaiting(s), s.missingQuoteRecoveryTried],
-  recoverMissingQuote,
-);
+/** After those that take a price away. */
+export const previewQuoteReactions = [
+  whenever((s) => [s.screenVisible], renewLeftQuote),
+  whenever((s) => [lacksQuote(s), isWaiting(s), s.missingQuoteRecoveryTried], recoverMissingQuote),
+];
