@@ -22,14 +22,15 @@ export function LocationPipelineProvider({ children }: { children: ReactNode }) 
 
 function publishFilteredFixes(): () => void {
   const pipeline = createLocationPipeline({ mode: 'PROD' });
-  return subscribe(({ rawLocation, rawUpdatedAtMs, location, updatedAtMs }, previous) => {
+  return subscribe(({ rawLocation, rawUpdatedAtMs, location, updatedAtMs, mocked }, previous) => {
     if (!rawLocation || rawUpdatedAtMs === null) return;
     if (rawLocation === previous.rawLocation && rawUpdatedAtMs === previous.rawUpdatedAtMs) return;
     const stable = pipeline.push({ coords: rawLocation, timestamp: rawUpdatedAtMs });
     if (!stable) return;
     const { lat: latitude, lon: longitude, accuracy, timestamp } = stable;
     if (location?.latitude !== latitude || location.longitude !== longitude) {
-      setState({ location: { ...rawLocation, latitude, longitude, accuracy }, updatedAtMs: timestamp });
+      const fix = { ...rawLocation, latitude, longitude, accuracy, mocked: mocked === true };
+      setState({ location: fix, updatedAtMs: timestamp });
     } else if (updatedAtMs !== timestamp) {
       // Screens that read the position aren't drawn again while the phone stands still.
       setState({ updatedAtMs: timestamp });

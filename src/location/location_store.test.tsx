@@ -151,6 +151,12 @@ test('the provider publishes filtered positions and keeps the record while the p
   await jest.advanceTimersByTimeAsync(2_000);
   expect(getState().rawLocation?.latitude).toBe(30.338);
   expect(getState().location).toBe(held.location);
+
+  receiver.set({ accuracy: 8, mocked: true });
+  await jest.advanceTimersByTimeAsync(15_000);
+  receiver.set({ accuracy: 400, mocked: false });
+  await jest.advanceTimersByTimeAsync(2_000);
+  expect(getState()).toMatchObject({ mocked: false, location: { latitude: 30.338, mocked: true } });
   screen.unmount();
   expect(getState().status).toBe('idle');
 });

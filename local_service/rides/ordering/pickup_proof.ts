@@ -1,5 +1,6 @@
 import { Refusal } from '../../refusal';
 import { metresBetween, type Point } from '../../town/countries';
+import type { World } from '../../world';
 
 const OLDEST_MS = 120_000;
 const GREATEST_LEAD_MS = 5000;
@@ -8,7 +9,7 @@ const WORST_ACCURACY_M = 100;
 const REACH_M = 5000;
 
 /** Why a pickup doesn't count as proved; null when it does. */
-export function pickupRefusal(proof: unknown, pickup: Point): Refusal | null {
+export function pickupRefusal({ clock }: World, proof: unknown, pickup: Point): Refusal | null {
   const { lat, lon, accuracy_m, captured_at_ms, mocked, platform, source } = (proof ?? {}) as Record<string, unknown>;
   const refused = (code: string) => new Refusal(422, { code });
   if (typeof proof !== 'object' || proof === null) return refused('pickup_location_proof_required');
@@ -17,8 +18,7 @@ export function pickupRefusal(proof: unknown, pickup: Point): Refusal | null {
     return refused('pickup_location_accuracy_insufficient');
   }
   if (typeof captured_at_ms !== 'number') return refused('pickup_location_timestamp_invalid');
-  // The phone knows the real time only, wherever the world's clock has been moved.
-  const age = Date.now() - captured_at_ms;
+  const age = clock.now() - captured_at_ms;
   if (age < -GREATEST_LEAD_MS) return refused('pickup_location_timestamp_future');
   if (age > OLDEST_MS + GREATEST_LEAD_MS) return refused('pickup_location_proof_stale');
   if (platform !== 'android' && platform !== 'ios') return refused('pickup_location_platform_invalid');

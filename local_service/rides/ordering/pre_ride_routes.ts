@@ -21,7 +21,7 @@ export function registerPreRide(app: FastifyInstance, world: World): void {
     if (body.passenger_id !== person.id) throw new Refusal(403, { code: 'not_your_account' });
     const town = townIn(String(body.country_code ?? ''));
     if (!town) throw new Refusal(422, { code: 'unsupported_country' });
-    const points = { ...provedPoints(body), stop: null };
+    const points = { ...provedPoints(world, body), stop: null };
     return sessionRecord(sessions.create(person, town, points));
   });
 
@@ -30,7 +30,7 @@ export function registerPreRide(app: FastifyInstance, world: World): void {
     const { body } = request;
     // Left out, the stop stays; null takes it away.
     const stop = body.stop === undefined ? session.stop : body.stop && readStop(body.stop);
-    return sessionRecord(sessions.move(session, { ...provedPoints(body), stop: stop || null }));
+    return sessionRecord(sessions.move(session, { ...provedPoints(world, body), stop: stop || null }));
   });
 
   app.post<OfSession>('/api/pre-ride/session/:id/pricing', async (request) => {
@@ -56,14 +56,14 @@ function orderRefusal(world: World, person: Person, body: Readonly<Record<string
   const fare = isRideClass(body.ride_type) ? plannedFare(session, body.ride_type) : Number.NaN;
   if (Math.round(Number(body.price) * 100) !== fare)
     return new Refusal(409, { code: 'pre_ride_quote_review_required' });
-  return pickupRefusal(body.location_proof, session.pickup);
+  return pickupRefusal(world, body.location_proof, session.pickup);
 }
 
-function provedPoints(body: Record<string, unknown>): { pickup: Point; destination: Point } {
+function provedPoints(world: World, body: Record<string, unknown>): { pickup: Point; destination: Point } {
   const pickup = readPoint(body.pickup);
   const destination = readPoint(body.destination);
   if (metresBetween(pickup, destination) < 30) throw new Refusal(422, { code: 'dropoff_destination_required' });
-  const refused = pickupRefusal(body.location_proof, pickup);
+  const refused = pickupRefusal(world, body.location_proof, pickup);
   if (refused) throw refused;
   return { pickup, destination };
 }

@@ -5,7 +5,7 @@ import type { PickupLocationProof } from '../records';
 export const PICKUP_LOCATION_PROOF_MAX_ACCURACY_M = 100;
 export const PICKUP_LOCATION_PROOF_MAX_AGE_MS = 120_000;
 
-type Coordinates = { latitude: unknown; longitude: unknown; accuracy?: unknown };
+type Coordinates = { latitude: unknown; longitude: unknown; accuracy?: unknown; mocked?: boolean };
 
 /** What the rule reads of the location store. */
 export type PickupLocationSnapshot = {
@@ -43,6 +43,16 @@ function number(value: unknown): number | null {
   return typeof read === 'number' && Number.isFinite(read) ? read : null;
 }
 
+/**
+ * When the fix was taken, as the server will reckon it; null when that is too long ago. Wi-Fi and cells give no time of
+ * their own, so such a fix has that of the phone's clock, which only the phone can compare it with.
+ */
+function provableTime(takenAtMs: number, nowMs: number, serverNowMs: number): number | null {
+  const isFreshBy = (clockMs: number) => isFreshFix(takenAtMs, PICKUP_LOCATION_PROOF_MAX_AGE_MS, clockMs, clockMs);
+  if (isFreshBy(serverNowMs)) return takenAtMs;
+  return isFreshBy(nowMs) ? Math.round(serverNowMs - (nowMs - takenAtMs)) : null;
+}
+
 /** The proof that the phone had a fresh, accurate and real fix, or the first reason why it has none. */
 export function buildPickupLocationProof(
   snapshot: PickupLocationSnapshot,
@@ -65,9 +75,10 @@ export function buildPickupLocationProof(
   if (accuracy > PICKUP_LOCATION_PROOF_MAX_ACCURACY_M) return refused('poor_accuracy');
   if (snapshot.devLocationPreset) return refused('dev_preset_disabled');
 
-  const capturedAt = number(snapshot.rawLocation ? snapshot.rawUpdatedAtMs : snapshot.updatedAtMs);
-  if (capturedAt === null) return refused('missing_timestamp');
-  if (!isFreshFix(capturedAt, PICKUP_LOCATION_PROOF_MAX_AGE_MS, nowMs, serverNowMs)) return refused('stale_fix');
+  const takenAt = number(snapshot.rawLocation ? snapshot.rawUpdatedAtMs : snapshot.updatedAtMs);
+  if (takenAt === null) return refused('missing_timestamp');
+  const capturedAt = provableTime(takenAt, nowMs, serverNowMs);
+  if (capturedAt === null) return refused('stale_fix');
   if (snapshot.mocked) return refused('mocked_fix');
   if (system === 'android' && snapshot.mocked !== false) return refused('unknown_mock_status_android');
 
@@ -85,14 +96,35 @@ export function buildPickupLocationProof(
   };
 }
 
-/** Where the map shows the passenger: the published fix, if it would do as a proof. */
+/** The filtered fix alone. It may still be one that an app made up, though the newest isn't. */
+const publishedOf = (snapshot: PickupLocationSnapshot): PickupLocationSnapshot => ({
+  ...snapshot,
+  rawLocation: null,
+  rawUpdatedAtMs: null,
+  mocked: snapshot.location?.mocked || snapshot.mocked,
+});
+
+/** For a price or a request: who steps indoors is still where the last good fix was. */
+export function buildRequestLocationProof(
+  snapshot: PickupLocationSnapshot,
+  platform: string,
+  nowMs: number,
+  serverNowMs: number,
+): PickupLocationProofOutcome {
+  const newest = buildPickupLocationProof(snapshot, platform, nowMs, serverNowMs);
+  return newest.ok ? newest : buildPickupLocationProof(publishedOf(snapshot), platform, nowMs, serverNowMs);
+}
+
+/** Where the map shows the passenger: the published fix, else the phone's own, if it would do as a proof. */
 export function passengerHomeVisualLocation(
   snapshot: PickupLocationSnapshot,
   platform: string,
   nowMs: number,
   serverNowMs = nowMs,
 ): GeoPoint | null {
-  const published = { ...snapshot, rawLocation: null, rawUpdatedAtMs: null };
-  const outcome = buildPickupLocationProof(published, platform, nowMs, serverNowMs);
-  return outcome.ok ? { lat: outcome.proof.lat, lon: outcome.proof.lon } : null;
+  for (const shown of [publishedOf(snapshot), snapshot]) {
+    const outcome = buildPickupLocationProof(shown, platform, nowMs, serverNowMs);
+    if (outcome.ok) return { lat: outcome.proof.lat, lon: outcome.proof.lon };
+  }
+  return null;
 }

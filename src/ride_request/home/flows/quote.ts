@@ -1,11 +1,14 @@
 import { getActiveMobileAppContextCountryCode } from '../../../app_context/active_context';
 import { getApiBaseUrl, whileSamePerson } from '../../../core_api/core_client';
-import { phoneClockErrorMs } from '../../../core_api/server_clock';
+import { phoneClockErrorMs, serverNow } from '../../../core_api/server_clock';
+import { useLocationPipelineStore } from '../../../location/location_store';
+import { clock } from '../../../platform/clock';
 import { network } from '../../../platform/network';
 import { onceOnline } from '../../../toolkit/once_online';
+import { buildRequestLocationProof } from '../../places/pickup_proof';
 import { isAuthoritativePreRideSessionAbsence, passengerMapFareRequestKey } from '../../quote/map_fare_quote';
 import { MAP_FARE_SETTLE_MS } from '../../quote/settled_map_fare';
-import type { PassengerMapFareQuote, RideStop } from '../../records';
+import type { PassengerMapFareQuote, PickupLocationProof, RideStop } from '../../records';
 import type { Home } from '../home';
 import { whenever } from '../home';
 import type { HomeState } from '../home_state';
@@ -21,7 +24,6 @@ import {
 import { fareScopeKey, isDestinationChosen, routePoints, routePointsKey, summaryScopeKey } from '../selectors';
 import { stopName } from '../texts';
 import { cancelSettledFare, clearPreRideQuote, holdQuote } from './held_quote';
-import { readPickupProofNow } from './location';
 import { notify } from './notices';
 import { handleRemotePickupBlocked } from './pickup';
 
@@ -36,10 +38,11 @@ async function checkRoutingNetwork(): Promise<boolean> {
 export const rideStop = (s: HomeState): RideStop | null =>
   s.stop && { ...s.stop, label: stopName(s), address: s.stopAddressLabel.trim() || undefined };
 
-export function requirePickupProof() {
-  const proof = readPickupProofNow();
-  if (!proof) throw createRideRequestError('pickup_location_proof_required');
-  return proof;
+/** A proof ages, so every request that sends one takes it at that moment. */
+export function requirePickupProof(): PickupLocationProof {
+  const outcome = buildRequestLocationProof(useLocationPipelineStore.getState(), 'android', clock.now(), serverNow());
+  if (!outcome.ok) throw createRideRequestError('pickup_location_proof_required');
+  return outcome.proof;
 }
 
 function handleQuoteFailure(home: Home, failure: unknown): void {

@@ -1,0 +1,86 @@
+import { useLocationPipelineStore } from '../../location/location_store';
+import { clock } from '../../platform/clock';
+import { homeScreenBench, type OpenHome, until } from '../../test_kit/home_screen';
+import { phone } from '../../test_kit/phone';
+import { buildRequestLocationProof } from '../places/pickup_proof';
+import { requestBlocker } from './selectors';
+
+const bench = homeScreenBench();
+afterEach(() => useLocationPipelineStore.setState({ publishRawLocation: true }));
+
+async function expectOneRide({ opened }: OpenHome): Promise<void> {
+  await until(() => opened.length > 0);
+  expect(opened.map(([name]) => name)).toEqual(['ActiveRide']);
+  expect(bench.rides()).toHaveLength(1);
+}
+
+test('a place that another app made up proves nothing, also once the phone is back at its own', () => {
+  const nowMs = clock.now();
+  const proves = (mocked: boolean) =>
+    buildRequestLocationProof(
+      {
+        rawLocation: { latitude: 30.3, longitude: -81.6, accuracy: 150 },
+        rawUpdatedAtMs: nowMs,
+        location: { latitude: 30.4, longitude: -81.6, accuracy: 8, mocked },
+        updatedAtMs: nowMs - 60_000,
+        source: 'watcher',
+        isFallback: false,
+        mocked: false,
+        devLocationPreset: null,
+      },
+      'android',
+      nowMs,
+      nowMs,
+    );
+  expect(proves(false)).toMatchObject({ ok: true, proof: { lat: 30.4, captured_at_ms: nowMs - 60_000 } });
+  expect(proves(true)).toEqual({ ok: false, reason: 'mocked_fix' });
+});
+
+describe('one press orders the car', () => {
+  test.each([8000, 3 * 3_600_000])('with a clock %d ms ahead, which dates the fixes too', async (aheadMs) => {
+    const now = clock.now.bind(clock);
+    jest.spyOn(clock, 'now').mockImplementation(() => now() + aheadMs);
+    phone.position.set({ aheadMs });
+    const screen = await bench.open();
+    await screen.prepare();
+    screen.press();
+    await expectOneRide(screen);
+  });
+
+  test('after a look at another page', async () => {
+    const screen = await bench.open();
+    await screen.prepare();
+    screen.cover();
+    await screen.reaches((s) => s.quoteRefreshRequired);
+    screen.uncover();
+    await screen.reaches((s) => !s.quoteRefreshRequired && requestBlocker(s) === null);
+    screen.press();
+    await expectOneRide(screen);
+  });
+
+  test('only at the second press when the price could not be renewed at the return', async () => {
+    const screen = await bench.open();
+    await screen.prepare();
+    screen.cover();
+    await screen.reaches((s) => s.quoteRefreshRequired);
+    bench.world().switches.add({ match: '/api/pre-ride/*', refuse: { status: 503 } });
+    screen.uncover();
+    await screen.reaches((s) => s.mapFareStatus === 'unavailable' && requestBlocker(s) === null);
+    screen.press();
+    await until(() => screen.notices.includes('Ride quote needs refresh'));
+    await screen.reaches((s) => requestBlocker(s) === null);
+    expect(bench.rides()).toEqual([]);
+    screen.press();
+    await expectOneRide(screen);
+  });
+
+  test('in a house that the phone knows only roughly, while a good fix is not old', async () => {
+    const screen = await bench.open();
+    await screen.prepare();
+    useLocationPipelineStore.setState({ publishRawLocation: false });
+    phone.position.set({ accuracy: 150 });
+    await screen.reaches((s) => !s.provedLocation);
+    screen.press();
+    await expectOneRide(screen);
+  });
+});
