@@ -121,7 +121,7 @@ function Home({ press, ...props }: Partial<HomeBottomSheetProps> & { press?: num
         onInboxPress={nothing}
         onWalletPress={nothing}
         onMenuPress={nothing}
-        reservationScheduledLabel="воскресенье, 27 декабря 2026 г., 17:35"
+        reservationScheduledLabel="27 сент. 2026 г., 17:35 · Душанбе 19:35"
         reservationPickerOptions={{
           dayOptions: options(numbers(8), (day) => ['Сегодня', 'Завтра'][day] ?? `Через ${day} дн.`),
           hourOptions: options(numbers(24), twoDigits),
