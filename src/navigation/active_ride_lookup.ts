@@ -9,7 +9,7 @@ import type { ServerRecord } from '../core_api/reply';
 import { isTrustedDriverPendingState } from '../core_api/trusted_driver_states';
 import { clock } from '../platform/clock';
 import { trimmed } from '../toolkit/lenient_values';
-import { isPassengerActiveRideStatus, type PassengerNavigationState } from './navigation_state';
+import { isPassengerActiveRideStatus, isTakenInUnknownStatus, type PassengerNavigationState } from './navigation_state';
 import type { PassengerRoutes } from './routes';
 
 /** Works for the passenger summary and for the current user. */
@@ -34,7 +34,8 @@ export async function findRunningRide(passengerId: string): Promise<ServerRecord
   const isSamePerson = whileSamePerson();
   const ride = await ridesAPI.getPassengerActiveRide(passengerId);
   if (!ride) rideless = { passengerId, isSamePerson, readAt: clock.monotonic() };
-  return ride && isPassengerActiveRideStatus(ride.status) && rideIdOf(ride) ? ride : null;
+  const isRunning = ride && (isPassengerActiveRideStatus(ride.status) || isTakenInUnknownStatus(ride));
+  return isRunning && rideIdOf(ride) ? ride : null;
 }
 
 type OfferParams = PassengerRoutes['TrustedDriverFlowScreen'];

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { normalizedRideStatus, type Ride, rideDriver } from '../core_api/endpoints/ride';
 import { trimmed } from '../toolkit/lenient_values';
 import { type PassengerRouteName, routeFacts } from './routes';
 
@@ -40,6 +41,8 @@ export const PASSENGER_ACTIVE_RIDE_STATUSES: readonly string[] = [
   'en_route_to_dropoff',
 ];
 
+const OTHER_RIDE_STATUSES = ['scheduled', 'completed', 'cancelled'];
+
 const isOneOf = (names: readonly string[], name: unknown) => typeof name === 'string' && names.includes(name);
 
 export function getDeepestPassengerRoute(
@@ -74,6 +77,18 @@ export function isPersistablePassengerNavigationState(state: PassengerNavigation
 
 export function isPassengerActiveRideStatus(status: unknown): boolean {
   return PASSENGER_ACTIVE_RIDE_STATUSES.includes(trimmed(status).toLowerCase());
+}
+
+/** A word that the server has learned since this version was built. */
+export function isUnknownRideStatus(status: unknown): boolean {
+  const word = normalizedRideStatus(status);
+  return word !== '' && !isPassengerActiveRideStatus(word) && !OTHER_RIDE_STATUSES.includes(word);
+}
+
+/** Whether a driver has taken a ride whose status is such a word. */
+export function isTakenInUnknownStatus(ride: Ride): boolean {
+  const acceptedAt = trimmed(ride.accepted_at) || trimmed(ride.driver_accepted_at);
+  return isUnknownRideStatus(ride.status) && acceptedAt !== '' && rideDriver(ride).id !== null;
 }
 
 export function isPassengerActiveRideAlreadyFocused(route: PassengerStackRoute | undefined, rideId: string): boolean {

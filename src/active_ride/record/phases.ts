@@ -1,4 +1,5 @@
 import type { TranslateText } from '../../localisation/text_keys';
+import { isTakenInUnknownStatus } from '../../navigation/navigation_state';
 import { hasAcceptedDriverAssignment, type PassengerRideRecord, SEARCHING_STATUSES } from './ride_record';
 
 /** A cancelled ride is "completed" too. No status leads to "driver_assigned". */
@@ -16,14 +17,21 @@ const PHASE_STATUSES: [PassengerActiveRidePhase, readonly string[]][] = [
   ['completed', ['completed', 'cancelled', 'canceled']],
 ];
 
-/** An unknown status keeps the phase, and "assigned" never takes back a ride that is under way. */
+/**
+ * An unknown status keeps the phase, but nobody searches any more for a ride that a driver has taken. "assigned" never
+ * takes back a ride that is under way.
+ */
 export function statusToPhase(
   status: unknown,
   fallback: PassengerActiveRidePhase = 'searching',
   ride?: PassengerRideRecord | null,
 ): PassengerActiveRidePhase {
   const word = String(status ?? '').toLowerCase();
-  if (word !== 'assigned') return PHASE_STATUSES.find(([, statuses]) => statuses.includes(word))?.[0] ?? fallback;
+  if (word !== 'assigned') {
+    const isTaken = fallback === 'searching' && !!ride && isTakenInUnknownStatus(ride);
+    const stated = PHASE_STATUSES.find(([, statuses]) => statuses.includes(word))?.[0];
+    return stated ?? (isTaken ? 'driver_arriving' : fallback);
+  }
   if (isAcceptedOrActivePhase(fallback)) return fallback;
   return hasAcceptedDriverAssignment(ride) ? 'driver_arriving' : 'searching';
 }

@@ -22,6 +22,11 @@ test.each([
   ['ongoing', 'waiting', {}, 'in_progress'],
   ['canceled', 'waiting', {}, 'completed'],
   ['teleporting', 'in_progress', {}, 'in_progress'],
+  ['at_stop', 'in_progress', { driver_id: 'd1', accepted_at: 'today' }, 'in_progress'],
+  ['at_stop', 'searching', { driver_id: 'd1', driver_accepted_at: 'today' }, 'driver_arriving'],
+  ['at_stop', 'searching', { driver_id: 'd1' }, 'searching'],
+  ['at_stop', 'searching', { accepted_at: 'today' }, 'searching'],
+  ['scheduled', 'searching', { driver_id: 'd1', accepted_at: 'today' }, 'searching'],
 ] as const)('the status %s in the phase %s with %j gives %s', (status, phase, fields, expected) => {
   expect(statusToPhase(status, phase, { status, ...fields })).toBe(expected);
 });

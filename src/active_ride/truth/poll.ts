@@ -26,11 +26,15 @@ export function awaitsSearchProjection({ phase, screenRideId }: RideState, read:
   );
 }
 
+function leaveMissingRide(ride: ActiveRide): void {
+  ride.truthPollCoordinator.terminate();
+  exitMissingRide(ride);
+}
+
 function handlePollFailure(ride: ActiveRide, error: unknown): void {
   ride.set({ truthReadFailed: true });
   if (getPassengerRidePollErrorDisposition(failureStatus(error)) === 'authoritative_missing') {
-    ride.truthPollCoordinator.terminate();
-    exitMissingRide(ride);
+    leaveMissingRide(ride);
   } else if (serverNow() - ride.get().serverVerifiedAtMs > ACTIVE_RIDE_TRUTH_FRESH_MS) {
     ride.set({ rideTruthFresh: false });
     void showSavedRide(ride);
@@ -47,6 +51,7 @@ async function pollOnce(ride: ActiveRide, bindingId: number): Promise<void> {
   try {
     const read = await getPassengerActiveRideForPassengerScreen(s.screenRideId, passengerId(s));
     if (!coordinator.isCurrent(ticket)) return;
+    if (!read) return leaveMissingRide(ride);
     if (!awaitsSearchProjection(ride.get(), read)) work.searchCatchupPollsLeft = 0;
     applyPassengerRideSnapshot(ride, read, request);
   } catch (error) {
