@@ -4,7 +4,7 @@ import { api } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { serverNow } from '../../core_api/server_clock';
 import { files } from '../../platform/files';
-import { pause, until } from '../../test_kit/home_screen';
+import { until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import {
   askAgainNow,
@@ -95,53 +95,76 @@ test('the doubt about a cancellation leaves the screen with its answer, while th
   expect([dialog()?.title, isShown()]).toEqual([english('activeRide.waitCancelBonusChargedTitle'), false]);
 });
 
-test('a cancellation that never reached the server is told once for each press, until a late proof comes', async () => {
-  const screen = await open();
-  const { ride, toasts } = screen;
-  const told = () => toasts.map(({ title }) => title);
-  const [checking, unable] = ['Checking cancellation', 'Unable to cancel'];
-  const look = async () => {
+describe('a cancellation that never reached the server', () => {
+  async function press(screen: OpenRide): Promise<string> {
+    bench.world().switches.add({ match: CANCEL, refuse: { status: 503 } });
+    await requestPassengerRideCancellation(screen.ride);
+    return screen.ride.get().cancellationIntent?.cancellation_idempotency_key ?? '';
+  }
+
+  async function look(screen: OpenRide): Promise<void> {
     const looks = bench.asked(/cancel-result$/).length;
     askAgainNow(screen);
-    await until(() => bench.asked(/cancel-result$/).length > looks && !ride.work.cancellationOutcomePollInFlight);
-  };
-  bench.world().switches.add({ match: CANCEL, refuse: { status: 503 }, times: 2 });
-  const endNotice = async () => {
-    hideToast(ride);
-    await screen.reaches((s) => !s.toast);
-  };
-  for (const expected of [
-    [checking, unable],
-    [checking, unable, checking, unable],
-  ]) {
-    await requestPassengerRideCancellation(ride);
-    // Until the first notice has gone, the request may still be on its way.
-    await look();
-    expect(told().at(-1)).toBe(checking);
-    await endNotice();
-    // Under an open chat nobody reads it.
-    ride.set({ screenFocused: false });
-    await look();
-    expect(told().at(-1)).toBe(checking);
-    ride.set({ screenFocused: true });
-    await look();
-    await look();
-    expect(told()).toEqual(expected);
+    await until(
+      () => bench.asked(/cancel-result$/).length > looks && !screen.ride.work.cancellationOutcomePollInFlight,
+    );
   }
-  expect(lastToast(screen)).toBe('Please try again.');
 
-  await endNotice();
-  renewToken(bench.world());
-  await pause(0);
-  await look();
-  await look();
-  expect(told()).toHaveLength(4);
+  async function endNotice(screen: OpenRide): Promise<void> {
+    hideToast(screen.ride);
+    await screen.reaches((s) => !s.toast);
+  }
 
-  const key = ride.get().cancellationIntent?.cancellation_idempotency_key ?? '';
-  await ridesAPI.cancelRide(bench.rideId(), key);
-  askAgainNow(screen);
-  await screen.reaches((s) => s.exitNavigated);
-  expect(ride.get().toastLeaving || !ride.get().toast).toBe(true);
+  test('is told once for each press, and then holds nothing any more', async () => {
+    const screen = await open();
+    const { ride, toasts } = screen;
+    const told = () => toasts.map(({ title }) => title);
+    const [checking, unable] = ['Checking cancellation', 'Unable to cancel'];
+    const keys = new Set<string>();
+    for (const expected of [
+      [checking, unable],
+      [checking, unable, checking, unable],
+    ]) {
+      keys.add(await press(screen));
+      // Until the first notice has gone, the request may still be on its way.
+      await look(screen);
+      expect(told().at(-1)).toBe(checking);
+      await endNotice(screen);
+      // Under an open chat nobody reads it.
+      ride.set({ screenFocused: false });
+      await look(screen);
+      expect([told().at(-1), ride.get().cancellationBlocking]).toEqual([checking, true]);
+      ride.set({ screenFocused: true });
+      await look(screen);
+      expect(told()).toEqual(expected);
+      expect([isAtRest(ride.get()), ride.get().cancellationBlocking, await recordsOnPhone()]).toEqual([
+        true,
+        false,
+        [],
+      ]);
+    }
+    expect([lastToast(screen), keys.size]).toEqual(['Please try again.', 2]);
+
+    await endNotice(screen);
+    renewToken(bench.world());
+    await screen.reaches(isAtRest);
+    bench.run('ride_next');
+    bench.run('ride_next');
+    await screen.reaches((s) => s.phase === 'in_progress');
+    expect([told().length, dialog()]).toEqual([4, null]);
+  });
+
+  test('leads home when it arrives after all', async () => {
+    const screen = await open();
+    const key = await press(screen);
+    await endNotice(screen);
+    await look(screen);
+    await screen.reaches(isAtRest);
+    await ridesAPI.cancelRide(bench.rideId(), key);
+    screen.poll();
+    await screen.reaches((s) => s.exitNavigated);
+    expect(screen.opened).toEqual([['reset', 'Home', { passengerId: bench.passengerId() }]]);
+  });
 });
 
 test('a ride that started first goes on, and the passenger is told so', async () => {

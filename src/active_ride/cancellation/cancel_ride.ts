@@ -71,7 +71,6 @@ async function startPassengerRideCancellationAttempt(ride: ActiveRide, step: Can
   // Every press that stays unproved is told so.
   ride.work.shownCancellationAlertKeys.delete(`unknown:${step.intent.cancellation_idempotency_key}`);
   ride.set({
-    cancellationNeverArrived: false,
     cancellationIntent: step.intent,
     cancellationSending: true,
     recoveryState: 'SENDING',

@@ -9,6 +9,7 @@ import { clearPassengerFareReconsentPreparing } from '../fare/records/preparing_
 import { loadFareRecords } from '../fare/recovery/restore';
 import { capturePassengerRideCancellationScope, isPassengerRideCancellationScopeCurrent } from '../fare/step_scope';
 import { clearActiveRideSnapshot } from '../files/ride_snapshot_file';
+import type { RideState } from '../ride_state';
 import { formatText } from '../texts';
 import { retractToast } from '../toast';
 import { applyPassengerRideSnapshot, nextTruthRequest } from '../truth/snapshot';
@@ -35,6 +36,9 @@ export const INTENT_NOT_STORED: Notice = {
 const UNABLE_TO_CANCEL: Notice = { title: 'reservations.unableToCancelTitle', body: 'settings.tryAgain' };
 
 const DOUBT_NOTICE = 'passenger-cancel-unknown';
+
+/** What became of a cancellation is being told. */
+export const tellsOfCancellation = ({ toast }: RideState): boolean => toast?.id.startsWith(DOUBT_NOTICE) ?? false;
 
 /** The two reads that prove what became of an intent. */
 export const outcomeReaders = {
@@ -151,13 +155,13 @@ export async function applyPassengerRideCancellationOutcome(
     if (isFirstTime(ride, `no-longer:${key}`)) showCancellationAlert(ride, NO_LONGER_PERMITTED);
   } else {
     ride.set({ recoveryState: 'UNKNOWN' });
-    const { cancellationNeverArrived, toast, screenFocused } = ride.get();
-    if (cancellationNeverArrived) return;
+    const { toast, screenFocused } = ride.get();
     if (isFirstTime(ride, `unknown:${key}`)) showNotice(ride, DOUBT_NOTICE, CANCELLATION_UNRESOLVED);
     // Only once that notice has gone: until then the request may still be on its way. And only where it is read.
     else if (hasNotArrived && !toast && screenFocused) {
-      ride.set({ cancellationNeverArrived: true });
       showNotice(ride, DOUBT_NOTICE, UNABLE_TO_CANCEL);
+      // Whoever keeps the ride can change it again, and the next press is a new one.
+      await releasePassengerRideCancellationIntent(ride, step);
     }
   }
 }

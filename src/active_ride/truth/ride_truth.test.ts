@@ -7,15 +7,15 @@ import { getAccessToken, setAccessToken } from '../../core_api/core_client';
 import type { Ride } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
-import { resolvePassengerActiveRideRoute } from '../../navigation/active_ride_lookup';
+import { findRunningRide, resolvePassengerActiveRideRoute } from '../../navigation/active_ride_lookup';
 import { clock } from '../../platform/clock';
 import { pause, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
-import { renewToken } from '../../test_kit/ride_changes';
+import { askAgainNow, renewToken } from '../../test_kit/ride_changes';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
 import { cancelRideAvailable, requestPassengerRideCancellation } from '../cancellation/cancel_ride';
 import { loadActiveRideSnapshot } from '../files/ride_snapshot_file';
-import { passengerId } from '../selectors';
+import { acceptedDriverId, passengerId } from '../selectors';
 import { continuationProjection, fallbackDispatchTimeoutShown } from './continuation';
 import { earlyCompletePrompt, respondToEarlyComplete } from './early_complete';
 import { exitMissingRide } from './missing_ride';
@@ -168,6 +168,60 @@ describe('a ride', () => {
     await Promise.all([loadRideStops(ride), loadRideStops(ride)]);
     await loadRideStops(ride);
     expect(ride.get().rideStops).toEqual([{ id: 's1' }]);
+  });
+});
+
+describe('a status that this version does not know', () => {
+  const rideIs = (status: string) => ({ ...servedRecord(), status }) as unknown as Ride;
+  const active = (answer: Ride | null) => jest.spyOn(ridesAPI, 'getPassengerActiveRide').mockResolvedValue(answer);
+
+  test('leads home when the server has no running ride, and the ride is not rated', async () => {
+    const screen = await bench.open('matching');
+    jest.spyOn(ridesAPI, 'getRide').mockResolvedValue(rideIs('no_drivers_found'));
+    active(null);
+    screen.poll();
+    await screen.reaches((s) => s.exitNavigated);
+    expect([screen.opened, screen.ride.get().rideRecord]).toEqual([
+      [['reset', 'Home', { passengerId: bench.passengerId() }]],
+      null,
+    ]);
+  });
+
+  test('gives way to the end that came between the two reads', async () => {
+    const screen = await bench.open('in_progress');
+    const read = jest.spyOn(ridesAPI, 'getRide').mockResolvedValueOnce(rideIs('at_stop'));
+    read.mockResolvedValue({ ...rideIs('completed'), version: 99 });
+    active(null);
+    screen.poll();
+    await screen.reaches((s) => s.exitNavigated);
+    expect(exits(screen)).toEqual(['PassengerRatingScreen']);
+  });
+
+  test.each([
+    ['a running ride', 'no_show', (ride: Ride) => void active(ride)],
+    ['no answer about it', 'no_show', () => void jest.spyOn(ridesAPI, 'getPassengerActiveRide').mockRejectedValue(0)],
+    ['a reservation', 'scheduled', () => void active(null)],
+    ['an empty status', '', () => void active(null)],
+  ])('keeps the page with %s', async (_, status, answer) => {
+    const screen = await bench.open('accepted');
+    jest.spyOn(ridesAPI, 'getRide').mockResolvedValue(rideIs(status));
+    answer(rideIs(status));
+    await polled(screen);
+    expect([screen.opened, screen.ride.get().phase]).toEqual([[], 'driver_arriving']);
+  });
+
+  test('has its driver also after a restart', async () => {
+    await bench.order('in_progress');
+    const ride = rideIs('at_stop');
+    jest.spyOn(ridesAPI, 'getRide').mockResolvedValue(ride);
+    active(ride);
+    expect(await findRunningRide(bench.passengerId())).toBe(ride);
+    const screen = bench.reopen();
+    await screen.reaches((s) => s.rideHydrated);
+    expect([screen.ride.get().phase, acceptedDriverId(screen.ride.get())]).toEqual([
+      'driver_arriving',
+      bench.served().driver?.id,
+    ]);
   });
 });
 
@@ -360,14 +414,18 @@ describe('a ride that opened while nobody could read whether a trusted driver is
     if (names.length > 0) expect(screen.opened[0]?.[2]).toEqual({ ...unreadOffer, initialBindings: answer });
   });
 
-  test('gives its place also after a cancellation that never arrived', async () => {
+  test('gives its place also after a cancellation that never arrived, once that has been read', async () => {
     const { screen, read, unreadOffer } = await open();
     await screen.reaches((s) => cancelRideAvailable(s) && s.rideRoomHealthy);
     refuse('PATCH /api/rides/*/cancel', 503);
     screen.ride.set({ unreadOffer });
     await requestPassengerRideCancellation(screen.ride);
     read.mockResolvedValue({ state: 'pre_ride_ready' });
-    screen.ride.set({ toast: null, cancellationNeverArrived: true });
+    screen.ride.set({ toast: null });
+    askAgainNow(screen);
+    await screen.reaches((s) => s.recoveryState === 'NONE');
+    expect([screen.ride.get().toast?.title, exits(screen)]).toEqual(['Unable to cancel', []]);
+    screen.ride.set({ toast: null });
     await screen.reaches((s) => !s.unreadOffer);
     expect(exits(screen)).toEqual(['TrustedDriverFlowScreen']);
   });

@@ -43,8 +43,6 @@ export type TruthState = WaitState & {
   lifecycleGeneration: number;
   /** Set by the first exit; the others then stay silent. */
   exitNavigated: boolean;
-  /** The server knows nothing of the last press on "Cancel ride", and the passenger has been told so. */
-  cancellationNeverArrived: boolean;
   /** The ride has read as cancelled for so long that nothing may hold the passenger on the screen. */
   cancelledExitOverdue: boolean;
   /** Read it through `passengerId` and `passengerProfile`, which know whether it still belongs to this scope. */
@@ -71,7 +69,6 @@ export const initialTruthState = (): TruthState => ({
   truthReadFailed: false,
   lifecycleGeneration: 0,
   exitNavigated: false,
-  cancellationNeverArrived: false,
   cancelledExitOverdue: false,
   heldProfile: null,
   rideStops: NO_STOPS,

@@ -1,11 +1,10 @@
 import { watchUnreadOffer } from '../../navigation/active_ride_lookup';
 import { whenever } from '../active_ride';
+import { tellsOfCancellation } from '../cancellation/cancellation_outcome';
 import type { RideState } from '../ride_state';
 
 const mayGiveWay = (s: RideState) =>
-  s.phase === 'searching' &&
-  (s.recoveryState === 'NONE' || (s.cancellationNeverArrived && !s.toast && !s.cancellationSending)) &&
-  s.screenFocused;
+  s.phase === 'searching' && s.recoveryState === 'NONE' && !tellsOfCancellation(s) && s.screenFocused;
 
 /**
  * Whether a trusted driver's offer is open couldn't be read when the ride was opened. If it is, nobody searches, and its
