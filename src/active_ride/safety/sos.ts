@@ -54,9 +54,10 @@ async function findAlarm(rideId: string, body: string, isNew: IsNew): Promise<st
   return report && check.id;
 }
 
+/** Also when the driver has ended the ride while the question stood open: whoever answers it needs help. */
 async function sendPassengerSos(ride: ActiveRide): Promise<void> {
   const s = ride.get();
-  if (s.phase !== 'in_progress' || s.sosBusy) return;
+  if (s.sosBusy) return;
   if (!s.screenRideId) return tell(ride, 'safety.sosUnavailableTitle', 'safety.sosUnavailableBody');
   const { emergencyThread, emergencyMessages } = s;
   ride.set({ sosBusy: true });
