@@ -5,6 +5,8 @@ import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { failureText } from '../../localisation/failure_text';
 import type { AppLanguage } from '../../localisation/languages';
 import type { TranslateText } from '../../localisation/text_keys';
+import { isPassengerActiveRideAlreadyFocused } from '../../navigation/navigation_state';
+import { shownPassengerRoute } from '../../navigation/passenger_navigation';
 import { showAlert } from '../../platform/dialogs';
 import { trimmed } from '../../toolkit/lenient_values';
 import { createScreenStore } from '../../toolkit/screen/screen_store';
@@ -124,7 +126,11 @@ export function createReservationList() {
         {
           text: t('reservations.cancelAction'),
           style: 'destructive',
-          onPress: () => void cancel(rideId, { t, language }),
+          onPress: () => {
+            // It has become due meanwhile: this would cancel the ride whose driver is at the door, for a fee.
+            const hasBecomeRide = isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideId);
+            if (!hasBecomeRide) void cancel(rideId, { t, language });
+          },
         },
       ]),
   };

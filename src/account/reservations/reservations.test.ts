@@ -1,5 +1,6 @@
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import type { AppLanguage } from '../../localisation/languages';
+import * as navigation from '../../navigation/passenger_navigation';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import { phone } from '../../test_kit/phone';
 import { createReservationList } from './reservation_list';
@@ -128,6 +129,24 @@ describe('the list', () => {
     await untilState(list, (s) => s.cancellingId === null);
     expect(phone.dialogs.current()?.message).toBe('reservations.cancelUnknownMessage');
     phone.dialogs.press('OK');
+  });
+
+  test('the question about a cancel is void once the reservation has become the ride on screen', async () => {
+    const list = createReservationList();
+    const { id } = bench.newest();
+    const cancels = jest.spyOn(ridesAPI, 'cancelRide').mockResolvedValue({});
+    const answer = (name: string, rideId: string) => {
+      list.askToCancel(id, { t: String, language: 'en' });
+      jest.spyOn(navigation, 'shownPassengerRoute').mockReturnValue({ name, params: { rideId } });
+      phone.dialogs.press('reservations.cancelAction');
+    };
+    answer('ActiveRide', id);
+    answer('ActiveRideChatScreen', id);
+    expect([cancels.mock.calls.length, list.get().cancellingId]).toEqual([0, null]);
+    answer('ActiveRide', 'another');
+    expect(cancels).toHaveBeenCalledTimes(1);
+    await untilState(list, (s) => s.cancellingId === null);
+    phone.dialogs.clear();
   });
 
   test('a cancelled reservation shows as such, though its reply was lost and the list can not be read', async () => {
