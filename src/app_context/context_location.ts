@@ -3,7 +3,7 @@ import { isFreshFix } from '../location/fix_age';
 import { type LocationFix, type LocationPipelineState, useLocationPipelineStore } from '../location/location_store';
 import { clock } from '../platform/clock';
 import { locationService } from '../platform/location';
-import { haversineMeters } from '../toolkit/points';
+import { haversineMeters, isOnEarth } from '../toolkit/points';
 import type { MobileAppContext, MobileCountry } from './mobile_app_context';
 
 export type LocationReadiness = 'services_off' | 'permission_denied' | 'approximate' | 'unavailable';
@@ -21,16 +21,27 @@ const FIX_MAX_RADIUS_M = 50_000;
 const COUNTRY_RESOLUTION_REFRESH_DISTANCE_M = 5_000;
 const COUNTRY_RESOLUTION_REFRESH_COOLDOWN_MS = 120_000;
 
-/** The store's position when it is fresh and accurate enough to tell a country by. */
+type Place = { latitude: number; longitude: number };
+
+const metresBetween = (from: Place, to: Place) =>
+  haversineMeters({ lat: from.latitude, lon: from.longitude }, { lat: to.latitude, lon: to.longitude });
+
+/**
+ * Where the phone is, freshly and well enough known to tell a country by. The filter keeps its place while fixes are
+ * rough, and for a moment after a long way: what has left that place behind counts by itself.
+ */
 export function countryFix(
-  state: Pick<LocationPipelineState, 'location' | 'isFallback' | 'rawUpdatedAtMs' | 'updatedAtMs'>,
+  state: Pick<LocationPipelineState, 'location' | 'isFallback' | 'rawLocation' | 'rawUpdatedAtMs'>,
   nowMs: number,
   serverNowMs: number,
 ): LocationFix | null {
-  const { location, isFallback } = state;
-  if (!location || isFallback || !isOnEarth(location)) return null;
-  if (!isFreshFix(state.rawUpdatedAtMs ?? state.updatedAtMs ?? 0, FIX_MAX_AGE_MS, nowMs, serverNowMs)) return null;
-  return (location.accuracy ?? 0) <= FIX_MAX_RADIUS_M ? location : null;
+  const { location: filtered, rawLocation: newest, isFallback } = state;
+  if (!newest || isFallback || !isOnEarth(newest.latitude, newest.longitude)) return null;
+  if (!isFreshFix(state.rawUpdatedAtMs ?? 0, FIX_MAX_AGE_MS, nowMs, serverNowMs)) return null;
+  const leftBehindM = COUNTRY_RESOLUTION_REFRESH_DISTANCE_M + (newest.accuracy ?? 0);
+  const hasLeft = !filtered || metresBetween(filtered, newest) > leftBehindM;
+  const fix = hasLeft ? newest : filtered;
+  return (fix.accuracy ?? 0) <= FIX_MAX_RADIUS_M ? fix : null;
 }
 
 /** A fix that the country can be resolved from now, or the reason why there is none. Never asks for the permission. */
@@ -50,17 +61,13 @@ async function findCountryFix(): Promise<LocationFix> {
   if (!(await locationService.areServicesEnabled())) throw new LocationReadinessError('services_off');
   const permission = await locationService.getForegroundPermission();
   if (permission.status !== 'granted') throw new LocationReadinessError('permission_denied');
-  // The filter takes no fix that wide, so waiting would never help.
+  // It would do for the country, but no driver would find the passenger by it.
   if (permission.isApproximate) throw new LocationReadinessError('approximate');
-  await useLocationPipelineStore.getState().ensureFix({ timeoutMs: FIX_LIMIT_MS });
+  await useLocationPipelineStore.getState().ensureFix({ timeoutMs: FIX_LIMIT_MS, ofAnyRadius: true });
   const fix = countryFix(useLocationPipelineStore.getState(), clock.now(), serverNow());
   if (!fix) throw new LocationReadinessError('unavailable');
   return fix;
 }
-
-type Place = { latitude: number; longitude: number };
-
-const isOnEarth = ({ latitude, longitude }: Place) => Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180;
 
 /** Whether the phone is far enough from the place of the last confirmed context to ask for the country again. */
 export function shouldRefreshCountryContextForLocation(move: {
@@ -70,13 +77,9 @@ export function shouldRefreshCountryContextForLocation(move: {
   lastTriggeredAt: number;
 }): boolean {
   const { coords, anchor, now, lastTriggeredAt } = move;
-  if (!coords || !isOnEarth(coords)) return false;
+  if (!coords || !isOnEarth(coords.latitude, coords.longitude)) return false;
   if (lastTriggeredAt > 0 && now - lastTriggeredAt < COUNTRY_RESOLUTION_REFRESH_COOLDOWN_MS) return false;
-  if (!anchor) return true;
-  const from = { lat: anchor.latitude, lon: anchor.longitude };
-  return (
-    haversineMeters(from, { lat: coords.latitude, lon: coords.longitude }) >= COUNTRY_RESOLUTION_REFRESH_DISTANCE_M
-  );
+  return !anchor || metresBetween(anchor, coords) >= COUNTRY_RESOLUTION_REFRESH_DISTANCE_M;
 }
 
 /** Who says where the phone is: the phone itself, or a city that a development build was placed in by hand. */

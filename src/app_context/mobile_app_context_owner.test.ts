@@ -1,6 +1,10 @@
+import { render } from '@testing-library/react-native';
+import { createElement } from 'react';
 import type { LocalService } from '../../local_service/server';
 import { setAccessToken } from '../core_api/core_client';
+import { mobileAppContextAPI } from '../core_api/endpoints/mobile_app_context_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
+import { LocationPipelineProvider } from '../location/location_pipeline_provider';
 import { useLocationPipelineStore } from '../location/location_store';
 import { clock } from '../platform/clock';
 import { phone, resetPhone } from '../test_kit/phone';
@@ -52,6 +56,7 @@ beforeEach(async () => {
 afterEach(() => {
   endOwner();
   useLocationPipelineStore.getState().stop();
+  useLocationPipelineStore.setState({ publishRawLocation: true });
   service.world.switches.clear();
   setAccessToken(null);
   setActiveMobileAppContext(null);
@@ -207,5 +212,59 @@ test('during a ride the app stays in its country', async () => {
   unlockPassengerCountryForActiveRide('another ride');
   expect(await refresh()).toBeNull();
   unlockPassengerCountryForActiveRide('ride-1');
+  expect((await refresh())?.country_code).toBe('TJ');
+});
+
+/** What the screens are told from now on. */
+function watchScreens(): Set<unknown> {
+  const seen = new Set<unknown>();
+  owner.value.subscribe(({ status, locationIssue }) => seen.add(locationIssue ?? status));
+  return seen;
+}
+
+test('on the road the known country holds until the server has answered, also through a dead spot', async () => {
+  const nextVillage = { lat: 30.5, lon: -81.6557 };
+  const { monotonic } = clock;
+  let laterMs = 0;
+  jest.spyOn(clock, 'monotonic').mockImplementation(() => monotonic() + laterMs);
+  await startApp();
+  const seen = watchScreens();
+  laterMs += 121_000;
+  service.world.switches.add({ match: 'GET /api/mobile/app-context', refuse: { status: 503 } });
+  await moveTo(nextVillage);
+  await until(() => value().resolvedLocation?.latitude === nextVillage.lat);
+  expect([...seen]).toEqual(['ready']);
+
+  laterMs += 121_000;
+  await moveTo(ATLANTIC);
+  await until(() => value().locationIssue === 'unsupported');
+  expect([...seen]).toEqual(['ready', 'unsupported']);
+});
+
+const openFilter = () => render(createElement(LocationPipelineProvider, null, null));
+
+test.each([80, 800])('fixes of %i m tell the country at once, and the first good one the place', async (accuracy) => {
+  phone.position.set({ accuracy });
+  openFilter();
+  await startApp();
+  expect(value()).toMatchObject({ freshCountryCode: 'US', resolvedLocation: { accuracy } });
+  const returnedAt = Date.now();
+  await refresh();
+  expect(Date.now() - returnedAt).toBeLessThan(2000);
+
+  const seen = watchScreens();
+  const ask = jest.spyOn(mobileAppContextAPI, 'get');
+  phone.position.set({ accuracy: 30 });
+  await until(() => value().resolvedLocation?.accuracy === 30);
+  await new Promise((resolve) => setTimeout(resolve, 2200));
+  expect(ask).toHaveBeenCalledTimes(1);
+  expect([...seen]).toEqual(['ready']);
+});
+
+test.each([30, 800])('after a flight a first fix of %i m tells the new country', async (accuracy) => {
+  openFilter();
+  await startApp();
+  phone.position.set({ accuracy });
+  phone.position.moveTo(DUSHANBE);
   expect((await refresh())?.country_code).toBe('TJ');
 });

@@ -49,6 +49,9 @@ export function contextFailureState(failure: unknown): LocationIssue {
   return code === 'country_context_unsupported' ? 'unsupported' : 'context_error';
 }
 
+/** Any after none. After one that the filter doesn't stand by, since it is rough or may be wrong, one that it does. */
+type AwaitedFix = 'any' | 'filtered' | null;
+
 export type MobileAppContextOwner = {
   value: StoreApi<MobileAppContextValue>;
   /** Keeps the context current until the returned function is called. */
@@ -59,7 +62,8 @@ export type MobileAppContextOwner = {
 export function createMobileAppContextOwner(): MobileAppContextOwner {
   let sequence = 0;
   const inTurn = createQueue();
-  let waitsForFix = false;
+  /** The fix that would be asked about at once. */
+  let awaitedFix: AwaitedFix = null;
   let lastMoveAt = 0;
   let endRetries: (() => void) | null = null;
 
@@ -89,9 +93,11 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
     sequence += 1;
     const number = sequence;
     const isCurrent = () => sequence === number;
-    waitsForFix = false;
+    awaitedFix = null;
+    let betterFix: AwaitedFix = 'any';
     try {
       const fix = await requireMobileContextLocation();
+      betterFix = fix === useLocationPipelineStore.getState().location ? null : 'filtered';
       if (!isCurrent()) return null;
       const context = await requestContext(fix, `${clock.now()}-${number}`);
       if (!isCurrent()) return null;
@@ -101,6 +107,7 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
       if (getAccessToken()) await writeOperatingContext(context, isCurrent);
       if (!isCurrent()) return null;
       commit(context, fix);
+      awaitedFix = betterFix;
       await persistMobileAppContext(context);
       if (sequence === number) {
         prepareRegionalMap({ countryCode: context.country_code, location: fix });
@@ -108,7 +115,12 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
       return context;
     } catch (failure) {
       if (!isCurrent()) return null;
-      block(contextFailureState(failure));
+      const issue = contextFailureState(failure);
+      // After a mere move the known country holds until the server has answered.
+      const holds = value.getState().status === 'ready' && (mayWorkLater(failure) || issue === 'unavailable');
+      if (!holds) block(issue);
+      // A visit to the settings ends in a refresh.
+      awaitedFix = issue === 'approximate' ? null : betterFix;
       // The reason stays in view during these tries: it would flicker.
       if (mayWorkLater(failure)) endRetries ??= readAgain(async () => (await resolve()) !== null);
       else stopRetrying();
@@ -137,7 +149,6 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
   }
 
   function block(issue: LocationIssue): void {
-    waitsForFix = issue === 'services_off' || issue === 'permission_denied' || issue === 'unavailable';
     value.setState({ status: 'blocked', locationIssue: issue, freshCountryCode: null });
   }
 
@@ -146,15 +157,19 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
       sequence += 1;
       stopRetrying();
       block(state.status);
+      awaitedFix = 'any';
       return;
     }
+    const fix = countryFix(state, clock.now(), serverNow());
+    if (!fix) return;
+    const { status, resolvedLocation: anchor } = value.getState();
     const now = clock.monotonic();
-    const cameBack = waitsForFix && countryFix(state, clock.now(), serverNow()) !== null;
-    const { resolvedLocation: anchor } = value.getState();
-    const move = { coords: state.location, anchor, now, lastTriggeredAt: lastMoveAt };
-    if (!cameBack && !shouldRefreshCountryContextForLocation(move)) return;
+    const isAwaited = awaitedFix === 'any' || (awaitedFix === 'filtered' && fix === state.location);
+    const move = { coords: fix, anchor, now, lastTriggeredAt: lastMoveAt };
+    if (!isAwaited && !shouldRefreshCountryContextForLocation(move)) return;
     lastMoveAt = now;
-    void refresh();
+    // Whatever stands on the screen stays until there is an answer, except that no place was found.
+    void (status === 'blocked' && awaitedFix === 'any' ? refresh() : resolve());
   }
 
   function run(): () => void {

@@ -77,10 +77,12 @@ test.each<[string, Partial<PickupLocationSnapshot>, string, string | null]>([
   expect(outcome.ok ? null : outcome.reason).toBe(reason);
 });
 
-test('the map shows the published fix while the raw one is too old to prove a pickup', () => {
-  const snapshot = { ...good, rawUpdatedAtMs: now - 500_000 };
+test('the map shows the published fix, and the raw one only when that is too old to prove a pickup', () => {
+  const snapshot = { ...good, rawLocation: { ...fix, latitude: 30.4 }, rawUpdatedAtMs: now - 500_000 };
   expect(buildPickupLocationProof(snapshot, 'android', now)).toEqual({ ok: false, reason: 'stale_fix' });
   expect(passengerHomeVisualLocation(snapshot, 'android', now)).toEqual({ lat: 30.3, lon: -81.6 });
+  const indoors = { ...snapshot, rawUpdatedAtMs: now, updatedAtMs: now - 130_000 };
+  expect(passengerHomeVisualLocation(indoors, 'android', now)).toEqual({ lat: 30.4, lon: -81.6 });
 });
 
 test.each([
