@@ -51,6 +51,30 @@ test("on a courier's address card another latitude takes the confirmation back, 
   expect(screen.getByLabelText('Selected latitude')).toHaveDisplayValue('38.6');
 });
 
+test('after a lost read the page reads once more by itself, and whenever the network is back', async () => {
+  const { answer, sent } = await drawForCourier();
+  const field = () => screen.getByLabelText('Street / area');
+  const reads = () => sent().filter((request) => request.endsWith('/me')).length;
+  fireEvent.changeText(field(), 'Rudaki');
+  jest.useFakeTimers();
+  const online = answer.getMockImplementation();
+  answer.mockRejectedValue(noConnection());
+  act(() => phone.app.background());
+  act(() => phone.app.foreground());
+  await act(() => jest.advanceTimersByTimeAsync(1000));
+  expect(reads()).toBe(2);
+  await act(() => jest.advanceTimersByTimeAsync(20_000));
+  expect(reads()).toBe(3);
+  phone.network.off();
+  answer.mockImplementation(online);
+  await act(async () => phone.network.on());
+  await act(() => jest.advanceTimersByTimeAsync(5000));
+  jest.useRealTimers();
+  expect(reads()).toBe(4);
+  expect(screen.queryByText(/^Server state changed/)).toBeNull();
+  expect(field()).toHaveDisplayValue('Rudaki');
+});
+
 test('unsaved edits are offered for discarding once a read has shown another profile, not for a lost connection', async () => {
   const { answer, profile } = await drawForCourier();
   fireEvent.changeText(screen.getByLabelText('Street / area'), 'Rudaki');

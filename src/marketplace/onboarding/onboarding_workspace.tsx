@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import type { AppLanguage } from '../../localisation/languages';
-import { readAgain } from '../../toolkit/once_online';
+import { readAgain, wheneverBack } from '../../toolkit/once_online';
 import { isWorkContext, type KelvoContext } from '../runtime/core/scope';
 import type { KelvoOwner } from '../runtime/owner';
 import { type KelvoSessionState, useKelvoSession } from '../runtime/pages/session';
@@ -12,6 +12,7 @@ import { onboardingTranslate } from '../ui_kit/copy/onboarding_copy';
 import { Frame } from '../ui_kit/frame/frame';
 import { BuyerProfile, type BuyerProfileInputs } from './buyer/buyer_profile';
 import { OnboardingPage } from './page/onboarding_page';
+import { isOutdated } from './page/onboarding_state';
 import { PersonPage } from './roles/person_page';
 import { SimpleKelvoBoyApplication } from './shopper/simple_application';
 
@@ -27,6 +28,8 @@ type Props = BuyerProfileInputs & {
   t: Translate;
   onSettled?: OnboardingPage['onSettled'];
 };
+
+const READ_AGAIN_MS = 2000;
 
 /** A person's own profile: name, phone check, addresses, photos and applications for work. */
 export function OnboardingWorkspace(props: Props) {
@@ -74,6 +77,17 @@ function OnboardingContent({ session, identity, ...props }: Props & { session: K
   const { count } = useStore(owner.api.openWrite);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each sending may be lost again.
   useEffect(() => (isLost ? readAgain(() => page.askAfterLostWrite()) : undefined), [page, isLost, count]);
+  // Nothing can be saved meanwhile. Once, since the form can't be touched during a read.
+  const isStale = enabled && state.stale && !isOutdated(state);
+  useEffect(() => {
+    if (!isStale) return;
+    const timer = setTimeout(() => !page.get().loading && page.read(), READ_AGAIN_MS);
+    const stopListening = wheneverBack(() => page.read());
+    return () => {
+      clearTimeout(timer);
+      stopListening();
+    };
+  }, [page, isStale]);
   useProtocolChanges(
     owner.watchProtocol,
     identity,
