@@ -20,7 +20,15 @@ export type CameraRequest = {
 export type EngineState<Read> = {
   session: KelvoSessionState;
   /** The last accepted read. It shows only under the view that it was made for. */
-  projection: { view: string; read: Read; isPart?: boolean; readEpoch: number; lastReadAt: number } | null;
+  projection: {
+    view: string;
+    read: Read;
+    isPart?: boolean;
+    /** A write has taken effect since, and no read has shown it yet. */
+    isOutdated?: boolean;
+    readEpoch: number;
+    lastReadAt: number;
+  } | null;
   /**
    * There is nothing of this view on screen yet, not even why it couldn't be read. Any other read leaves the page usable.
    */
@@ -104,7 +112,7 @@ type Page<Read> = Pick<ScreenStore<EngineState<Read>>, 'get' | 'set' | 'react'> 
 
 const isRefusal = (kind: RecoveryKind | undefined): boolean => kind === 'auth' || kind === 'privacy';
 
-const CHANGED_MEANWHILE = 'KELVO_PAGE_CHANGED_MEANWHILE';
+export const CHANGED_MEANWHILE = 'KELVO_PAGE_CHANGED_MEANWHILE';
 
 /** The ids and revisions in what was read, each with its place: whatever a write may be about. */
 function bindingsOf(read: unknown, place = ''): string[] {

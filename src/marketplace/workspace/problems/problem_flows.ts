@@ -14,7 +14,8 @@ import {
   withOffer,
 } from '../../buyer/problems/replacement';
 import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
-import type { Reading } from '../engine/page_engine';
+import { pressFailure } from '../../ui_kit/format/error_code';
+import { CHANGED_MEANWHILE, type Reading } from '../engine/page_engine';
 import type { OrderFamily } from '../order/order_family';
 import { readOrderTab } from '../order/order_tab_read';
 import type { BuyerRead } from '../store/buyer_state';
@@ -45,12 +46,30 @@ export const viewEvidence = ({ owner, run, set }: Workspace, { order, problem }:
       set({ evidence: { caseId: problem.case_id, uri: `data:image/jpeg;base64,${content_base64}` } }),
   );
 
-async function resolve(
+/** A refused decision may be one on a closed case. The order has then opened as after a yes, and has to tell of it. */
+async function decide(
   { owner, run, get, set }: Workspace,
+  write: () => Promise<unknown>,
+  onWritten?: () => void,
+): Promise<void> {
+  const { tab } = get();
+  let failure: string | null = CHANGED_MEANWHILE;
+  const send = () =>
+    write().catch((error) => {
+      failure = pressFailure(owner.api, error);
+      throw error;
+    });
+  const isDone = await run(send, onWritten);
+  if (!isDone && !get().pending && tab === 'resolution' && get().tab === 'order') set({ failure });
+}
+
+async function resolve(
+  workspace: Workspace,
   { order, problem }: CaseInView,
   action: string,
   body: object,
 ): Promise<void> {
+  const { owner, get, set } = workspace;
   let isSent = false;
   const send = () => {
     isSent = true;
@@ -59,7 +78,7 @@ async function resolve(
   const forgetTerms = () => {
     if (get().replacement?.caseId === problem.case_id) set({ replacement: null });
   };
-  await run(send, forgetTerms);
+  await decide(workspace, send, forgetTerms);
   // A lost reply may be a yes. The terms would then cover the check of it, and what the courier asks next.
   if (isSent && get().pending) forgetTerms();
 }
@@ -70,8 +89,8 @@ export const acceptAsIs = (workspace: Workspace, shown: CaseInView) =>
 export const removeLine = (workspace: Workspace, shown: CaseInView) =>
   resolve(workspace, shown, 'remove', refusalCaseBinding(shown));
 
-export const decideWork = ({ owner, run }: Workspace, shown: CaseInView, action: string, body: object) =>
-  run(() => owner.api.extraWork(shown.order.id, shown.problem.case_id, action, body));
+export const decideWork = (workspace: Workspace, shown: CaseInView, action: string, body: object) =>
+  decide(workspace, () => workspace.owner.api.extraWork(shown.order.id, shown.problem.case_id, action, body));
 
 export function searchReplacement(store: BuyerStore, order: OrderFamily['order'], { problem }: CaseInView): void {
   const { country_code, city_id } = order.data.delivery ?? {};
@@ -91,7 +110,7 @@ export function changeReplacement({ get, set }: BuyerStore, change: (before: Rep
 
 export function pickReplacement(store: BuyerStore, offer: SourceItem): void {
   changeReplacement(store, (before) => withOffer(before, publicOfferSchema.parse(offer)));
-  openTab(store, 'resolution');
+  openTab(store, 'resolution', { isDeciding: true });
 }
 
 export async function previewReplacement({ owner, run, get, set }: Workspace, { problem }: CaseInView): Promise<void> {

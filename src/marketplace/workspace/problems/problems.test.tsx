@@ -2,6 +2,7 @@ import '../../../test_kit/marketplace_edition';
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { sources } from '../../../../local_service/marketplace/baskets/sources';
+import { closeCase, refusalCases } from '../../../../local_service/marketplace/order_life/refusals/cases';
 import { orderAtStall } from '../../../../local_service/marketplace/order_life/refusals/order_at_stall';
 import type { LocalService } from '../../../../local_service/server';
 import * as dialogs from '../../../platform/dialogs';
@@ -36,6 +37,11 @@ async function openProblems(refused: number[], input = {}) {
   workspace = await drawWorkspace({ tab: 'order', orderID: life.id });
   await press('Resolve a problem');
   return life;
+}
+
+function closeElsewhere(life: ReturnType<typeof orderAtStall>) {
+  const [one] = refusalCases(service.world, life);
+  if (one) closeCase(service.world, life, one, 'ACCEPTED_AS_IS');
 }
 
 async function chooseOffer() {
@@ -185,6 +191,25 @@ road('a replacement whose reply was lost waits for the courier’s amount and th
   operate('order_step');
   await reaches('order');
   expect(life.extraWork).toBe(800);
+});
+
+road('a case that was closed while its replacement was looked for leads to the order', async () => {
+  const life = await openProblems([1], { lines: 2 });
+  await press(t('kelvo.chooseReplacement'));
+  closeElsewhere(life);
+  await press(`${t('kelvo.chooseReplacement')} · Pears`);
+  await reaches('order');
+  expect(screen.queryByText('What happened?')).toBeNull();
+});
+
+road('a decision on a case that was closed meanwhile is refused, and the order tells of it', async () => {
+  const life = await openProblems([1], { lines: 2 });
+  await see(t('kelvo.acceptAsIs'));
+  closeElsewhere(life);
+  await press(t('kelvo.acceptAsIs'));
+  await reaches('order');
+  await waitFor(() => expect(isBusy(workspace.get())).toBe(false));
+  expect(workspace.get().failure).toBe('REFUSAL_CASE_REVISION_STALE');
 });
 
 road('a recipient who pays is shown the new goods, and only their consent lets them in', async () => {

@@ -55,8 +55,12 @@ export function rootBack(store: BuyerStore): boolean {
   else if (tab === 'replace' && shopping?.kind === 'STOREFRONT') {
     store.set({ shopping: { ...shopping, kind: 'VENUE', business: null, point: null } });
   } else if (tab === 'replace') {
-    // With the order's details open, the refused line's card stands far below them.
-    openTab(store, 'resolution', { aim: replacement && `refusal:${replacement.caseId}` });
+    openTab(store, 'resolution', {
+      // The case may be closed by now. Without one the goods were looked at from a problem's report.
+      isDeciding: replacement !== null,
+      // With the order's details open, the refused line's card stands far below them.
+      aim: replacement && `refusal:${replacement.caseId}`,
+    });
   } else if (tab === 'orderExpenses' || tab === 'resolution') openTab(store, 'order');
   else if (tab === 'expenses') openTab(store, 'orders', { offset: 0 });
   else if (tab === 'order') openTab(store, 'orders', { details: false });
