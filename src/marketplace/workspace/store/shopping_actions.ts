@@ -123,9 +123,9 @@ export async function chooseSource(
 ): Promise<void> {
   if (type === 'REGISTERED_SELLER' && source.orderable === false) return presentOffer(workspace, venue, source);
   if (keepsLegacyBasket(workspace)) return;
-  const basket = basketOf(workspace.get());
   await workspace.run(
     async () => {
+      const basket = basketOf(workspace.get());
       const bound = await workspace.owner.api.context({
         reason,
         market_id: venue.venue_id,
@@ -149,6 +149,7 @@ export async function chooseSource(
     (selected) => showSource(workspace, selected, venue),
     false,
     'selection',
+    () => !keepsLegacyBasket(workspace),
   );
 }
 

@@ -229,6 +229,27 @@ describe('adding to the basket', () => {
     expect([sent().includes(ADD), workspace.get().failure]).toEqual([isSent, failure]);
   });
 
+  test('a product that is pressed while the basket’s first read is lost opens with the first press', async () => {
+    const { workspace, answer, sent } = await opened();
+    openTab(workspace, 'commerce');
+    answer.mockRejectedValueOnce(noConnection());
+    workspace.react();
+    await workspace.readEnded();
+    answer.mockResolvedValue(bound);
+    await chooseOffer(workspace, source);
+    expect(workspace.get()).toMatchObject({ tab: 'offer', failure: null });
+
+    openTab(workspace, 'commerce');
+    answer.mockRejectedValueOnce(noConnection());
+    workspace.react();
+    await workspace.readEnded();
+    const line = { id: idOf(6), quantity: { requested_quantity: '1' }, snapshot: {} };
+    answer.mockResolvedValue({ ...basket(idOf(5)), data: { lines: [line] } });
+    answer.mockClear();
+    await chooseOffer(workspace, source);
+    expect([sent(), workspace.get().failure]).toEqual([['GET /kelvo/basket'], 'KELVO_LEGACY_BASKET_PRESERVED']);
+  });
+
   test('an offer that was refused at its old price is shown at the new one, with the reason, and can be added', async () => {
     const { workspace, answer } = await opened();
     const stand = { ...source, source_type: 'REGISTERED_SELLER', orderable: true, unit_price: '10', revision: 1 };
