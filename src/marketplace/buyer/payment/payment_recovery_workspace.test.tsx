@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import type { CaseContext } from './case_view';
 import { PaymentRecoveryWorkspace } from './payment_recovery_workspace';
 
-test('a refund typed with a comma is recorded with a point, once the transfer was checked and explained', async () => {
+async function drawCase(data: object) {
   const held = {
     id: 'case',
     order_id: 'order',
@@ -11,7 +11,7 @@ test('a refund typed with a comma is recorded with a point, once the transfer wa
     state: 'RETURN_AUTHORIZED',
     allowed_actions: ['claim'],
     binding: { amount: '10.00', currency: 'TJS' },
-    data: { remaining_return: '6.00' },
+    data,
   };
   const participantReturnAction = jest.fn(async () => held);
   const context: CaseContext = {
@@ -25,6 +25,11 @@ test('a refund typed with a comma is recorded with a point, once the transfer wa
   };
   render(<PaymentRecoveryWorkspace context={context} caseId="case" language="en" t={(key) => key} />);
   await act(async () => {});
+  return participantReturnAction;
+}
+
+test('a refund typed with a comma is recorded with a point, once the transfer was checked and explained', async () => {
+  const participantReturnAction = await drawCase({ remaining_return: '6.00' });
   const record = () => screen.getByRole('button', { name: 'Record an actual return' });
   fireEvent.changeText(screen.getByLabelText('Refund amount · TJS'), '2,50');
   fireEvent.changeText(screen.getByLabelText('Reason'), 'Paid twice');
@@ -37,4 +42,13 @@ test('a refund typed with a comma is recorded with a point, once the transfer wa
     'claim',
     expect.objectContaining({ amount: '2.50', currency: 'TJS', reason: 'Paid twice' }),
   );
+});
+
+test.each([
+  ['6.150', 0],
+  ['2.00', 1],
+])('of 6.15 to come back, %s that are left have a row of their own only when they differ', async (left, rows) => {
+  await drawCase({ return_due: '6.15', remaining_return: left });
+  expect(screen.getByText('6.15 TJS')).toBeOnTheScreen();
+  expect(screen.queryAllByText('kelvo.transfer.remaining')).toHaveLength(rows);
 });

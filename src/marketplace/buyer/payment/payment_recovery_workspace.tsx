@@ -66,16 +66,18 @@ function RecoveryCaseCard({ context, t, caseId, source, parentStatusVisible = fa
   // Of money that is to come back nobody asks whether it was sent.
   const status = held ? stateTextOf(held.state) : state.caseId || isReturn ? null : 'checkSent';
   const say = (key: CaseTextKey) => caseText(language, key);
+  const written = (value: string | null | undefined, unit = currency) => value && buyerAmount(value, unit, language);
   const money = (title: string, value: string | null | undefined, unit = currency) =>
-    value ? <Value title={title} value={buyerAmount(value, unit, language)} /> : null;
+    value ? <Value title={title} value={written(value, unit)} /> : null;
+  const { return_due, remaining_return } = held?.data ?? {};
 
   return (
     <Card title={say(isReturn ? 'returnTitle' : 'question')}>
       {status !== null && !state.readFailed && !parentStatusVisible && <Notice text={say(status)} />}
       {money(say('refundAmount'), opensFrom?.display_amount, opensFrom?.currency)}
       {money(t('kelvo.amount'), held?.binding?.amount)}
-      {money(say('refundAmount'), held?.data?.return_due)}
-      {money(t('kelvo.transfer.remaining'), held?.data?.remaining_return)}
+      {money(say('refundAmount'), return_due)}
+      {written(remaining_return) !== written(return_due) && money(t('kelvo.transfer.remaining'), remaining_return)}
       {(opensFrom !== undefined || actions.length > 0) && (
         <Field title={say('reason')} value={state.reason} onChange={(reason) => set({ reason })} multiline />
       )}
