@@ -3,6 +3,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { codeText } from '../../ui_kit/format/status_text';
+import { type Goods, isInTownOf } from './checkout_choices';
 import {
   type CheckoutProfile,
   chosenDestination,
@@ -18,6 +19,8 @@ export const savedAddressTitle = (saved: DeliveryAddress, t: Translate): string 
   `${codeText(t, 'och.', saved.label, 'och.OTHER')}: ${deliveryAddressLabel(saved)}`;
 
 type Props = {
+  /** What is to be delivered. The addresses in its town stand first. */
+  goods: Goods;
   profile: CheckoutProfile | null | undefined;
   value: DestinationEntry;
   set: (entry: DestinationEntry) => void;
@@ -26,8 +29,10 @@ type Props = {
   onAdd?: () => void;
 };
 
-export function BuyerAddressChoice({ profile, value, set, t, onAdd }: Props) {
-  const addresses = savedAddressesOf(profile).slice(0, MOST_ADDRESSES);
+export function BuyerAddressChoice({ goods, profile, value, set, t, onAdd }: Props) {
+  const saved = savedAddressesOf(profile);
+  const near = saved.filter((address) => isInTownOf(goods, address));
+  const addresses = [...near, ...saved.filter((address) => !near.includes(address))].slice(0, MOST_ADDRESSES);
   return (
     <Card title={t('och.addresses')}>
       {!profile?.phone?.verified && <Notice text={t('och.phoneVerification')} />}
@@ -41,7 +46,7 @@ export function BuyerAddressChoice({ profile, value, set, t, onAdd }: Props) {
         />
       ))}
       {addresses.length === 0 && <Notice text={t('och.chooseAddressHelp')} />}
-      {addresses.length === 0 && onAdd && <Button title={t('och.addAddress')} onPress={onAdd} />}
+      {near.length === 0 && onAdd && <Button title={t('och.addAddress')} onPress={onAdd} />}
     </Card>
   );
 }

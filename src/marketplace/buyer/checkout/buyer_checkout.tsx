@@ -197,6 +197,7 @@ function AddressRow(props: PageProps) {
       {editable && choosing && (
         <BuyerAddressChoice
           {...{ profile, t }}
+          goods={props.basket.data.lines}
           value={destination}
           set={choose}
           onAdd={() => props.onProfile('addresses')}

@@ -7,7 +7,13 @@ import {
   recipientConfirmation,
   recipientValid,
 } from '../recipient/recipient_entry';
-import { type CheckoutProfile, type DestinationEntry, initialDestination, selectedAddressCurrent } from './destination';
+import {
+  type CheckoutProfile,
+  type DeliveryAddress,
+  type DestinationEntry,
+  initialDestination,
+  selectedAddressCurrent,
+} from './destination';
 
 export type ReceiptMethod = 'COURIER_DELIVERY' | 'BUYER_PICKUP';
 export const SETTLEMENT_FAMILIES = ['A', 'B', 'C'] as const;
@@ -45,6 +51,14 @@ export type CheckoutFacts = {
   country: string;
   city: string | null;
 };
+
+export type Goods = readonly { snapshot: LineSnapshot }[];
+
+/** False only where both are known: a courier brings the goods of one city. */
+export function isInTownOf(goods: Goods, { city_id }: Pick<DeliveryAddress, 'city_id'>): boolean {
+  const town = goods[0]?.snapshot.city_id;
+  return !town || !city_id || city_id === town;
+}
 
 /** The first thing that stands in the way, as a position in `orderCopy`. */
 export function checkoutBlocker(

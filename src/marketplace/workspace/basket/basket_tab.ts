@@ -1,3 +1,4 @@
+import { isRefusal } from '../../../core_api/api_failure';
 import type { AppLanguage } from '../../../localisation/languages';
 import { showAlert } from '../../../platform/dialogs';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
@@ -7,7 +8,9 @@ import {
   type CheckoutFacts,
   checkoutState,
   confirmationBody,
+  isInTownOf,
 } from '../../buyer/checkout/checkout_choices';
+import { type DestinationEntry, initialDestination } from '../../buyer/checkout/destination';
 import { orderCopy, refineCopy } from '../../buyer/checkout/order_copy';
 import type { BuyerOrder } from '../../buyer/checkout/order_record';
 import type { ProfileSection } from '../../onboarding/page/onboarding_state';
@@ -49,9 +52,29 @@ export type BasketTab = CheckoutFacts & {
 
 export const mayWrite = (tab: BasketTab): boolean => tab.active && !tab.busy && !tab.unsettled;
 
+/** What was typed for the order stays. */
+const withoutAddress = ({ instructions, destination }: DestinationEntry): DestinationEntry => ({
+  ...initialDestination,
+  instructions: instructions === destination?.instructions ? '' : instructions,
+});
+
+async function confirm(tab: BasketTab): Promise<unknown> {
+  const basket = required(tab.basket);
+  const body = confirmationBody(tab, tab.choices);
+  try {
+    return await tab.api.basketAction(basket.id, 'confirm', body);
+  } catch (error) {
+    // The refusal doesn't say that it was the address.
+    if (isRefusal(error) && !isInTownOf(basket.data.lines, tab.choices.destination)) {
+      tab.setChoices((choices) => ({ ...choices, destination: withoutAddress(choices.destination) }));
+    }
+    throw error;
+  }
+}
+
 export const confirmGoods = (tab: BasketTab): Promise<boolean> =>
   tab.run(
-    async () => tab.api.basketAction(required(tab.basket).id, 'confirm', confirmationBody(tab, tab.choices)),
+    () => confirm(tab),
     (reply) => tab.openOrder(required(textOf(fieldsOf(reply).id))),
   );
 

@@ -157,6 +157,22 @@ test('a changed price is named, and the way to the order leads over checking it'
   expect(button('Confirm goods')).toBeEnabled();
 });
 
+test('goods that are refused for another town ask for an address again', async () => {
+  const { data } = buyer.profile.profile;
+  data.saved_addresses = data.saved_addresses.map((home) => ({ ...home, city_id: 'another' }));
+  const page = await openTab();
+  await whenReady();
+  fireEvent.press(button('Continue checkout'));
+  fireEvent.press(screen.getByLabelText('Courier delivery'));
+  fireEvent.press(button('Change'));
+  fireEvent.press(screen.getByRole('radio', { name: 'Home: Rudaki, 12' }));
+  fireEvent.press(screen.getByText('I agree to goods up to 29.96 TJS'));
+  expect(screen.queryByText('Choose a saved delivery address')).toBeNull();
+  fireEvent.press(button('Confirm goods'));
+  await waitFor(() => expect(screen.getAllByText('Choose a saved delivery address').length).toBeGreaterThan(0));
+  expect(page.sent().at(-1)).toMatch(/confirm$/);
+});
+
 test('a search that is still to be agreed to is named as such, not as changed goods', async () => {
   const find = { source_type: 'FIND_FOR_ME', product_id: 'figs', maximum_unit_price: '20' };
   await buyer.add(buyer.sell('figs', '9'), '1', find);

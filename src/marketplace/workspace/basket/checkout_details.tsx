@@ -42,6 +42,7 @@ export function CheckoutDetails(props: Props) {
       {state.method !== 'BUYER_PICKUP' && (
         <>
           <BuyerAddressChoice
+            goods={basket.data.lines}
             profile={tab.profile}
             value={choices.destination}
             set={(destination) => choose({ destination })}

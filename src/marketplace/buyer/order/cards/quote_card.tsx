@@ -33,6 +33,7 @@ export function DeliveryQuoteCard(props: Props) {
   return (
     <Card title={t('kelvo.deliveryQuote')}>
       <BuyerAddressChoice
+        goods={order.data.lines}
         profile={profile}
         value={destination}
         set={(entry) => setDestination(() => entry)}
