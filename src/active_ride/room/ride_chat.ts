@@ -1,8 +1,10 @@
 import { readChatFrame, senderRoleOf } from '../../communication/chat/chat_message';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
+import { useRideDriverStore } from '../../communication/chat/ride_driver_store';
 import { rideSocketUrl } from '../../core_api/addresses';
 import { ACTIVE_RIDE_CHAT_ENABLED } from '../../core_api/core_client';
 import { keepSocketOpen } from '../../core_api/reconnecting_socket';
+import { trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
 import type { RideState } from '../ride_state';
 import { capabilityAllowed } from '../selectors';
@@ -66,7 +68,17 @@ function followOpenChat(ride: ActiveRide) {
   return useRideChatUnreadStore.subscribe(take);
 }
 
+const acceptedAt = ({ rideRecord: ride }: RideState) => trimmed(ride?.accepted_at ?? ride?.driver_accepted_at);
+
+/** Another driver may take the ride while its chat stands open. */
+function tellChatItsDriver(ride: ActiveRide): void {
+  const s = ride.get();
+  const driver = { rideId: s.screenRideId, name: driverName(s), acceptedAt: acceptedAt(s) };
+  useRideDriverStore.setState({ driver: s.rideHydrated ? driver : null });
+}
+
 export const rideChatReactions = [
+  whenever((s) => [s.screenRideId, s.rideHydrated, driverName(s), acceptedAt(s)], tellChatItsDriver),
   whenever(() => [], followOpenChat),
   whenever((s) => [connectionIdentity(s)], connectPassengerRideChatSocket),
   whenever(

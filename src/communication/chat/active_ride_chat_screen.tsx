@@ -18,6 +18,7 @@ import { ChatComposer, QuickReplies } from './chat_composer';
 import { ChatMessages } from './chat_messages';
 import { extractOtherPartyNameFromTitle, shortRideId } from './chat_rules';
 import { createRideChat, type RideChat, runRideChat } from './ride_chat';
+import { useRideDriverStore } from './ride_driver_store';
 
 type Props = PassengerScreenProps<'ActiveRideChatScreen'>;
 
@@ -31,7 +32,9 @@ function ChatOfRide({ rideId, route, navigation }: Props & { rideId: string }) {
   const { top, bottom } = useSafeAreaInsets();
   const [chat] = useState(() => createRideChat(rideId));
   const [call] = useState(() => createRideCall(rideId));
-  const name = extractOtherPartyNameFromTitle(route.params?.title ?? '') || t('activeRide.driver');
+  const driver = useRideDriverStore((known) => (known.driver?.rideId === rideId ? known.driver : null));
+  const driverName = driver ? driver.name : extractOtherPartyNameFromTitle(route.params?.title ?? '');
+  const name = driverName || t('activeRide.driver');
   const isLineFree = useRideCallStore((shared) => shared.phase === 'idle');
   const mustCall = route.params?.autoStartCall === true && isLineFree;
 
@@ -62,7 +65,7 @@ function ChatOfRide({ rideId, route, navigation }: Props & { rideId: string }) {
       <CallDialog call={call} driverName={name} />
       <Text style={styles.card}>{fillText(t('activeRide.chatParticipants'), { name })}</Text>
       <Banners chat={chat} call={call} />
-      <ChatMessages chat={chat} driverName={name} />
+      <ChatMessages chat={chat} driverName={driverName} driverSince={driver?.acceptedAt} />
       <QuickReplies chat={chat} />
       <ChatComposer chat={chat} />
     </View>

@@ -1,5 +1,6 @@
 import { memo, useEffect, useRef } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { instantOf } from '../../localisation/dates';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { keyboard } from '../../platform/keyboard';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
@@ -12,7 +13,16 @@ import type { RideChat } from './ride_chat';
 import { useRideChatUnreadStore } from './ride_chat_unread_store';
 
 /** Drawn from its end upwards: a long chat opens at its newest rows, and they stay in view when the room shrinks. */
-export function ChatMessages({ chat, driverName }: { chat: RideChat; driverName: string }) {
+export function ChatMessages({
+  chat,
+  driverName,
+  driverSince,
+}: {
+  chat: RideChat;
+  driverName: string;
+  /** What is older came from another driver, whose name isn't known. */
+  driverSince?: string;
+}) {
   const { language } = useLanguagePreference();
   const messages = useScreenValue(chat, (state) => state.messages);
   const list = useRef<FlatList<RideChatMessage>>(null);
@@ -34,7 +44,7 @@ export function ChatMessages({ chat, driverName }: { chat: RideChat; driverName:
       renderItem={({ item, index }) => (
         <MessageRow
           rideId={chat.rideId}
-          driverName={driverName}
+          driverName={instantOf(item.created_at) < instantOf(driverSince) ? '' : driverName}
           isOwn={senderRoleOf(item) === 'passenger'}
           body={item.body}
           createdAt={item.created_at}
@@ -44,6 +54,7 @@ export function ChatMessages({ chat, driverName }: { chat: RideChat; driverName:
       ListFooterComponent={began ? <Text style={styles.time}>{began}</Text> : null}
       initialNumToRender={12}
       windowSize={7}
+      style={styles.list}
       onScrollBeginDrag={keyboard.dismiss}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={styles.content}
@@ -76,7 +87,9 @@ const MessageRow = memo(function MessageRow({
       collapsable={false}
       style={[styles.row, isOwn && styles.ownRow]}
     >
-      <Text style={orvaText.label}>{isOwn ? t('activeRide.you') : `${driverName} · ${t('activeRide.driver')}`}</Text>
+      <Text style={orvaText.label}>
+        {isOwn ? t('activeRide.you') : [driverName, t('activeRide.driver')].filter(Boolean).join(' · ')}
+      </Text>
       <View style={[bubbles.bubble, isOwn && bubbles.own]}>
         <Text style={bubbles.text}>{body}</Text>
       </View>
@@ -86,6 +99,8 @@ const MessageRow = memo(function MessageRow({
 });
 
 const styles = StyleSheet.create({
+  /** Gives way first, so that field and "Send" stay above the keyboard. */
+  list: { flex: 1 },
   content: { flexGrow: 1, justifyContent: 'flex-end', paddingHorizontal: 16, paddingVertical: 6 },
   time: { ...orvaText.label, paddingVertical: 6, textAlign: 'center' },
   row: { alignItems: 'flex-start', gap: 3, paddingVertical: 5 },
