@@ -28,7 +28,7 @@ function followStableFix(ride: ActiveRide) {
 function runPassengerLocationPublishLoop(ride: ActiveRide) {
   const rideId = ride.get().screenRideId;
   if (!rideId || !passengerPublishAllowed(ride.get())) return;
-  let lastSent: { point: GeoPoint; atMs: number } | null = null;
+  let lastSent: { point: GeoPoint; at: number } | null = null;
 
   async function tick(): Promise<void> {
     if (ride.work.isPublishingLocation) return;
@@ -44,8 +44,10 @@ function runPassengerLocationPublishLoop(ride: ActiveRide) {
     });
     if (!point) return;
     const movedM = lastSent ? getDistanceMeters(lastSent.point, point) : Number.POSITIVE_INFINITY;
-    if (!shouldPublishPassengerLocationNow({ elapsedMs: serverNowMs - (lastSent?.atMs ?? 0), movedM, ...PACE })) return;
-    lastSent = { point, atMs: serverNowMs };
+    const at = clock.monotonic();
+    const elapsedMs = lastSent ? at - lastSent.at : Number.POSITIVE_INFINITY;
+    if (!shouldPublishPassengerLocationNow({ elapsedMs, movedM, ...PACE })) return;
+    lastSent = { point, at };
     ride.work.isPublishingLocation = true;
     await postPassengerLocation({ ...point, rideId, ts: serverNowMs / 1000 });
     ride.work.isPublishingLocation = false;
