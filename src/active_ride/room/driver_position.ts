@@ -68,7 +68,9 @@ export const driverPositionReactions = [
   ),
   whenever(
     (s) => [dropoffNavigationClosed(s)],
-    (ride) =>
-      dropoffNavigationClosed(ride.get()) && ride.set({ dropoffNavigationClosedRideId: ride.get().screenRideId }),
+    (ride) => {
+      const s = ride.get();
+      ride.set({ dropoffNavigationClosedRideId: dropoffNavigationClosed(s) ? s.screenRideId : null });
+    },
   ),
 ];

@@ -1,6 +1,12 @@
 import { fieldsOf, trimmed } from '../../toolkit/lenient_values';
 import { type GeoPoint, getDistanceMeters } from '../../toolkit/points';
-import { activePassengerStopStatus, airportPassengerOrigin, navigationTarget, pickupPoint } from '../places';
+import {
+  activePassengerStopStatus,
+  airportPassengerOrigin,
+  dropoffPoint,
+  navigationTarget,
+  pickupPoint,
+} from '../places';
 import type { PassengerActiveRidePhase } from '../record/phases';
 import { derived, type RideState } from '../ride_state';
 import { DROPOFF_ARRIVAL_RADIUS_M, shouldClosePassengerDropoffNavigation } from '../route/rules/dropoff_arrival';
@@ -15,16 +21,17 @@ export const dropoffNavigationClosed = derived(
   (s) => [
     s.phase,
     s.dropoffNavigationClosedRideId === s.screenRideId,
-    navigationTarget(s),
+    navigationTarget(s)?.kind,
+    dropoffPoint(s),
     s.remoteDriverPresentation.location ?? s.lastDriverFrame,
   ],
-  (phase, alreadyClosed, target, driverLocation) =>
+  (phase, alreadyClosed, targetKind, targetLocation, driverLocation) =>
     shouldClosePassengerDropoffNavigation({
       phase,
       alreadyClosed,
-      targetKind: target?.kind,
+      targetKind,
       driverLocation,
-      targetLocation: target?.point,
+      targetLocation,
       arrivalRadiusMeters: DROPOFF_ARRIVAL_RADIUS_M,
     }),
 );

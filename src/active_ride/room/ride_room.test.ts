@@ -1,7 +1,10 @@
 import { anyDriver } from '../../../local_service/rides/driver/drivers';
 import { rides } from '../../../local_service/rides/rides';
+import { useRideDriverStore } from '../../communication/chat/ride_driver_store';
 import { useLocationPipelineStore } from '../../location/location_store';
+import { clock } from '../../platform/clock';
 import { at, HERE, until } from '../../test_kit/home_screen';
+import { phone } from '../../test_kit/phone';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
 import type { RideState } from '../ride_state';
 import { driverMarkerVisible, dropoffNavigationClosed, passengerSelfMarkerVisible } from './presence';
@@ -72,16 +75,18 @@ test('a standing car stays live without being drawn again, and is hidden once it
   expect([driverMarkerVisible(s), s.remoteDriverPresentation === shown]).toEqual([true, true]);
 });
 
-test("a driver who gave up is gone at once, and the next one's position needn't be newer", async () => {
+test("a driver who gave up is gone at once, from the chat too, and the next one's position needn't be newer", async () => {
   const screen = await openQuiet();
   const former = bench.served().driver;
   await frame({ ...HERE, ts: nowSec() + 20 });
   await handled(screen);
-  const next = { ...anyDriver(bench.world()), id: 'next' };
-  rides(bench.world()).change(bench.served(), 'route', { driver: next });
+  const next = { ...anyDriver(bench.world()), id: 'next', fullName: 'Zoe Reed' };
+  const acceptedAt = bench.world().clock.iso();
+  rides(bench.world()).change(bench.served(), 'route', { driver: next, acceptedAt });
   await screen.reaches((s) => s.rideRecord?.driver_id === 'next');
   expect(screen.ride.get().driverLocationActorId).toBe('next');
   expect(screen.ride.get().latestDriverPosition).not.toEqual(HERE);
+  expect(useRideDriverStore.getState().driver).toEqual({ rideId: bench.rideId(), name: 'Zoe', acceptedAt });
 
   await bench.run('driver_cancels');
   await screen.reaches((s) => s.phase === 'searching');
@@ -91,6 +96,7 @@ test("a driver who gave up is gone at once, and the next one's position needn't 
     latestDriverPosition: null,
     locationLive: false,
   });
+  expect(useRideDriverStore.getState().driver?.name).toBe('');
 });
 
 test('without the socket the poll moves the car, and the socket comes back by itself', async () => {
@@ -120,15 +126,22 @@ test('the end of another ride, and a status alone, change nothing', async () => 
   await screen.reaches((s) => s.exitNavigated);
 });
 
-test('once at the drop-off the guidance stays closed and the car stays on the map', async () => {
+test('at the drop-off the guidance closes and the car stays on the map, until it drives on', async () => {
   const screen = await openQuiet('in_progress');
   expect(dropoffNavigationClosed(screen.ride.get())).toBe(false);
   await frame({ ...bench.served().destination, ts: nowSec() + 2 });
   await handled(screen);
-  await frame({ ...HERE, ts: nowSec() + 3 });
+  const { lat, lon } = bench.served().destination;
+  await frame({ lat: lat + 0.0025, lon, ts: nowSec() + 3 });
   await handled(screen);
   screen.ride.driverLocationLiveness.clear();
   expect([dropoffNavigationClosed(screen.ride.get()), driverMarkerVisible(screen.ride.get())]).toEqual([true, true]);
+
+  // It had only passed on the other side of the road.
+  await frame({ lat: lat + 0.003, lon, ts: nowSec() + 4 });
+  await handled(screen);
+  await frame({ lat: lat + 0.0025, lon, ts: nowSec() + 5 });
+  expect(dropoffNavigationClosed(await handled(screen))).toBe(false);
 });
 
 test('the own position is told until boarding, and again at a stop where the driver waits', async () => {
@@ -148,4 +161,22 @@ test('the own position is told until boarding, and again at a stop where the dri
   await until(() => sent() > sentBeforeBoarding);
   await bench.run('driver_step');
   await screen.reaches((s) => s.rideStops[0]?.status === 'completed' && !passengerSelfMarkerVisible(s));
+});
+
+test('the own position goes on being told once the clock is set ahead', async () => {
+  await bench.open('accepted');
+  await useLocationPipelineStore.getState().start();
+  const sent = () => bench.asked(/^POST .*passenger\/location$/).length;
+  const tellsWalkTo = async (metres: number) => {
+    const before = sent();
+    phone.position.moveTo(at(metres));
+    await until(() => sent() > before);
+  };
+  await tellsWalkTo(50);
+  const aheadMs = 3_600_000;
+  jest.spyOn(clock, 'now').mockImplementation(() => Date.now() + aheadMs);
+  phone.position.set({ aheadMs });
+  await tellsWalkTo(100);
+  // By now the server has told the time again.
+  await tellsWalkTo(150);
 });

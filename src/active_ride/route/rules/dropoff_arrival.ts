@@ -2,6 +2,7 @@ import { isMeasure } from '../../../route_guidance/geometry/line_ahead';
 import { type GeoPoint, haversineMeters, isOnEarth } from '../../../toolkit/points';
 
 export const DROPOFF_ARRIVAL_RADIUS_M = 45;
+const DROPOFF_LEFT_AGAIN_M = 300;
 /** So little of a line is as good as none. */
 export const ROUTE_ARRIVAL_M = 8;
 
@@ -28,7 +29,10 @@ export function isPassengerDropoffArrivalPresentation(ride: {
   );
 }
 
-/** Once the car has been at the drop-off, the guidance stays closed while it looks for a place to stop. */
+/**
+ * Once the car has been at the drop-off, the guidance stays closed while it looks for a place to stop nearby. Further
+ * away it had only passed, or its position was wrong.
+ */
 export function shouldClosePassengerDropoffNavigation(ride: {
   phase: string;
   alreadyClosed: boolean;
@@ -38,9 +42,10 @@ export function shouldClosePassengerDropoffNavigation(ride: {
   arrivalRadiusMeters: Metres;
 }): boolean {
   if (ride.phase.toLowerCase() !== 'in_progress') return false;
-  if (ride.alreadyClosed) return true;
   const { driverLocation: driver, targetLocation: target } = ride;
-  if (ride.targetKind?.toLowerCase() !== 'dropoff' || !driver || !target) return false;
-  if (!isOnEarth(driver.lat, driver.lon) || !isOnEarth(target.lat, target.lon)) return false;
-  return isWithin(haversineMeters(driver, target), ride.arrivalRadiusMeters);
+  const areKnown = driver && target && isOnEarth(driver.lat, driver.lon) && isOnEarth(target.lat, target.lon);
+  if (!areKnown) return ride.alreadyClosed;
+  const metres = haversineMeters(driver, target);
+  if (ride.alreadyClosed) return metres <= DROPOFF_LEFT_AGAIN_M;
+  return ride.targetKind?.toLowerCase() === 'dropoff' && isWithin(metres, ride.arrivalRadiusMeters);
 }
