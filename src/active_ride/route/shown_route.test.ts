@@ -159,17 +159,29 @@ test('a waiting car stands at its own place, also after a leap that no car can d
 describe('on foot', () => {
   const walks = () => router.mock.calls.filter(([{ costing }]) => costing === 'pedestrian').length;
 
-  test('the way to the car is straight until a route is known, and a slow one survives the next fix', async () => {
+  test('the way to the car is straight until a route is known, and a slow one counts for who walks on', async () => {
     router.mockRejectedValue(new Error('no network'));
     const { ride, pass, change, driveTo } = open({ phase: 'waiting', passengerStableLocation: at(-80, -60) });
+    const points = () => selectRendezvousWalkLine(ride.get())?.geometry.coordinates.length;
     await driveTo(PICKUP);
-    expect(selectRendezvousWalkLine(ride.get())?.geometry.coordinates).toHaveLength(2);
+    expect([points(), walks()]).toEqual([2, 1]);
 
-    router.mockImplementation((request) => new Promise((give) => setTimeout(() => give(byStreets(request)), 1000)));
-    await pass(3500);
-    await change({ passengerStableLocation: at(-80.01, -60) });
-    await pass(500);
-    expect([selectRendezvousWalkLine(ride.get())?.geometry.coordinates.length, walks()]).toEqual([3, 2]);
+    router.mockImplementation((request) => new Promise((give) => setTimeout(() => give(byStreets(request)), 5000)));
+    await pass(3000);
+    for (let step = 1; step <= 5; step++) {
+      await change({ passengerStableLocation: at(-80 + step, -60) });
+      await pass(1000);
+    }
+    expect([points(), walks()]).toEqual([3, 2]);
+    await pass(3000);
+    expect(walks()).toBe(3);
+    await pass(20_000);
+    expect(walks()).toBe(3);
+
+    // The car falls silent for a while, and is still the same one.
+    await change({ locationLive: false });
+    await change({ locationLive: true });
+    expect(points()).toBe(3);
     await change({ phase: 'in_progress' });
     expect([selectRendezvousWalkLine(ride.get()), ride.get().rendezvousWalkRoute]).toEqual([null, null]);
   });

@@ -10,11 +10,12 @@ import {
   vehicleRendezvousVisible,
   visibleDriverPoint,
 } from '../room/presence';
+import { acceptedDriverId } from '../selectors';
 import { formatText } from '../texts';
 import { showToast } from '../toast';
 import { routeLineFeatureFromCoordinates, routeLineFeatureFromRouteResult } from './rules/route_line_feature';
 
-const RETRY_MS = 3000;
+const NEXT_AFTER_MS = 3000;
 const RENDEZVOUS_DECIMALS = 5;
 const AIRPORT_DECIMALS = 4;
 
@@ -29,30 +30,38 @@ const walkOf = (select: (s: RideState) => GeoPoint | null) =>
 const rendezvousWalk = walkOf((s) => (vehicleRendezvousVisible(s) ? visibleDriverPoint(s) : null));
 const airportWalk = walkOf((s) => (airportPickupWalkVisible(s) ? pickupPoint(s) : null));
 
-/** A step that is too small to show in these decimals keeps the route, and the request that is under way. */
+/** A step that is too small to show in these decimals keeps the route. */
 const keyOf = (walk: Walk | null, decimals: number) =>
   walk && [walk.from.lat, walk.from.lon, walk.to.lat, walk.to.lon].map((part) => part.toFixed(decimals)).join('|');
 
 const routeOnFoot = ({ from, to }: Walk) =>
   computeCanonicalRoute({ waypoints: [from, to], costing: 'pedestrian' }).catch(() => null);
 
+const waitingCar = (s: RideState) => s.phase === 'waiting' && acceptedDriverId(s);
+
+/** One request at a time: on a slow network somebody has always moved before the answer, which still leads to the car. */
 function loadVehicleRendezvousWalkRoute(ride: ActiveRide, isCurrent: () => boolean) {
-  const walk = rendezvousWalk(ride.get());
-  if (!walk) return ride.set({ rendezvousWalkRoute: null });
-  const request = async () => {
-    const route = await routeOnFoot(walk);
-    if (!isCurrent()) return;
-    ride.set({ rendezvousWalkRoute: route && reconcileWalkingRouteForDisplay({ route, ...walk }) });
-    if (!route) ride.timers.start('rendezvousWalk', RETRY_MS, request);
+  const car = waitingCar(ride.get());
+  let answered: string | null = null;
+  const follow = async () => {
+    const walk = rendezvousWalk(ride.get());
+    const key = keyOf(walk, RENDEZVOUS_DECIMALS);
+    const route = walk && key !== answered && (await routeOnFoot(walk));
+    if (route && waitingCar(ride.get()) === car) {
+      answered = key;
+      ride.set({ rendezvousWalkRoute: reconcileWalkingRouteForDisplay({ route, ...walk }) });
+    }
+    if (isCurrent()) ride.timers.start('rendezvousWalk', NEXT_AFTER_MS, follow);
   };
-  void request();
+  if (vehicleRendezvousVisible(ride.get())) void follow();
   return () => ride.timers.cancel('rendezvousWalk');
 }
 
 async function loadAirportPickupWalkRoute(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
   const walk = airportWalk(ride.get());
   const airportWalkRoute = walk && (await routeOnFoot(walk));
-  if (isCurrent()) ride.set({ airportWalkRoute });
+  const leadsThere = airportWalkRoute && airportWalk(ride.get())?.to === walk.to;
+  if (leadsThere || isCurrent()) ride.set({ airportWalkRoute });
 }
 
 function announceAirportWalk(ride: ActiveRide): void {
@@ -82,7 +91,11 @@ export const selectAirportWalkLine = derived(
 );
 
 export const walkReactions = [
-  whenever((s) => [keyOf(rendezvousWalk(s), RENDEZVOUS_DECIMALS)], loadVehicleRendezvousWalkRoute),
+  whenever(
+    (s) => [waitingCar(s)],
+    (ride) => ride.set({ rendezvousWalkRoute: null }),
+  ),
+  whenever((s) => [waitingCar(s), vehicleRendezvousVisible(s)], loadVehicleRendezvousWalkRoute),
   whenever((s) => [keyOf(airportWalk(s), AIRPORT_DECIMALS)], loadAirportPickupWalkRoute),
   whenever((s) => [airportPickupWalkVisible(s)], announceAirportWalk),
 ];
