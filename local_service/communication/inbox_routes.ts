@@ -4,9 +4,10 @@ import { passengerOf } from '../accounts/sessions';
 import { Refusal } from '../refusal';
 import { rides } from '../rides/rides';
 import type { World } from '../world';
-import { answerInRideCheck, isRideCheck, openRideCheck } from './ride_check';
+import { answerInRideCheck, openRideCheck } from './ride_check';
 import {
   addMessage,
+  isRideCheck,
   type PassengerWriting,
   requestedThread,
   rideNumberOf,

@@ -5,7 +5,15 @@ import { runningRideOf } from '../rides/driver/ride_operations';
 import { isOver, type Ride } from '../rides/ride';
 import { rides } from '../rides/rides';
 import type { World } from '../world';
-import { addMessage, requestedThread, type Thread, threadRecord, threadsOf, writeToInbox } from './threads';
+import {
+  addMessage,
+  isRideCheck,
+  requestedThread,
+  type Thread,
+  threadRecord,
+  threadsOf,
+  writeToInbox,
+} from './threads';
 
 const ANSWER_AFTER_MS = 2000;
 const QUESTION = 'I am OK, accident, or unsafe driver behavior.';
@@ -34,9 +42,11 @@ const ACTIONS = new Map([
   ['find_new_driver', 'The passenger asks for another driver.'],
 ]);
 
-const byAgent = (text: string) => `Ride Check agent: ${text}`;
+/** In each of the app's languages, as the app words the question. No letter goes before or after: "безопасно" is safe. */
+const SAFE = /^(i am ok|вс[её] в порядке|ман хубам|yaxshiman|estoy bien)(?!\p{L})/iu;
+const DANGER = /(?<!\p{L})(accident|unsafe|авари|опасн|садама|хатарнок|avariya|xavfli|peligros)/iu;
 
-export const isRideCheck = ({ key }: Thread): boolean => key.startsWith('ride:');
+const byAgent = (text: string) => `Ride Check agent: ${text}`;
 
 /** `report` is what the passenger's SOS said. */
 export function openRideCheck(
@@ -60,8 +70,8 @@ export function openRideCheck(
 
 /** The agent knows the three answers that it asks for; everything else waits for an operator. */
 export function answerInRideCheck(world: World, thread: Thread, reply: string): void {
-  const isDanger = /accident|unsafe/i.test(reply);
-  if (!isDanger && !/^i am ok\b/i.test(reply)) return;
+  const isDanger = DANGER.test(reply);
+  if (!isDanger && !SAFE.test(reply)) return;
   world.clock.after(ANSWER_AFTER_MS, () => {
     if (thread.status !== 'open') return;
     const says = isDanger

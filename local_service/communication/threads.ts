@@ -38,6 +38,8 @@ const create = (): Thread[] => [];
 export const threadsOf = (world: World, personId: string): Thread[] =>
   world.part(create).filter((thread) => thread.personId === personId);
 
+export const isRideCheck = ({ key }: Thread): boolean => key.startsWith('ride:');
+
 export const isPilotThread = ({ key }: Thread): boolean => key.startsWith('pilot:');
 
 export const rideNumberOf = (rideId: string): string => rideId.slice(0, 8).toUpperCase();
@@ -91,7 +93,10 @@ export function writeToInbox(world: World, person: Person, start: ThreadStart, r
 
 export type PassengerWriting = { body?: unknown; related_ride_id?: unknown; client_intent_id?: unknown };
 
-/** What comes again under the same intent is the message that is already there. */
+/**
+ * What comes again under the same intent is the message that is already there. A ride check that is over takes no more
+ * answers; any other thread opens again.
+ */
 export function takePassengerMessage(
   world: World,
   thread: Thread,
@@ -103,7 +108,8 @@ export function takePassengerMessage(
   const text = String(body ?? '').trim();
   if (!text && !keepPicture) throw new Refusal(422, 'message_required');
   if (isPilotThread(thread) && !intent) throw new Refusal(422, 'client_intent_id_required');
-  if (thread.status !== 'open') throw new Refusal(409, 'thread_closed');
+  if (isRideCheck(thread) && thread.status !== 'open') throw new Refusal(409, 'thread_closed');
+  thread.status = 'open';
   const message = addMessage(world, thread, 'passenger', text, {
     attachment_url: keepPicture?.() ?? null,
     ...(typeof rideId === 'string' && {

@@ -68,6 +68,15 @@ async function openSupportThread() {
   return { ...createInboxThread(served()[0]?.id ?? ''), openedAtMs: Date.now() - 120_000 };
 }
 
+test('a reply to a conversation that support has ended opens it again', async () => {
+  const open = await openSupportThread();
+  await loadThread(open, 'initial');
+  bench.run('support_answers', { resolve: true });
+  changeReply(open, { replyText: 'It is still missing' });
+  await sendReply(open);
+  expect([open.get().sendFailed, served()[0]?.status, ownMessages()?.length]).toEqual([false, 'open', 1]);
+});
+
 /** The request arrives, and neither its answer nor the look after it comes back. */
 async function sendUnheard(open: InboxThread): Promise<void> {
   loseNextAnswer();
