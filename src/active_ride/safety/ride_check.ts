@@ -8,7 +8,9 @@ import { settleWrite } from '../../core_api/settle_write';
 import type { TextKey } from '../../localisation/text_keys';
 import { camera } from '../../platform/camera';
 import { clock } from '../../platform/clock';
+import { fieldsOf } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
+import { rideFile } from '../files/ride_files';
 import { isAcceptedOrActivePhase } from '../record/phases';
 import type { RideState } from '../ride_state';
 import { formatText } from '../texts';
@@ -93,6 +95,35 @@ export async function sendEmergencyReply(ride: ActiveRide): Promise<void> {
   ride.set({ emergencyReplySending: false });
 }
 
+/** Cheap phones end the app behind the camera, and the photo with it. Only then this file is still there. */
+const openCameraFile = (ride: ActiveRide) => rideFile('ride-check-camera', ride.get().screenRideId);
+
+let isCameraOpen = false;
+
+async function takePhotoFor(ride: ActiveRide, threadId: string) {
+  const file = openCameraFile(ride);
+  isCameraOpen = true;
+  try {
+    await file.write({ thread_id: threadId });
+    return await camera.takePhoto({ quality: PHOTO_QUALITY });
+  } finally {
+    isCameraOpen = false;
+    await file.remove();
+  }
+}
+
+async function tellLostPhoto(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
+  const id = ride.get().emergencyThread?.id;
+  if (!id || isCameraOpen) return;
+  const file = openCameraFile(ride);
+  const found = fieldsOf(await file.read());
+  if (found.thread_id !== id || isCameraOpen || !isCurrent()) return;
+  await file.remove();
+  tell(ride, 'safety.photoNotSentTitle', 'safety.photoNotSentBody');
+}
+
+export const lostPhotoReaction = whenever((s) => [s.emergencyThread?.id], tellLostPhoto);
+
 export async function takeEmergencyPhoto(ride: ActiveRide): Promise<void> {
   const { emergencyThread, emergencyPhotoSending } = ride.get();
   if (!emergencyThread?.id || emergencyPhotoSending) return;
@@ -101,9 +132,9 @@ export async function takeEmergencyPhoto(ride: ActiveRide): Promise<void> {
     if (!(await camera.requestPermission())) {
       return tell(ride, 'safety.cameraPermissionTitle', 'safety.cameraPermissionBody');
     }
-    const photo = await camera.takePhoto({ quality: PHOTO_QUALITY });
-    if (!photo) return;
     const { id } = emergencyThread;
+    const photo = await takePhotoFor(ride, id);
+    if (!photo) return;
     const body = formatText(ride.get(), 'safety.emergencyPhotoAttached');
     const isNew = newerThan(ride.get().emergencyMessages);
     const outcome = await settleWrite(

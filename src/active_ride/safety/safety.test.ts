@@ -1,8 +1,10 @@
 import { listenersOf } from '../../../local_service/communication/ride_chat';
+import { answerInRideCheck } from '../../../local_service/communication/ride_check';
 import { addMessage, threadsOf } from '../../../local_service/communication/threads';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
-import { loadLanguageTexts } from '../../localisation/translate';
-import { until } from '../../test_kit/home_screen';
+import { loadLanguageTexts, translate } from '../../localisation/translate';
+import { files } from '../../platform/files';
+import { pause, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { type OpenRide, rideScreenBench } from '../../test_kit/ride_screen';
 import { slowThread } from '../../test_kit/slow_thread';
@@ -174,6 +176,24 @@ test('reply, photo and close of an SOS check each say when they fail, and keep w
   expect(ride.get().emergencyThread).toBeNull();
 });
 
+test('a photo that was lost with the app behind the camera is told at the next start, once', async () => {
+  const { ride, close } = await openCheck('sos');
+  await takeEmergencyPhoto(ride);
+  // Android ends the app while the camera shows: nothing tidies up.
+  const remove = jest.spyOn(files, 'remove').mockResolvedValue();
+  phone.camera.setNext('none');
+  await takeEmergencyPhoto(ride);
+  remove.mockRestore();
+  close();
+
+  const started = bench.reopen();
+  expect(await answerDialog()).toBe('Photo not sent');
+  started.close();
+  await bench.reopen().reaches((s) => s.emergencyThread);
+  await pause(50);
+  expect(phone.dialogs.current()).toBeNull();
+});
+
 test('an SOS that didn’t arrive is not taken for the older one that is still open', async () => {
   const { ride } = await openCheck('sos');
   for (const thread of threads()) thread.createdAt = new Date(Date.parse(thread.createdAt) - 60_000).toISOString();
@@ -287,6 +307,42 @@ test('an answer in a ride check leaves with each press, and one that has closed 
   Object.assign(answers().at(-1) ?? {}, { created_at: new Date(Date.now() - 60_000).toISOString() });
   await sendEmergencyReply(ride);
   expect([phone.dialogs.current(), ride.get().emergencyReplyText, answers().length]).toEqual([null, '', 3]);
+});
+
+test.each([
+  ['en', 'I am OK', 'accident', 'unsafe driver behavior'],
+  ['ru', 'Всё в порядке', 'Авария', 'Водитель ведёт себя опасно'],
+  ['tg', 'ман хубам', 'садама', 'рафтори хатарноки ронанда'],
+  ['uz', 'yaxshiman', 'avariya', 'haydovchi o‘zini xavfli tutyapti'],
+  ['es-419', 'estoy bien', 'accidente', 'conducta peligrosa del conductor'],
+] as const)('the agent knows the answers that it asks for in %s', async (language, ok, ...dangers) => {
+  await bench.order('in_progress');
+  await loadLanguageTexts(language);
+  const ask = translate(language, 'safety.rideCheckMessage.passengerSos');
+  const replyTo = (reply: string) => {
+    bench.run('ride_check', { channel: 'sos' });
+    const [check] = threads();
+    if (!check) throw new Error('no ride check');
+    answerInRideCheck(bench.world(), check, reply);
+    bench.world().clock.advance(2000);
+    return [ask.includes(reply), check.status, check.messages.at(-1)?.body.includes('Escalating')];
+  };
+  expect(replyTo(ok)).toEqual([true, 'resolved', false]);
+  for (const danger of dangers) expect(replyTo(danger)).toEqual([true, 'open', true]);
+});
+
+test.each([
+  ['все в порядке, спасибо', 'resolved'],
+  ['Не всё в порядке', 'open'],
+  ['Yaxshimanmi?', 'open'],
+])('the answer "%s" leaves a ride check %s, and an operator reads it', async (reply, status) => {
+  await bench.order('in_progress');
+  bench.run('ride_check', { channel: 'sos' });
+  const [check] = threads();
+  if (!check) throw new Error('no ride check');
+  answerInRideCheck(bench.world(), check, reply);
+  bench.world().clock.advance(2000);
+  expect([check.status, check.messages.some(({ body }) => body.includes('Escalating'))]).toEqual([status, false]);
 });
 
 test('a read from before a press brings neither the answered question back nor takes a reply away', async () => {

@@ -1,5 +1,5 @@
 import type { RideReaction } from '../active_ride';
 import { rideChatReactions } from '../room/ride_chat';
-import { rideCheckPoll } from './ride_check';
+import { lostPhotoReaction, rideCheckPoll } from './ride_check';
 
-export const safetyReactions: RideReaction[] = [...rideChatReactions, rideCheckPoll];
+export const safetyReactions: RideReaction[] = [...rideChatReactions, rideCheckPoll, lostPhotoReaction];
