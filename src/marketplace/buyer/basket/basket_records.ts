@@ -1,6 +1,14 @@
 import { z } from 'zod';
 import { fieldsOf } from '../../../toolkit/lenient_values';
-import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import {
+  blockerCodes,
+  localNames,
+  manyOf,
+  maybeFlag,
+  maybeText,
+  readableFields,
+  readableOf,
+} from '../../ui_kit/format/wire_values';
 
 /** The offer as it was when added. It keeps its other fields: the thumbnail reads those of the photo. */
 export const snapshotSchema = z.looseObject({
@@ -29,18 +37,31 @@ export const snapshotSchema = z.looseObject({
 });
 export type LineSnapshot = z.infer<typeof snapshotSchema>;
 
-/** A line of a basket or of an order. */
-export const basketLineSchema = z.looseObject({
+const costSchema = z.looseObject({
+  goods_subtotal: maybeText,
+  maximum_goods_exposure: maybeText,
+  tolerance_percent: maybeText,
+});
+
+const knownLineSchema = z.looseObject({
   id: z.string(),
-  quantity: z.looseObject({
-    requested_quantity: z.string(),
-    goods_subtotal: maybeText,
-    maximum_goods_exposure: maybeText,
-    tolerance_percent: maybeText,
-  }),
+  quantity: costSchema.extend({ requested_quantity: z.string() }),
   snapshot: snapshotSchema,
 });
-export type BasketLine = z.infer<typeof basketLineSchema>;
+export type BasketLine = z.infer<typeof knownLineSchema>;
+
+/** Of a kind that this build doesn't know. Its place still counts: a basket's goods lie in one city. */
+const unknownLineSchema = z.object({
+  id: z.string(),
+  quantity: readableFields(costSchema).transform((cost) => ({ ...cost, requested_quantity: '' })),
+  snapshot: readableFields(snapshotSchema),
+});
+
+/** A line of a basket or of an order. */
+export const basketLineSchema: z.ZodType<BasketLine> = z.union([knownLineSchema, unknownLineSchema]);
+
+/** False for a line of an unknown kind: it has no quantity to show, or to change. */
+export const hasQuantity = ({ quantity }: BasketLine): boolean => quantity.requested_quantity !== '';
 
 export const totalsSchema = z.looseObject({
   goods_subtotal: maybeText,
@@ -84,7 +105,7 @@ export const buyerBasketSchema = z.looseObject({
     composition: maybeText,
     browse_venue_id: maybeText,
     browse_generation: z.number().nullish(),
-    lines: manyOf(basketLineSchema),
+    lines: readableOf(basketLineSchema),
     totals: totalsSchema.nullish(),
     procurement_preferences: z.looseObject({}).nullish(),
   }),

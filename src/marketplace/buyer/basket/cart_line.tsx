@@ -9,10 +9,11 @@ import { Button } from '../../ui_kit/controls/button';
 import { IconButton } from '../../ui_kit/controls/icon_button';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
-import { buyerAmount, quantityNumber, quantityUnit, shoppingUnit } from '../../ui_kit/format/amounts';
+import { buyerAmount, quantityText, shoppingUnit } from '../../ui_kit/format/amounts';
+import { dotted } from '../../ui_kit/format/dotted';
 import { lineSourceName, lineSourcePlace } from '../../ui_kit/format/order_presentation';
 import { checkoutStyles } from '../checkout/checkout_styles';
-import type { BasketLine } from './basket_records';
+import { type BasketLine, hasQuantity } from './basket_records';
 import { cartCopy } from './cart_copy';
 import { lineName } from './cart_rules';
 import { type LineWrites, useLineQuantity } from './line_quantity';
@@ -50,10 +51,11 @@ export const CartLine = memo(function CartLine({
   const entered = useLineQuantity(line, disabled || readOnly, writes);
   const money = (value: unknown) => buyerAmount(value, snapshot.currency_code, language);
   const place = snapshot.source_type === 'ZEMRA_OBSERVED' ? lineSourcePlace(line, language) : '';
-  const count = `${quantityNumber(entered.text, language)} ${quantityUnit(entered.text, snapshot.unit, language)}`;
+  const isKnown = hasQuantity(line);
+  const price = isKnown && `${money(snapshot.unit_price)} / ${shoppingUnit(snapshot.unit, language)}`;
   const terms = readOnly
-    ? `${count} · ${lineSourceName(line, language, t('kelvo.seller'))}`
-    : `${money(snapshot.unit_price)} / ${shoppingUnit(snapshot.unit, language)}`;
+    ? dotted(quantityText(entered.text, snapshot.unit, language), lineSourceName(line, language, t('kelvo.seller')))
+    : price;
   const isOff = disabled || entered.confirming;
   const cost = (
     <OrvaText testID="orva-cart-line-cost" style={[checkoutStyles.heading, readOnly ? styles.agreed : styles.cost]}>
@@ -77,7 +79,7 @@ export const CartLine = memo(function CartLine({
             {lineName(line, language, t)}
           </OrvaText>
           {place ? <OrvaText style={checkoutStyles.muted}>{place}</OrvaText> : null}
-          <OrvaText style={checkoutStyles.muted}>{terms}</OrvaText>
+          {terms ? <OrvaText style={checkoutStyles.muted}>{terms}</OrvaText> : null}
         </View>
         {readOnly ? (
           cost
@@ -92,18 +94,20 @@ export const CartLine = memo(function CartLine({
       </View>
       {!readOnly && (
         <View style={styles.bottom}>
-          <QuantityStepper
-            value={entered.text}
-            unit={snapshot.unit}
-            terms={snapshot}
-            language={language}
-            label={shoppingCopy(language, 'quantity')}
-            editable={!entered.confirming}
-            stepsDisabled={isOff}
-            onType={entered.type}
-            onStep={entered.step}
-            onEnd={entered.end}
-          />
+          {isKnown && (
+            <QuantityStepper
+              value={entered.text}
+              unit={snapshot.unit}
+              terms={snapshot}
+              language={language}
+              label={shoppingCopy(language, 'quantity')}
+              editable={!entered.confirming}
+              stepsDisabled={isOff}
+              onType={entered.type}
+              onStep={entered.step}
+              onEnd={entered.end}
+            />
+          )}
           {cost}
         </View>
       )}
@@ -112,7 +116,7 @@ export const CartLine = memo(function CartLine({
           {cartCopy(language, entered.confirming ? 'confirming' : 'estimate')}
         </OrvaText>
       )}
-      {!entered.isValid && <QuantityRefusal terms={snapshot} unit={snapshot.unit} language={language} />}
+      {isKnown && !entered.isValid && <QuantityRefusal terms={snapshot} unit={snapshot.unit} language={language} />}
       {entered.failed && (
         <Button compact secondary title={t('kelvo.retryRead')} disabled={disabled} onPress={entered.end} />
       )}

@@ -1,4 +1,4 @@
-import { chosenDestination, initialDestination } from './destination';
+import { chosenDestination, deliveryAddressSchema, initialDestination } from './destination';
 
 const home = { id: 'home', street_or_area: 'Rudaki', instructions: 'Ring twice' };
 const work = { id: 'work', street_or_area: 'Somoni' };
@@ -12,4 +12,10 @@ test.each([
   ['beside an address with its own', { ...initialDestination, ...typed }, home, 'Ring twice'],
 ])('an order comment %s', (_, entry, saved, comment) => {
   expect(chosenDestination(saved, entry).instructions).toBe(comment);
+});
+
+test('a house number that came as a number goes back as one', () => {
+  const saved = { id: 'home', street_or_area: 'Rudaki', house_or_building: 12 };
+  const chosen = chosenDestination(deliveryAddressSchema.parse(saved), initialDestination);
+  expect(chosen).toMatchObject({ address: 'Rudaki, 12', destination: saved });
 });

@@ -10,7 +10,7 @@ export const deliveryAddressSchema = z.looseObject({
   country_code: maybeText,
   city_id: maybeText,
   street_or_area: maybeText,
-  house_or_building: maybeText,
+  house_or_building: maybeFigure,
   landmark: maybeText,
   instructions: maybeText,
   floor: maybeFigure,

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { manyOf, maybeText } from '../../ui_kit/format/wire_values';
+import { manyOf, maybeText, readableOf } from '../../ui_kit/format/wire_values';
 import { basketLineSchema, procurementTermsSchema, totalsSchema, venueSchema } from '../basket/basket_records';
 import { recipientRolesSchema } from '../recipient/recipient_records';
 
@@ -17,7 +17,7 @@ export const orderDataSchema = z.looseObject({
     })
     .nullish(),
   recipient_details: z.looseObject({ name: maybeText, phone: maybeText }).nullish(),
-  lines: manyOf(basketLineSchema),
+  lines: readableOf(basketLineSchema),
   totals: totalsSchema.nullish(),
   venue_groups: manyOf(z.looseObject({ id: maybeText, venue_id: maybeText, venue: venueSchema.nullish() })),
   procurement_agreement: procurementTermsSchema.nullish(),

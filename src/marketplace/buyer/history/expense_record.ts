@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { blockerCodes, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { blockerCodes, manyOf, maybeFlag, maybeText, pageOf } from '../../ui_kit/format/wire_values';
 import type { BuyerOrder } from '../checkout/order_record';
 
 export const ORDERS_PAGE = 8;
@@ -72,7 +72,10 @@ export const orderExpenseSchema = z.object({
 });
 export type OrderExpense = z.infer<typeof orderExpenseSchema>;
 
-export const expenseHistorySchema = z.object({ orders: manyOf(orderExpenseSchema), next_offset: z.number().nullish() });
+export const expenseHistorySchema = z.object({
+  orders: pageOf(orderExpenseSchema).default([]),
+  next_offset: z.number().nullish(),
+});
 export type ExpenseHistoryPage = z.infer<typeof expenseHistorySchema>;
 
 /** What a read leaves in the record's place: the record, the code of a 404 or 409, or nothing yet. */

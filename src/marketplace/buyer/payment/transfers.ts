@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { required } from '../../ui_kit/format/bindings';
-import { blockerCodes, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import { blockerCodes, maybeFlag, maybeText, readableOf } from '../../ui_kit/format/wire_values';
 import { recoverySourceSchema } from './recovery_case';
 
 export const COPY_KINDS = ['NUMBER', 'AMOUNT', 'COMMENT', 'ALL'] as const;
@@ -36,10 +36,10 @@ export const transferWorkspaceSchema = z.object({
   not_yet_paid: maybeText,
   problem_amount: maybeText,
   remaining: maybeText,
-  cards: z.array(transferCardSchema),
+  cards: readableOf(transferCardSchema),
   next_payment_id: maybeText,
-  financial_recovery_cases: z.array(z.object({ id: z.string() })).nullish(),
-  financial_recovery_sources: z.array(recoverySourceSchema).nullish(),
+  financial_recovery_cases: readableOf(z.object({ id: z.string() })),
+  financial_recovery_sources: readableOf(recoverySourceSchema),
 });
 
 export type TransferCard = z.infer<typeof transferCardSchema>;

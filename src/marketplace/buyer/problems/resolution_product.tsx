@@ -9,11 +9,11 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { completionText } from '../../ui_kit/copy/completion_text';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { buyerAmount, quantityNumber, quantityUnit, shoppingUnit } from '../../ui_kit/format/amounts';
+import { buyerAmount, quantityText, shoppingUnit } from '../../ui_kit/format/amounts';
 import { dotted } from '../../ui_kit/format/dotted';
 import { lineMediaSource } from '../../ui_kit/format/order_presentation';
 import { amount } from '../../ui_kit/format/reads';
-import type { BasketLine, LineSnapshot } from '../basket/basket_records';
+import type { BasketLine } from '../basket/basket_records';
 import { checkoutStyles } from '../checkout/checkout_styles';
 
 /** What the photo of goods is read with. */
@@ -23,9 +23,6 @@ export type GoodsSurroundings = { api: KelvoAPI; scope: string; enabled: boolean
 type GoodsProps = GoodsSurroundings & { line?: BasketLine | null; offer?: PublicOffer | null };
 
 const ROW_PHOTO = 60;
-
-const quantityOf = (quantity: string, { unit }: LineSnapshot | PublicOffer, language: AppLanguage) =>
-  `${quantityNumber(quantity, language)} ${quantityUnit(quantity, unit, language)}`;
 
 function Photo({ line, offer, api, scope, enabled, language, t, compact }: GoodsProps & { compact?: boolean }) {
   const source = line?.snapshot ?? offer;
@@ -59,7 +56,7 @@ export function GoodsRow(props: GoodsProps & { prefix?: string; quantity?: strin
       <View style={checkoutStyles.fill}>
         <OrvaText style={styles.name}>{prefix + sourceName(source, language, t)}</OrvaText>
         <OrvaText style={checkoutStyles.muted}>
-          {dotted(quantityOf(quantity, source, language), source.seller_name)}
+          {dotted(quantityText(quantity, source.unit, language), source.seller_name)}
         </OrvaText>
       </View>
       <OrvaText style={styles.name}>{buyerAmount(total, source.currency_code, language)}</OrvaText>
@@ -73,7 +70,7 @@ export function BuyerResolutionProduct({ compact = false, ...props }: GoodsProps
   if (!source) return <Notice text={t('kelvo.detailsUnavailable')} />;
   const heading = completionText(language, line ? 'original' : 'newOffer');
   const name = sourceName(source, language, t);
-  const agreed = line && quantityOf(line.quantity.requested_quantity, source, language);
+  const agreed = line && quantityText(line.quantity.requested_quantity, source.unit, language);
   if (compact) {
     return (
       <View style={[styles.row, styles.above]}>

@@ -17,7 +17,7 @@ import { MoneyRow } from '../../ui_kit/controls/money_row';
 import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { orderSurfaceText } from '../../ui_kit/copy/order_surface_text';
-import { buyerAmount, isZeroAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
+import { buyerAmount, isZeroAmount, quantityText } from '../../ui_kit/format/amounts';
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { dotted } from '../../ui_kit/format/dotted';
 import { lineMediaSource } from '../../ui_kit/format/order_presentation';
@@ -47,7 +47,7 @@ function GoodsRow({ line, language, api, t, order, receipt }: Props & { line: { 
   const snapshot = fieldsOf(fieldsOf(line).snapshot);
   const { requested_quantity, goods_subtotal } = fieldsOf(fieldsOf(line).quantity);
   const source = lineMediaSource(line, language);
-  const quantity = `${quantityNumber(requested_quantity, language)} ${quantityUnit(requested_quantity, snapshot.unit, language)}`;
+  const quantity = quantityText(requested_quantity, snapshot.unit, language);
   return (
     <View style={styles.row}>
       <View style={styles.thumbnail}>

@@ -2,7 +2,15 @@ import { z } from 'zod';
 import { readMoment, wallTime } from '../../../localisation/dates';
 import type { AppLanguage } from '../../../localisation/languages';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
-import { blockerCodes, localNames, manyOf, maybeFlag, maybeText } from '../../ui_kit/format/wire_values';
+import {
+  blockerCodes,
+  localNames,
+  manyOf,
+  maybeFlag,
+  maybeText,
+  pageOf,
+  readableOf,
+} from '../../ui_kit/format/wire_values';
 import { sameOrNone } from '../../ui_kit/reading/validity';
 import type { VisibleArea } from '../map/commerce_map_props';
 
@@ -13,7 +21,8 @@ const photoSchema = z.object({
   license: maybeText,
 });
 
-export const hoursSchema = manyOf(z.object({ day: z.number(), opens: z.string(), closes: z.string() }));
+/** A day without hours has none to show. */
+export const hoursSchema = readableOf(z.object({ day: z.number(), opens: z.string(), closes: z.string() }));
 
 const facts = {
   operating_hours: hoursSchema,
@@ -71,7 +80,7 @@ export type CommerceSearchQuery = Partial<VisibleArea> & {
 
 const searchPageSchema = z.object({
   generation: z.string(),
-  results: z.array(commerceVenueSchema),
+  results: pageOf(commerceVenueSchema),
   next_cursor: maybeText,
   last_known: maybeFlag,
   partial: maybeFlag,

@@ -41,6 +41,10 @@ export function quantityUnit(quantity: unknown, unit: unknown, language: AppLang
   return digits.endsWith('1') ? 'пучок' : 'пучка';
 }
 
+/** Empty for goods of a kind that this build doesn't know: they have no quantity. */
+export const quantityText = (quantity: unknown, unit: unknown, language: AppLanguage): string =>
+  quantity === '' ? '' : `${quantityNumber(quantity, language)} ${quantityUnit(quantity, unit, language)}`;
+
 /** At least two decimals, and never rounded. */
 export function buyerAmount(value: unknown, currency: unknown, language: AppLanguage): string {
   const code = textOf(currency);

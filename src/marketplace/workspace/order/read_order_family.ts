@@ -36,7 +36,8 @@ export async function readOrderFamily(api: KelvoAPI, order: FollowedOrder, { tra
   ) => (assignment ? trace.read(stage, () => optional(schema, ask(assignment))) : null);
   const [recipient, expenses, quotes, plan, participant, refusal, delivery, paymentCases] = await Promise.all([
     trace.read('recipient', () => optional(recipientProjectionSchema, api.recipient(id))),
-    trace.read('expenses', () => optional(orderExpenseSchema, api.expenses(id))),
+    // It only informs: one that can't be read doesn't stop the order.
+    trace.read('expenses', () => optional(orderExpenseSchema.nullable().catch(null), api.expenses(id))),
     trace.read('quotes', async () => z.array(serviceQuoteSchema).parse(rows(await api.quotes(id, query)))),
     trace.read('plan', () => optional(planReadSchema, api.plan(id, query))),
     ofAssignment('participant', participantSchema, (work) => api.participant(work, query)),
