@@ -1,24 +1,68 @@
 import { useEffect, useRef, useState } from 'react';
+import { whileSamePerson } from '../../core_api/core_client';
+import { normalizedRideStatus } from '../../core_api/endpoints/ride';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { isPassengerActiveRideAlreadyFocused, isPassengerActiveRideStatus } from '../../navigation/navigation_state';
+import type { TextKey } from '../../localisation/text_keys';
+import {
+  isPassengerActiveRideAlreadyFocused,
+  isPassengerActiveRideScreenLocallyOwned,
+  isPassengerActiveRideStatus,
+} from '../../navigation/navigation_state';
 import {
   passengerNavigationRef,
   resetPassengerStack,
   shownPassengerRoute,
 } from '../../navigation/passenger_navigation';
+import { trimmed } from '../../toolkit/lenient_values';
+import { createQueue } from '../../toolkit/turns';
 import { type PassengerEvent, runPassengerSocket } from './passenger_socket';
 import { type ReservationPopup, ReservationRealtimePopup } from './reservation_popup';
 import { openRunningRide } from './running_ride';
 
 /** In these, a trusted driver's offer may still be open, which has a screen of its own. */
-const WITHOUT_DRIVER = ['requested', 'matching'];
+const isWithoutDriver = (status: unknown) => ['requested', 'matching'].includes(normalizedRideStatus(status));
 
-/** Opens the ride wherever the passenger is, unless they look at it already. */
-function openRide(rideId: string, status: string, isStopped: () => boolean): void {
-  if (!rideId || !isPassengerActiveRideStatus(status) || !passengerNavigationRef.isReady()) return;
-  if (isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideId)) return;
-  if (WITHOUT_DRIVER.includes(status.trim().toLowerCase())) void openRunningRide(rideId, isStopped);
-  else resetPassengerStack({ name: 'ActiveRide', params: { rideId } });
+/** The ride that the passenger looks at, the question to a trusted driver included; empty without one. */
+function shownRideId(): string {
+  const route = shownPassengerRoute();
+  if (route?.name === 'TrustedDriverFlowScreen') return trimmed(route.params?.preRideId);
+  return isPassengerActiveRideScreenLocallyOwned(route) ? trimmed(route?.params?.rideId) : '';
+}
+
+/** Opens rides that the passenger's channel tells of, wherever the passenger is. */
+function createRideOpener(isStopped: () => boolean) {
+  /** Rides that were left for another one while they had no driver. They come back with theirs. */
+  const left = new Set<string>();
+  // One by one, or a driver who accepts while the ride on screen is read would find that ride not left yet.
+  const inTurn = createQueue();
+
+  /** The passenger may sit in the ride on screen, and the server's running ride may be the other one. */
+  async function mayLeave(rideId: string): Promise<boolean> {
+    if (!isPassengerActiveRideScreenLocallyOwned(shownPassengerRoute())) return true;
+    const ride = await ridesAPI.getRide(rideId).catch(() => null);
+    return isWithoutDriver(ride?.status);
+  }
+
+  /** Whether the passenger stays with another ride, and can't see this one. */
+  async function open(rideId: string, status: string): Promise<boolean> {
+    if (!rideId || !isPassengerActiveRideStatus(status) || !passengerNavigationRef.isReady()) return false;
+    const isShown = () => isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideId);
+    if (isShown()) return false;
+    const isSamePerson = whileSamePerson();
+    const shownId = shownRideId();
+    const comesBack = left.has(rideId) && !isWithoutDriver(status);
+    const isFree = comesBack || (await mayLeave(shownId));
+    if (isStopped() || !isSamePerson() || isShown()) return false;
+    if (!isFree) return true;
+    if (comesBack) left.delete(rideId);
+    else if (shownId) left.add(shownId);
+    if (isWithoutDriver(status)) await openRunningRide(rideId, isStopped);
+    else resetPassengerStack({ name: 'ActiveRide', params: { rideId } });
+    return false;
+  }
+
+  return (rideId: string, status: string) => inTurn(() => open(rideId, status));
 }
 
 /** Follows the passenger's channel: a ride that becomes active opens, news of a reservation's driver pops up. */
@@ -34,28 +78,37 @@ export function PassengerReservationRealtimeListener({ enabled }: { enabled: boo
     if (!enabled) return;
     const shownKeys = new Set<string>();
     let stopped = false;
-    const isStopped = () => stopped;
+    const openRide = createRideOpener(() => stopped);
 
-    function showOnce({ type, rideId, message }: PassengerEvent, requiresAcknowledgement: boolean): void {
+    function showOnce(
+      { type, rideId, message }: PassengerEvent,
+      requiresAcknowledgement: boolean,
+      ownText: TextKey = 'inbox.notice.fallbackBody',
+    ): void {
       const key = `${type}:${rideId}`;
       if (shownKeys.has(key)) return;
       shownKeys.add(key);
       setPopup({
         key,
         title: latestT.current('inbox.threadType.reservation'),
-        message: message || latestT.current('inbox.notice.fallbackBody'),
+        message: message || latestT.current(ownText),
         requiresAcknowledgement,
       });
+    }
+
+    async function openActivated(event: PassengerEvent): Promise<void> {
+      // A driver is on the way, and would wait unseen.
+      if (await openRide(event.rideId, 'accepted')) showOnce(event, true, 'reservations.status.inProgress');
     }
 
     function handle(event: PassengerEvent): void {
       switch (event.type) {
         case 'ride.status':
-          openRide(event.rideId, event.status, isStopped);
+          void openRide(event.rideId, event.status);
           break;
         case 'ride.reservation_activated':
         case 'reservation.driver_activated':
-          openRide(event.rideId, 'accepted', isStopped);
+          void openActivated(event);
           break;
         case 'reservation.driver_committed':
         case 'reservation.driver_released':

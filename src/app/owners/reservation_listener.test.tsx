@@ -1,0 +1,71 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import * as coreClient from '../../core_api/core_client';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { resetPassengerStack, shownPassengerRoute } from '../../navigation/passenger_navigation';
+import { drawInApp, drawRoute, settleNavigator } from '../../test_kit/render';
+import { type FakeSocket, fakeSockets } from '../../test_kit/sockets';
+import { PassengerReservationRealtimeListener } from './reservation_listener';
+
+async function go(name: string): Promise<void> {
+  await act(async () => resetPassengerStack({ name, params: { rideId: 'own' } }));
+  await settleNavigator();
+}
+
+let hear: (type: string, ride_id: string, status?: string, message?: string) => Promise<void>;
+const shownRide = () => shownPassengerRoute()?.params?.rideId;
+
+beforeEach(async () => {
+  jest.spyOn(coreClient, 'initializeAuth').mockResolvedValue('token');
+  const sockets = fakeSockets();
+  await drawRoute('Menu', () => null);
+  await drawInApp(<PassengerReservationRealtimeListener enabled />);
+  hear = async (type, ride_id, status, message) => {
+    await act(async () => (sockets.at(-1) as FakeSocket).hear({ type, ride_id, status, message }));
+    await settleNavigator();
+  };
+  await go('ActiveRide');
+});
+
+const ownRideIs = (status: string) => jest.spyOn(ridesAPI, 'getRide').mockResolvedValue({ id: 'own', status });
+
+test.each([
+  ['ride.reservation_activated', 'Mira comes at 9:10.', 'Mira comes at 9:10.'],
+  ['reservation.driver_activated', undefined, 'In progress'],
+])(
+  'a reservation that becomes due (%s) leaves the ride in which one sits, and is told of',
+  async (type, sent, told) => {
+    ownRideIs('in_progress');
+    await go('ActiveRideChatScreen');
+    await hear(type, 'due', 'accepted', sent);
+    await hear('ride.status', 'due', 'driver_arrived');
+    expect(shownPassengerRoute()).toMatchObject({ name: 'ActiveRideChatScreen', params: { rideId: 'own' } });
+    expect(screen.getByText(told)).toBeTruthy();
+    fireEvent.press(screen.getByRole('button', { name: 'OK' }));
+    await hear(type, 'due', 'accepted', sent);
+    expect(screen.queryByText(told)).toBeNull();
+
+    // The cash page makes way.
+    await go('PassengerRatingScreen');
+    await hear('ride.status', 'due', 'driver_arrived');
+    expect(shownPassengerRoute()).toMatchObject({ name: 'ActiveRide', params: { rideId: 'due' } });
+  },
+);
+
+test('a ride stays also when it can not be read', async () => {
+  jest.spyOn(ridesAPI, 'getRide').mockRejectedValue(new Error('Network Error'));
+  await hear('ride.reservation_activated', 'due');
+  expect([shownRide(), screen.getByText('In progress')]).toEqual(['own', expect.anything()]);
+});
+
+test('a search gives way, and comes back as soon as it has a driver, also while it is still being read', async () => {
+  let answer = (_: { status: string }) => {};
+  jest.spyOn(ridesAPI, 'getRide').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await hear('ride.reservation_activated', 'due');
+  await hear('ride.status', 'own', 'accepted');
+  await act(async () => answer({ status: 'matching' }));
+  expect(shownRide()).toBe('own');
+
+  ownRideIs('accepted');
+  await hear('ride.status', 'due', 'driver_arrived');
+  expect([shownRide(), screen.queryByText('In progress')]).toEqual(['own', null]);
+});
