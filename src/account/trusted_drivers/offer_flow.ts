@@ -1,8 +1,11 @@
+import { checkOldPickup } from '../../active_ride/fare/old_pickup';
 import { isAcceptedOrActivePhase, statusToPhase } from '../../active_ride/record/phases';
+import { getPassengerActiveRideForPassengerScreen } from '../../active_ride/record/ride_read';
 import { failureStatus, isRefusal } from '../../core_api/api_failure';
 import { normalizedRideStatus, type Ride, ridePlaces } from '../../core_api/endpoints/ride';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
+import { readUntilAnswered } from '../../core_api/read_until_answered';
 import { serverNow } from '../../core_api/server_clock';
 import { isTrustedDriverFallbackState, isTrustedDriverPendingState } from '../../core_api/trusted_driver_states';
 import { failureText } from '../../localisation/failure_text';
@@ -113,6 +116,8 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   let isActing = false;
   /** A quote was asked for, so that the drivers on screen may be outdated. */
   let isQuoteOwed = false;
+  /** Null until it has been read. */
+  let preRide: Ride | null = null;
 
   function record(event: string, bindings: Fields | null, option?: TrustedDriverOption): void {
     if (recorded.has(event)) return;
@@ -135,9 +140,10 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
 
   /** Null when there is no telling. */
   const readPhase = () =>
-    ridesAPI
-      .getRide(rideId)
-      .then(phaseOf, (failure) => ([404, 410].includes(failureStatus(failure) ?? 0) ? ('completed' as const) : null));
+    getPassengerActiveRideForPassengerScreen(rideId, trimmed(params.passengerId)).then(
+      (ride) => (ride ? phaseOf(ride) : 'completed'),
+      (failure) => ([404, 410].includes(failureStatus(failure) ?? 0) ? ('completed' as const) : null),
+    );
 
   /** Tells whether the server has answered, as the next two do. */
   async function quote(own: number, state: Fields): Promise<boolean> {
@@ -238,11 +244,12 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     set({ busyKey: null, ...(failure && !isAsked && { errorKey: errorKeyOf(failure.reason) }) });
   }
 
-  async function send(option: TrustedDriverOption): Promise<void> {
+  /** With the generation of the options among which it was chosen, so that the service refuses an outdated one. */
+  async function send(option: TrustedDriverOption, generation = get().optionsGeneration): Promise<void> {
     if (!get().bindings || !option.selectable) return;
     await act(option.relationship_id, true, async () => {
       set({ notAccepted: false });
-      const reply = await trustedDriverAPI.sendOffer(rideId, get().optionsGeneration, option);
+      const reply = await trustedDriverAPI.sendOffer(rideId, generation, option);
       // A load from before the offer knows nothing of it.
       epoch += 1;
       set({ offer: readOffer(reply.offer), optionsLoading: false });
@@ -278,6 +285,21 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
       { text: wording.t('reservations.no'), style: 'cancel' },
       { text: wording.t('activeRide.cancelRide'), style: 'destructive', onPress: () => isOpen && void cancel(wording) },
     ]);
+
+  /** Before a car is sent. The page has no other way out, so the question offers one. */
+  const checkPickup = (wording: Wording, goOn: () => Promise<void>) =>
+    checkOldPickup(
+      preRide,
+      wording.t,
+      {
+        text: wording.t('activeRide.cancelRide'),
+        style: 'destructive',
+        onPress: () => isOpen && void cancel(wording),
+      },
+      async () => {
+        if (isOpen) await goOn();
+      },
+    );
 
   async function schedule({ relationship_id, next_action }: TrustedDriverOption, t: TranslateText): Promise<void> {
     if (!next_action) return;
@@ -336,6 +358,10 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
     const stops = [
       startReactions(screen, [watchOffer, watchUnheard]),
       appState.subscribe((state) => state === 'active' && load()),
+      readUntilAnswered(async () => {
+        preRide = rideId ? await ridesAPI.getRide(rideId) : null;
+        return true;
+      }),
     ];
     void load();
     return () => {
@@ -346,5 +372,5 @@ export function createOfferFlow(params: Partial<PassengerRoutes['TrustedDriverFl
   }
 
   const noteVerifyPressed = () => record('trusted_verification_cta_opened', get().bindings);
-  return { ...screen, start, load, send, skip, askToCancel, schedule, noteVerifyPressed };
+  return { ...screen, start, load, send, skip, checkPickup, askToCancel, schedule, noteVerifyPressed };
 }

@@ -84,7 +84,7 @@ function FlowOfRide(screen: Props) {
               label={t('trusted_driver.skip_cta')}
               busy={state.busyKey === SKIP}
               disabled={!state.bindings}
-              onPress={flow.skip}
+              onPress={() => flow.checkPickup({ t, language }, flow.skip)}
             />
           ) : (
             <OrvaButton
@@ -126,9 +126,9 @@ function Waiting({ flow, state }: PartProps) {
 }
 
 function Options({ flow, state }: PartProps) {
-  const { t } = useLanguagePreference();
+  const { t, language } = useLanguagePreference();
   const distanceUnit = resolvePassengerDistanceUnit({ mobileContext: useMobileAppContext().context });
-  const { options, optionsLoading, busyKey, errorKey } = state;
+  const { options, optionsGeneration, optionsLoading, busyKey, errorKey } = state;
   return (
     <>
       <Failure flow={flow} state={state} />
@@ -154,7 +154,7 @@ function Options({ flow, state }: PartProps) {
           option={option}
           distanceUnit={distanceUnit}
           busy={busyKey === option.relationship_id}
-          onSelect={() => flow.send(option)}
+          onSelect={() => flow.checkPickup({ t, language }, () => flow.send(option, optionsGeneration))}
           onSchedule={() => flow.schedule(option, t)}
         />
       ))}

@@ -5,6 +5,7 @@ import { rides } from '../../../local_service/rides/rides';
 import { holdForTrusted, trustedDispatches } from '../../../local_service/trusted_drivers/trusted_dispatch';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
+import { translate } from '../../localisation/translate';
 import { pause } from '../../test_kit/home_screen';
 import { paidRidesBench, untilState } from '../../test_kit/paid_rides';
 import { phone } from '../../test_kit/phone';
@@ -106,6 +107,30 @@ describe('the offer', () => {
     meet({ match: STATE, refuse });
     await flow.load();
     expect(exits.toHome).toHaveBeenCalledTimes(timesHome);
+  });
+
+  test.each(['Continue', 'Cancel ride'])('a ride from hours ago asks about its pickup first: %s', async (answer) => {
+    bench.newest().createdAt = new Date(Date.now() - 3 * 3_600_000).toISOString();
+    const { flow, exits } = await open();
+    const wording = { t: (key: string) => translate('en', key), language: 'en' } as const;
+    await waitFor(async () => {
+      await flow.checkPickup(wording, flow.skip);
+      expect(phone.dialogs.current()).toMatchObject({ title: 'Pickup location', message: 'Main Street 12' });
+    });
+    phone.dialogs.press(answer);
+    const [asked, other] = [exits.toActiveRide, exits.toHome];
+    await waitFor(() => expect(answer === 'Continue' ? asked : other).toHaveBeenCalledTimes(1));
+    expect([bench.newest().status, bench.newest().search !== null]).toEqual(
+      answer === 'Continue' ? ['matching', true] : ['cancelled', expect.any(Boolean)],
+    );
+  });
+
+  test('drivers who were chosen among outdated ones are not asked', async () => {
+    const { flow, option } = await open();
+    const [free, { optionsGeneration }] = [option('free'), flow.get()];
+    await flow.load();
+    await flow.send(free, optionsGeneration);
+    expect(flow.get()).toMatchObject({ offer: null, errorKey: 'trusted_driver.error.refresh_required' });
   });
 
   test('a ride that went on to everybody is followed like any other', async () => {

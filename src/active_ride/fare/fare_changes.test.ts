@@ -1,7 +1,9 @@
 import { exactMoney } from '../../../local_service/rides/fares';
+import { useLocationPipelineStore } from '../../location/location_store';
 import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
 import { pause, until } from '../../test_kit/home_screen';
+import { phone } from '../../test_kit/phone';
 import {
   askAgainNow,
   english,
@@ -40,8 +42,9 @@ async function ready(screen: OpenRide): Promise<OpenRide> {
   return screen;
 }
 
-async function searchEnded(): Promise<OpenRide> {
+async function searchEnded(minutesOld = 0): Promise<OpenRide> {
   await bench.order('matching');
+  bench.served().createdAt = new Date(Date.now() - minutesOld * 60_000).toISOString();
   bench.run('search_ends');
   return ready(bench.reopen());
 }
@@ -107,6 +110,56 @@ describe.each(Object.entries(TAPS))('%s', (_, { tap, shown, accept }) => {
     const screen = bench.reopen();
     await until(() => lastToast(screen) === fareText('rideChanged'));
     expect([served(), await recordsOnPhone()]).toEqual([before, []]);
+  });
+});
+
+describe('a search that found nobody half an hour ago', () => {
+  const title = 'Pickup location';
+  const dialog = () => phone.dialogs.current();
+  const prices = () => bench.asked(/\/prepare$/).length;
+  /** The newest fix; the filtered place stays at the pickup. */
+  function findPhone(northM: number, minutesAgo = 0): void {
+    const { lat, lon } = bench.served().pickup;
+    const at = (latitude: number) => ({
+      latitude,
+      longitude: lon,
+      accuracy: 5,
+      altitude: null,
+      altitudeAccuracy: null,
+      heading: null,
+      speed: null,
+    });
+    useLocationPipelineStore.setState({
+      location: at(lat),
+      rawLocation: at(lat + northM / 111_195),
+      rawUpdatedAtMs: Date.now() - minutesAgo * 60_000,
+    });
+  }
+
+  test.each(Object.entries(TAPS))('asks about its pickup before %s', async (_, { tap }) => {
+    const screen = await searchEnded(31);
+    findPhone(7210);
+    await Promise.all([tap(screen.ride), tap(screen.ride)]);
+    expect(dialog()).toMatchObject({ title, message: 'Main Street 12\nTo pickup: 4.5 mi' });
+    phone.dialogs.press('Cancel');
+    expect([dialog(), prices(), isAtRest(screen.ride.get())]).toEqual([null, 0, true]);
+
+    await tap(screen.ride);
+    phone.dialogs.press('Continue');
+    await screen.reaches((s) => !isAtRest(s));
+    await ready(screen);
+    expect([prices(), searchWindowOwner(screen.ride.get())]).toEqual([1, expect.anything()]);
+  });
+
+  test.each([
+    ['an old fix', 31, 0, 3, 'Main Street 12'],
+    ['the phone at the pickup', 31, 400, 0, undefined],
+    ['a younger ride', 29, 7000, 0, undefined],
+  ])('with %s', async (_, minutesOld, northM, fixAge, message) => {
+    const screen = await searchEnded(minutesOld);
+    findPhone(northM, fixAge);
+    await TAPS['a higher fare'].tap(screen.ride);
+    expect([dialog()?.message, prices()]).toEqual([message, message ? 0 : 1]);
   });
 });
 

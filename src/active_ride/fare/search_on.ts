@@ -10,6 +10,7 @@ import { attemptFareChange, carryOutFareChange, type FareChangeEnding, isReadyFo
 import { fareAmountText, offeredContinuationTotal } from './continuation_choices';
 import { isPassengerFarePrepareBlockedByCancellation, passengerFareReconsentErrorKey } from './fare_rules';
 import { CANCELLATION_UNRESOLVED, failedNotice, type Notice, RECONCILED, showNotice } from './notices';
+import { checkOldPickup } from './old_pickup';
 import type { PassengerFarePreparingKind } from './records/fare_records';
 import { tellPriceMoved } from './recovery/one_tap';
 
@@ -31,17 +32,22 @@ function mayChoose(ride: ActiveRide): boolean {
 }
 
 /** The tap is the consent, to the price that stood beside it and to no other. */
-function carryOutTap(
+async function carryOutTap(
   ride: ActiveRide,
   choices: DispatchContinuationChoices,
   kind: PassengerFarePreparingKind,
   tell: (ending: FareChangeEnding) => void,
 ): Promise<void> {
-  ride.work.tappedChoices = choices;
-  return attemptFareChange(ride, 'classChangeBusy', async (intent) => {
-    const ending = await carryOutFareChange(ride, intent, choices.expected_version, kind);
-    if (ending.end === 'DECLINED') tellPriceMoved(ride);
-    else tell(ending);
+  const t = translator(ride.get());
+  await checkOldPickup(ride.get().rideRecord, t, { text: t('home.cancel'), style: 'cancel' }, async () => {
+    // The question may have stood open for long.
+    if (!mayChoose(ride)) return;
+    ride.work.tappedChoices = choices;
+    await attemptFareChange(ride, 'classChangeBusy', async (intent) => {
+      const ending = await carryOutFareChange(ride, intent, choices.expected_version, kind);
+      if (ending.end === 'DECLINED') tellPriceMoved(ride);
+      else tell(ending);
+    });
   });
 }
 
