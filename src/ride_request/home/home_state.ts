@@ -283,6 +283,8 @@ export const initialHomeState = (inputs: HomeInputs, session: Session, nowMs: nu
   ...rest,
   reservationMode: (inputs.params.startReservation ? 'reservation' : 'now') as ReservationMode,
   reservationScheduledAt: defaultReservationTime(nowMs),
+  /** The time that the passenger last chose or was told. The one above moves on when it comes too close. */
+  agreedReservationAt: defaultReservationTime(nowMs),
 });
 
 export type HomeState = ReturnType<typeof initialHomeState>;

@@ -1,9 +1,11 @@
 import { useLocationPipelineStore } from '../../location/location_store';
 import { clock } from '../../platform/clock';
-import { homeScreenBench, type OpenHome, until } from '../../test_kit/home_screen';
+import { at, homeScreenBench, type OpenHome, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
+import type { GeoPoint } from '../../toolkit/points';
 import { buildRequestLocationProof } from '../places/pickup_proof';
-import { requestBlocker } from './selectors';
+import { selectReservationMode } from './flows/order/options';
+import { isPreview, quoteReady, requestBlocker } from './selectors';
 
 const bench = homeScreenBench();
 afterEach(() => useLocationPipelineStore.setState({ publishRawLocation: true }));
@@ -34,6 +36,36 @@ test('a place that another app made up proves nothing, also once the phone is ba
     );
   expect(proves(false)).toMatchObject({ ok: true, proof: { lat: 30.4, captured_at_ms: nowMs - 60_000 } });
   expect(proves(true)).toEqual({ ok: false, reason: 'mocked_fix' });
+});
+
+describe('who comes back to a request', () => {
+  /** The app is put away, and opened again elsewhere. */
+  function comeBack(screen: OpenHome, place: GeoPoint): OpenHome {
+    phone.background();
+    screen.close();
+    phone.position.moveTo(place);
+    phone.foreground();
+    return bench.reopen();
+  }
+
+  test('after the time of a reservation is told the next one before it is booked', async () => {
+    const first = await bench.open();
+    await first.prepare();
+    selectReservationMode(first.home, 'reservation');
+    const { reservationScheduledAt: chosen } = first.home.get();
+    bench.world().clock.advance(2 * 3_600_000);
+    const second = comeBack(first, at(0));
+    await second.reaches((s) => isPreview(s) && quoteReady(s));
+    const third = comeBack(second, at(0));
+    await third.reaches((s) => isPreview(s) && requestBlocker(s) === null);
+    expect(Date.parse(third.home.get().reservationScheduledAt)).toBeGreaterThan(Date.parse(chosen));
+    third.press();
+    expect(third.notices).toEqual([expect.stringMatching(/^Reservation time: /)]);
+    expect(third.home.get().creatingRide).toBe(false);
+    third.press();
+    await until(() => third.opened.length > 0);
+    expect(third.opened).toMatchObject([['MyReservationsScreen', {}]]);
+  });
 });
 
 describe('one press orders the car', () => {

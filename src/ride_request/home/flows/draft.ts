@@ -48,7 +48,7 @@ function keptValues(s: HomeState) {
     bonusSplitSelected: waiting?.bonusSplitSelected ?? s.bonusSplitSelected,
     bonusSplitUserTouched: waiting?.bonusSplitUserTouched ?? s.bonusSelectionTouched,
     reservationMode: s.reservationMode,
-    reservationScheduledAt: s.reservationScheduledAt,
+    reservationScheduledAt: s.agreedReservationAt,
     precisionMode: s.precisionMode,
     appliedPrefillNonce: s.appliedPrefillNonce,
   };
@@ -86,8 +86,9 @@ export function saveRequestRideDraft(home: Home): void {
 
 function applyDraft(home: Home, request: RestoredRequest): void {
   const { homeState, selectedRideType, paymentMethod, bonusSplitSelected, bonusSplitUserTouched, ...kept } = request;
-  const { screenCountryCode: countryCode, signIn, params, reservationScheduledAt } = home.get();
-  const scheduledAt = new Date(kept.reservationScheduledAt);
+  const { screenCountryCode: countryCode, signIn, params, agreedReservationAt: initialTime } = home.get();
+  const isTime = !Number.isNaN(Date.parse(kept.reservationScheduledAt));
+  const agreedReservationAt = isTime ? kept.reservationScheduledAt : initialTime;
   const mapCenter = { pickup: kept.pickup, destination: kept.destination, stop: kept.stop ?? kept.destination }[
     kept.adjustMode
   ];
@@ -109,9 +110,8 @@ function applyDraft(home: Home, request: RestoredRequest): void {
       bonusSplitUserTouched,
     },
     reservationMode: params.startReservation ? 'reservation' : kept.reservationMode,
-    reservationScheduledAt: Number.isNaN(scheduledAt.getTime())
-      ? reservationScheduledAt
-      : clampReservationDate(scheduledAt, serverNow()).toISOString(),
+    agreedReservationAt,
+    reservationScheduledAt: clampReservationDate(new Date(agreedReservationAt), serverNow()).toISOString(),
     quoteRefreshRequired: kept.pricingSnapshot !== null,
   });
   applyRestoredPaymentSelection(home);

@@ -62,7 +62,10 @@ function loadRideTypeAvailability(home: Home, isCurrent: () => boolean) {
 
 function setReservationMode(home: Home, reservationMode: ReservationMode): void {
   home.set({ reservationMode });
-  if (reservationMode === 'reservation') home.set({ trustedDriverSelected: false });
+  if (reservationMode === 'reservation') {
+    keepReservationAhead(home);
+    home.set({ trustedDriverSelected: false, agreedReservationAt: home.get().reservationScheduledAt });
+  }
   // Left in the route, it would undo this choice whenever the screen is built anew.
   else if (home.get().params.startReservation) home.navigation.setParams({ startReservation: undefined });
 }
@@ -76,15 +79,16 @@ export function selectReservationMode(home: Home, mode: ReservationMode): boolea
 export function applyReservationPickerChoice(home: Home, column: ReservationPickerColumn, value: number): void {
   if (!requireCapability(home, 'reservation')) return;
   const { reservationScheduledAt: held } = home.get();
-  home.set({ reservationScheduledAt: applyReservationPickerValue(held, column, value, serverNow()) });
+  const chosen = applyReservationPickerValue(held, column, value, serverNow());
+  home.set({ reservationScheduledAt: chosen, agreedReservationAt: chosen });
 }
 
-/** Asked at the press: a time that has come too close gives way to the next one, which the passenger has to see first. */
+/** Asked at the press: a time that has come too close gives way to the next one, which the passenger is told first. */
 export function isReservationAhead(home: Home): boolean {
-  const { reservationScheduledAt: held } = home.get();
   keepReservationAhead(home);
   const s = home.get();
-  if (s.reservationScheduledAt === held) return true;
+  if (s.reservationScheduledAt === s.agreedReservationAt) return true;
+  home.set({ agreedReservationAt: s.reservationScheduledAt });
   showNotice(home, `${translator(s)('home.reservationTime')}: ${reservationTimeText(s, s.reservationScheduledAt)}`);
   return false;
 }
@@ -144,5 +148,5 @@ export const optionReactions = [
     (s) => [s.params.startReservation, s.params.reservationLaunchNonce],
     (home) => home.get().params.startReservation && setReservationMode(home, 'reservation'),
   ),
-  whenever((s) => [s.reservationMode, s.returnCount], keepReservationAhead),
+  whenever((s) => [s.returnCount], keepReservationAhead),
 ];
