@@ -253,11 +253,11 @@ export const scenes: Record<string, () => ReactNode> = {
     />
   ),
   preview_sending: () => <Home {...priced} paymentMethod="cash" interactionLocked confirmDisabled />,
-  payment_window: () => <Home {...priced} paymentMethod="cash" press={4} />,
+  payment_window: () => <Home {...priced} paymentMethod="cash" press={1} />,
   payment_window_failed: () => (
-    <Home {...priced} paymentMethodCatalog={null} paymentMethodCatalogLoading paymentMethodCatalogError press={4} />
+    <Home {...priced} paymentMethodCatalog={null} paymentMethodCatalogLoading paymentMethodCatalogError press={1} />
   ),
-  reservation_window: () => <Home {...priced} press={5} />,
+  reservation_window: () => <Home {...priced} press={2} />,
 };
 
 const styles = StyleSheet.create({ map: { flex: 1, overflow: 'hidden' } });
