@@ -13,7 +13,7 @@ import { buyerAmount } from '../../ui_kit/format/amounts';
 import { expenseCodeText } from '../../ui_kit/format/status_text';
 import type { BuyerOrder } from '../checkout/order_record';
 import { expenseTotal, type OrderExpense } from './expense_record';
-import { BuyerExpenseSummary, expenseGoodsName, expenseVenueName, type NamesById } from './expense_views';
+import { BuyerExpenseSummary, expenseGoodsName, expenseVenueName, isCancelled, type NamesById } from './expense_views';
 
 type Props = {
   expense: OrderExpense;
@@ -62,9 +62,11 @@ export function ExpenseBreakdown(props: Props) {
   const isFinal = expense.final_total != null;
   const isPickup = expense.receipt_method === 'BUYER_PICKUP';
   const categories = expense.expense_categories;
+  const isOpen = !isCancelled(order);
+  const payments = expense.payments.filter(({ state }) => isOpen || state !== 'NOT_YET_PAID');
   return (
     <Card title={t('kelvo.expense.title')}>
-      {sum(isFinal ? 'kelvo.expense.final' : 'kelvo.expense.estimate', expenseTotal(expense))}
+      {(isFinal || isOpen) && sum(isFinal ? 'kelvo.expense.final' : 'kelvo.expense.estimate', expenseTotal(expense))}
       {isPickup && <Notice text={pickupText(language, 'noDelivery')} />}
       {categories && (
         <>
@@ -75,10 +77,10 @@ export function ExpenseBreakdown(props: Props) {
           />
         </>
       )}
-      {!(isFinal && expense.complete_total) && note('kelvo.expense.notFinal')}
+      {isOpen && !(isFinal && expense.complete_total) && note('kelvo.expense.notFinal')}
       {sum('kelvo.expense.paid', expense.paid_participant_confirmed)}
       {sum('kelvo.expense.awaiting', expense.awaiting_confirmation)}
-      {sum('kelvo.expense.unpaid', expense.not_yet_paid)}
+      {isOpen && sum('kelvo.expense.unpaid', expense.not_yet_paid)}
       {compact && !page && (
         <Button
           secondary
@@ -89,7 +91,7 @@ export function ExpenseBreakdown(props: Props) {
       {expanded && (
         <>
           {sum('kelvo.transfer.problemTotal', expense.problem_amount)}
-          {sum('kelvo.expense.remaining', expense.remaining_expense_receipt)}
+          {isOpen && sum('kelvo.expense.remaining', expense.remaining_expense_receipt)}
           {sum('kelvo.expense.credit', expense.credit_pending)}
           <Value
             title={t('kelvo.expense.payer')}
@@ -100,19 +102,21 @@ export function ExpenseBreakdown(props: Props) {
           <Costs {...props} />
           {sum('kelvo.expense.searchMaximum', expense.maximum_potential_search_reward_exposure)}
           <OutsideTheTotal {...props} />
-          <Card title={t('kelvo.expense.paymentProgress')}>
-            {expense.payments.map((payment) => (
-              <View key={payment.attempt_id}>
-                <Value
-                  title={expenseCodeText(t, 'beneficiary', payment.beneficiary)}
-                  value={money(payment.amount, payment.currency)}
-                />
-                <Notice text={expenseCodeText(t, 'payment', payment.state)} />
-              </View>
-            ))}
-            {expense.payments.length === 0 && note('kelvo.expense.noInstructions')}
-          </Card>
-          <Blockers values={expense.blockers} t={t} />
+          {(isOpen || payments.length > 0) && (
+            <Card title={t('kelvo.expense.paymentProgress')}>
+              {payments.map((payment) => (
+                <View key={payment.attempt_id}>
+                  <Value
+                    title={expenseCodeText(t, 'beneficiary', payment.beneficiary)}
+                    value={money(payment.amount, payment.currency)}
+                  />
+                  <Notice text={expenseCodeText(t, 'payment', payment.state)} />
+                </View>
+              ))}
+              {payments.length === 0 && note('kelvo.expense.noInstructions')}
+            </Card>
+          )}
+          {isOpen && <Blockers values={expense.blockers} t={t} />}
         </>
       )}
     </Card>

@@ -5,9 +5,9 @@ import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { venueName } from '../../discovery/places/commerce_search';
 import { MoneyRow } from '../../ui_kit/controls/money_row';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
-import { buyerAmount, quantityNumber, quantityUnit } from '../../ui_kit/format/amounts';
+import { buyerAmount, quantityText } from '../../ui_kit/format/amounts';
 import { dotted } from '../../ui_kit/format/dotted';
-import { orderDate, orderTimezone } from '../../ui_kit/format/order_presentation';
+import { orderBucket, orderDate, orderTimezone } from '../../ui_kit/format/order_presentation';
 import { expenseCodeText } from '../../ui_kit/format/status_text';
 import { NoticeBox, TextLink } from '../checkout/checkout_controls';
 import { checkoutStyles } from '../checkout/checkout_styles';
@@ -16,6 +16,9 @@ import { expenseTotal, type OrderExpense } from './expense_record';
 import { expensePresentationText } from './history_copy';
 
 export type NamesById = Readonly<Record<string, string | undefined>>;
+
+/** Nothing is expected of anybody for it any more. */
+export const isCancelled = (order: BuyerOrder | null | undefined): boolean => orderBucket(order) === 'cancelled';
 
 const dateOf = (order: BuyerOrder | null | undefined, language: AppLanguage) =>
   order && orderDate(order.created_at, language, orderTimezone(order));
@@ -66,7 +69,7 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
         const cost = buyerAmount(expenseTotal(expense), expense.currency, language);
         const notes = [
           expensePresentationText(language, 'goodsAndServices'),
-          ...(expense.complete_total ? [] : [t('kelvo.expense.notFinal')]),
+          ...(expense.complete_total || isCancelled(order) ? [] : [t('kelvo.expense.notFinal')]),
         ];
         return (
           <View key={expense.order_id}>
@@ -113,24 +116,27 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
       {expense.components.map((part) => (
         <MoneyRow key={part.id} title={expenseCodeText(t, 'component', part.kind)} value={money(part.amount)} />
       ))}
-      <View style={styles.row}>
-        <MoneyRow
-          strong
-          title={
-            expense.final_total == null ? t('kelvo.expense.estimate') : expensePresentationText(language, 'orderCost')
-          }
-          value={money(expenseTotal(expense))}
-        />
-      </View>
-      {!expense.complete_total && <OrvaText style={checkoutStyles.muted}>{t('kelvo.expense.notFinal')}</OrvaText>}
+      {(expense.final_total != null || !isCancelled(order)) && (
+        <View style={styles.row}>
+          <MoneyRow
+            strong
+            title={
+              expense.final_total == null ? t('kelvo.expense.estimate') : expensePresentationText(language, 'orderCost')
+            }
+            value={money(expenseTotal(expense))}
+          />
+        </View>
+      )}
+      {!expense.complete_total && !isCancelled(order) && (
+        <OrvaText style={checkoutStyles.muted}>{t('kelvo.expense.notFinal')}</OrvaText>
+      )}
       <OrvaText role="heading" style={checkoutStyles.heading}>
         {expensePresentationText(language, 'goodsDetails')}
       </OrvaText>
       {expense.goods.map((goods) => {
         const line = order?.data.lines.find(({ id }) => id === goods.basket_line_id);
         const count = line?.quantity.requested_quantity;
-        const quantity =
-          count && `${quantityNumber(count, language)} ${quantityUnit(count, line?.snapshot.unit, language)}`;
+        const quantity = count && quantityText(count, line?.snapshot.unit, language);
         const seller = line?.snapshot.seller_name || expenseVenueName(expense, venueNames, goods.venue_id);
         return (
           <CostRow

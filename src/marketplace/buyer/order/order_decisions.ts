@@ -77,6 +77,12 @@ export const canConfirmReceipt = (order: FollowedOrder, delivery: Delivery): boo
   !delivery.recipient_confirmation_id &&
   order.data.delivery?.recipient !== 'THIRD_PARTY';
 
+const UNPAID: readonly unknown[] = ['NOT_PAID', 'AWAITING_TRANSFER', 'CASH_DUE'];
+
+/** Nobody pays for a cancelled order any more, but for what was laid out for it already. */
+export const isStillAsked = (order: FollowedOrder, { state }: { state?: string | null }): boolean =>
+  orderBucket(order) !== 'cancelled' || !UNPAID.includes(state);
+
 /** The exact advance is agreed to once, on the plan's second revision and before any payment. */
 export const mayApproveAdvance = (
   order: FollowedOrder,
@@ -84,6 +90,7 @@ export const mayApproveAdvance = (
   participant: ParticipantPayments | null,
 ): boolean =>
   Boolean(participant?.a1_terms) &&
+  orderBucket(order) !== 'cancelled' &&
   ordererPays(order) &&
   plan?.plan?.current_revision === 2 &&
   participant?.attempts.length === 0;

@@ -23,6 +23,14 @@ test.each([
   expect(said).toEqual(expected);
 });
 
+test.each([
+  ['AWAITING_TRANSFER', true],
+  ['PAYER_REPORTED_SENT', false],
+])('the orderer reads of a transfer in %s that the recipient pays: %s', (state, isTold) => {
+  render(<AttemptCard recipientPays attempt={{ ...due, state }} t={(key) => key} />);
+  expect(screen.queryByText('kelvo.recipient.RECIPIENT') !== null).toBe(isTold);
+});
+
 test("a seller confirms the attempt's own amount and plan, and nothing without a courier", () => {
   const portion = { id: 'portion', order_current_revision: 7, assignment_reference: { generation: 3 } };
   expect(actualReceiptBinding('orchard', portion, due)).toMatchObject({

@@ -12,6 +12,8 @@ import { PaymentInstruction } from './payment_instruction';
 type Props = {
   attempt: PaymentAttempt;
   t: Translate;
+  /** The reader only passes the details on. */
+  recipientPays?: boolean;
   /** Given to the one who pays by transfer. */
   onSent?: (attempt: PaymentAttempt) => void;
   /** Given to the seller who is paid. */
@@ -19,12 +21,13 @@ type Props = {
 };
 
 /** One transfer between two participants, as either of them sees it. */
-export function AttemptCard({ attempt, t, onSent, onReceived }: Props) {
+export function AttemptCard({ attempt, t, recipientPays = false, onSent, onReceived }: Props) {
   const { instruction, amount: sum, currency } = attempt.data ?? {};
   return (
     <Card title={t('kelvo.payment')}>
       <Value title={t('kelvo.amount')} value={amount(sum, currency)} />
       <Status value={attempt.state} t={t} />
+      {recipientPays && awaitsPayer(attempt) && <Notice text={t('kelvo.recipient.RECIPIENT')} />}
       <Notice text={t('kelvo.participantNotBank')} />
       <PaymentInstruction instruction={instruction} t={t} />
       {onSent && awaitsPayer(attempt) && <Button title={t('kelvo.markSent')} onPress={() => onSent(attempt)} />}

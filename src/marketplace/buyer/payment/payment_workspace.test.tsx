@@ -9,7 +9,10 @@ const button = (name: string) => screen.getByRole('button', { name: `kelvo.trans
 function workspaceWith(card: Partial<TransferCard> = {}) {
   const instruction = { recipient_label: 'Bahor', amount: '15.90', currency: 'TJS', covered_lines: [] };
   const due = { id: 'transfer', revision: 2, state: 'NOT_PAID', can_report_sent: true, instruction };
-  return transferWorkspaceSchema.parse({ cards: [{ ...due, copy_values: { AMOUNT: '15.90' }, ...card }] });
+  return transferWorkspaceSchema.parse({
+    cards: [{ id: 'of a new kind' }, { ...due, copy_values: { AMOUNT: '15.90' }, ...card }],
+    next_payment_id: 'transfer',
+  });
 }
 
 test('the exact amount is copied, and its message goes with the record that it came from', async () => {
@@ -28,4 +31,18 @@ test('the exact amount is copied, and its message goes with the record that it c
   expect(screen.queryByText(/copied/)).toBeNull();
   expect(screen.queryByText('kelvo.transfer.sent')).toBeNull();
   screen.getByText('kelvo.transfer.doNotRepeat');
+});
+
+test('where the recipient pays, the orderer has the details to pass on, and is not told to pay', async () => {
+  render(<PaymentWorkspace recipientPays workspace={workspaceWith()} t={t} />);
+  screen.getByText('kelvo.recipient.RECIPIENT');
+  expect(screen.queryByText(/transfer\.(how|next|sent)$/)).toBeNull();
+  await act(async () => fireEvent.press(button('copy.AMOUNT')));
+  expect(await phone.clipboard.read()).toBe('15.90');
+  screen.unmount();
+
+  // The recipient's own window.
+  render(<PaymentWorkspace workspace={workspaceWith()} t={t} />);
+  screen.getByText('kelvo.transfer.how');
+  screen.getByText('kelvo.transfer.next');
 });

@@ -27,6 +27,8 @@ type Props = PaymentNames & {
   t: Translate;
   /** Nothing is to be paid any more; what was paid shows on. */
   isCancelled?: boolean;
+  /** The reader only passes the details on. */
+  recipientPays?: boolean;
   /** Absent where somebody else pays. */
   onSent?: (card: TransferCard) => void;
   recovery?: CaseContext;
@@ -77,13 +79,13 @@ function useCopy(workspace: TransferWorkspace, t: Translate) {
 }
 
 export function PaymentWorkspace(props: Props) {
-  const { workspace, t, recovery, isCancelled = false } = props;
+  const { workspace, t, recovery, isCancelled = false, recipientPays = false } = props;
   const cards = workspace.cards.filter((card) => !isCancelled || card.state !== 'NOT_PAID' || isInQuestion(card));
   const { copy, copying, from, message } = useCopy(workspace, t);
   const [openId, setOpenId] = useState<string | null>(null);
   return (
     <Card title={isCancelled ? receiptText(languageFromT(t), 'payments') : t('kelvo.transfer.workspace')}>
-      {!isCancelled && <Notice text={t('kelvo.transfer.how')} />}
+      {!isCancelled && <Notice text={t(recipientPays ? 'kelvo.recipient.RECIPIENT' : 'kelvo.transfer.how')} />}
       {TOTALS.map(([key, field]) =>
         isCancelled && UNPAID.includes(field) ? null : (
           <Value key={key} title={t(key)} value={amount(workspace[field], workspace.currency)} />
@@ -143,7 +145,7 @@ function Transfer({
   const advice = ADVICE.get(card.state);
   return (
     <Card title={instruction.recipient_label ?? undefined}>
-      {!isVoid && card.id === workspace.next_payment_id && card.can_report_sent === true && (
+      {!isVoid && !names.recipientPays && card.id === workspace.next_payment_id && card.can_report_sent === true && (
         <Notice text={t('kelvo.transfer.next')} />
       )}
       <Value title={t('kelvo.seller')} value={nameIn(names.sellerNames, instruction.business_id)} />

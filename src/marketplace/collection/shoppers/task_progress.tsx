@@ -17,7 +17,7 @@ import type { PurchaseCandidate, ZemraTask } from './collection_records';
 import type { GroupCardProps } from './group_card';
 import { useConsent } from './group_card';
 
-type TaskProps = GroupCardProps & { task: ZemraTask; timeZone: string | null };
+type TaskProps = GroupCardProps & { task: ZemraTask; timeZone: string | null; isCancelled: boolean };
 
 function Candidate({
   api,
@@ -90,6 +90,8 @@ function Candidate({
 export function ZemraTaskProgress({ publicName, ...props }: TaskProps & { publicName: string | null | undefined }) {
   const { order, task, language, t } = props;
   const fee = task.compensation_terms;
+  // Nothing is bought for a cancelled order any more. What was bought stays.
+  const isShown = ({ data }: PurchaseCandidate) => !props.isCancelled || data.state !== 'AWAITING_BUYER_DECISION';
   return (
     <Card title={publicName || t('kelvo.zemra.progress')}>
       <Status value={task.state} t={t} />
@@ -102,7 +104,7 @@ export function ZemraTaskProgress({ publicName, ...props }: TaskProps & { public
           <Notice text={codeText(t, 'kelvo.source.', line.source_type, 'kelvo.seller')} />
           <Value title={t('kelvo.maximumExposure')} value={amount(line.budget, order.data.totals?.currency_code)} />
           <Blockers values={line.purchase_blockers} t={t} />
-          {line.candidate && (
+          {line.candidate && isShown(line.candidate) && (
             <Landmark place={`purchase:${line.candidate.id}`}>
               <Candidate {...props} candidate={line.candidate} />
             </Landmark>

@@ -41,12 +41,13 @@ export function OrderDetails({ view }: { view: OrderView }) {
           <ExpenseBreakdown
             compact
             expense={view.expenses}
+            order={order}
             venueNames={names.venueNames}
             lineNames={names.lineNames}
             t={t}
           />
         ) : null}
-        {!view.expenses && !view.partial && <Notice text={t('kelvo.expense.notFinal')} />}
+        {!view.expenses && !view.partial && !isCancelled && <Notice text={t('kelvo.expense.notFinal')} />}
       </Landmark>
       {order.payment_workspace && (
         <Landmark place="payments">
@@ -55,6 +56,7 @@ export function OrderDetails({ view }: { view: OrderView }) {
             {...names}
             workspace={order.payment_workspace}
             isCancelled={isCancelled}
+            recipientPays={!ordererPays(order)}
             t={t}
             recovery={{ api, order, actor, generation, enabled: session.active, disabled: isUnsettled(view), run }}
             onSent={ordererPays(order) ? reportSent : undefined}

@@ -10,7 +10,14 @@ import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
 import { Landmark } from '../../../ui_kit/frame/landmark';
 import { AttemptCard } from '../../payment/attempt_card';
-import { awaitsCourier, mayApproveAdvance, paymentBase, reportsTransfers } from '../order_decisions';
+import {
+  awaitsCourier,
+  isStillAsked,
+  mayApproveAdvance,
+  ordererPays,
+  paymentBase,
+  reportsTransfers,
+} from '../order_decisions';
 import type { FollowedOrder, ParticipantPayments, PaymentAttempt, PlanRead, RunWrite } from '../order_reads';
 
 const SEARCH_TEXTS = new Map<unknown, Parameters<typeof executorOfferText>[1]>([
@@ -76,11 +83,18 @@ export function CourierCards({ api, order, plan, participant, language, t, run }
           <Notice text={t('kelvo.excessNotIncome')} />
         </Card>
       )}
-      {attempts.map(({ attempt }) => (
-        <Landmark key={attempt.attempt_id} place={`attempt:${attempt.attempt_id}`}>
-          <AttemptCard attempt={attempt} t={t} onSent={transfers ? reportSent : undefined} />
-        </Landmark>
-      ))}
+      {attempts
+        .filter(({ attempt }) => isStillAsked(order, attempt))
+        .map(({ attempt }) => (
+          <Landmark key={attempt.attempt_id} place={`attempt:${attempt.attempt_id}`}>
+            <AttemptCard
+              attempt={attempt}
+              t={t}
+              recipientPays={!ordererPays(order)}
+              onSent={transfers ? reportSent : undefined}
+            />
+          </Landmark>
+        ))}
       {portions.length > 0 && (
         <Card title={t('kelvo.pickupProgress')}>
           {portions.map(({ id, status }) => (

@@ -12,7 +12,7 @@ import { amount } from '../../../ui_kit/format/reads';
 import { Landmark } from '../../../ui_kit/frame/landmark';
 import type { OrderExpense } from '../../history/expense_record';
 import { PaymentInstruction } from '../../payment/payment_instruction';
-import { buyerCashBinding, canConfirmReceipt, ordererPays, serviceAttempts } from '../order_decisions';
+import { buyerCashBinding, canConfirmReceipt, isStillAsked, ordererPays, serviceAttempts } from '../order_decisions';
 import type { Delivery, FollowedOrder, RunWrite } from '../order_reads';
 import { BuyerCashSettlement } from './cash_settlement';
 
@@ -66,23 +66,28 @@ export function DeliveryProgressCard({ api, order, delivery, busy, t, run, recei
           onSent={(card) => run(() => api.deliver(assignment.id, 'sent', buyerCashBinding(order, delivery, card)))}
         />
       ) : (
-        serviceAttempts(delivery).map(({ attempt_id, revision, state, data }) => (
-          <Landmark key={attempt_id} place={`service:${attempt_id}`}>
-            <Card title={t('kelvo.servicePayment')}>
-              <Value title={t('kelvo.servicePayment')} value={amount(data?.amount, data?.currency)} />
-              <Status value={state} t={t} />
-              <PaymentInstruction instruction={data?.instruction} t={t} />
-              {ordererPays(order) && state === 'AWAITING_TRANSFER' && (
-                <Button
-                  title={t('kelvo.markSent')}
-                  disabled={busy}
-                  onPress={() => send('sent', { attempt_id, attempt_revision: revision })}
-                />
-              )}
-              {state === 'PAYER_REPORTED_SENT' && <Notice text={t('kelvo.transfer.noRepeat')} />}
-            </Card>
-          </Landmark>
-        ))
+        serviceAttempts(delivery)
+          .filter((attempt) => isStillAsked(order, attempt))
+          .map(({ attempt_id, revision, state, data }) => (
+            <Landmark key={attempt_id} place={`service:${attempt_id}`}>
+              <Card title={t('kelvo.servicePayment')}>
+                <Value title={t('kelvo.servicePayment')} value={amount(data?.amount, data?.currency)} />
+                <Status value={state} t={t} />
+                {!ordererPays(order) && state === 'AWAITING_TRANSFER' && (
+                  <Notice text={t('kelvo.recipient.RECIPIENT')} />
+                )}
+                <PaymentInstruction instruction={data?.instruction} t={t} />
+                {ordererPays(order) && state === 'AWAITING_TRANSFER' && (
+                  <Button
+                    title={t('kelvo.markSent')}
+                    disabled={busy}
+                    onPress={() => send('sent', { attempt_id, attempt_revision: revision })}
+                  />
+                )}
+                {state === 'PAYER_REPORTED_SENT' && <Notice text={t('kelvo.transfer.noRepeat')} />}
+              </Card>
+            </Landmark>
+          ))
       )}
       {Boolean(delivery.failed_handoff) && <Notice text={t('kelvo.failedHandoff')} />}
       <Value title={t('kelvo.deliveredPackages')} value={delivery.per_package_handoffs?.length} />

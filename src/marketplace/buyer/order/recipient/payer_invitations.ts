@@ -4,7 +4,7 @@ import { orderBucket } from '../../../ui_kit/format/order_presentation';
 import { amount } from '../../../ui_kit/format/reads';
 import { awaitsPayer } from '../../payment/attempt_rules';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
-import { isAcceptable } from '../order_decisions';
+import { isAcceptable, isStillAsked } from '../order_decisions';
 import type { Delivery, FollowedOrder, ParticipantPayments, PlanRead, ServiceQuote } from '../order_reads';
 
 export type Invitation = { title: string; purpose: string; extra: object };
@@ -44,9 +44,13 @@ function duePayments({ order, delivery, participant }: PayerFacts) {
   const atDoor = (cash?.cards ?? delivery?.financial?.service_attempts ?? []).filter(
     ({ state }) => state === 'CASH_DUE' || state === 'AWAITING_TRANSFER',
   );
+  const isAsked = (one: { state?: string | null }) => isStillAsked(order, one);
   return [
-    ...transfers.map(({ id, instruction }) => ({ id, sum: amount(instruction.amount, instruction.currency) })),
-    ...[...advances, ...atDoor].map((one) => ({
+    ...transfers.filter(isAsked).map(({ id, instruction }) => ({
+      id,
+      sum: amount(instruction.amount, instruction.currency),
+    })),
+    ...[...advances, ...atDoor].filter(isAsked).map((one) => ({
       id: one.attempt_id,
       sum: amount(one.amount ?? one.data?.amount, cash?.currency ?? one.data?.currency),
     })),

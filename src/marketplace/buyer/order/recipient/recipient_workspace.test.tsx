@@ -12,6 +12,9 @@ const order = followedOrderSchema.parse({
   buyer_id: 'buyer',
   current_revision: 2,
   data: { lines: [], venue_groups: [] },
+  payment_workspace: {
+    cards: [{ id: 'card', state: 'NOT_PAID', instruction: { amount: '5', currency: 'TJS', covered_lines: [] } }],
+  },
 });
 const invitation = { challenge_id: 'asked', purpose: 'PAYER_CONSENT', state: 'AWAITING', can_open: true };
 const projection = {
@@ -104,9 +107,9 @@ test.each<[string, string, object, boolean]>([
 test.each([
   ['GOODS_AGREED', true],
   ['CANCELLED', false],
-])('in an order that is %s the recipient can be asked to agree: %s', (status, isOffered) => {
+])('in an order that is %s the recipient can be asked to agree and to pay: %s', (status, isOffered) => {
   draw(true, {}, status);
-  for (const text of ['invite', 'goodsConsent', 'beforePreparation']) {
+  for (const text of ['invite', 'goodsConsent', 'beforePreparation', 'paymentClaim · 5 TJS']) {
     expect(screen.queryByText(`kelvo.recipient.${text}`) !== null).toBe(isOffered);
   }
 });

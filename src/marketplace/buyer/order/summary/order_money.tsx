@@ -5,7 +5,7 @@ import { OrvaText } from '../../../../visual_kit/shop/orva_text';
 import { MoneyRow } from '../../../ui_kit/controls/money_row';
 import { pickupText } from '../../../ui_kit/copy/pickup_copy';
 import { buyerAmount } from '../../../ui_kit/format/amounts';
-import { orderServices, orderTotals } from '../../../ui_kit/format/order_presentation';
+import { orderBucket, orderServices, orderTotals } from '../../../ui_kit/format/order_presentation';
 import { expenseCodeText } from '../../../ui_kit/format/status_text';
 import { orderCopy, refineCopy } from '../../checkout/order_copy';
 import type { BuyerOrder } from '../../checkout/order_record';
@@ -34,6 +34,7 @@ function Estimate({ order, language }: Props) {
   const services = orderServices(order);
   const delivery = services?.delivery ?? totals.delivery_fee;
   const money = (value: unknown) => buyerAmount(value, totals.currency_code, language);
+  const isCancelled = orderBucket(order) === 'cancelled';
   return (
     <>
       <MoneyRow title={orderCopy(language, 'goods')} value={money(totals.goods_subtotal)} />
@@ -42,14 +43,16 @@ function Estimate({ order, language }: Props) {
         <Note text={pickupText(language, 'noDelivery')} />
       ) : (
         <>
-          <MoneyRow
-            title={translate(language, 'kelvo.expense.component.COURIER_DELIVERY')}
-            value={delivery == null ? refineCopy(language, 'servicesPending') : money(delivery)}
-          />
+          {(delivery != null || !isCancelled) && (
+            <MoneyRow
+              title={translate(language, 'kelvo.expense.component.COURIER_DELIVERY')}
+              value={delivery == null ? refineCopy(language, 'servicesPending') : money(delivery)}
+            />
+          )}
           {services?.stairs ? <MoneyRow title={orderCopy(language, 'stairs')} value={money(services.stairs)} /> : null}
         </>
       )}
-      <Note text={translate(language, 'kelvo.expense.notFinal')} />
+      {!isCancelled && <Note text={translate(language, 'kelvo.expense.notFinal')} />}
     </>
   );
 }
@@ -59,6 +62,8 @@ function Breakdown({ order, expense, language, showMaximum = true }: Props & { e
   const money = (value: unknown) => buyerAmount(value, expense.currency, language);
   const isFinal = expense.complete_total === true && expense.final_total != null;
   const total = isFinal ? expense.final_total : expense.current_goods_and_services_estimate;
+  // What was paid and is final stays.
+  const isOpen = !isFinal && orderBucket(order) !== 'cancelled';
   const hasLimit = ({ kind, basis, maximum_amount }: (typeof expense.components)[number]) =>
     kind === 'GOODS' && !isMaximum(basis) && Boolean(maximum_amount);
   const limits = showMaximum ? expense.components.filter(hasLimit) : [];
@@ -78,13 +83,13 @@ function Breakdown({ order, expense, language, showMaximum = true }: Props & { e
       {limits.map(({ id, maximum_amount }) => (
         <MoneyRow key={id} title={refineCopy(language, 'goodsLimit')} value={money(maximum_amount)} />
       ))}
-      {total != null && (
+      {total != null && (isFinal || isOpen) && (
         <MoneyRow strong title={t(isFinal ? 'kelvo.expense.final' : 'kelvo.expense.estimate')} value={money(total)} />
       )}
-      {total == null && !isPickup(order) && (
+      {total == null && isOpen && !isPickup(order) && (
         <MoneyRow title={orderCopy(language, 'servicesPending')} value={refineCopy(language, 'servicesPending')} />
       )}
-      {!isFinal && <Note text={t('kelvo.expense.notFinal')} />}
+      {isOpen && <Note text={t('kelvo.expense.notFinal')} />}
       {isPickup(order) && <Note text={pickupText(language, 'noDelivery')} />}
     </>
   );

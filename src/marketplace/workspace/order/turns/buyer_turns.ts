@@ -51,7 +51,7 @@ import { catalogueText, type Translate } from '../../../ui_kit/copy/language_fro
 import { pickupText } from '../../../ui_kit/copy/pickup_copy';
 import { buyerAmount, isZeroAmount } from '../../../ui_kit/format/amounts';
 import { dotted } from '../../../ui_kit/format/dotted';
-import { orderBucket, orderServices } from '../../../ui_kit/format/order_presentation';
+import { orderBucket } from '../../../ui_kit/format/order_presentation';
 import { publicProductName } from '../../../ui_kit/format/product_name';
 import { codeText } from '../../../ui_kit/format/status_text';
 import type { OrderFamily } from '../order_family';
@@ -338,7 +338,7 @@ const ROWS = {
   askPayer: (facts) =>
     payerQuestions(facts)
       .filter(({ purpose }) => openInvitations(facts.family.recipient, purpose).length === 0)
-      .map(({ title }) => ({ place: 'recipient', title })),
+      .map(({ title }) => ({ place: 'recipient', title, about: facts.t('kelvo.recipient.RECIPIENT') })),
   chooseShopper: shoppersToChoose,
   quote: ({ order, isDelivery, pays, family: { quotes, recipient }, language, t }) => {
     const quote = quotes.find(isAcceptable);
@@ -356,14 +356,8 @@ const ROWS = {
       place: 'plan',
       title: isPaymentPaused(planBlockers(plan)) ? historyText(language, 'changed') : t('kelvo.paymentPlan'),
     }),
-  agreePlan: ({ order, pays, family: { plan }, language, t }) => {
-    const services = orderServices(order);
-    return when(pays && plan?.plan?.state === 'PENDING_PAYER_CONSENT', {
-      place: 'plan',
-      title: t('kelvo.paymentPlan'),
-      sum: services?.maximum ? buyerAmount(services.maximum, services.currency, language) : undefined,
-    });
-  },
+  agreePlan: ({ pays, family: { plan }, t }) =>
+    when(pays && plan?.plan?.state === 'PENDING_PAYER_CONSENT', { place: 'plan', title: t('kelvo.paymentPlan') }),
   findCourier: ({ order, isDelivery, family: { plan }, language, t }) =>
     when(isDelivery && needsCourierRequest(order, plan), {
       place: 'plan',
