@@ -10,9 +10,11 @@ import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
 import { press, road, see, tick } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
+import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
 import { orderCopy } from '../../buyer/checkout/order_copy';
 import { isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
+import { showSettled } from '../store/settled_write';
 
 const phone = '+12695550100';
 let service: LocalService;
@@ -128,7 +130,7 @@ road('a recipient who pays agrees for themselves, and the orderer gets no button
   await waitFor(() => expect(life.consents.has('GOODS')).toBe(true));
   othersMove(1);
   await see(/^Payment details · /);
-  expect(screen.queryByText(t('kelvo.transfer.sent'))).toBeNull();
+  for (const key of ['how', 'next', 'sent']) expect(screen.queryByText(t(`kelvo.transfer.${key}`))).toBeNull();
   expect(life.portions[0]?.status).toBe('ACCEPTED');
 });
 
@@ -239,6 +241,70 @@ road('a cancelled order offers nobody to collect or bring it, and awaits no cour
   expect(screen.queryByText('Pay for goods')).toBeNull();
   expect(screen.queryByText(receivingNumber(life, String(life.portions[0]?.point.businessId)))).toBeNull();
   expect(offers.filter((text) => screen.queryAllByText(text).length > 0)).toEqual([]);
+});
+
+road('a cancelled order with an advance asks for nothing, and tells what was paid', async () => {
+  const life = await openOrder({ family: 'A' });
+  await agreeAndAskForCourier();
+  othersMove(1);
+  await pressAll('consentA1');
+  await see(t('kelvo.markSent'));
+  await pressAll('expense.details');
+  const asks = ['markSent', 'expense.unpaid', 'expense.estimate', 'expense.notFinal', 'expense.payment.NOT_YET_PAID'];
+  for (const key of asks) await see(t(`kelvo.${key}`));
+  life.cancelled = true;
+  life.revision += 1;
+  await act(() => workspace.refresh());
+  await see('Cancelled');
+  expect(asks.filter((key) => screen.queryAllByText(t(`kelvo.${key}`)).length > 0)).toEqual([]);
+  const number = receivingNumber(life, life.assignment?.courier.id ?? '');
+  expect(screen.queryByText(number, { exact: false })).toBeNull();
+  await see(t('kelvo.expense.paid'));
+});
+
+road('a line, a payment and an expense of a new kind hide nothing else of their order', async () => {
+  const life = await openOrder();
+  const { api } = workspace.owner;
+  const { order, expenses } = api;
+  jest.spyOn(api, 'order').mockImplementation(async (id) => {
+    const read = fieldsOf(await order(id));
+    const data = fieldsOf(read.data);
+    const wrap = {
+      id: 'wrap',
+      quantity: { sheets: 2 },
+      snapshot: { names: { en: 'Gift wrap' }, unit_price: { each: 1 } },
+    };
+    const payments = fieldsOf(read.payment_workspace);
+    const cards = [...listOf(payments.cards), { id: 'voucher', instruction: null }];
+    return {
+      ...read,
+      data: { ...data, lines: [wrap, ...listOf(data.lines)] },
+      payment_workspace: { ...payments, cards },
+    };
+  });
+  jest.spyOn(api, 'expenses').mockImplementation(async (id) => ({ ...fieldsOf(await expenses(id)), order_id: 7 }));
+  await act(() => workspace.refresh());
+  await see(/^Gift wrap · /);
+  await see(/^Apples · /);
+  await pressAll('requestQuote');
+  await waitFor(() => expect(life.quotes.length).toBe(1));
+});
+
+road('a transfer whose lost report was found is not asked for again before the order was read anew', async () => {
+  await openOrder();
+  await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
+  othersMove(1);
+  const turn = () => screen.queryByRole('button', { name: t('kelvo.open') });
+  await waitFor(() => expect(turn()).toBeOnTheScreen());
+  jest.spyOn(workspace.owner.api, 'order').mockRejectedValue(noConnection());
+  const { orderID } = workspace.get();
+  const report = { path: `/orders/${orderID}/payment-workspace/sent`, reply: {}, isAwaited: false };
+  act(() => showSettled(workspace, report));
+  await act(() => workspace.refresh());
+  expect(turn()).toBeNull();
+  jest.restoreAllMocks();
+  await act(() => workspace.refresh());
+  await waitFor(() => expect(turn()).toBeOnTheScreen());
 });
 
 road('a pickup whose order is cancelled promises no terms that are still to come', async () => {

@@ -49,7 +49,8 @@ function OpenOrder({ family }: { family: OrderFamily }) {
 
   const [panels, tell] = useState<PanelFacts>({});
   const facts = { family, panels, language, t };
-  const turns = buyerTurns(facts);
+  // They would ask anew for what was just done, a transfer as well.
+  const turns = projectionOf(state)?.isOutdated ? [] : buyerTurns(facts);
   const [shownTurn, setShownTurn] = useState<string | null>(null);
   const openTurn = ({ place }: Turn, opensDetails = isInDetails(place)) => {
     setShownTurn(place);

@@ -19,6 +19,8 @@ export const placedOrder = ({ path, reply }: Pick<SettledWrite, 'path' | 'reply'
 
 /** Shows what a write has come to whose answer had been lost. */
 export function showSettled(store: BuyerStore, { path, reply, isAwaited }: SettledWrite): void {
+  const { projection } = store.get();
+  if (projection) store.set({ projection: { ...projection, isOutdated: true } });
   const placed = placedOrder({ path, reply });
   // The buyer may be reading the details of an order that is open already.
   const order = isAwaited ? orderOf(reply) : placed === store.get().orderID ? null : placed;
