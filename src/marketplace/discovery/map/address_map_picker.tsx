@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useMobileAppContext } from '../../../app_context/mobile_app_context_provider';
 import { reverseGeocode } from '../../../map_clients/geocoding';
 import { useOfflineVectorMapPackStyleUrl } from '../../../map_clients/style/use_offline_map_style';
@@ -21,6 +21,8 @@ import { registrationLocationBinding } from './registration_location';
 const HEIGHT = 260;
 const STREET_ZOOM = 16;
 const CITY_ZOOM = 14;
+/** One that is known more roughly would send the courier to a neighbour. */
+const WORST_DEVICE_ACCURACY_M = 50;
 const WORLD = { center: [0, 0] as MapPoint, zoom: 2 };
 const LOOKUP_LIMIT_MS = 8000;
 const LONGEST_STREET = 200;
@@ -60,11 +62,13 @@ export function BuyerAddressMapPicker(picker: PickerProps) {
   return <BoundPicker key={JSON.stringify([id, country_code, city_id])} {...picker} />;
 }
 
-/** Where the phone stands, if that is in the address's city. */
+/** Where the phone stands, if that is in the address's city and well enough known for a pin. */
 function useDevicePoint({ country_code, city_id }: PickerProps['value']): MapPoint | null {
-  const here = registrationLocationBinding(useMobileAppContext());
+  const whereabouts = useMobileAppContext();
+  const here = registrationLocationBinding(whereabouts);
   const isHere = here?.location.country_code === country_code && here.location.city_id === city_id;
-  return isHere ? mapCoordinate(here.coordinates) : null;
+  const isExact = (whereabouts.resolvedLocation?.accuracy ?? Number.POSITIVE_INFINITY) <= WORST_DEVICE_ACCURACY_M;
+  return isHere && isExact ? mapCoordinate(here.coordinates) : null;
 }
 
 function BoundPicker(picker: PickerProps) {
@@ -171,35 +175,53 @@ function PickerMap({
     if (loaded) startAtDevice(devicePosition);
   }, [loaded, devicePosition]);
 
+  const chooseDevice = () => {
+    if (!devicePoint) return;
+    camera.current?.setCamera({ center: devicePoint, zoom: STREET_ZOOM });
+    void choose(devicePoint);
+  };
+  // A screen reader's double tap never reaches the map: it chooses where the phone is, and the action says so.
+  const forReader = devicePoint && {
+    accessible: true,
+    role: 'group' as const,
+    'aria-label': t(currentPoint ? 'mapPicker.locationSelected' : 'mapPicker.selectLocation'),
+    'aria-live': 'polite' as const,
+    accessibilityActions: [{ name: 'activate', label: t('home.currentLocation') }],
+    onAccessibilityAction: chooseDevice,
+  };
+
   return (
     <>
       <Notice text={t('mapPicker.selectLocation')} />
-      <MapFrame height={HEIGHT}>
-        <MapView
-          mapStyle={mapStyle}
-          testID="address-map"
-          accessibilityLabel={t('kelvo.map.view')}
-          onTexture
-          ornaments
-          onPress={({ coordinate }) => void choose(coordinate)}
-          onDidFinishLoadingMap={() => setLoaded(true)}
-          onDidFailLoadingMap={onFailure}
-        >
-          <MapCamera ref={camera} initial={centre ? { center: centre, zoom: STREET_ZOOM } : overview} />
-          {currentPoint && (
-            <MapDot
-              id="buyer-address-choice"
-              at={currentPoint}
-              label={t('mapPicker.locationSelected')}
-              style={styles.choice}
-            />
-          )}
-        </MapView>
+      <MapFrame height={HEIGHT} collapsable={false} accessibilityActions={[]} {...forReader}>
+        <View style={styles.map} importantForAccessibility={forReader ? 'no-hide-descendants' : 'auto'}>
+          <MapView
+            mapStyle={mapStyle}
+            testID="address-map"
+            accessibilityLabel={t('kelvo.map.view')}
+            onTexture
+            ornaments
+            onPress={({ coordinate }) => void choose(coordinate)}
+            onDidFinishLoadingMap={() => setLoaded(true)}
+            onDidFailLoadingMap={onFailure}
+          >
+            <MapCamera ref={camera} initial={centre ? { center: centre, zoom: STREET_ZOOM } : overview} />
+            {currentPoint && (
+              <MapDot
+                id="buyer-address-choice"
+                at={currentPoint}
+                label={t('mapPicker.locationSelected')}
+                style={styles.choice}
+              />
+            )}
+          </MapView>
+        </View>
       </MapFrame>
     </>
   );
 }
 
 const styles = StyleSheet.create({
+  map: { flex: 1 },
   choice: { borderRadius: 9, borderColor: orvaColors.text, backgroundColor: orvaColors.accent },
 });

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native';
 import { MapMarker } from '../../../platform/map';
 import type { MapPoint } from '../../../platform/map.types';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
@@ -22,8 +22,8 @@ export function MapPanel({ height, heading, children }: { height: number; headin
   );
 }
 
-export function MapFrame({ height, children }: { height: number; children: ReactNode }) {
-  return <View style={[styles.frame, { height }]}>{children}</View>;
+export function MapFrame({ height, ...view }: Omit<ViewProps, 'style'> & { height: number }) {
+  return <View {...view} style={[styles.frame, { height }]} />;
 }
 
 export function MapDot({

@@ -1,4 +1,4 @@
-import { act, render } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import type { ReactNode, Ref } from 'react';
 import { reverseGeocode } from '../../../map_clients/geocoding';
 import type { MapViewProps } from '../../../platform/map.types';
@@ -142,18 +142,40 @@ test.each([
   expect(value).toMatchObject({ lon: '68.900000', street_or_area: street });
 });
 
+const city = { country_code: 'TJ', city_id: 'dushanbe' };
+const inDushanbe = (accuracy: number) => ({
+  status: 'ready',
+  context: { ...city, context_resolution: 'gps' },
+  freshCountryCode: 'TJ',
+  resolvedLocation: { latitude: 38.5, longitude: 68.7, accuracy },
+});
+
 test("a new address begins where the phone stands, also while the city's venues are being read", async () => {
-  const city = { country_code: 'TJ', city_id: 'dushanbe' };
-  mockWhereabouts = {
-    status: 'ready',
-    context: { ...city, context_resolution: 'gps' },
-    freshCountryCode: 'TJ',
-    resolvedLocation: { latitude: 38.5, longitude: 68.7, accuracy: 20 },
-  };
+  mockWhereabouts = inDushanbe(20);
   jest.mocked(reverseGeocode).mockResolvedValue('');
   const onDraftPoint = jest.fn();
   render(<BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={city} venues={null} />);
   await act(async () => mockMap.onDidFinishLoadingMap?.());
   expect(mockCamera.setCamera).toHaveBeenCalledWith({ center: [68.7, 38.5], zoom: 16 });
   expect(onDraftPoint).toHaveBeenCalledWith({ lat: '38.500000', lon: '68.700000', address: '', isGuess: true });
+});
+
+test('a phone that knows its place only roughly gives a new address no pin', async () => {
+  mockWhereabouts = inDushanbe(51);
+  const onDraftPoint = jest.fn();
+  render(<BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={city} venues={[]} />);
+  await act(async () => mockMap.onDidFinishLoadingMap?.());
+  expect(onDraftPoint).not.toHaveBeenCalled();
+  expect(screen.queryByLabelText('mapPicker.selectLocation')).toBeNull();
+});
+
+test("who doesn't see the map gives a corrected street its pin where the phone stands", async () => {
+  mockWhereabouts = inDushanbe(20);
+  const onDraftPoint = jest.fn();
+  render(<BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={{ ...city, street_or_area: 'Somoni' }} />);
+  await act(async () => mockMap.onDidFinishLoadingMap?.());
+  expect(onDraftPoint).not.toHaveBeenCalled();
+  const activate = { nativeEvent: { actionName: 'activate' } };
+  await act(async () => fireEvent(screen.getByLabelText('mapPicker.selectLocation'), 'accessibilityAction', activate));
+  expect(onDraftPoint.mock.calls).toEqual([[{ lat: '38.500000', lon: '68.700000' }]]);
 });
