@@ -145,7 +145,8 @@ export function BareToggle({
     <View style={[kitStyles.row, styles.toggle, box]}>
       <OrvaText style={[kitStyles.text, styles.toggleLabel, type]}>{label}</OrvaText>
       <Switch
-        aria-label={title}
+        // Android's switch doesn't know "aria-label".
+        accessibilityLabel={title}
         aria-disabled={disabled}
         disabled={disabled}
         value={value === true}
