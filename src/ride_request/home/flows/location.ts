@@ -4,7 +4,7 @@ import { clock } from '../../../platform/clock';
 import { showAlert } from '../../../platform/dialogs';
 import { links } from '../../../platform/links';
 import { locationService } from '../../../platform/location';
-import type { GeoPoint } from '../../../toolkit/points';
+import { type GeoPoint, toLatLon } from '../../../toolkit/points';
 import { buildPickupLocationProof, passengerHomeVisualLocation } from '../../places/pickup_proof';
 import type { PickupLocationProof } from '../../records';
 import type { Home } from '../home';
@@ -19,8 +19,14 @@ export function readPickupProofNow(): PickupLocationProof | null {
   return outcome.ok ? outcome.proof : null;
 }
 
-export const readVisualLocationNow = (): GeoPoint | null =>
+const readVisualLocationNow = (): GeoPoint | null =>
   passengerHomeVisualLocation(useLocationPipelineStore.getState(), 'android', clock.now(), serverNow());
+
+/** Where the map opens. A fix too rough to show the passenger at still brings the right streets. */
+export function readOpeningPoint(): GeoPoint | null {
+  const { rawLocation } = useLocationPipelineStore.getState();
+  return readVisualLocationNow() ?? toLatLon(rawLocation?.latitude, rawLocation?.longitude);
+}
 
 /** Brings the screen up to date with the phone's fix, and gives the point that it proves. */
 export function readLocation(home: Home): GeoPoint | null {

@@ -10,7 +10,7 @@ import { toMapPoint } from '../../../toolkit/points';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { INITIAL_CAMERA } from '../../overlays/initial_camera';
 import { attachCamera } from '../flows/camera';
-import { readVisualLocationNow } from '../flows/location';
+import { readOpeningPoint } from '../flows/location';
 import {
   cancelRecenterTimer,
   handleMapRegionChange,
@@ -44,7 +44,7 @@ export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
   const placesDestination = useHomeValue((s) => s.stage === 'destination' && !isPreview(s));
   const motion = usePinMotion(home);
   const [initial] = useState(() => {
-    const here = readVisualLocationNow();
+    const here = readOpeningPoint();
     return here ? { ...INITIAL_CAMERA, center: toMapPoint(here) } : INITIAL_CAMERA;
   });
   const camera = useCallback((handle: MapCameraHandle | null) => attachCamera(home, handle), [home]);
