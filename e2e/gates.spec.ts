@@ -44,6 +44,17 @@ test('a new passenger comes home through the gates, and back after a lost connec
   await expect(home(page)).toBeVisible({ timeout: 30_000 });
 });
 
+test('a house lets in only rough fixes, and a new passenger comes home all the same', async ({ page }) => {
+  await page.addInitScript(`localStorage['simulated_phone.receiver'] ??= '{"accuracy":800}'`);
+  await register(page);
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+  await expect(home(page)).toBeVisible({ timeout: 30_000 });
+  await expect(home(page).getByText('Не удалось определить место посадки. Попробуйте ещё раз.')).toBeVisible();
+  await page.evaluate(() => (window as unknown as PhoneWindow).phone.position.set({ accuracy: 80 }));
+  await expect(page.getByRole('button', { name: 'Подтвердить место посадки' })).toBeEnabled();
+  await expect(home(page).getByText('Вы здесь')).toBeVisible();
+});
+
 test('a download that the end of the app cut short goes on where it stopped', async ({ page }) => {
   const BLOCK = 1024 * 1024;
   let isStalled = true;

@@ -4,7 +4,11 @@ import { expect } from './app_test';
 export type PhoneWindow = {
   phone: {
     network: { on(): void; off(): void };
-    position: { setServices(services: boolean): void; moveTo(place: { lat: number; lon: number }): void };
+    position: {
+      set(quality: { accuracy: number }): void;
+      setServices(services: boolean): void;
+      moveTo(place: { lat: number; lon: number }): void;
+    };
     push: { launch(push: object): void };
     speech: { spoken: { text: string }[] };
     keyboard: { show(height?: number): void };
