@@ -116,6 +116,32 @@ test('an unverified passenger sets the drop-off on the map, goes back once, and 
   expect(ridesOf(service, noah)).toMatchObject([{ rideClass: 'ECONOMY', stops: [] }]);
 });
 
+test('who comes back from elsewhere, with a clock that is ahead, gets the car to where they are', async ({
+  page,
+  service,
+}) => {
+  await page.clock.install({ time: Date.now() + 8000 });
+  await comeHome(page, noah);
+  await planTripToSchool(page);
+  await page.evaluate(() => {
+    const { phone } = window as unknown as PhoneWindow;
+    phone.background();
+    phone.position.moveTo({ lat: 30.315, lon: -81.6557 });
+  });
+  service.world.clock.advance(3_600_000);
+  await reopen(page);
+  await button(page, 'Confirm pickup location').click();
+  await button(page, 'Confirm Drop-off').click();
+
+  await button(page, 'Add stop').click();
+  await button(page, 'Verify account').click();
+  await expect(page).toHaveTitle('Passenger Verification');
+  await page.keyboard.press('Escape');
+  await button(page, 'Request').click();
+  await expect(page).toHaveTitle('Active Ride');
+  expect(ridesOf(service, noah)).toMatchObject([{ paymentMethod: 'cash', pickup: { lat: 30.315 } }]);
+});
+
 test('without a network the map is drawn and the line follows a stop, and only the price is missing', async ({
   page,
 }) => {

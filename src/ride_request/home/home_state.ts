@@ -134,6 +134,8 @@ const trip = {
   pickup: defaultPoint,
   confirmedPickup: none<GeoPoint>(),
   explicitConfirmationAtMs: none<number>(),
+  /** How far the phone was from the pickup when that was confirmed. */
+  confirmedFromM: 0,
   pickupFollowsLiveLocation: true,
   livePickupSeeded: false,
   pickupAddressLabel: '',

@@ -1,10 +1,10 @@
 import { useLocationPipelineStore } from '../../location/location_store';
 import { clock } from '../../platform/clock';
-import { at, homeScreenBench, type OpenHome, until } from '../../test_kit/home_screen';
+import { at, homeScreenBench, type OpenHome, pause, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import type { GeoPoint } from '../../toolkit/points';
 import { buildRequestLocationProof } from '../places/pickup_proof';
-import { selectReservationMode } from './flows/order/options';
+import { selectReservationMode, selectRideType } from './flows/order/options';
 import { isPreview, quoteReady, requestBlocker } from './selectors';
 
 const bench = homeScreenBench();
@@ -47,6 +47,43 @@ describe('who comes back to a request', () => {
     phone.foreground();
     return bench.reopen();
   }
+
+  test('from another part of the town is asked for the pickup again, and gets the car there', async () => {
+    const first = await bench.open();
+    await first.prepare();
+    await until(() => selectRideType(first.home, 'XL'));
+    const { destination } = first.home.get();
+    const kept = { confirmedPickup: null, destination, rideType: 'XL', paymentMethod: 'cash' };
+
+    const second = comeBack(first, at(-1500));
+    await second.reaches((s) => s.draftRestoreFinished && s.paymentMethod);
+    expect(second.home.get()).toMatchObject({ ...kept, pickup: at(-1500), mapCenter: at(-1500) });
+
+    const third = comeBack(second, at(-1700));
+    await third.reaches((s) => s.draftRestoreFinished && s.paymentMethod);
+    expect(third.home.get()).toMatchObject({ ...kept, pickup: at(-1700) });
+    phone.position.moveTo(at(-1720));
+    await third.reaches((s) => s.pickup.lat === at(-1720).lat);
+    third.press();
+    await pause(0);
+    third.press();
+    await third.reaches((s) => isPreview(s) && requestBlocker(s) === null);
+    third.press();
+    await expectOneRide(third);
+    expect(bench.rides()).toMatchObject([{ rideClass: 'XL', pickup: at(-1720) }]);
+  });
+
+  test('on the way to a pickup set ahead keeps it', async () => {
+    const first = await bench.open();
+    await first.reaches((s) => s.initialPickupAdopted);
+    await first.drag(at(1500));
+    await first.preview();
+    const second = comeBack(first, at(500));
+    await second.reaches((s) => isPreview(s) && quoteReady(s));
+    expect(second.home.get().confirmedPickup).toEqual(at(1500));
+    const third = comeBack(second, at(-100));
+    await third.reaches((s) => isPreview(s) && quoteReady(s));
+  });
 
   test('after the time of a reservation is told the next one before it is booked', async () => {
     const first = await bench.open();

@@ -13,11 +13,12 @@ import {
   readRequestRideDraft,
 } from '../rules/request_draft';
 import { clampReservationDate } from '../rules/reservation_time';
-import { isPreview } from '../selectors';
+import { isDestinationChosen, isPreview } from '../selectors';
 import { centerMapOn } from './camera';
 import { discardPreRideSession } from './held_quote';
 import { clearDraft } from './order/create_send';
 import { applyRestoredPaymentSelection } from './order/payment';
+import { movePickup } from './pickup';
 import { openRoutePreview } from './route_preview';
 
 const REQUEST_RIDE_DRAFT_SAVE_DELAY_MS = 75;
@@ -32,6 +33,7 @@ function keptValues(s: HomeState) {
     adjustMode: s.adjustMode,
     pickup: s.pickup,
     confirmedPickup: s.confirmedPickup,
+    confirmedFromM: s.confirmedFromM,
     destination: s.destination,
     stop: s.stop,
     stopLabel: s.stopLabel,
@@ -55,7 +57,7 @@ function keptValues(s: HomeState) {
 }
 
 const isWorthKeeping = (s: HomeState) =>
-  !s.ownershipTransferred && (s.confirmedPickup !== null || s.stop !== null || s.stage === 'destination');
+  !s.ownershipTransferred && (s.confirmedPickup !== null || s.stop !== null || isDestinationChosen(s));
 
 function buildRequestRideDraftSnapshot(s: HomeState): PassengerRequestRideDraft | null {
   if (!isWorthKeeping(s)) return null;
@@ -87,19 +89,13 @@ export function saveRequestRideDraft(home: Home): void {
 function applyDraft(home: Home, request: RestoredRequest): void {
   const { homeState, selectedRideType, paymentMethod, bonusSplitSelected, bonusSplitUserTouched, ...kept } = request;
   const { screenCountryCode: countryCode, signIn, params, agreedReservationAt: initialTime } = home.get();
+  const { pickup: here, pickupAddressPoint, pickupAddressLabel } = home.get();
   const isTime = !Number.isNaN(Date.parse(kept.reservationScheduledAt));
   const agreedReservationAt = isTime ? kept.reservationScheduledAt : initialTime;
-  const mapCenter = { pickup: kept.pickup, destination: kept.destination, stop: kept.stop ?? kept.destination }[
-    kept.adjustMode
-  ];
   discardPreRideSession(home);
   home.set({
     ...kept,
     ...undecidedBonus({ bonusSplitSelected, bonusSelectionTouched: bonusSplitUserTouched }),
-    pickupAddressPoint: kept.pickup,
-    mapCenter,
-    pickupFollowsLiveLocation: false,
-    followSelf: false,
     searchQueryFromChoice: true,
     rideType: selectedRideType,
     restoredPaymentSelection: paymentMethod && {
@@ -114,6 +110,15 @@ function applyDraft(home: Home, request: RestoredRequest): void {
     reservationScheduledAt: clampReservationDate(new Date(agreedReservationAt), serverNow()).toISOString(),
     quoteRefreshRequired: kept.pricingSnapshot !== null,
   });
+  if (kept.confirmedPickup) {
+    home.set({ pickupAddressPoint: kept.pickup, pickupFollowsLiveLocation: false, followSelf: false });
+  } else {
+    // One that has to be confirmed stays where this screen has it: at the phone.
+    movePickup(home, here, { pickupAddressPoint, pickupAddressLabel });
+  }
+  const { pickup, destination, stop } = home.get();
+  const mapCenter = { pickup, destination, stop: stop ?? destination }[kept.adjustMode];
+  home.set({ mapCenter });
   applyRestoredPaymentSelection(home);
   setHomeState(home, homeState, kept.confirmedPickup ? 'restore_draft' : 'restore_draft_requires_pickup_confirmation');
   centerMapOn(home, mapCenter, 0);
@@ -142,7 +147,8 @@ async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Pr
   if (!awaitsRestore(home.get())) return;
   const text = await readPassengerRequestRideDraft(passengerId);
   if (!isCurrent()) return;
-  const request = text ? readRequestRideDraft(text, { passengerId, countryCode, nowMs: clock.now() }) : 'keep';
+  const screen = { passengerId, countryCode, phone: home.get().provedLocation, nowMs: clock.now() };
+  const request = text ? readRequestRideDraft(text, screen) : 'keep';
   if (!hasOtherTrip(home.get(), request)) {
     if (request === 'delete') void clearDraft(home);
     else if (request !== 'keep') applyDraft(home, request);
@@ -153,11 +159,11 @@ async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Pr
 export const draftReactions = [
   whenever((s) => [awaitsRestore(s)], restoreRequestRideDraft),
   whenever(
-    // While there is nothing to keep, the pickup may follow the phone without a deletion at every fix.
+    // Until it is confirmed, the pickup may follow the phone without a write or a deletion at every fix.
     (s) =>
       isWorthKeeping(s)
         ? [
-            ...Object.values(keptValues(s)),
+            ...Object.values({ ...keptValues(s), pickup: s.confirmedPickup }),
             s.previewRoute,
             s.pricingSnapshot,
             s.pricingSnapshotKey,

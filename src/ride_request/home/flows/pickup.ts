@@ -52,7 +52,8 @@ export function followLivePickup(home: Home, point: GeoPoint, reason: string): v
 }
 
 export function confirmPickup(home: Home): void {
-  if (!requireProvedLocation(home)) return;
+  const phone = requireProvedLocation(home);
+  if (!phone) return;
   const s = home.get();
   const point = toUsableLatLon(s.pickup.lat, s.pickup.lon);
   if (!point) return;
@@ -61,6 +62,7 @@ export function confirmPickup(home: Home): void {
   home.set({
     confirmedPickup: point,
     explicitConfirmationAtMs: clock.now(),
+    confirmedFromM: haversineMeters(phone, point),
     pickupFollowsLiveLocation: false,
     followSelf: false,
     destination,

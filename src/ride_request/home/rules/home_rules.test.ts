@@ -132,8 +132,13 @@ describe('a draft', () => {
     previewRoute: routeOver([at(0), at(900)]),
     pricingSnapshot: { session_id: 'old', options: [{ ride_type: 'XL', passenger_total: 9 }] },
   };
-  const read = (change: object) =>
-    readRequestRideDraft(JSON.stringify({ ...draft, ...change }), { passengerId: 'maya', countryCode: 'US', nowMs });
+  const read = (change: object, phone = pickup) =>
+    readRequestRideDraft(JSON.stringify({ ...draft, ...change }), {
+      passengerId: 'maya',
+      countryCode: 'US',
+      phone,
+      nowMs,
+    });
   const unconfirmed = { homeState: 'ADJUST_LOCATION', stage: 'pickup', confirmedPickup: null, pricingSnapshot: null };
 
   test('comes back without its session and without what can no longer be chosen', () => {
@@ -146,6 +151,15 @@ describe('a draft', () => {
     ['confirmed elsewhere', { pickupConfirmation: { ...draft.pickupConfirmation, pickup: at(1) } }, unconfirmed],
     ['with a straight line', { previewRoute: { ...draft.previewRoute, isFallback: true } }, { pricingSnapshot: null }],
   ])('%s is trusted less', (_, change, expected) => expect(read(change)).toMatchObject(expected));
+
+  test.each([
+    ['within sight', {}, 290, true],
+    ['left behind', {}, 310, false],
+    ['that is still ahead', { confirmedFromM: 2000 }, 2200, true],
+    ['of a reservation', { reservationMode: 'reservation' }, 2000, true],
+  ])('keeps a pickup %s', (_, change, metresAway, isKept) => {
+    expect(read(change, at(metresAway))).toMatchObject(isKept ? { confirmedPickup: pickup } : unconfirmed);
+  });
 
   test.each([
     [{ savedAt: nowMs - 21_600_001 }, 'delete'],

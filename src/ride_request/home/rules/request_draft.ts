@@ -3,7 +3,7 @@ import { RIDE_CLASSES, type RideClass, type SelectablePaymentMethod } from '../.
 import { readPositions } from '../../../route_guidance/route_line';
 import { isFallbackRouteResult, lineString, type RouteResult } from '../../../route_guidance/route_result';
 import { fieldsOf, listOf, numberOrNull, textOf } from '../../../toolkit/lenient_values';
-import type { GeoPoint } from '../../../toolkit/points';
+import { type GeoPoint, haversineMeters } from '../../../toolkit/points';
 import type { PilotChoice } from '../../cards/pilot_order';
 import {
   type ExplicitPickupConfirmation,
@@ -17,6 +17,8 @@ import type { PassengerHomeState, TripStop } from '../home_state';
 import { toUsableLatLon } from './points';
 
 export const REQUEST_RIDE_DRAFT_MAX_AGE_MS = 21_600_000;
+/** So much farther from the pickup than when it was confirmed, the passenger has left it behind. */
+const LEFT_PICKUP_M = 300;
 
 /** The request in progress as it lies on the phone. */
 export type PassengerRequestRideDraft = PassengerHomeState & {
@@ -27,6 +29,7 @@ export type PassengerRequestRideDraft = PassengerHomeState & {
   pickup: GeoPoint;
   confirmedPickup: GeoPoint | null;
   pickupConfirmation: ExplicitPickupConfirmation | null;
+  confirmedFromM: number;
   destination: GeoPoint;
   stop: GeoPoint | null;
   stopLabel: string;
@@ -116,6 +119,7 @@ const storedDraft = z.object({
   pickup: point,
   confirmedPickup: point,
   pickupConfirmation: anything.transform(fieldsOf),
+  confirmedFromM: z.number().nonnegative().catch(0),
   destination: point,
   stop: point,
   stopLabel: text,
@@ -144,10 +148,21 @@ export type RestoredRequest = Omit<
   'schema' | 'passengerId' | 'countryCode' | 'savedAt' | 'pickupConfirmation'
 > & { explicitConfirmationAtMs: number | null };
 
+type ReadDraft = z.infer<typeof storedDraft>;
+
+/** Who heads for a pickup set ahead comes nearer to it, and a reservation's pickup is for later. */
+function hasLeftPickup(
+  { pickup, confirmedFromM, reservationMode }: Pick<ReadDraft, 'pickup' | 'confirmedFromM' | 'reservationMode'>,
+  phone: GeoPoint | null,
+): boolean {
+  if (!phone || !pickup || reservationMode === 'reservation') return false;
+  return haversineMeters(phone, pickup) > confirmedFromM + LEFT_PICKUP_M;
+}
+
 /** What a draft's text comes to: the request in it, or whether its file is to go or to stay. */
 export function readRequestRideDraft(
   json: string,
-  screen: { passengerId: string; countryCode: string; nowMs: number },
+  screen: { passengerId: string; countryCode: string; phone: GeoPoint | null; nowMs: number },
 ): RestoredRequest | 'delete' | 'keep' {
   let stored: unknown;
   try {
@@ -167,7 +182,7 @@ export function readRequestRideDraft(
     schema,
     pickup: draft.pickup,
     confirmedPickup: draft.confirmedPickup,
-    confirmation: pickupConfirmation,
+    confirmation: hasLeftPickup(draft, screen.phone) ? null : pickupConfirmation,
   });
   if (!pickup || !draft.destination) return 'keep';
   const stage = authority.confirmedPickup ? 'destination' : 'pickup';
