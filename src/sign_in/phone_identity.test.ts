@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla';
+import { enPassengerTexts } from '../localisation/passenger_texts/en';
 import { normalizeAccessPhone, readFreePhone, readPhoneField } from './phone_habits';
 import {
   canonicalizeMobilePhoneInput,
@@ -7,7 +8,7 @@ import {
   registrationPhoneIdentityProfile,
   resolveAuthoritativePhoneIdentityProfile,
 } from './phone_identity';
-import { changePhone, type RegistrationForm } from './registration';
+import { changePhone, type RegistrationForm, type RegistrationRefusal, refusalMessage } from './registration';
 
 const profileOf = registrationPhoneIdentityProfile;
 
@@ -76,9 +77,13 @@ test.each([
   if (pasted !== null) expect(pasted).toBe(national);
 });
 
-test('a key that the field refuses is reported', () => {
+test('a key that the field refuses is reported with what would count', () => {
   const form = createStore(() => ({ phone: '901234567' })) as unknown as RegistrationForm;
-  expect(changePhone(form, '9012345678', profileOf('TJ'))).toMatchObject({ titleKey: 'auth.missingPhoneTitle' });
+  const refused = changePhone(form, '9012345678', profileOf('TJ')) as RegistrationRefusal;
+  expect(refusalMessage(refused, (key) => enPassengerTexts[key as keyof typeof enPassengerTexts])).toBe(
+    'Use a number with +992 and 9 more digits.',
+  );
+  expect(changePhone(form, '9', null)).toMatchObject({ messageKey: 'auth.missingPhoneMessage' });
   expect(form.getState().phone).toBe('901234567');
 });
 

@@ -9,6 +9,7 @@ import {
   getPassengerPushTokenAfterPermission,
 } from '../core_api/session/device_binding';
 import { connectionFailedText } from '../localisation/failure_text';
+import { fillText } from '../localisation/fill_text';
 import type { AppLanguage } from '../localisation/languages';
 import type { TextKey, TranslateText } from '../localisation/text_keys';
 import { phoneCrypto } from '../platform/crypto';
@@ -23,10 +24,13 @@ import {
 import { registerOnce } from './registration_attempt';
 
 /** What a person reads about a refused registration: the text of a key, or one of this area's own. */
-export type RegistrationRefusal = { titleKey: TextKey } & ({ messageKey: TextKey } | { message: string });
+export type RegistrationRefusal = { titleKey: TextKey } & (
+  | { messageKey: TextKey; values?: Readonly<Record<string, string | number>> }
+  | { message: string }
+);
 
 export const refusalMessage = (refusal: RegistrationRefusal, t: TranslateText): string =>
-  'message' in refusal ? refusal.message : t(refusal.messageKey);
+  'message' in refusal ? refusal.message : fillText(t(refusal.messageKey), refusal.values ?? {});
 
 export type RegistrationState = {
   fullName: string;
@@ -53,6 +57,16 @@ const missingPhone: RegistrationRefusal = {
   messageKey: 'auth.missingPhoneMessage',
 };
 
+/** Says which numbers count, once there is one to correct. */
+const refusedPhone = (phone: string, profile: PhoneIdentityProfile | null): RegistrationRefusal =>
+  phone && profile
+    ? {
+        titleKey: 'auth.phonePlaceholder',
+        messageKey: 'auth.phoneRule',
+        values: { dialCode: profile.dialCode, digits: profile.nationalNumberLength },
+      }
+    : missingPhone;
+
 const loginFailed = (message: string): RegistrationRefusal => ({ titleKey: 'auth.loginFailedTitle', message });
 
 /** The server hasn't said in which country the account would be. */
@@ -72,7 +86,7 @@ export function changePhone(
     form.setState({ phone });
     return null;
   }
-  return missingPhone;
+  return refusedPhone(text, profile);
 }
 
 const oneLine = (text: string): string => text.trim().replace(/\s+/g, ' ');
@@ -103,8 +117,9 @@ export async function registerPassenger(
     const context = await refreshContext();
     const profile = resolveAuthoritativePhoneIdentityProfile(context);
     if (!context || !profile) return { refused: missingCountry };
-    const number = canonicalizeMobilePhoneInput(phone, profile.countryCode === phoneCountry ? profile : null);
-    if (!number.canonicalE164) return { refused: missingPhone };
+    const typedFor = profile.countryCode === phoneCountry ? profile : null;
+    const number = canonicalizeMobilePhoneInput(phone, typedFor);
+    if (!number.canonicalE164) return { refused: refusedPhone(phone, typedFor) };
     const name = oneLine(fullName);
     if (name.length < 2) return { refused: loginFailed(passengerRegistrationCopy[language].name) };
     const source = context.context_resolution?.trim().toLowerCase() ?? '';
@@ -142,8 +157,9 @@ export async function registerBuyer(
   const { submitting, phone, phoneCountry, fullName } = form.getState();
   if (submitting) return null;
   if (!profile) return { refused: missingCountry };
-  const number = canonicalizeMobilePhoneInput(phone, profile.countryCode === phoneCountry ? profile : null);
-  if (!number.canonicalE164) return { refused: missingPhone };
+  const typedFor = profile.countryCode === phoneCountry ? profile : null;
+  const number = canonicalizeMobilePhoneInput(phone, typedFor);
+  if (!number.canonicalE164) return { refused: refusedPhone(phone, typedFor) };
   const name = oneLine(fullName);
   if (name.length < 2) return { refused: loginFailed(passengerRegistrationCopy[language].name) };
 

@@ -856,6 +856,7 @@ export const enPassengerTexts = {
   'auth.working': 'Working...',
   'auth.missingPhoneTitle': 'Missing phone',
   'auth.missingPhoneMessage': 'Enter your phone number',
+  'auth.phoneRule': 'Use a number with {dialCode} and {digits} more digits.',
   'auth.httpStatus': 'HTTP',
   'auth.loginFailedTitle': 'Login failed',
   'auth.loginFailedMessage': 'Unexpected error',

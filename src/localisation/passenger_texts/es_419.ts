@@ -878,6 +878,7 @@ export const esPassengerTexts: EsPassengerTexts = {
   'auth.working': 'Un momento...',
   'auth.missingPhoneTitle': 'Falta el teléfono',
   'auth.missingPhoneMessage': 'Ingresa tu número de teléfono',
+  'auth.phoneRule': 'Usa un número con {dialCode} y {digits} dígitos más.',
   'auth.httpStatus': 'HTTP',
   'auth.loginFailedTitle': 'No se pudo iniciar sesión',
   'auth.loginFailedMessage': 'Error inesperado',

@@ -852,6 +852,7 @@ export const ruPassengerTexts: RuPassengerTexts = {
   'auth.working': 'Подождите...',
   'auth.missingPhoneTitle': 'Укажите телефон',
   'auth.missingPhoneMessage': 'Введите номер телефона',
+  'auth.phoneRule': 'Введите номер с кодом {dialCode}: после кода — {digits} цифр.',
   'auth.httpStatus': 'HTTP',
   'auth.loginFailedTitle': 'Не удалось войти',
   'auth.loginFailedMessage': 'Непредвиденная ошибка',

@@ -865,6 +865,7 @@ export const tgPassengerTexts: TgPassengerTexts = {
   'auth.working': 'Як лаҳза...',
   'auth.missingPhoneTitle': 'Рақам нест',
   'auth.missingPhoneMessage': 'Рақами телефони худро нависед',
+  'auth.phoneRule': 'Рақами телефонро бо {dialCode} ва боз {digits} рақам нависед.',
   'auth.httpStatus': 'HTTP',
   'auth.loginFailedTitle': 'Даромадан нашуд',
   'auth.loginFailedMessage': 'Хатои ғайричашмдошт',

@@ -868,6 +868,7 @@ export const uzPassengerTexts: UzPassengerTexts = {
   'auth.working': 'Kuting...',
   'auth.missingPhoneTitle': 'Telefon kiritilmagan',
   'auth.missingPhoneMessage': 'Telefon raqamingizni kiriting',
+  'auth.phoneRule': '{dialCode} va yana {digits} ta raqamdan iborat telefon raqamini kiriting.',
   'auth.httpStatus': 'HTTP',
   'auth.loginFailedTitle': 'Kirib bo‘lmadi',
   'auth.loginFailedMessage': 'Kutilmagan xato',
