@@ -1,4 +1,6 @@
-import { act, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { requiredPerson } from '../../local_service/accounts/people';
+import { sessions } from '../../local_service/accounts/sessions';
 import type { LocalService } from '../../local_service/server';
 import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
 import { loginExistingMobileAccount, logout } from '../core_api/session/mobile_session';
@@ -31,6 +33,19 @@ test('home comes under a screen that a tapped push has opened meanwhile', async 
   const names = () => passengerNavigationRef.getRootState()?.routes.map(({ name }) => name);
   await waitFor(() => expect(names()).toEqual(['RequestRide', 'PassengerInboxThreadScreen']));
   await settleNavigator();
+});
+
+test('who gets a phone whose last session the server has ended can register', async () => {
+  await loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), '+12695550100', 'rivers');
+  sessions(service.world).endAllOf(requiredPerson(service.world, '+12695550100').id);
+  const refused = await drawRoute('Login', LoginScreen);
+  await screen.findByText('Could not sign in. Try again.');
+  const buttons = screen.getAllByRole('button').map(({ props }) => props.accessibilityLabel ?? props['aria-label']);
+  expect(buttons).toEqual(['Retry', 'I already have an account', 'Create passenger account']);
+  fireEvent.press(screen.getByRole('button', { name: 'Create passenger account' }));
+  expect(screen.queryByText('Could not sign in. Try again.')).toBeNull();
+  await settleNavigator();
+  refused.unmount();
 });
 
 test('the first screen does not ask again what the start has just asked', async () => {

@@ -10,9 +10,10 @@ import type { PassengerScreenProps } from '../navigation/routes';
 import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
 import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
 import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../visual_kit/entry/system_controls';
+import { buyerAuthText } from './buyer_auth_text';
 import { BuyerRegistration } from './buyer_registration';
 import { existingAccountText } from './existing_account_copy';
-import { passengerSessionRecoveryCopy } from './login_copy';
+import { passengerRegistrationCopy, passengerSessionRecoveryCopy } from './login_copy';
 import { PassengerRegistration, showRefusal } from './passenger_registration';
 import { resolveAuthoritativePhoneIdentityProfile } from './phone_identity';
 import { createRegistrationForm, followPhoneCountry, registerPassenger } from './registration';
@@ -61,6 +62,13 @@ export function LoginScreen(screen: Screen) {
         </View>
         <OrvaSystemButton label={copy.retry} icon="refresh" variant="primary" onPress={entry.retry} />
         <OrvaSystemButton label={existingAccountText[language]} icon="login" onPress={openExistingAccount} />
+        {entry.state === 'unavailable' && (
+          <OrvaSystemButton
+            label={isKelvoBuyer() ? buyerAuthText(language, 'create') : passengerRegistrationCopy[language].action}
+            icon="person-add"
+            onPress={entry.register}
+          />
+        )}
       </OrvaSystemPanel>
     </OrvaAuthScaffold>
   );

@@ -40,7 +40,7 @@ export function useSessionEntry(
   language: AppLanguage,
   refreshContext: () => Promise<unknown>,
   onExit: (exit: SessionExit) => void,
-): { state: SessionEntryState; retry: () => void } {
+): { state: SessionEntryState; retry: () => void; register: () => void } {
   const { enabled, country } = useCommerceRegion();
   const [state, setState] = useState<SessionEntryState>(() => (wasSignedOutAtStart() ? 'registration' : 'checking'));
   const [attempt, setAttempt] = useState(0);
@@ -52,6 +52,12 @@ export function useSessionEntry(
   });
   const refresh = useEffectEvent(() => refreshContext());
   const leave = useEffectEvent((exit: SessionExit) => onExit(exit));
+
+  /** Also for a refused session: the phone may have come to somebody else. */
+  function register(): void {
+    void clearLegacyPassengerRegistrationIdentity();
+    setState('registration');
+  }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt runs the entry again.
   useEffect(() => {
@@ -66,8 +72,8 @@ export function useSessionEntry(
         setState('left');
         leave({ kind: 'profile' });
       } else {
-        if (entry.kind === 'registration') void clearLegacyPassengerRegistrationIdentity();
-        setState(entry.kind);
+        if (entry.kind === 'registration') register();
+        else setState(entry.kind);
       }
     };
 
@@ -97,5 +103,5 @@ export function useSessionEntry(
     setState('checking');
     setAttempt((count) => count + 1);
   }
-  return { state, retry };
+  return { state, retry, register };
 }
