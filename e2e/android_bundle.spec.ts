@@ -58,6 +58,7 @@ test('a buyer is let in, finds goods and fills a basket', async ({ service }) =>
   await phone.see(copy.shareCode);
   await service.world.operations.run('answer_access', { phone: number, approve: true });
   await phone.see(copy.confirmed);
+  await phone.see(number);
   await phone.press(copy.signIn);
   await phone.press(buyerText('tg', 'browse'));
   await phone.press('Каталог');

@@ -126,7 +126,7 @@ function mainAction({ status }: PasswordlessAccessState): PasswordlessAction | n
   return isTerminal(status) ? 'new' : null;
 }
 
-function Request({ state: { status }, language }: { state: PasswordlessAccessState; language: AppLanguage }) {
+function Request({ state: { status, phone }, language }: { state: PasswordlessAccessState; language: AppLanguage }) {
   const copy = passwordlessAccessCopy[language];
   const title = {
     PENDING: copy.waiting,
@@ -140,6 +140,8 @@ function Request({ state: { status }, language }: { state: PasswordlessAccessSta
   return (
     <>
       <OrvaSystemTitle>{title}</OrvaSystemTitle>
+      {/* The request outlives sign-ins: it may be another person's. */}
+      <OrvaSystemText>{phone}</OrvaSystemText>
       {status?.state === 'PENDING' && (
         <>
           <OrvaSystemText>{copy.shareCode}</OrvaSystemText>

@@ -107,7 +107,7 @@ export class PasswordlessAccessPanel {
       if (action === 'start' && phone) {
         const shownRole = hasIntent ? storedRole : role;
         const status = await this.client.start(phone, shownRole);
-        if (isCurrent()) this.state.setState({ status, role: shownRole, hasIntent: true });
+        if (isCurrent()) this.state.setState({ status, phone, role: shownRole, hasIntent: true });
       } else if (action === 'password') {
         // biome-ignore lint/correctness/useHookAtTopLevel: a client's operation, no hook.
         await this.client.usePassword();
