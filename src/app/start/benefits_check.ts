@@ -11,9 +11,13 @@ import {
   type PassengerNavigationState,
   showsPassengerRide,
 } from '../../navigation/navigation_state';
+import { clock } from '../../platform/clock';
 
 type Benefits = { visible: boolean; lockedKeys: PassengerCapabilityKey[] };
 const hidden: Benefits = { visible: false, lockedKeys: [] };
+
+/** By then the passenger is typing or about to press something. */
+const OPENS_WITHIN_MS = 3000;
 
 /** Finds out once after the start what waits for the passenger's verification, and keeps the popup that tells it. */
 export class BenefitsCheck {
@@ -72,12 +76,13 @@ export class BenefitsCheck {
     }
     this.sequence += 1;
     const asked = this.sequence;
+    const askedAt = clock.monotonic();
     try {
       const summary = await ridesAPI.getPassengerProfileSummary();
       if (asked !== this.sequence) return;
       const lockedKeys = getPassengerVerificationLockedCapabilityKeys(summary);
       if (lockedKeys.length === 0 || this.isRideShown) this.hideVerificationBenefits();
-      else if (mayOpen || this.opened) {
+      else if (this.opened || (mayOpen && clock.monotonic() - askedAt <= OPENS_WITHIN_MS)) {
         this.opened = true;
         this.popup.setState({ visible: true, lockedKeys });
       }
