@@ -6,7 +6,9 @@ import { sessions } from '../../../local_service/accounts/sessions';
 import type { LocalService } from '../../../local_service/server';
 import { getAccessToken } from '../../core_api/core_client';
 import * as edition from '../../core_api/edition_profile';
+import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
+import { usersAPI } from '../../core_api/endpoints/users_api';
 import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import { loginExistingMobileAccount, logout } from '../../core_api/session/mobile_session';
 import * as lookup from '../../navigation/active_ride_lookup';
@@ -90,6 +92,25 @@ test('a session that the server has ended opens no kept stack', async () => {
   expect((await start()).start.getState().initialState).toBeNull();
 });
 
+test('a lost session leads to the sign-in, which is left alone when it is already there by itself', async () => {
+  await start();
+  const endSession = async () => {
+    const headers = { Authorization: `Bearer ${getAccessToken()}` };
+    await fetch(`${service.url}/api/auth/mobile/session`, { method: 'DELETE', headers });
+    await usersAPI.updateMe({ language: 'en' }).catch(() => undefined);
+    await waitFor(() => expect(getAccessToken()).toBeNull());
+    await sleep(20);
+  };
+  shown = stack('Login');
+  await endSession();
+  expect(reset).not.toHaveBeenCalled();
+
+  await signIn(maya);
+  shown = { index: 1, routes: [{ name: 'WalletScreen' }, { name: 'Login' }] };
+  await endSession();
+  expect(reset.mock.calls).toEqual([[{ index: 0, routes: [{ name: 'Login' }] }]]);
+});
+
 test('the marketplace opens at the sign-in, and neither reads nor deletes a kept stack', async () => {
   await persistPassengerNavigationState(stack('WalletScreen'));
   const isBuyer = jest.spyOn(edition, 'isKelvoBuyer').mockReturnValue(true);
@@ -123,6 +144,21 @@ test('what verification opens is told at the start, or after the ride that was r
   inRide.handleNavigation(stack('Menu'));
   await sleep(100);
   expect(isTold(inRide)).toBe(false);
+});
+
+test('what verification opens is not told over what somebody has begun meanwhile', async () => {
+  await logout();
+  await signIn(noah);
+  const summary = service.world.switches.hold({ match: 'GET /api/passengers/me/summary' });
+  const { benefits } = await start();
+  await summary.arrived;
+  const { monotonic } = clock;
+  const late = jest.spyOn(clock, 'monotonic').mockImplementation(() => monotonic() + 3100);
+  summary.release();
+  await ridesAPI.getPassengerProfileSummary();
+  await sleep(20);
+  late.mockRestore();
+  expect(benefits.popup.getState().visible).toBe(false);
 });
 
 test("the phone's pushes go to whoever signs in next", async () => {

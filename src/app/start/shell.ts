@@ -28,6 +28,12 @@ async function startMaps(): Promise<() => void> {
   }
 }
 
+/** It settles by itself where the person belongs. Opened anew it would renew the refused session, and so for ever. */
+const isLoginAlone = (): boolean => {
+  const routes = passengerNavigationRef.getRootState()?.routes;
+  return routes?.length === 1 && routes[0]?.name === 'Login';
+};
+
 /** What the root owns: the start, the kept stack, and what happens when the session is over. */
 export class Shell {
   readonly start = createStore<Start>(() => ({ begun: false, finished: false, initialState: null }));
@@ -102,6 +108,6 @@ export class Shell {
     this.keepsEarlierStack = false;
     this.benefits.forget();
     void clearPassengerNavigationState();
-    if (passengerNavigationRef.isReady()) resetPassengerStack({ name: 'Login' });
+    if (passengerNavigationRef.isReady() && !isLoginAlone()) resetPassengerStack({ name: 'Login' });
   }
 }
