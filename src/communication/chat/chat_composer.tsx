@@ -53,6 +53,7 @@ export function ChatComposer({ chat }: { chat: RideChat }) {
         onChangeText={(composerText) => chat.set({ composerText })}
         placeholder={t(offline ? 'activeRide.messageUnavailable' : 'activeRide.typeMessage')}
         readOnly={offline}
+        style={styles.field}
       />
       <RoundButton
         icon="send"
@@ -78,5 +79,15 @@ const styles = StyleSheet.create({
     backgroundColor: orvaTheme.surfaceSoft,
   },
   dimmed: { opacity: 0.45 },
-  composer: { flexDirection: 'row', alignItems: 'flex-end', gap: 8, paddingHorizontal: 16, paddingVertical: 10 },
+  composer: {
+    flexDirection: 'row',
+    flexShrink: 1,
+    alignItems: 'flex-end',
+    gap: 8,
+    minHeight: 66,
+    paddingHorizontal: 16,
+    paddingVertical: 10,
+  },
+  /** Only as high as there is room, above the keyboard too: the rest of the text scrolls inside. */
+  field: { alignSelf: 'stretch' },
 });
