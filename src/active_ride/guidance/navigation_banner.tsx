@@ -21,7 +21,11 @@ function WaitTimer(timer: { label: string; color: string; time: string; amount?:
         <Text style={[styles.title, { color }]}>{label}</Text>
       </View>
       <Text style={styles.time}>{time}</Text>
-      {amount ? <Text style={[styles.notice, { color }]}>{amount}</Text> : null}
+      {amount ? (
+        <Text accessibilityLiveRegion="polite" style={[styles.notice, { color }]}>
+          {amount}
+        </Text>
+      ) : null}
     </View>
   );
 }

@@ -47,7 +47,7 @@ export function ContinuationPanel({ customPrice }: { customPrice: CustomPrice })
   );
   return (
     <>
-      <Text role="heading" numberOfLines={6} style={styles.title}>
+      <Text role="heading" accessibilityLiveRegion="polite" numberOfLines={6} style={styles.title}>
         {t('activeRide.continuation.guidance')}
       </Text>
       {choices ? (
