@@ -33,19 +33,21 @@ export function RidePicker({ open }: { open: InboxThread }) {
       <Text role="heading" style={orvaText.section}>
         {t('pilot.evidence.changeRide')}
       </Text>
-      <ScrollView keyboardShouldPersistTaps="handled" role="radiogroup" contentContainerStyle={styles.rides}>
-        {rows.map(({ id, title, way }) => (
-          <Pressable
-            key={id ?? 'none'}
-            role="radio"
-            aria-checked={id === chosenId}
-            onPress={() => chooseRide(open, id)}
-            style={[styles.ride, id === chosenId && styles.chosen]}
-          >
-            <Text style={orvaText.body}>{title}</Text>
-            {way ? <Text style={orvaText.detail}>{way}</Text> : null}
-          </Pressable>
-        ))}
+      <ScrollView keyboardShouldPersistTaps="handled">
+        <View role="radiogroup" style={styles.rides}>
+          {rows.map(({ id, title, way }) => (
+            <Pressable
+              key={id ?? 'none'}
+              role="radio"
+              aria-checked={id === chosenId}
+              onPress={() => chooseRide(open, id)}
+              style={[styles.ride, id === chosenId && styles.chosen]}
+            >
+              <Text style={orvaText.body}>{title}</Text>
+              {way ? <Text style={orvaText.detail}>{way}</Text> : null}
+            </Pressable>
+          ))}
+        </View>
       </ScrollView>
       <OrvaButton tone="quiet" label={t('pilot.back')} onPress={close} />
     </PopupWindow>

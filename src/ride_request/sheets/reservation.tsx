@@ -51,7 +51,7 @@ export function Reservation({
   return (
     <View style={isReservation && [styles.card, highlighted]}>
       {isReservation && (
-        <FittingText smallest={0.78} style={styles.scheduled}>
+        <FittingText smallest={0.78} lines={2} style={styles.scheduled}>
           {scheduled}
         </FittingText>
       )}
@@ -91,7 +91,7 @@ export function Reservation({
             onSelect={(minute) => onSelect?.('minute', minute)}
           />
         </View>
-        <FittingText smallest={0.78} style={styles.scheduled} accessibilityLiveRegion="polite">
+        <FittingText smallest={0.78} lines={2} style={styles.scheduled} accessibilityLiveRegion="polite">
           {scheduled}
         </FittingText>
         <SheetButton variant="primary" label={t('home.confirmReservation')} onPress={() => setOpen(false)} />
@@ -129,15 +129,13 @@ function PickerColumn({
     column.current?.scrollTo({ y, animated: true });
   }, [current]);
   return (
-    <View style={[styles.column, wide && styles.wide]}>
+    <View role="radiogroup" aria-label={title} style={[styles.column, wide && styles.wide]}>
       <Text style={styles.columnTitle} numberOfLines={1}>
         {title}
       </Text>
       <ScrollView
         keyboardShouldPersistTaps="handled"
         ref={column}
-        role="radiogroup"
-        aria-label={title}
         contentOffset={{ x: 0, y: start }}
         onScroll={({ nativeEvent }) => {
           offset.current = nativeEvent.contentOffset.y;
