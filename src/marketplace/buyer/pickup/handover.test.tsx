@@ -273,24 +273,30 @@ test('failed goods are corrected; a refused cancellation says so, and the next o
   const { life } = buyer;
   buyer.operate('order_fail_inspection');
   const order = { id: life.id, current_revision: 1, context_generation: 1 };
-  render(
+  const page = (status?: string) =>
     shopping(
       <GoodsRecoveryWorkspace
         {...buyer.inputs}
-        order={order}
+        order={{ ...order, ...{ status } }}
         audience="BUYER"
         language="en"
         t={t}
         onChanged={() => {}}
       />,
-    ),
-  );
+    );
+  render(page());
   await press('Request corrected goods');
   await see('Another participant or case review is required.');
   expect(life.holds.size).toBe(1);
   while (life.holds.size > 0) buyer.operate('order_step');
   act(buyer.wake);
   await see(/^Corrected goods were accepted/);
+
+  screen.rerender(page('CANCELLED'));
+  await see(/^Corrected goods were accepted/);
+  expect(screen.queryByText('Request cancellation')).toBeNull();
+  expect(screen.queryByLabelText('Describe the reason')).toBeNull();
+  screen.rerender(page());
 
   expect(screen.getByRole('button', { name: 'Request cancellation' })).toBeDisabled();
   fireEvent.changeText(screen.getByLabelText('Describe the reason'), ' Plans changed ');

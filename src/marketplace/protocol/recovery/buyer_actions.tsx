@@ -2,7 +2,6 @@ import { fieldsOf } from '../../../toolkit/lenient_values';
 import { Button } from '../../ui_kit/controls/button';
 import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
-import { orderBucket } from '../../ui_kit/format/order_presentation';
 import type { GoodsRecoveryCase, GoodsRecoveryCaseList } from './goods_recovery_cases';
 import type { GoodsRecoveryKey } from './goods_recovery_text';
 import type { RecoveryControls } from './recovery_controls';
@@ -86,12 +85,7 @@ export function SuccessorTerms({ panel, one }: Panel & { one: GoodsRecoveryCase 
 export function CancellationRequest({ panel }: Panel) {
   const { api, order, list } = panel;
   const isDelivered = fieldsOf(order.delivery_summary).physical_delivery_state === 'DELIVERED';
-  if (
-    isDelivered ||
-    orderBucket(order) === 'cancelled' ||
-    list?.cases.some(({ family }) => family === 'ORDER_CANCELLATION')
-  )
-    return null;
+  if (isDelivered || list?.cases.some(({ family }) => family === 'ORDER_CANCELLATION')) return null;
   return (
     <>
       <Notice text={panel.text('cancelHelp')} />

@@ -3,6 +3,7 @@ import { Card } from '../../ui_kit/controls/card';
 import { DetailDisclosure } from '../../ui_kit/controls/detail_disclosure';
 import { Field } from '../../ui_kit/controls/field';
 import { Notice } from '../../ui_kit/controls/notice';
+import { orderBucket } from '../../ui_kit/format/order_presentation';
 import { Landmark } from '../../ui_kit/frame/landmark';
 import { UnsettledWrite, useTellsUnsettled } from '../../ui_kit/frame/unsettled_write';
 import { recoveryMessage } from '../../ui_kit/recovery/recovery_copy';
@@ -16,6 +17,8 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
   const seller = useSellerEntries(panel);
   const { list, text, language, t, failure, refusal, unknown } = panel;
   const isBuyer = inputs.audience === 'BUYER';
+  // What went wrong before still shows, but there is nothing left to give a reason for.
+  const isOver = isBuyer && orderBucket(inputs.order) === 'cancelled';
   const { cases = [], source_refusals = [] } = list ?? {};
   const hasCases = cases.length + source_refusals.length > 0;
   const tellsUnsettled = useTellsUnsettled(unknown, panel.wayOut);
@@ -75,10 +78,14 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
           </Card>
         </Landmark>
       ))}
-      <Landmark place="cancellation">
-        <Field multiline title={text('reason')} value={panel.reason} onChange={panel.setReason} />
-      </Landmark>
-      {isBuyer ? <CancellationRequest panel={panel} /> : <SellerReport panel={panel} seller={seller} />}
+      {!isOver && (
+        <>
+          <Landmark place="cancellation">
+            <Field multiline title={text('reason')} value={panel.reason} onChange={panel.setReason} />
+          </Landmark>
+          {isBuyer ? <CancellationRequest panel={panel} /> : <SellerReport panel={panel} seller={seller} />}
+        </>
+      )}
     </Card>
   );
   if (isBuyer) return card;
