@@ -74,7 +74,7 @@ async function expectAboveKeyboard(page: Page, label: string): Promise<void> {
   await expect
     .poll(async () => {
       const field = await page.getByLabel(label, { exact: true }).boundingBox();
-      return field !== null && field.y > 0 && field.y + field.height <= 740 - 300;
+      return field !== null && field.y > 0 && field.y + field.height <= (page.viewportSize()?.height ?? 0) - 300;
     })
     .toBe(true);
   await page.evaluate(() => (window as unknown as Watched).phone.keyboard.hide());
@@ -112,6 +112,10 @@ test("chat, a voice call and a video call between the app and the driver's page"
   await button(page, 'Quick reply: On my way').click();
   await page.getByLabel('Type a message').fill('In a red coat, with two bags. Could you open the boot, please?');
   await expectAboveKeyboard(page, 'Type a message');
+  // The largest "Display size" leaves as little.
+  await page.setViewportSize({ width: 320, height: 560 });
+  await expectAboveKeyboard(page, 'Send');
+  await page.setViewportSize({ width: 360, height: 740 });
   await button(page, 'Send').click();
   await expect(driver.getByRole('listitem')).toHaveText([/bakery/, 'On my way', /red coat/]);
   await expect(chat.getByText('Read', { exact: true })).toHaveCount(2);
