@@ -148,6 +148,16 @@ test('without a fix the passenger is told of that, not of the price', async () =
   expect(notices).toEqual(['Pickup location is unavailable. Try again.']);
 });
 
+test('where no car goes, the passenger is told that, and not to wait for a price', async () => {
+  const { home, confirmPickup, press, notices, reaches } = await bench.open();
+  await confirmPickup();
+  chooseDestination(home, at(300_000));
+  press();
+  await reaches((s) => s.mapFareStatus === 'unavailable');
+  await pause(0);
+  expect(notices).toEqual(['The selected points are outside the available road graph.']);
+});
+
 test('nobody is asked to verify their account while the app doesn’t know it', async () => {
   bench.world().switches.add({ match: 'GET /api/passengers/me/summary', times: 99, refuse: { status: 503 } });
   const { home, reaches, press, notices } = await bench.open();

@@ -16,7 +16,9 @@ import { loadMapFare } from './quote';
 /** A pickup that can't be proved has already been told of, and is what the passenger can mend. */
 function tellOfMissingQuote(home: Home): void {
   const code = home.get().routeErrorCode?.trim().toLowerCase() ?? '';
-  if (!isPickupPolicyCode(code)) notify(home, 'payments.quoteUnavailableShort');
+  if (isPickupPolicyCode(code)) return;
+  const isOutside = code === 'routing_graph_outside_coverage';
+  notify(home, isOutside ? 'home.routeOutsideCoverage' : 'payments.quoteUnavailableShort');
 }
 
 /** Opens only with a price, and only if the trip wasn't edited while that was on its way. */
