@@ -1,11 +1,18 @@
 import '../../../test_kit/marketplace_edition';
-import { render, screen } from '@testing-library/react-native';
+import { act, render, screen } from '@testing-library/react-native';
+import { useEffect } from 'react';
 import { Text } from 'react-native';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { OrderCommerceProgress } from './order_commerce_progress';
 import type { TrackingMapProps } from './tracking_facts';
 
-const NamesOnMap = ({ venues }: TrackingMapProps) => venues.map(({ name }) => <Text key={name}>{name}</Text>);
+let drawings = 0;
+function NamesOnMap({ venues }: TrackingMapProps) {
+  useEffect(() => {
+    drawings += 1;
+  });
+  return venues.map(({ name }) => <Text key={name}>{name}</Text>);
+}
 
 async function showOrder(read: object) {
   const t = await loadMarketplaceTexts('en');
@@ -40,4 +47,17 @@ test('a screen reader hears that the courier has arrived, and not each second of
   const readOut = (text: RegExp) => screen.getByText(text).props.accessibilityLiveRegion;
   await screen.findByText(/^Free acceptance wait/);
   expect([readOut(/arrived/), readOut(/^Free acceptance wait/)]).toEqual(['polite', 'none']);
+});
+
+test("the seconds that are counted beside the map don't draw it anew", async () => {
+  jest.useFakeTimers();
+  await showOrder({ recipient_wait: { state: 'FREE_WAIT', remaining_seconds: 300 }, groups: [] });
+  await act(() => jest.advanceTimersByTimeAsync(1000));
+  const before = drawings;
+  const shown = () => String(screen.getByText(/^Free acceptance wait/).props.children);
+  const first = shown();
+  await act(() => jest.advanceTimersByTimeAsync(2000));
+  jest.useRealTimers();
+  expect(shown()).not.toBe(first);
+  expect(drawings).toBe(before);
 });

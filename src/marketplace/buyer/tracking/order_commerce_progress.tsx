@@ -67,7 +67,8 @@ export function OrderCommerceProgress(props: Props) {
   return (
     <Card title={title}>
       {facts.stale && notices(['stale'])}
-      <MapComponent
+      <SteadyMap
+        MapComponent={MapComponent}
         country={order.data.delivery?.country_code ?? ''}
         venues={groups}
         route={facts.route}
@@ -79,6 +80,19 @@ export function OrderCommerceProgress(props: Props) {
       {details && <Stops value={value} groups={groups} t={t} />}
     </Card>
   );
+}
+
+/** The notices beside it count seconds. While none of its own values has changed, the map isn't drawn anew. */
+function SteadyMap({
+  MapComponent,
+  country,
+  venues,
+  route,
+  destination,
+  courier,
+  t,
+}: TrackingMapProps & Pick<Props, 'MapComponent'>) {
+  return <MapComponent {...{ country, venues, route, destination, courier, t }} />;
 }
 
 type Groups = NonNullable<OrderTrackingSnapshot['groups']>;
