@@ -4,7 +4,7 @@ import { createElement } from 'react';
 import { people } from '../../../local_service/accounts/people';
 import { sessions } from '../../../local_service/accounts/sessions';
 import type { LocalService } from '../../../local_service/server';
-import { getAccessToken } from '../../core_api/core_client';
+import { getAccessToken, setAccessToken } from '../../core_api/core_client';
 import * as edition from '../../core_api/edition_profile';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
@@ -83,6 +83,20 @@ test('a start that cannot reach the server leaves the kept stack until another s
   shell.handleNavigation(stack('Home'));
   shell.handleNavigation(stack('Login'));
   expect(await restorePassengerNavigationState()).toBeNull();
+});
+
+test('a start without a network leaves no kept stack behind the sign-out that the app was closed in', async () => {
+  await persistPassengerNavigationState(stack('WalletScreen'));
+  const unheard = service.world.switches.hold({ match: 'DELETE /api/auth/mobile/session' });
+  const closed = logout();
+  await unheard.arrived;
+  setAccessToken(null);
+  service.world.switches.add({ match: '/api/*', times: 100, refuse: { status: 503 } });
+  const shell = await start();
+  shell.handleNavigation(stack('Login'));
+  expect(await restorePassengerNavigationState()).toBeNull();
+  unheard.release();
+  await closed;
 });
 
 test('a session that the server has ended opens no kept stack', async () => {
