@@ -16,16 +16,20 @@ const http = createHttpClient({
 });
 
 const PILOT_VERSION = 'tj_tondari_v1';
-const READ_LIMIT_MS = 5000;
-const PILOT_LIMIT_MS = 15_000;
+/** Enough for a start that only looks which maps are there. */
+const LOOK_LIMIT_MS = 5000;
+/** For who installs a map, by itself or at a press: on a weak network each answer takes seconds. */
+export const INSTALL_LIMIT_MS = 15_000;
 
 const isSuccess = (status: number) => status >= 200 && status < 300;
 
 const share = createSharedFlights<{ status: number; data: unknown }>();
 
-function get(path: string, timeout = READ_LIMIT_MS): Promise<{ status: number; data: unknown }> {
+function get(path: string, timeout = LOOK_LIMIT_MS): Promise<{ status: number; data: unknown }> {
   const url = coreApiUrl + path;
-  return share(url, async () => http.get(url, { timeout, headers: await disposableMapReadHeaders(url, 'GET') }));
+  return share(`${timeout} ${url}`, async () =>
+    http.get(url, { timeout, headers: await disposableMapReadHeaders(url, 'GET') }),
+  );
 }
 
 const failed = (error: string, countryCode?: string | null): MapPackManifest => ({
@@ -35,11 +39,14 @@ const failed = (error: string, countryCode?: string | null): MapPackManifest => 
 });
 
 /** The country's catalogue; a record with `error` when it can't be had; null for what is no country. */
-export async function getMapPackManifestForCountry(countryCode: string): Promise<MapPackManifest | null> {
+export async function getMapPackManifestForCountry(
+  countryCode: string,
+  limitMs = LOOK_LIMIT_MS,
+): Promise<MapPackManifest | null> {
   const country = normalizeMapPackCountryCode(countryCode);
   if (!country) return null;
   try {
-    const { status, data } = await get(`/map-pack/countries/${country}/catalog`);
+    const { status, data } = await get(`/map-pack/countries/${country}/catalog`, limitMs);
     if (!isSuccess(status)) return failed(`country_catalog_http_${status}`, country);
     const manifest = mapPackManifestSchema.parse(data);
     const owner = manifest.country_code?.toUpperCase() || country;
@@ -52,12 +59,15 @@ export async function getMapPackManifestForCountry(countryCode: string): Promise
 }
 
 /** What a first install of a country takes: its catalogue, or that of the marketplace's pilot town. */
-export async function getKelvoBootstrapMapPackManifest(countryCode: string): Promise<MapPackManifest | null> {
+export async function getKelvoBootstrapMapPackManifest(
+  countryCode: string,
+  limitMs = LOOK_LIMIT_MS,
+): Promise<MapPackManifest | null> {
   const profile = kelvoProductionProfile();
   const isPilot = countryCode === 'TJ' && profile?.market === 'TONDARI' && profile.countryCode === 'TJ';
-  if (!isPilot) return getMapPackManifestForCountry(countryCode);
+  if (!isPilot) return getMapPackManifestForCountry(countryCode, limitMs);
   try {
-    const { status, data } = await get('/map-pack/pilots/TJ/tondari/catalog', PILOT_LIMIT_MS);
+    const { status, data } = await get('/map-pack/pilots/TJ/tondari/catalog', INSTALL_LIMIT_MS);
     const manifest = mapPackManifestSchema.parse(data);
     const isWanted = manifest.available && manifest.country_code === 'TJ' && manifest.version === PILOT_VERSION;
     if (status === 200 && isWanted) return manifest;
@@ -69,7 +79,9 @@ export async function getKelvoBootstrapMapPackManifest(countryCode: string): Pro
 
 export async function getMapPackManifest(): Promise<MapPackManifest | null> {
   const country = getActiveMapPackCountryCode();
-  return country ? getKelvoBootstrapMapPackManifest(country) : failed('active_country_context_required');
+  return country
+    ? getKelvoBootstrapMapPackManifest(country, INSTALL_LIMIT_MS)
+    : failed('active_country_context_required');
 }
 
 /** The active country's own catalogue, never the pilot town's; null without a country. */
@@ -78,7 +90,7 @@ export async function getMapPackManifestForActiveCountry(): Promise<MapPackManif
   return country ? getMapPackManifestForCountry(country) : null;
 }
 
-/** Only the version that a catalogue offers now can be installed; "latest" and nothing stand for it. */
+/** For an install: only the version that a catalogue offers now can be had; "latest" and nothing stand for it. */
 export async function getMapPackManifestForVersion(request: {
   countryCode?: string;
   version?: string;
@@ -90,7 +102,8 @@ export async function getMapPackManifestForVersion(request: {
       const pilot = await getKelvoBootstrapMapPackManifest('TJ');
       return pilot?.version === PILOT_VERSION ? pilot : failed('pilot_catalog_unavailable', 'TJ');
     }
-    const manifest = (await getMapPackManifestForCountry(country)) ?? failed('manifest_fetch_failed', country);
+    const manifest =
+      (await getMapPackManifestForCountry(country, INSTALL_LIMIT_MS)) ?? failed('manifest_fetch_failed', country);
     const wanted = request.version?.trim();
     const isOther = wanted && wanted !== 'latest' && manifest.version && manifest.version !== wanted;
     return isOther ? failed('map_pack_version_not_owned_by_active_country', manifest.country_code) : manifest;
@@ -130,9 +143,12 @@ export async function getMapPackCatalogCountryCodes(): Promise<string[]> {
   return [...new Set(codes.filter((code) => code !== null))].sort();
 }
 
-/** Asks the server itself: a phone with a connection may still not reach it. The kind of connection stays unknown. */
+/**
+ * Asks the server itself before a download: a phone with a connection may still not reach it. The kind of connection
+ * stays unknown.
+ */
 export async function getSimpleNetworkStateOrThrow(): Promise<{ isConnected: true; type: 'unknown' }> {
-  if (!(await pingConnectivity())) throw new Error('not_connected');
+  if (!(await pingConnectivity(INSTALL_LIMIT_MS))) throw new Error('not_connected');
   return { isConnected: true, type: 'unknown' };
 }
 

@@ -24,6 +24,8 @@ import {
   getAvailableMapPacks,
   getDefaultInstallMapPackVersion,
   getMapPackManifestForCountry,
+  getMapPackManifestForVersion,
+  requireConnectedOrThrow,
 } from './map_pack_catalog';
 import { downloadAndInstallMapPack } from './map_pack_install';
 import type { MapPackManifest } from './map_pack_manifest';
@@ -47,7 +49,7 @@ afterAll(() => server.close());
 beforeEach(async () => {
   await resetPhone();
   server.requests.length = 0;
-  Object.assign(server.state, { fault: null, catalogueStatus: 200 });
+  Object.assign(server.state, { fault: null, catalogueStatus: 200, answersAfterMs: 0 });
   installGraph.mockClear();
   registerOfflineRoutingEngine({ installGraph, isReady: () => true, computeRoute: async () => null });
   enter('TJ');
@@ -102,6 +104,16 @@ test('the basic map comes with its routing graph, and further parts come alone',
   expect(fetched()).toEqual(['TJ-core.bin', 'TJ-graph.tar', 'TJ-centre.bin']);
   expect(await downloadMissingMapPackParts({ chunkIds: ['town/centre'] })).toMatchObject({ skipped: true, bytes: 0 });
 });
+
+test('an install waits for answers that a start doesn’t wait for', async () => {
+  server.state.answersAfterMs = 5200;
+  const [look, install] = await Promise.all([
+    getMapPackManifestForCountry('TJ'),
+    getMapPackManifestForVersion({ countryCode: 'TJ' }),
+    requireConnectedOrThrow(),
+  ]);
+  expect([look?.available, install.available]).toEqual([false, true]);
+}, 10_000);
 
 test('equal requests share one install, also when one of them comes later', async () => {
   const first = downloadMissingMapPackParts({ countryCode: 'TJ', chunkIds: ['core', 'town/centre'] });

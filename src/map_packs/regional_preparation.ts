@@ -1,6 +1,7 @@
 import { boxHolds, type CoverageBox, readCoverageBox } from '../route_guidance/route_points';
+import { wheneverBack } from '../toolkit/once_online';
 import { downloadMissingMapPackParts } from './download/map_pack_download';
-import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
+import { getKelvoBootstrapMapPackManifest, INSTALL_LIMIT_MS } from './map_pack_catalog';
 import { getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
 import {
   getBootstrapMapPackChunkIds,
@@ -53,7 +54,7 @@ export async function prepareAutomaticRegionalMapPack(place: Place): Promise<Reg
   const stale = { ...nothing, stale: true, reason: 'regional_preparation_stale' };
   if (!country || !isCurrent()) return stale;
 
-  const manifest = await getKelvoBootstrapMapPackManifest(country);
+  const manifest = await getKelvoBootstrapMapPackManifest(country, INSTALL_LIMIT_MS);
   if (!isCurrent()) return stale;
   if (!manifest?.available || manifest.country_code !== country) {
     return { ...nothing, stale: false, reason: manifest?.error || 'country_catalog_unavailable' };
@@ -69,8 +70,43 @@ export async function prepareAutomaticRegionalMapPack(place: Place): Promise<Reg
   return isCurrent() ? { countryCode, regionId, chunkIds, prepared: true, stale: false } : stale;
 }
 
+let endEarlier = () => {};
+
+/** Prepares in the background. What a lost network has cut short goes on when it is back, once for each loss. */
 export function scheduleAutomaticRegionalMapPreparation(place: Place): void {
-  prepareAutomaticRegionalMapPack(place).catch((failure) => {
-    console.warn('[offline-map-pack] region not prepared', failure);
+  endEarlier();
+  let isPreparing = false;
+  let isDue = true;
+
+  async function prepare(): Promise<void> {
+    if (isPreparing) return;
+    isPreparing = true;
+    // The network may be back before a request gives up that hangs since its loss.
+    while (isDue) {
+      isDue = false;
+      if (await isSettled(place)) end();
+    }
+    isPreparing = false;
+  }
+
+  const stopListening = wheneverBack(() => {
+    isDue = true;
+    void prepare();
   });
+  function end(): void {
+    stopListening();
+    isDue = false;
+  }
+  endEarlier = end;
+  void prepare();
+}
+
+async function isSettled(place: Place): Promise<boolean> {
+  try {
+    const { prepared, stale } = await prepareAutomaticRegionalMapPack(place);
+    return prepared || stale;
+  } catch (failure) {
+    console.warn('[offline-map-pack] region not prepared', failure);
+    return false;
+  }
 }

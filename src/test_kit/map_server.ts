@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { answerAsBackEnd } from './back_end';
 
 /** Answers a request for a file in a way of its own; false leaves it to the server. */
@@ -10,9 +11,10 @@ export async function startMapServer() {
   const files = new Map<string, Buffer>();
   const catalogues = new Map<string, object>();
   const requests: string[] = [];
-  const state = { fault: null as MapServerFault | null, catalogueStatus: 200 };
+  const state = { fault: null as MapServerFault | null, catalogueStatus: 200, answersAfterMs: 0 };
 
-  const server = createServer((request, response) => {
+  const server = createServer(async (request, response) => {
+    if (state.answersAfterMs > 0) await sleep(state.answersAfterMs);
     const path = request.url ?? '';
     const file = files.get(path);
     const catalogue = catalogues.get(path);

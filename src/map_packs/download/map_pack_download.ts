@@ -5,6 +5,7 @@ import {
   getKelvoBootstrapMapPackManifest,
   getMapPackManifest,
   getMapPackManifestForVersion,
+  INSTALL_LIMIT_MS,
 } from '../map_pack_catalog';
 import { countryOrActive, normalizeMapPackCountryCode } from '../map_pack_country';
 import { installMissingMapPackParts, type MapPackDownloadResult, type MapPackParts } from '../map_pack_install';
@@ -57,7 +58,7 @@ export async function downloadBootstrapMapPack(
   request.onStage?.('catalog');
   const manifest = version
     ? await getMapPackManifestForVersion({ countryCode, version })
-    : await (countryCode ? getKelvoBootstrapMapPackManifest(countryCode) : getMapPackManifest());
+    : await (countryCode ? getKelvoBootstrapMapPackManifest(countryCode, INSTALL_LIMIT_MS) : getMapPackManifest());
   if (!manifest?.available) throw new Error(manifest?.error || 'map_pack_unavailable');
   return downloadMissingMapPackParts({
     ...request,

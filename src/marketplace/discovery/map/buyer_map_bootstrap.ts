@@ -10,7 +10,7 @@ import {
   isRoutingGraphInstalled,
   reconcileVerifiedMapPackInstall,
 } from '../../../map_packs/installed_packs';
-import { getKelvoBootstrapMapPackManifest } from '../../../map_packs/map_pack_catalog';
+import { getKelvoBootstrapMapPackManifest, INSTALL_LIMIT_MS } from '../../../map_packs/map_pack_catalog';
 import { getBootstrapMapPackChunkIds, type MapPackManifest } from '../../../map_packs/map_pack_manifest';
 import { isUnreadable } from '../../../map_packs/map_readiness';
 import { resolveCatalogRegionForLocation } from '../../../map_packs/regional_preparation';
@@ -70,7 +70,7 @@ export async function installMapAround(
   report: Report,
   isWanted: () => boolean,
 ): Promise<void> {
-  const manifest = usableManifest(await getKelvoBootstrapMapPackManifest(countryCode), countryCode);
+  const manifest = usableManifest(await getKelvoBootstrapMapPackManifest(countryCode, INSTALL_LIMIT_MS), countryCode);
   if (!isWanted()) return;
   if (!manifest) throw new Error('EXACT_COUNTRY_MAP_UNAVAILABLE');
   const anchor = firstVenuePoint(venues);

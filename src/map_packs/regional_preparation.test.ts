@@ -1,0 +1,68 @@
+import { waitFor } from '@testing-library/react-native';
+import { strToU8, zipSync } from 'fflate';
+import { setActiveMobileAppContext } from '../app_context/active_context';
+import type { MobileAppContext } from '../app_context/mobile_app_context';
+import { startMapServer } from '../test_kit/map_server';
+import { phone, resetPhone } from '../test_kit/phone';
+import { sleep } from '../toolkit/back_off';
+import { mapInstallActivity } from './install_activity';
+import { isMapReady, readMapReadiness } from './map_readiness';
+import { scheduleAutomaticRegionalMapPreparation } from './regional_preparation';
+
+const place = { countryCode: 'TJ', location: { latitude: 38.5, longitude: 68.7 } };
+const map = zipSync({ 'style.json': strToU8('{"version":8}'), 'tiles/5/1/2.pbf': strToU8('coarse') });
+
+let server: Awaited<ReturnType<typeof startMapServer>>;
+
+function publish(change: object = {}): void {
+  server.publish('TJ', {
+    catalog_version: '1',
+    bootstrap_chunk_ids: ['core'],
+    chunks: [{ id: 'core', ...server.offer('core.bin', map) }],
+    routing_graph: { id: 'all', version: '1', ...server.offer('graph.tar', strToU8('roads')) },
+    ...change,
+  });
+}
+
+const isInstalled = () =>
+  waitFor(async () => expect(isMapReady(await readMapReadiness('TJ'))).toBe(true), { timeout: 4000 });
+
+beforeAll(async () => {
+  server = await startMapServer();
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  await resetPhone();
+  setActiveMobileAppContext({ country_code: 'TJ' } as MobileAppContext);
+  publish();
+});
+
+test('a preparation that found no network begins when there is one', async () => {
+  phone.network.off();
+  scheduleAutomaticRegionalMapPreparation(place);
+  await sleep(50);
+  phone.network.on();
+  await isInstalled();
+});
+
+test('a download that a lost network cut short goes on by itself, once for each loss', async () => {
+  const failures = jest.spyOn(console, 'warn').mockImplementation();
+  const stop = mapInstallActivity.subscribe(({ TJ }) => {
+    if (TJ?.stage !== 'map') return;
+    stop();
+    phone.network.off();
+  });
+  scheduleAutomaticRegionalMapPreparation(place);
+  await waitFor(() => expect(failures).toHaveBeenCalledTimes(1));
+
+  publish({ source_status: 'community' });
+  phone.network.on();
+  await waitFor(() => expect(failures).toHaveBeenCalledTimes(2));
+  await sleep(100);
+  expect(failures).toHaveBeenCalledTimes(2);
+
+  publish();
+  phone.network.off();
+  phone.network.on();
+  await isInstalled();
+});
