@@ -2,6 +2,7 @@ import { isKelvoBuyer } from '../core_api/edition_profile';
 import { clock } from '../platform/clock';
 import { files } from '../platform/files';
 import { trimmed } from '../toolkit/lenient_values';
+import { isPhoneAlmostFull } from '../toolkit/phone_room';
 import { removeText, replaceText } from '../toolkit/replaced_text';
 import {
   isPassengerActiveRideScreenLocallyOwned,
@@ -13,9 +14,6 @@ import {
 } from './navigation_state';
 
 const path = `${files.documentDirectory}passenger.navigationState.v1.json`;
-
-/** Android counts what it keeps for itself as free, and on a full phone that is most of it. */
-const ENOUGH_BYTES = 1_000_000_000;
 
 /** What the file shall hold next: a text, null for no file, undefined when nothing waits to be written. */
 let wanted: string | null | undefined;
@@ -29,7 +27,7 @@ function rideOf(text: string): string {
 
 async function write(text: string): Promise<void> {
   // In one step, so that an app which ends right after a change comes back to it.
-  if ((await files.freeBytes()) > ENOUGH_BYTES) return files.writeText(path, text);
+  if (!(await isPhoneAlmostFull())) return files.writeText(path, text);
   try {
     await replaceText(path, text);
   } catch {

@@ -1,6 +1,8 @@
 import { createStore, type StoreApi } from 'zustand';
 import { steadyAppState } from '../../platform/system_dialogs';
+import { isPhoneAlmostFull } from '../../toolkit/phone_room';
 import type { MapPackInstallStage } from '../download/download_progress';
+import { mapInstallActivity } from '../install_activity';
 
 export type MapInstallReport = { stage: MapPackInstallStage; written?: number; expected?: number };
 
@@ -16,13 +18,16 @@ export interface MapBootstrapAdapter {
 }
 
 export type MapBootstrapStatus =
-  'checking' | 'installing' | 'failed' | 'checkFailed' | 'missing' | 'unavailable' | 'ready';
+  'checking' | 'installing' | 'failed' | 'failedOnFullPhone' | 'checkFailed' | 'missing' | 'unavailable' | 'ready';
 
 export type MapBootstrapState = { status: MapBootstrapStatus; phase: string; progress: MapInstallReport };
 
 export type MapBootstrap = {
   state: StoreApi<MapBootstrapState>;
-  /** Checks now and at every return to the app, but not after one of its own system dialogs. Returns the function that ends it. */
+  /**
+   * Checks now, at every return to the app (but not after one of its own system dialogs) and after every install that
+   * others asked for. Returns the function that ends it.
+   */
   run: (isCurrentOwner: () => boolean) => () => void;
   install: () => Promise<void>;
   retry: () => void;
@@ -49,12 +54,14 @@ export function createMapBootstrap(country: string, adapter: MapBootstrapAdapter
     const onStage = (phase: string) => {
       if (isShown()) state.setState({ phase });
     };
-    reading ??= Promise.resolve()
+    if (reading) return reading;
+    const own = Promise.resolve()
       .then(() => adapter.read(country, onStage, isShown))
       .finally(() => {
-        reading = null;
+        if (reading === own) reading = null;
       });
-    return reading;
+    reading = own;
+    return own;
   }
 
   function read(): void {
@@ -89,6 +96,13 @@ export function createMapBootstrap(country: string, adapter: MapBootstrapAdapter
     else read();
   }
 
+  /** A question that is still open may have looked at the files before they were all there. */
+  function readAnew(): void {
+    epoch += 1;
+    reading = null;
+    read();
+  }
+
   return {
     state,
     run(isCurrentOwner) {
@@ -96,10 +110,15 @@ export function createMapBootstrap(country: string, adapter: MapBootstrapAdapter
       isOwner = () => isMounted && isCurrentOwner();
       const stop = steadyAppState.subscribe((value) => handleAppState(value === 'active'));
       handleAppState(steadyAppState.current() === 'active');
+      const stopWatching = mapInstallActivity.subscribe((now, before) => {
+        const hasEnded = before[country] && !now[country];
+        if (hasEnded && !installing && state.getState().status !== 'ready') readAnew();
+      });
       return () => {
         isMounted = false;
         epoch += 1;
         stop();
+        stopWatching();
         for (const limit of limits) clearTimeout(limit);
         limits.clear();
       };
@@ -108,18 +127,18 @@ export function createMapBootstrap(country: string, adapter: MapBootstrapAdapter
       if (installing || !isShown()) return;
       installing = true;
       state.setState({ status: 'installing', progress: start.progress });
-      const isDone = await adapter
+      const failure = await adapter
         .install(country, (report) => {
           if (isShown()) state.setState((all) => ({ progress: { ...all.progress, ...report } }));
         })
         .then(
-          () => true,
-          () => false,
+          () => null,
+          async () => ((await isPhoneAlmostFull()) ? 'failedOnFullPhone' : 'failed'),
         );
       installing = false;
       if (!isShown()) return;
-      if (isDone) read();
-      else state.setState({ status: 'failed' });
+      if (failure) state.setState({ status: failure });
+      else readAnew();
     },
     retry() {
       if (installing || !isShown()) return;

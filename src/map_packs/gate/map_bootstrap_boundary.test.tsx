@@ -1,8 +1,10 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
+import { files } from '../../platform/files';
 import { liveCameraPermission } from '../../platform/live_camera';
 import { phone, resetPhone } from '../../test_kit/phone';
 import { drawInApp } from '../../test_kit/render';
+import { mapInstallActivity } from '../install_activity';
 import type { MapBootstrapAdapter } from './map_bootstrap';
 import { MapBootstrapBoundary } from './map_bootstrap_boundary';
 
@@ -27,6 +29,8 @@ const boundary = (adapter: MapBootstrapAdapter, scope = 'one') => (
   </MapBootstrapBoundary>
 );
 
+const progress = { totalBytesWritten: 3, totalBytesExpectedToWrite: 4 };
+
 beforeEach(resetPhone);
 
 test('what is missing is installed once, and the content shows when the files prove it', async () => {
@@ -38,8 +42,13 @@ test('what is missing is installed once, and the content shows when the files pr
   fireEvent.press(button);
   expect(installs).toHaveLength(1);
   await act(async () => installs[0]?.reject(new Error('not_connected')));
+  expect(screen.getByText('Check your connection and try again.')).toBeTruthy();
+  jest.spyOn(files, 'freeBytes').mockResolvedValueOnce(900e6);
   fireEvent.press(screen.getByText('Retry loading'));
-  await act(async () => installs[1]?.resolve());
+  await act(async () => installs[1]?.reject(new Error('no_space_left')));
+  expect(screen.getByText(/^Check your connection and try again\. The phone is also almost full\./)).toBeTruthy();
+  fireEvent.press(screen.getByText('Retry loading'));
+  await act(async () => installs[2]?.resolve());
   await act(async () => reads[1]?.resolve(ready));
   expect(screen.getByText('The market')).toBeTruthy();
 });
@@ -54,6 +63,35 @@ test('an answer from before a pause of the app is dropped, and the next check jo
   await act(async () => reads[0]?.resolve(ready));
   expect(screen.queryByText('The market')).toBeNull();
   await act(async () => phone.foreground());
+  await act(async () => reads[1]?.resolve(ready));
+  expect(screen.getByText('The market')).toBeTruthy();
+});
+
+test('an install that others began is shown, and what it brought opens the content', async () => {
+  const { adapter, reads } = heldAdapter();
+  await drawInApp(boundary(adapter));
+  await act(async () => mapInstallActivity.setState({ TJ: { stage: 'map', progress } }));
+  await act(async () => reads[0]?.resolve(missing));
+  expect(screen.getByText('Map and directions · 75%')).toBeTruthy();
+  expect(screen.queryByText('Download map and directions')).toBeNull();
+  await act(async () => mapInstallActivity.setState({ TJ: undefined }));
+  await act(async () => reads[1]?.resolve(ready));
+  expect(screen.getByText('The market')).toBeTruthy();
+
+  // The next one is for a newer map, and the old one can be used meanwhile.
+  await act(async () => mapInstallActivity.setState({ TJ: { stage: 'map', progress } }));
+  await act(async () => mapInstallActivity.setState({ TJ: undefined }));
+  expect(screen.getByText('The market')).toBeTruthy();
+  expect(reads).toHaveLength(2);
+});
+
+test('a check that began before the end of an install says nothing of what it brought', async () => {
+  const { adapter, reads } = heldAdapter();
+  await drawInApp(boundary(adapter));
+  await act(async () => mapInstallActivity.setState({ TJ: { stage: 'map', progress } }));
+  await act(async () => mapInstallActivity.setState({ TJ: undefined }));
+  await act(async () => reads[0]?.resolve(missing));
+  expect(screen.queryByText('Download map and directions')).toBeNull();
   await act(async () => reads[1]?.resolve(ready));
   expect(screen.getByText('The market')).toBeTruthy();
 });

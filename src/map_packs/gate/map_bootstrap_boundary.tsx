@@ -7,6 +7,7 @@ import { type SharedCopyKey, sharedCopy } from '../../visual_kit/entry/shared_co
 import { orvaColors } from '../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../visual_kit/shop/orva_text';
+import { mapInstallActivity } from '../install_activity';
 import { IndeterminateMapProgress } from './indeterminate_map_progress';
 import {
   createMapBootstrap,
@@ -15,7 +16,9 @@ import {
   type MapInstallReport,
 } from './map_bootstrap';
 import { countryLabel, type MapBootstrapCopyKey, mapBootstrapCopy } from './map_bootstrap_copy';
+import { downloadFailureText } from './map_install_copy';
 import { MapInstallNotice } from './map_install_notice';
+import { installReportOf } from './map_install_progress';
 
 type BoundaryProps = {
   country: string;
@@ -40,18 +43,21 @@ function OwnedBoundary({ country, language, adapter, recovery, isCurrentOwner, s
   const [owned, setOwned] = useState(() => ({ adapter, bootstrap: createMapBootstrap(country, adapter) }));
   if (owned.adapter !== adapter) setOwned({ adapter, bootstrap: createMapBootstrap(country, adapter) });
   const { bootstrap } = owned;
-  const { status, phase, progress } = useStore(bootstrap.state);
+  const { status: found, phase, progress } = useStore(bootstrap.state);
+  const activity = useStore(mapInstallActivity, (all) => all[country]);
   const askOwner = useEffectEvent(() => isCurrentOwner?.() ?? true);
   useEffect(() => bootstrap.run(() => askOwner()), [bootstrap]);
 
-  if (status === 'ready') return children;
+  if (found === 'ready') return children;
+  // Also an install that began by itself, or that another screen asked for.
+  const status = activity ? 'installing' : found;
   return (
     <MapBootstrapPresentation
       country={country}
       language={language}
       status={status}
       phase={phase}
-      installProgress={progress}
+      installProgress={activity ? installReportOf(activity) : progress}
       onRetry={bootstrap.retry}
       onDownload={() => void bootstrap.install()}
       recovery={typeof recovery === 'function' ? recovery(status === 'installing') : recovery}
@@ -80,6 +86,11 @@ const pages: Record<Exclude<MapBootstrapStatus, 'ready'>, Page> = {
   installing: preparing,
   missing: { heading: shared('mapTitle'), hint: own('missing'), button: own('download'), downloads: true },
   failed: { ...failed, hint: shared('mapRetryHint'), downloads: true },
+  failedOnFullPhone: {
+    ...failed,
+    hint: (language) => downloadFailureText(language, sharedCopy(language, 'mapRetryHint'), true),
+    downloads: true,
+  },
   unavailable: { ...failed, hint: own('unavailable') },
   checkFailed: { ...failed, hint: own('checkFailed'), button: own('checkAgain') },
 };

@@ -4,6 +4,7 @@ import { setActiveMobileAppContext } from '../../app_context/active_context';
 import type { MobileAppContext } from '../../app_context/mobile_app_context';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { setAccessToken } from '../../core_api/core_client';
+import { files } from '../../platform/files';
 import { registerOfflineRoutingEngine } from '../../route_guidance/engines/engine_slot';
 import { phone, resetPhone } from '../../test_kit/phone';
 import { drawRoute } from '../../test_kit/render';
@@ -49,8 +50,10 @@ test('a download that fails is told, and the next one ends with the map and its 
   const button = await screen.findByText(DOWNLOAD);
   await waitFor(() => expect(screen.getByRole('button')).toBeEnabled());
   phone.network.off();
+  jest.spyOn(files, 'freeBytes').mockResolvedValueOnce(900e6);
   fireEvent.press(button);
   await screen.findByText('No connection');
+  expect(screen.getByText(/The phone is also almost full\./)).toBeTruthy();
   fireEvent.press(screen.getByText('OK'));
 
   phone.network.on();

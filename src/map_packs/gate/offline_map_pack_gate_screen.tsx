@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useMobileAppContext } from '../../app_context/mobile_app_context_provider';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { showAlert } from '../../platform/dialogs';
+import { isPhoneAlmostFull } from '../../toolkit/phone_room';
 import { ORVA_AUTH_COLORS } from '../../visual_kit/entry/auth_colors';
 import { OrvaAuthScaffold } from '../../visual_kit/entry/auth_scaffold';
 import {
@@ -15,6 +16,7 @@ import {
 import { type ExtraRegion, listExtraRegions } from '../extra_regions';
 import { mapInstallActivity } from '../install_activity';
 import { isMapReady } from '../map_readiness';
+import { downloadFailureText } from './map_install_copy';
 import { installPercent, installReportOf, MapInstallProgress } from './map_install_progress';
 import { createMapPackGate, type MapDownloadOutcome, type MapPackGate } from './map_pack_gate';
 
@@ -64,7 +66,7 @@ function NoCountry() {
 }
 
 function CountryGate({ countryCode, onInstalled }: GateProps & { countryCode: string }) {
-  const { t } = useLanguagePreference();
+  const { language, t } = useLanguagePreference();
   const navigation = useNavigation();
   const [gate] = useState(() => createMapPackGate(countryCode, { isKnownMissing: onInstalled !== undefined }));
   const { readiness, downloading } = useStore(gate.state);
@@ -83,7 +85,10 @@ function CountryGate({ countryCode, onInstalled }: GateProps & { countryCode: st
   async function download(region?: ExtraRegion): Promise<void> {
     const outcome = await gate.download(region?.chunkIds);
     const failure = failureTexts[outcome];
-    if (failure) showAlert(t(`map.offlineGate.${failure}Title`), t(`map.offlineGate.${failure}Message`));
+    if (failure) {
+      const message = downloadFailureText(language, t(`map.offlineGate.${failure}Message`), await isPhoneAlmostFull());
+      showAlert(t(`map.offlineGate.${failure}Title`), message);
+    }
     if (outcome === 'ready' && !region) leave();
   }
 

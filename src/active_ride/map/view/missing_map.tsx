@@ -3,11 +3,13 @@ import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { downloadBootstrapMapPack } from '../../../map_packs/download/map_pack_download';
+import { downloadFailureText } from '../../../map_packs/gate/map_install_copy';
 import { installReportOf, MapInstallProgress } from '../../../map_packs/gate/map_install_progress';
 import { mapInstallActivity } from '../../../map_packs/install_activity';
 import { requireConnectedOrThrow } from '../../../map_packs/map_pack_catalog';
 import { showAlert } from '../../../platform/dialogs';
 import { NoMapState } from '../../../ride_request/overlays/no_map_state';
+import { isPhoneAlmostFull } from '../../../toolkit/phone_room';
 import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { useRideValue } from '../../ride_context';
 import { mapRoom } from '../../view/cards/card_places';
@@ -34,7 +36,11 @@ export function MissingMap({ country }: { country: string }) {
     } catch (failure) {
       const isOffline = failure instanceof Error && failure.message === 'not_connected';
       const problem = isOffline ? 'noConnection' : 'downloadFailed';
-      showAlert(t(`map.offlineGate.${problem}Title`), t(`map.offlineGate.${problem}Message`));
+      const message = t(`map.offlineGate.${problem}Message`);
+      showAlert(
+        t(`map.offlineGate.${problem}Title`),
+        downloadFailureText(language, message, await isPhoneAlmostFull()),
+      );
     }
     setAsked(false);
   }

@@ -2,14 +2,20 @@ import { useEffect, useRef, useState } from 'react';
 import { getSignInGeneration } from '../../../core_api/core_client';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import type { MapInstallReport } from '../../../map_packs/gate/map_bootstrap';
+import { downloadFailureText } from '../../../map_packs/gate/map_install_copy';
 import { MapInstallNotice } from '../../../map_packs/gate/map_install_notice';
 import { steadyAppState } from '../../../platform/system_dialogs';
+import { isPhoneAlmostFull } from '../../../toolkit/phone_room';
 import { Button } from '../../ui_kit/controls/button';
 import { installMapAround, isCountryCode } from './buyer_map_bootstrap';
 import type { MapVenue } from './commerce_map_props';
 import { mapText } from './map_copy';
 
-type Download = { identity: string; status: 'installing' | 'done' | 'failed'; progress: MapInstallReport };
+type Download = {
+  identity: string;
+  status: 'installing' | 'done' | 'failed' | 'failedOnFullPhone';
+  progress: MapInstallReport;
+};
 
 /** The offer to install a country's map around some venues. Its pieces are empty once the phone has the map. */
 export function useMapDownload(country: string, venues: readonly MapVenue[], hasMap: boolean) {
@@ -36,7 +42,7 @@ export function useMapDownload(country: string, venues: readonly MapVenue[], has
       setDownload((now) => now && { ...now, progress: stage ? { stage } : { ...now.progress, ...bytes } });
     const status = await installMapAround(country, venues, report, isWanted).then(
       () => 'done' as const,
-      () => 'failed' as const,
+      async () => ((await isPhoneAlmostFull()) ? 'failedOnFullPhone' : 'failed'),
     );
     running.current = false;
     setDownload((now) => now && { ...now, status });
@@ -45,7 +51,9 @@ export function useMapDownload(country: string, venues: readonly MapVenue[], has
   // Another country's download still holds the button, but shows nothing else here.
   const installing = download?.status === 'installing';
   const own = download?.identity === identity && !hasMap ? download : null;
-  const failure = own?.status === 'failed' && mapText(language, 'failed');
+  const failure =
+    own?.status.startsWith('failed') &&
+    downloadFailureText(language, mapText(language, 'failed'), own.status === 'failedOnFullPhone');
   const button = !hasMap && isCountryCode(country) && (
     <Button
       title={mapText(language, installing ? 'downloading' : 'download')}
