@@ -27,17 +27,17 @@ afterEach(() => setActiveMobileAppContext(null));
 test('a route counts only for the country it was asked in, and with all its legs', async () => {
   const asked: unknown[] = [];
   let answer = async () => answerOf(2);
-  jest.spyOn(offlineRouting, 'isReadyForCountry').mockResolvedValue(true);
+  jest.spyOn(offlineRouting, 'isReadyForCountry').mockImplementation(async (country) => country === 'TJ');
   jest.spyOn(offlineRouting, 'computeRouteWithOptions').mockImplementation((...question) => {
     asked.push(question);
     return answer();
   });
   const engine = createAndroidNativeOfflineRoutingEngine();
-  expect(await engine.isReady?.()).toBe(false);
+  expect([await engine.isReady?.(), await engine.isReady?.('TJ')]).toEqual([false, true]);
   await expect(engine.computeRoute({ waypoints })).rejects.toThrow('offline_route_context_unavailable');
 
   inCountry('TJ');
-  expect(await engine.isReady?.()).toBe(true);
+  expect([await engine.isReady?.(), await engine.isReady?.('RU')]).toEqual([true, false]);
   expect(await engine.computeRoute({ waypoints, narrationLanguage: 'tg' })).toMatchObject({ legs: [{}, {}] });
   expect(asked).toEqual([['TJ', waypoints, 'auto', 'ru-RU']]);
 

@@ -33,11 +33,11 @@ export function createAndroidNativeOfflineRoutingEngine(
 ): OfflineRoutingEngine {
   return {
     supportedCostings,
-    async isReady() {
+    async isReady(countryCode) {
       try {
         const module = findModule();
         if (!module?.isReadyForCountry) return Boolean(await module?.isReady?.());
-        const country = getActiveMobileAppContextCountryCode();
+        const country = countryCode ?? getActiveMobileAppContextCountryCode();
         return country !== null && Boolean(await module.isReadyForCountry(country));
       } catch {
         return false;
@@ -95,8 +95,9 @@ export function createLocalValhallaHttpOfflineRoutingEngine(options: {
   const baseUrl = options.baseUrl.trim().replace(/\/+$/, '');
   return {
     supportedCostings,
-    isReady: async () =>
-      baseUrl !== '' && (options.requireRoutingGraphInstalled === false || (await isRoutingGraphInstalled())),
+    isReady: async (countryCode) =>
+      baseUrl !== '' &&
+      (options.requireRoutingGraphInstalled === false || (await isRoutingGraphInstalled(countryCode))),
     async computeRoute({ waypoints, signal, costing = 'auto', narrationLanguage }) {
       if (!baseUrl) throw new Error('missing_base_url');
       if (waypoints.length < 2) throw new Error('At least 2 waypoints required');

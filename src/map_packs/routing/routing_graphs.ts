@@ -98,7 +98,7 @@ async function activateRussianGraph(
   const engine = getOfflineRoutingEngine();
   if (!engine?.installGraph || !engine.isReady || !isWanted()) throw new Error('native_offline_routing_unavailable');
   await engine.installGraph(localPath, { version });
-  if (!(await engine.isReady()) || !isWanted()) throw new Error('native_offline_graph_not_ready');
+  if (!(await engine.isReady('RU')) || !isWanted()) throw new Error('native_offline_graph_not_ready');
 }
 
 /** Hands the graph to the engine while the phone is in its country. Elsewhere than in Russia routes do without it. */
