@@ -79,11 +79,14 @@ test('a part that can not be unpacked leaves the map in use as it was, and nothi
   expect(await files.list(`${files.documentDirectory}map-pack/TJ/`)).toEqual(['v%201']);
 });
 
-test('a file is read for its digest again only once it has changed', async () => {
+test.each([
+  ['later', 60_000],
+  ['by a clock that was set back since', -60_000],
+])('a file that is looked at %s is read for its digest again only once it has changed', async (_, laterMs) => {
   const graph = `${downloads}graph`;
   await files.writeText(graph, 'one');
   const reads = jest.spyOn(files, 'readBytes');
-  const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now() + 60_000);
+  const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now() + laterMs);
   const digest = await offlineMaps.sha256File(graph);
   expect([await offlineMaps.sha256File(graph), reads.mock.calls.length]).toEqual([digest, 1]);
   await new Promise((tick) => setTimeout(tick, 5));

@@ -84,7 +84,7 @@ async function digestOnce(path: string): Promise<string> {
   const known = digests.get(path);
   if (known?.state === state) return known.digest;
   const digest = await sha256File(path);
-  if (modifiedAtMs > 0 && clock.now() - modifiedAtMs > SETTLED_MS) digests.set(path, { state, digest });
+  if (modifiedAtMs > 0 && Math.abs(clock.now() - modifiedAtMs) > SETTLED_MS) digests.set(path, { state, digest });
   return digest;
 }
 
