@@ -69,3 +69,11 @@ test('a search gives way, and comes back as soon as it has a driver, also while 
   await hear('ride.status', 'due', 'driver_arrived');
   expect([shownRide(), screen.queryByText('In progress')]).toEqual(['own', null]);
 });
+
+test('a driver who accepts opens the ride at once, while its search is still being looked up', async () => {
+  await go('Menu');
+  jest.spyOn(ridesAPI, 'getPassengerProfileSummary').mockReturnValue(new Promise(() => {}));
+  await hear('ride.status', 'due', 'matching');
+  await hear('ride.status', 'due', 'accepted');
+  expect(shownPassengerRoute()).toMatchObject({ name: 'ActiveRide', params: { rideId: 'due' } });
+});

@@ -57,8 +57,11 @@ function createRideOpener(isStopped: () => boolean) {
     if (!isFree) return true;
     if (comesBack) left.delete(rideId);
     else if (shownId) left.add(shownId);
-    if (isWithoutDriver(status)) await openRunningRide(rideId, isStopped);
-    else resetPassengerStack({ name: 'ActiveRide', params: { rideId } });
+    if (isWithoutDriver(status)) {
+      const opening = openRunningRide(rideId, isStopped);
+      // On a slow network it takes long. Only the news of a ride that is being left has to come after it.
+      if (shownId) await opening;
+    } else resetPassengerStack({ name: 'ActiveRide', params: { rideId } });
     return false;
   }
 
