@@ -95,7 +95,7 @@ function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: Save
       { text: buyerFormText(language, 'remove'), style: 'destructive', onPress: () => forgetAddress(page, id) },
     ]);
   const typed = (name: 'house_or_building' | 'apartment' | 'entrance' | 'intercom' | 'instructions') => ({
-    value: value[name],
+    value: String(value[name]),
     onChange: (text: string) => change((address) => ({ ...address, [name]: text })),
   });
 

@@ -244,12 +244,13 @@ test('only a save from the addresses carries them, and confirms the open one', a
 
 test('a save of the name sends the addresses back with all that the server keeps of them', async () => {
   const server = backEnd();
-  server.profile.data = { ...IRIS, saved_addresses: [{ ...HOME, zone: 'C' }] };
+  const kept = { ...HOME, zone: 'C', house_or_building: 12, apartment: 5 };
+  server.profile.data = { ...IRIS, saved_addresses: [kept] };
   const { page } = await openPage(server);
   page.set({ section: 'personal' });
   page.edit('full_name', 'Iris Stone');
   await saveProfile(page);
-  expect(server.profile.data).toMatchObject({ full_name: 'Iris Stone', saved_addresses: [{ zone: 'C' }] });
+  expect(server.profile.data).toMatchObject({ full_name: 'Iris Stone', saved_addresses: [kept] });
 });
 
 test.each([

@@ -19,7 +19,7 @@ export function AddressCard({ view, value }: { view: ProfileView; value: SavedAd
   const set = (fields: Partial<SavedAddress>) => changeAddress(page, value.id, (now) => ({ ...now, ...fields }));
   const move = (fields: Partial<SavedAddress>) => set({ ...fields, map_confirmed: false });
   const field = (name: TextName, key: string = name) => (
-    <Field title={t(`och.${key}`)} value={value[name]} onChange={(text) => set({ [name]: text })} />
+    <Field title={t(`och.${key}`)} value={String(value[name])} onChange={(text) => set({ [name]: text })} />
   );
   const degrees = (name: 'lat' | 'lon') => (
     <Field

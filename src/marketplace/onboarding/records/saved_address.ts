@@ -7,6 +7,8 @@ export const MOST_ADDRESSES = 10;
 export const ADDRESS_LABELS = ['HOME', 'WORK', 'OTHER'] as const;
 
 const text = z.string().catch('');
+/** A number stays one until somebody types another. */
+const figure = z.union([z.string(), z.number()]).catch('');
 const degrees = z.union([z.string(), z.number().transform(String)]).catch('');
 
 /** What the server keeps of an address besides goes back with the next save. */
@@ -16,12 +18,12 @@ export const savedAddressSchema = z.looseObject({
   country_code: text,
   city_id: text,
   street_or_area: text,
-  house_or_building: text,
+  house_or_building: figure,
   landmark: text,
-  apartment: text,
-  entrance: text,
+  apartment: figure,
+  entrance: figure,
   floor: z.coerce.number().catch(0),
-  intercom: text,
+  intercom: figure,
   instructions: text,
   lat: degrees,
   lon: degrees,
@@ -46,7 +48,7 @@ export const addressLine = ({ street_or_area, house_or_building, landmark }: Sav
   [street_or_area, house_or_building, landmark].filter(Boolean).join(', ');
 
 export const namesBuilding = ({ street_or_area, house_or_building, landmark }: SavedAddress): boolean =>
-  Boolean(street_or_area.trim() && (house_or_building.trim() || landmark.trim()));
+  Boolean(street_or_area.trim() && (String(house_or_building).trim() || landmark.trim()));
 
 export function completeBuyerAddress(address: SavedAddress): boolean {
   const lat = numberOrNull(address.lat);
