@@ -4,7 +4,7 @@ import { createElement } from 'react';
 import { people } from '../../../local_service/accounts/people';
 import { sessions } from '../../../local_service/accounts/sessions';
 import type { LocalService } from '../../../local_service/server';
-import { getAccessToken, setAccessToken } from '../../core_api/core_client';
+import { getAccessToken } from '../../core_api/core_client';
 import * as edition from '../../core_api/edition_profile';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
@@ -70,33 +70,30 @@ async function start(): Promise<Shell> {
   return shell;
 }
 
-test('a start that cannot reach the server leaves the kept stack until another screen is opened', async () => {
+async function startWithoutServer(): Promise<Shell> {
   await persistPassengerNavigationState(stack('WalletScreen'));
   const now = jest.spyOn(clock, 'now').mockReturnValue(Date.now() + 3_600_000);
   service.world.switches.add({ match: '/api/*', times: 100, refuse: { status: 503 } });
   const shell = await start();
   now.mockRestore();
   expect(shell.start.getState().initialState).toBeNull();
-
   shell.handleNavigation(stack('Login'));
   expect(await restorePassengerNavigationState()).toEqual(stack('WalletScreen'));
+  return shell;
+}
+
+test('a start that cannot reach the server leaves the kept stack until another screen is opened', async () => {
+  const shell = await startWithoutServer();
   shell.handleNavigation(stack('Home'));
   shell.handleNavigation(stack('Login'));
   expect(await restorePassengerNavigationState()).toBeNull();
 });
 
-test('a start without a network leaves no kept stack behind the sign-out that the app was closed in', async () => {
-  await persistPassengerNavigationState(stack('WalletScreen'));
-  const unheard = service.world.switches.hold({ match: 'DELETE /api/auth/mobile/session' });
-  const closed = logout();
-  await unheard.arrived;
-  setAccessToken(null);
-  service.world.switches.add({ match: '/api/*', times: 100, refuse: { status: 503 } });
-  const shell = await start();
-  shell.handleNavigation(stack('Login'));
+test('the stack that such a start has left does not wait for the next person', async () => {
+  await startWithoutServer();
+  service.world.switches.clear();
+  await signIn(noah);
   expect(await restorePassengerNavigationState()).toBeNull();
-  unheard.release();
-  await closed;
 });
 
 test('a session that the server has ended opens no kept stack', async () => {

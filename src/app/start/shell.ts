@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla';
-import { setAuthExpiredHandler } from '../../core_api/core_client';
+import { setAuthExpiredHandler, subscribeSignInGeneration } from '../../core_api/core_client';
 import { isKelvoBuyer } from '../../core_api/edition_profile';
 import {
   getDeepestPassengerRoute,
@@ -67,6 +67,7 @@ export class Shell {
       if (session === 'signed_in' && !isPostRide) this.benefits.openVerificationBenefitsOnce('launch');
     });
     setAuthExpiredHandler(() => this.handleSessionEnd());
+    const endSignIns = subscribeSignInGeneration(() => this.forgetEarlierStack());
     const endRelease = isKelvoBuyer() ? () => {} : startPushTokenRelease();
     const endAppState = appState.subscribe((state) => {
       if (state === 'active') this.benefits.handleForeground();
@@ -75,6 +76,7 @@ export class Shell {
     return () => {
       live = false;
       setAuthExpiredHandler(null);
+      endSignIns();
       endAppState();
       endRelease();
       void maps.then((end) => {
@@ -102,6 +104,13 @@ export class Shell {
     if (this.keepsEarlierStack && isPassengerSignInRoute(getDeepestPassengerRoute(state))) return;
     this.keepsEarlierStack = false;
     void persistPassengerNavigationState(state);
+  }
+
+  /** Whoever signs in now may be another person, and may close the app before another screen opens. */
+  private forgetEarlierStack(): void {
+    if (!this.keepsEarlierStack) return;
+    this.keepsEarlierStack = false;
+    void clearPassengerNavigationState();
   }
 
   private handleSessionEnd(): void {

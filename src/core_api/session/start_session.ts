@@ -1,6 +1,5 @@
-import { getAccessToken, whileSamePerson } from '../core_client';
+import { whileSamePerson } from '../core_client';
 import { usersAPI } from '../endpoints/users_api';
-import { credentialRecords, serializeMobileSessionWrite } from './credential_store';
 import { getPassengerMobileDeviceBinding } from './device_binding';
 import {
   type PassengerSessionFailureKind,
@@ -20,12 +19,6 @@ let isStillSignedOut = () => false;
 /** Whether the start found no session here and nobody has signed in since: the server would say the same again. */
 export const wasSignedOutAtStart = (): boolean => isStillSignedOut();
 
-/** Whether the phone holds anything that could bring a session back. A store that can't be read may. */
-async function mayReturn(): Promise<boolean> {
-  if (getAccessToken()) return true;
-  return serializeMobileSessionWrite(credentialRecords.readResumeToken).then(Boolean, () => true);
-}
-
 /** Brings back the session that the phone keeps. The root calls it once, before it chooses the first screen. */
 export async function startSession(): Promise<StartedSession> {
   try {
@@ -34,8 +27,6 @@ export async function startSession(): Promise<StartedSession> {
       return { kind: 'signed_out' };
     }
   } catch (error) {
-    // What the app keeps for the session's return would else wait for the next person.
-    if (!(await mayReturn())) return { kind: 'signed_out' };
     return { kind: 'failed', failure: passengerSessionFailureKind(error) };
   }
   // Nobody waits for it: the first screen finds it under way.
