@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { useKeyboardHeight } from '../../../visual_kit/above_keyboard';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -27,9 +28,21 @@ type Props = {
   showBasketSummary?: boolean;
 };
 
+/** While somebody types, the tabs give their place up to the page. */
 export function ShoppingFooter(props: Props) {
-  const { language, active, disabled = false, showBasketSummary = true } = props;
+  const { active, showBasketSummary = true } = props;
+  const isTyping = useKeyboardHeight() > 0;
   const isShopping = active === 'catalogue' || active === 'product';
+  return (
+    <>
+      {isShopping && showBasketSummary && <BasketSummary {...props} />}
+      {!isTyping && <Tabs {...props} selectedItem={isShopping ? 'places' : active} />}
+    </>
+  );
+}
+
+function Tabs({ selectedItem, ...props }: Props & { selectedItem: Props['active'] }) {
+  const { language, disabled = false } = props;
   const items = [
     ['home', 'house', props.onHome],
     ['places', 'map-pin', props.onPlaces],
@@ -38,30 +51,27 @@ export function ShoppingFooter(props: Props) {
     ['profile', 'user-round', props.onProfile],
   ] as const;
   return (
-    <>
-      {isShopping && showBasketSummary && <BasketSummary {...props} />}
-      <View role="tablist" style={styles.bar}>
-        {items.map(([item, icon, open]) => {
-          const selected = item === (isShopping ? 'places' : active);
-          return (
-            <Pressable
-              key={item}
-              role="tab"
-              aria-label={shoppingCopy(language, item)}
-              aria-selected={selected}
-              disabled={disabled || !open}
-              onPress={() => open?.()}
-              style={[styles.item, selected ? styles.selected : !open && styles.off]}
-            >
-              <OrvaIcon name={icon} size={22} color={selected ? orvaColors.text : orvaColors.muted} />
-              <OrvaText numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.label}>
-                {(item === 'orders' && SHORT_ORDERS[language]) || shoppingCopy(language, item)}
-              </OrvaText>
-            </Pressable>
-          );
-        })}
-      </View>
-    </>
+    <View role="tablist" style={styles.bar}>
+      {items.map(([item, icon, open]) => {
+        const selected = item === selectedItem;
+        return (
+          <Pressable
+            key={item}
+            role="tab"
+            aria-label={shoppingCopy(language, item)}
+            aria-selected={selected}
+            disabled={disabled || !open}
+            onPress={() => open?.()}
+            style={[styles.item, selected ? styles.selected : !open && styles.off]}
+          >
+            <OrvaIcon name={icon} size={22} color={selected ? orvaColors.text : orvaColors.muted} />
+            <OrvaText numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.label}>
+              {(item === 'orders' && SHORT_ORDERS[language]) || shoppingCopy(language, item)}
+            </OrvaText>
+          </Pressable>
+        );
+      })}
+    </View>
   );
 }
 

@@ -1,6 +1,7 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import type { ComponentProps } from 'react';
 import { Text } from 'react-native';
+import { phone } from '../../../test_kit/phone';
 import { ShoppingHeader } from '../../ui_kit/frame/shopping_header';
 import { BuyerCountryCitySelection, BuyerShoppingLocationChoice } from '../shopping/city_choice';
 import { ShoppingFooter } from './shopping_footer';
@@ -25,6 +26,15 @@ test.each<[string, Partial<ComponentProps<typeof ShoppingFooter>>, string, strin
   );
   expect(screen.getByRole('tab', { name: 'Home' })).toBeEnabled();
   expect(screen.getByRole('tab', { name: 'Profile' })).toBeDisabled();
+});
+
+test('while somebody types, the tabs give their place up, and the basket’s line stays', () => {
+  render(<ShoppingFooter language="en" active="catalogue" origin="Basket" onHome={open} onBasket={open} />);
+  act(() => phone.keyboard.show());
+  expect(screen.queryByRole('tab')).toBeNull();
+  expect(screen.getByRole('button', { name: 'Basket' })).toBeEnabled();
+  act(() => phone.keyboard.hide());
+  expect(screen.getByRole('tab', { name: 'Home' })).toBeEnabled();
 });
 
 test('a long title folds language and information away, and the choice of a city leaves them out', () => {
