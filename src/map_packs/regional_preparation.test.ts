@@ -2,6 +2,7 @@ import { waitFor } from '@testing-library/react-native';
 import { strToU8, zipSync } from 'fflate';
 import { setActiveMobileAppContext } from '../app_context/active_context';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
+import { fillDisk } from '../test_kit/full_disk';
 import { startMapServer } from '../test_kit/map_server';
 import { phone, resetPhone } from '../test_kit/phone';
 import { sleep } from '../toolkit/back_off';
@@ -12,6 +13,7 @@ import { scheduleAutomaticRegionalMapPreparation } from './regional_preparation'
 const place = { countryCode: 'TJ', location: { latitude: 38.5, longitude: 68.7 } };
 const map = zipSync({ 'style.json': strToU8('{"version":8}'), 'tiles/5/1/2.pbf': strToU8('coarse') });
 
+const failures = jest.spyOn(console, 'warn').mockImplementation();
 let server: Awaited<ReturnType<typeof startMapServer>>;
 
 function publish(change: object = {}): void {
@@ -33,6 +35,7 @@ beforeAll(async () => {
 afterAll(() => server.close());
 beforeEach(async () => {
   await resetPhone();
+  failures.mockClear();
   setActiveMobileAppContext({ country_code: 'TJ' } as MobileAppContext);
   publish();
 });
@@ -46,7 +49,6 @@ test('a preparation that found no network begins when there is one', async () =>
 });
 
 test('a download that a lost network cut short goes on by itself, once for each loss', async () => {
-  const failures = jest.spyOn(console, 'warn').mockImplementation();
   const stop = mapInstallActivity.subscribe(({ TJ }) => {
     if (TJ?.stage !== 'map') return;
     stop();
@@ -55,14 +57,33 @@ test('a download that a lost network cut short goes on by itself, once for each 
   scheduleAutomaticRegionalMapPreparation(place);
   await waitFor(() => expect(failures).toHaveBeenCalledTimes(1));
 
-  publish({ source_status: 'community' });
+  server.state.fault = (_request, response) => {
+    response.writeHead(503).end();
+    return true;
+  };
   phone.network.on();
   await waitFor(() => expect(failures).toHaveBeenCalledTimes(2));
   await sleep(100);
   expect(failures).toHaveBeenCalledTimes(2);
 
-  publish();
+  server.state.fault = null;
   phone.network.off();
   phone.network.on();
   await isInstalled();
+});
+
+const ofOtherContent = () =>
+  publish({ chunks: [{ id: 'core', ...server.offer('core.bin', map), sha256: '0'.repeat(64) }] });
+
+test.each([
+  ['a file that isn’t what the catalogue says', ofOtherContent],
+  ['a map for which the phone has no room', fillDisk],
+])('%s isn’t fetched anew whenever the network comes back', async (_case, arrange) => {
+  await arrange();
+  scheduleAutomaticRegionalMapPreparation(place);
+  await waitFor(() => expect(failures).toHaveBeenCalledTimes(1));
+  phone.network.off();
+  phone.network.on();
+  await sleep(300);
+  expect(failures).toHaveBeenCalledTimes(1);
 });

@@ -101,12 +101,15 @@ export function scheduleAutomaticRegionalMapPreparation(place: Place): void {
   void prepare();
 }
 
+/** The phone is full, or a file isn't what the catalogue says: each further try would pay for the same bytes again. */
+const LASTING_FAILURE = /ENOSPC|No space left|map_artifact_/;
+
 async function isSettled(place: Place): Promise<boolean> {
   try {
     const { prepared, stale } = await prepareAutomaticRegionalMapPack(place);
     return prepared || stale;
   } catch (failure) {
     console.warn('[offline-map-pack] region not prepared', failure);
-    return false;
+    return LASTING_FAILURE.test(String(failure));
   }
 }
