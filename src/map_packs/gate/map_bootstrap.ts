@@ -112,7 +112,8 @@ export function createMapBootstrap(country: string, adapter: MapBootstrapAdapter
       handleAppState(steadyAppState.current() === 'active');
       const stopWatching = mapInstallActivity.subscribe((now, before) => {
         const hasEnded = before[country] && !now[country];
-        if (hasEnded && !installing && state.getState().status !== 'ready') readAnew();
+        const isOpen = state.getState().status === 'ready' && !reading;
+        if (hasEnded && !installing && !isOpen) readAnew();
       });
       return () => {
         isMounted = false;

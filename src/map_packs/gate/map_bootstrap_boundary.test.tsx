@@ -24,7 +24,13 @@ function heldAdapter() {
 }
 
 const boundary = (adapter: MapBootstrapAdapter, scope = 'one') => (
-  <MapBootstrapBoundary country="TJ" scope={scope} language="en" adapter={adapter}>
+  <MapBootstrapBoundary
+    country="TJ"
+    scope={scope}
+    language="en"
+    adapter={adapter}
+    recovery={(installing) => !installing && <Text>Another town</Text>}
+  >
     <Text>The market</Text>
   </MapBootstrapBoundary>
 );
@@ -41,6 +47,7 @@ test('what is missing is installed once, and the content shows when the files pr
   fireEvent.press(button);
   fireEvent.press(button);
   expect(installs).toHaveLength(1);
+  expect(screen.queryByText('Another town')).toBeNull();
   await act(async () => installs[0]?.reject(new Error('not_connected')));
   expect(screen.getByText('Check your connection and try again.')).toBeTruthy();
   jest.spyOn(files, 'freeBytes').mockResolvedValueOnce(900e6);
@@ -74,6 +81,8 @@ test('an install that others began is shown, and what it brought opens the conte
   await act(async () => reads[0]?.resolve(missing));
   expect(screen.getByText('Map and directions · 75%')).toBeTruthy();
   expect(screen.queryByText('Download map and directions')).toBeNull();
+  // Who didn't ask for it needn't wait for its end.
+  expect(screen.getByText('Another town')).toBeTruthy();
   await act(async () => mapInstallActivity.setState({ TJ: undefined }));
   await act(async () => reads[1]?.resolve(ready));
   expect(screen.getByText('The market')).toBeTruthy();
@@ -93,6 +102,14 @@ test('a check that began before the end of an install says nothing of what it br
   await act(async () => reads[0]?.resolve(missing));
   expect(screen.queryByText('Download map and directions')).toBeNull();
   await act(async () => reads[1]?.resolve(ready));
+  expect(screen.getByText('The market')).toBeTruthy();
+
+  // Nor does one that a return to the open content began.
+  await act(async () => phone.background());
+  await act(async () => phone.foreground());
+  await act(async () => mapInstallActivity.setState({ TJ: { stage: 'map', progress } }));
+  await act(async () => mapInstallActivity.setState({ TJ: undefined }));
+  await act(async () => reads[2]?.resolve(missing));
   expect(screen.getByText('The market')).toBeTruthy();
 });
 

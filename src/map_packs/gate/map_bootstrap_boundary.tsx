@@ -60,7 +60,7 @@ function OwnedBoundary({ country, language, adapter, recovery, isCurrentOwner, s
       installProgress={activity ? installReportOf(activity) : progress}
       onRetry={bootstrap.retry}
       onDownload={() => void bootstrap.install()}
-      recovery={typeof recovery === 'function' ? recovery(status === 'installing') : recovery}
+      recovery={typeof recovery === 'function' ? recovery(found === 'installing') : recovery}
       safeArea={safeArea}
     />
   );
