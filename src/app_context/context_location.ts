@@ -63,8 +63,10 @@ async function findCountryFix(): Promise<LocationFix> {
   if (permission.status !== 'granted') throw new LocationReadinessError('permission_denied');
   // It would do for the country, but no driver would find the passenger by it.
   if (permission.isApproximate) throw new LocationReadinessError('approximate');
-  await useLocationPipelineStore.getState().ensureFix({ timeoutMs: FIX_LIMIT_MS, ofAnyRadius: true });
-  const fix = countryFix(useLocationPipelineStore.getState(), clock.now(), serverNow());
+  const readFix = () => countryFix(useLocationPipelineStore.getState(), clock.now(), serverNow());
+  // After a while in the background the store's fix is old, and the next one is on its way.
+  await useLocationPipelineStore.getState().ensureFix({ timeoutMs: FIX_LIMIT_MS, isEnough: () => readFix() !== null });
+  const fix = readFix();
   if (!fix) throw new LocationReadinessError('unavailable');
   return fix;
 }

@@ -4,12 +4,14 @@ import type { LocalService } from '../../local_service/server';
 import { setAccessToken } from '../core_api/core_client';
 import { mobileAppContextAPI } from '../core_api/endpoints/mobile_app_context_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
+import { serverNow } from '../core_api/server_clock';
 import { LocationPipelineProvider } from '../location/location_pipeline_provider';
 import { useLocationPipelineStore } from '../location/location_store';
 import { clock } from '../platform/clock';
 import { phone, resetPhone } from '../test_kit/phone';
 import { startTestService } from '../test_kit/service';
 import { getActiveMobileAppContextCountryCode, setActiveMobileAppContext } from './active_context';
+import { countryFix } from './context_location';
 import { createMobileAppContextOwner, type MobileAppContextOwner } from './mobile_app_context_owner';
 import { registerRegionalMapPreparation } from './regional_preparation';
 import { lockPassengerCountryForActiveRide, unlockPassengerCountryForActiveRide } from './ride_country_lock';
@@ -197,9 +199,7 @@ test.each([-600_000, -6000, 130_000])(
     await startApp();
     expect(value()).toMatchObject({ status: 'ready', freshCountryCode: 'US' });
     useLocationPipelineStore.setState({ rawUpdatedAtMs: Date.now() - 125_000 + Math.min(0, ms) });
-    phone.position.set({ signal: false });
-    await refresh();
-    expect(value().locationIssue).toBe('unavailable');
+    expect(countryFix(useLocationPipelineStore.getState(), clock.now(), serverNow())).toBeNull();
   },
 );
 
@@ -259,6 +259,21 @@ test.each([80, 800])('fixes of %i m tell the country at once, and the first good
   await new Promise((resolve) => setTimeout(resolve, 2200));
   expect(ask).toHaveBeenCalledTimes(1);
   expect([...seen]).toEqual(['ready']);
+});
+
+test.each([8, 80])('after a long time away the next fix is waited for, here one of %i m', async (accuracy) => {
+  phone.position.set({ accuracy });
+  openFilter();
+  await startApp();
+  phone.position.set({ signal: false });
+  const { rawUpdatedAtMs } = useLocationPipelineStore.getState();
+  useLocationPipelineStore.setState({ rawUpdatedAtMs: (rawUpdatedAtMs ?? 0) - 130_000 });
+  const seen = watchScreens();
+  const asked = refresh();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  phone.position.set({ signal: true });
+  expect((await asked)?.country_code).toBe('US');
+  expect([...seen]).toEqual(['locating', 'ready']);
 });
 
 test.each([30, 800])('after a flight a first fix of %i m tells the new country', async (accuracy) => {

@@ -33,11 +33,17 @@ type LocationRecord = {
   devLocationPreset: string | null;
 };
 
+type EnsureFixOptions = {
+  timeoutMs?: number;
+  /** When the wait may end, if not at the stable fix. */
+  isEnough?: (state: LocationPipelineState) => boolean;
+};
+
 export type LocationPipelineState = LocationRecord & {
   /** Whether raw fixes are published as they come; the provider turns it off and publishes filtered ones. */
   publishRawLocation: boolean;
   start: () => Promise<void>;
-  ensureFix: (options?: { timeoutMs?: number; ofAnyRadius?: boolean }) => Promise<LocationFix | null>;
+  ensureFix: (options?: EnsureFixOptions) => Promise<LocationFix | null>;
   stop: () => void;
   /** Places the phone in a city by hand, which no build of this app offers: both answer false. */
   activateDevLocationPreset: (presetId: string) => Promise<boolean>;
@@ -247,17 +253,11 @@ function pollUntilFirstFix(owner: Session): void {
 const hasFailed = (status: LocationStatus) =>
   status === 'permission_denied' || status === 'services_off' || status === 'error';
 
-/**
- * The stable fix as soon as there is one; null when the phone refuses, or when none came in time after the start. With
- * `ofAnyRadius` the wait ends at the phone's first fix, which may be too rough to become the stable one.
- */
+/** The stable fix as soon as there is one; null when the phone refuses, or when none came in time after the start. */
 function ensureFix({
   timeoutMs = ENSURE_FIX_TIMEOUT_MS,
-  ofAnyRadius = false,
-}: {
-  timeoutMs?: number;
-  ofAnyRadius?: boolean;
-} = {}): Promise<LocationFix | null> {
+  isEnough = ({ location }) => location !== null,
+}: EnsureFixOptions = {}): Promise<LocationFix | null> {
   const started = start().catch(() => undefined);
   return new Promise((resolve) => {
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -269,8 +269,7 @@ function ensureFix({
       resolve(getState().location);
     };
     const settleWhenDecided = () => {
-      const { location, rawLocation, status } = getState();
-      if (!settled && (location || (ofAnyRadius && rawLocation) || hasFailed(status))) settle();
+      if (!settled && (isEnough(getState()) || hasFailed(getState().status))) settle();
     };
     const unsubscribe = subscribe(settleWhenDecided);
     settleWhenDecided();
