@@ -276,6 +276,20 @@ test.each([8, 80])('after a long time away the next fix is waited for, here one 
   expect([...seen]).toEqual(['locating', 'ready']);
 });
 
+test('a few wrong fixes far away change nothing, and more of them count', async () => {
+  openFilter();
+  await startApp();
+  const { monotonic } = clock;
+  let laterMs = 121_000;
+  jest.spyOn(clock, 'monotonic').mockImplementation(() => monotonic() + laterMs);
+  const ask = jest.spyOn(mobileAppContextAPI, 'get');
+  phone.position.moveTo(ATLANTIC);
+  await new Promise((resolve) => setTimeout(resolve, 1200));
+  expect(ask).not.toHaveBeenCalled();
+  laterMs += 10_000;
+  await until(() => value().locationIssue === 'unsupported');
+});
+
 test.each([30, 800])('after a flight a first fix of %i m tells the new country', async (accuracy) => {
   openFilter();
   await startApp();

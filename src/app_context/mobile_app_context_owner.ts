@@ -49,6 +49,9 @@ export function contextFailureState(failure: unknown): LocationIssue {
   return code === 'country_context_unsupported' ? 'unsupported' : 'context_error';
 }
 
+/** A few wrong fixes in a row would else take away the screen that somebody types in. */
+const LONGEST_STRAY_MS = 10_000;
+
 /** Any after none. After one that the filter doesn't stand by, since it is rough or may be wrong, one that it does. */
 type AwaitedFix = 'any' | 'filtered' | null;
 
@@ -65,6 +68,8 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
   /** The fix that would be asked about at once. */
   let awaitedFix: AwaitedFix = null;
   let lastMoveAt = 0;
+  /** Since when the newest fixes lie far from the confirmed place, and the filter doesn't stand by them. */
+  let strayedAt: number | null = null;
   let endRetries: (() => void) | null = null;
 
   const value = createStore<MobileAppContextValue>()(() => ({
@@ -164,9 +169,13 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
     if (!fix) return;
     const { status, resolvedLocation: anchor } = value.getState();
     const now = clock.monotonic();
-    const isAwaited = awaitedFix === 'any' || (awaitedFix === 'filtered' && fix === state.location);
+    const isFiltered = fix === state.location;
+    const isAwaited = awaitedFix === 'any' || (awaitedFix === 'filtered' && isFiltered);
     const move = { coords: fix, anchor, now, lastTriggeredAt: lastMoveAt };
-    if (!isAwaited && !shouldRefreshCountryContextForLocation(move)) return;
+    const hasMoved = shouldRefreshCountryContextForLocation(move);
+    strayedAt = hasMoved && !isFiltered ? (strayedAt ?? now) : null;
+    const mayBeWrong = status === 'ready' && strayedAt !== null && now - strayedAt < LONGEST_STRAY_MS;
+    if (!isAwaited && (!hasMoved || mayBeWrong)) return;
     lastMoveAt = now;
     // Whatever stands on the screen stays until there is an answer, except that no place was found.
     void (status === 'blocked' && awaitedFix === 'any' ? refresh() : resolve());
