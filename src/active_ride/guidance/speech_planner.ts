@@ -82,6 +82,11 @@ export class NavigationSpeechPlanner {
     this.memory = { ...this.memory, lastIndex, phaseRank, lastAfterText };
   }
 
+  /** The car has driven on from the drop-off, so its arrival is still to come. */
+  forgetArrival(): void {
+    this.memory.arrivalConsumed = false;
+  }
+
   /** A driver's clock that runs ahead dates positions into the future. They count as taken when they were first seen. */
   private takenAtMs({ evidenceAtMs: reportedAtMs, nowMs }: PlannedFrame): number | null {
     if (reportedAtMs !== this.lastPosition.reportedAtMs) {

@@ -4,12 +4,13 @@ import type { RouteResult } from '../../route_guidance/route_result';
 import { bareRideBench } from '../../test_kit/bare_ride';
 import { phone } from '../../test_kit/phone';
 import { at, lineOf, maneuverAt, routeAlong } from '../../test_kit/route_shapes';
+import { driverPositionReactions } from '../room/driver_position';
 import { driverOnRouteReaction } from '../route/driver_on_route';
 import { NavigationSpeechDispatcher } from './speech_dispatcher';
 import type { NavigationUtterance } from './speech_planner';
 import { pressVoiceButton, voiceReactions } from './voice';
 
-const open = bareRideBench([driverOnRouteReaction, ...voiceReactions]);
+const open = bareRideBench([...driverPositionReactions, driverOnRouteReaction, ...voiceReactions]);
 
 const cued = (index: number, type: number, name: string) =>
   maneuverAt(index, type, {
@@ -33,7 +34,8 @@ function along(metres: number) {
 
 async function onTrip(route: RouteResult = trip) {
   const screen = open({ phase: 'in_progress', onwardRuntimeRoute: route });
-  await screen.pass();
+  // As the ride's socket would say.
+  await screen.change({ locationLive: true });
   const press = () => {
     pressVoiceButton(screen.ride);
     return screen.pass();
@@ -65,6 +67,16 @@ test('over a whole trip each cue comes once, in time', async () => {
     '960 right',
     '1960 end',
   ]);
+});
+
+test('a car that only passed the drop-off is heard to arrive, one that looks for a place to stop is not', async () => {
+  const { press, drive, driveTo } = await onTrip();
+  await press();
+  expect(await drive(1900, 1990)).toEqual(['1960 end']);
+  await driveTo(at(1000, 1250));
+  expect(await drive(1900, 1990)).toEqual([]);
+  await driveTo(at(1000, 1350));
+  expect(await drive(1900, 1990)).toEqual(['1960 end']);
 });
 
 test('the voice is off at first, catches nothing up, and is cut off by a call', async () => {

@@ -7,6 +7,7 @@ import { computePassengerRouteProgressMeters } from '../../route_guidance/geomet
 import { isFallbackRouteResult } from '../../route_guidance/route_result';
 import { type ActiveRide, whenever } from '../active_ride';
 import { derived, type RideState } from '../ride_state';
+import { dropoffNavigationClosed } from '../room/presence';
 import { selectReportedSpeedMps } from '../route/driver_on_route';
 import { selectDropoffArrival } from '../route/proximity';
 import { OFF_ROUTE_THRESHOLD_M } from '../route/rules/off_route';
@@ -142,6 +143,10 @@ export const voiceReactions = [
   whenever(
     (s) => [selectBannerShown(s), speechScope(s), narrationLanguage(s), s.screenFocused, s.appActive, s.voiceRetries],
     holdSpeechOwner,
+  ),
+  whenever(
+    (s) => [dropoffNavigationClosed(s)],
+    (ride) => dropoffNavigationClosed(ride.get()) || ride.work.speechPlanner.forgetArrival(),
   ),
   whenever(
     (s) => [
