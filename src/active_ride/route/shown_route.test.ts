@@ -186,6 +186,17 @@ describe('on foot', () => {
     expect([selectRendezvousWalkLine(ride.get()), ride.get().rendezvousWalkRoute]).toEqual([null, null]);
   });
 
+  test('a request that is never answered holds up the next one only for a while', async () => {
+    router.mockReturnValue(new Promise(() => {}));
+    const { ride, pass, driveTo } = open({ phase: 'waiting', passengerStableLocation: at(-80, -60) });
+    await driveTo(PICKUP);
+    await pass(10_000);
+    expect(walks()).toBe(1);
+    router.mockImplementation(byStreets);
+    await pass(20_000);
+    expect([walks(), selectRendezvousWalkLine(ride.get())?.geometry.coordinates.length]).toEqual([2, 3]);
+  });
+
   test("the way to an airport's pickup is a footpath, announced once", async () => {
     const airport = { dispatch_type: 'airport_matching', airport_code: 'DYU' };
     const { ride, pass, change } = open({ phase: 'searching', passengerStableLocation: at(-80, -60) }, airport);

@@ -1,6 +1,7 @@
 import { computeCanonicalRoute } from '../../map_clients/routing_clients';
 import { reconcileWalkingRouteForDisplay } from '../../route_guidance/engines/straight_route';
 import { type GeoPoint, toMapPoint } from '../../toolkit/points';
+import { within } from '../../toolkit/time_limit';
 import { type ActiveRide, whenever } from '../active_ride';
 import { pickupPoint } from '../places';
 import { derived, type RideState } from '../ride_state';
@@ -15,6 +16,8 @@ import { formatText } from '../texts';
 import { showToast } from '../toast';
 import { routeLineFeatureFromCoordinates, routeLineFeatureFromRouteResult } from './rules/route_line_feature';
 
+/** A connection that has died brings neither an answer nor a failure. */
+const ANSWER_LIMIT_MS = 25_000;
 const NEXT_AFTER_MS = 3000;
 const RENDEZVOUS_DECIMALS = 5;
 const AIRPORT_DECIMALS = 4;
@@ -35,7 +38,7 @@ const keyOf = (walk: Walk | null, decimals: number) =>
   walk && [walk.from.lat, walk.from.lon, walk.to.lat, walk.to.lon].map((part) => part.toFixed(decimals)).join('|');
 
 const routeOnFoot = ({ from, to }: Walk) =>
-  computeCanonicalRoute({ waypoints: [from, to], costing: 'pedestrian' }).catch(() => null);
+  within(ANSWER_LIMIT_MS, computeCanonicalRoute({ waypoints: [from, to], costing: 'pedestrian' })).catch(() => null);
 
 const waitingCar = (s: RideState) => s.phase === 'waiting' && acceptedDriverId(s);
 
