@@ -80,8 +80,8 @@ export const canConfirmReceipt = (order: FollowedOrder, delivery: Delivery): boo
 const UNPAID: readonly unknown[] = ['NOT_PAID', 'AWAITING_TRANSFER', 'CASH_DUE'];
 
 /** Nobody pays for a cancelled order any more, but for what was laid out for it already. */
-export const isStillAsked = (order: FollowedOrder, { state }: { state?: string | null }): boolean =>
-  orderBucket(order) !== 'cancelled' || !UNPAID.includes(state);
+export const isStillAsked = (order: FollowedOrder, { state, kind }: Partial<PaymentAttempt>): boolean =>
+  orderBucket(order) !== 'cancelled' || !UNPAID.includes(state) || /REIMBURSEMENT/.test(kind ?? '');
 
 /** The exact advance is agreed to once, on the plan's second revision and before any payment. */
 export const mayApproveAdvance = (

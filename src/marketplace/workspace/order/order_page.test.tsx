@@ -262,6 +262,22 @@ road('a cancelled order with an advance asks for nothing, and tells what was pai
   await see(t('kelvo.expense.paid'));
 });
 
+road('of a cancelled order only the goods that the courier has paid for are still owed', async () => {
+  const life = await openOrder({ family: 'B' });
+  await agreeAndAskForCourier();
+  othersMove(5);
+  await see(t('kelvo.cash.reportHanded'));
+  const asks = ['servicePayment', 'deliveryAmount', 'cash.total', 'cash.remaining'];
+  for (const key of asks) await see(t(`kelvo.${key}`));
+  life.cancelled = true;
+  life.revision += 1;
+  await act(() => workspace.refresh());
+  await see('Cancelled');
+  expect(asks.filter((key) => screen.queryAllByText(t(`kelvo.${key}`)).length > 0)).toEqual([]);
+  expect(screen.getAllByText(t('kelvo.cash.reportHanded')).length).toBe(1);
+  screen.getByText(t('kelvo.cash.kind.B_REIMBURSEMENT'));
+});
+
 road('a line, a payment and an expense of a new kind hide nothing else of their order', async () => {
   const life = await openOrder();
   const { api } = workspace.owner;

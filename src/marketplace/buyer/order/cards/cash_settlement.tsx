@@ -4,11 +4,12 @@ import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
+import { orderBucket } from '../../../ui_kit/format/order_presentation';
 import { amount } from '../../../ui_kit/format/reads';
 import { codeText } from '../../../ui_kit/format/status_text';
 import { Landmark } from '../../../ui_kit/frame/landmark';
 import type { OrderExpense } from '../../history/expense_record';
-import { canHandCash, ordererPays } from '../order_decisions';
+import { canHandCash, isStillAsked, ordererPays } from '../order_decisions';
 import type { Delivery, FollowedOrder, PaymentAttempt } from '../order_reads';
 
 const SUMS = [
@@ -33,18 +34,25 @@ type Props = {
 
 export function BuyerCashSettlement({ order, delivery, expenses, busy, t, onSent }: Props) {
   const cash = delivery.financial?.cash_workspace;
-  if (!cash) return null;
+  const cards = cash?.cards.filter((card) => isStillAsked(order, card)) ?? [];
+  // The sums name all that was due before.
+  const isCancelled = orderBucket(order) === 'cancelled';
+  if (!cash || (isCancelled && cards.length === 0)) return null;
   return (
     <Card title={t('kelvo.cash.workspace')}>
       <Notice text={t('kelvo.cash.onceOnly')} />
       <Notice text={t('kelvo.cash.claimNotReceipt')} />
-      {SUMS.map(([key, field]) => (
-        <Value key={key} title={t(key)} value={amount(cash[field], cash.currency)} />
-      ))}
-      {Boolean(expenses?.blockers.length) && <Notice text={t('kelvo.expense.notFinal')} />}
-      <Blockers values={expenses?.blockers} t={t} />
+      {!isCancelled && (
+        <>
+          {SUMS.map(([key, field]) => (
+            <Value key={key} title={t(key)} value={amount(cash[field], cash.currency)} />
+          ))}
+          {Boolean(expenses?.blockers.length) && <Notice text={t('kelvo.expense.notFinal')} />}
+          <Blockers values={expenses?.blockers} t={t} />
+        </>
+      )}
       <Notice text={t('kelvo.cash.reserveSeparate')} />
-      {cash.cards.map((card) => (
+      {cards.map((card) => (
         <Landmark key={card.attempt_id} place={`cash:${card.attempt_id}`}>
           <Card title={codeText(t, 'kelvo.cash.kind.', card.kind, 'kelvo.paymentPlan')}>
             <Value title={t('kelvo.amount')} value={amount(card.amount, cash.currency)} />

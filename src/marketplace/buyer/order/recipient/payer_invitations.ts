@@ -5,7 +5,14 @@ import { amount } from '../../../ui_kit/format/reads';
 import { awaitsPayer } from '../../payment/attempt_rules';
 import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
 import { isAcceptable, isStillAsked } from '../order_decisions';
-import type { Delivery, FollowedOrder, ParticipantPayments, PlanRead, ServiceQuote } from '../order_reads';
+import type {
+  Delivery,
+  FollowedOrder,
+  ParticipantPayments,
+  PaymentAttempt,
+  PlanRead,
+  ServiceQuote,
+} from '../order_reads';
 
 export type Invitation = { title: string; purpose: string; extra: object };
 
@@ -44,7 +51,7 @@ function duePayments({ order, delivery, participant }: PayerFacts) {
   const atDoor = (cash?.cards ?? delivery?.financial?.service_attempts ?? []).filter(
     ({ state }) => state === 'CASH_DUE' || state === 'AWAITING_TRANSFER',
   );
-  const isAsked = (one: { state?: string | null }) => isStillAsked(order, one);
+  const isAsked = (one: Partial<PaymentAttempt>) => isStillAsked(order, one);
   return [
     ...transfers.filter(isAsked).map(({ id, instruction }) => ({
       id,

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { BuyerShoppingContext } from '../../../../visual_kit/shop/looks';
 import { recipientProjectionSchema } from '../../recipient/recipient_records';
-import { followedOrderSchema } from '../order_reads';
+import { type Delivery, deliverySchema, followedOrderSchema } from '../order_reads';
 import { RecipientWorkspace } from './recipient_workspace';
 
 // A window measures its own insets, and draws nothing until it has them.
@@ -24,7 +24,7 @@ const projection = {
   challenges: [invitation],
 };
 
-function draw(isPayer: boolean, change: object = {}, status = 'GOODS_AGREED') {
+function draw(isPayer: boolean, change: object = {}, status = 'GOODS_AGREED', delivery: Delivery | null = null) {
   const api = {
     recipientIssue: jest.fn(),
     recipientInbox: async () => ({
@@ -42,7 +42,7 @@ function draw(isPayer: boolean, change: object = {}, status = 'GOODS_AGREED') {
         projection={recipientProjectionSchema.parse({ ...projection, ...changed })}
         quotes={[]}
         plan={null}
-        delivery={null}
+        delivery={delivery}
         participant={null}
         busy={false}
         pending={false}
@@ -117,4 +117,13 @@ test.each([
 test('a question that got no answer can be asked again', () => {
   draw(true);
   expect(screen.getByRole('button', { name: 'kelvo.recipient.goodsConsent' })).toBeEnabled();
+});
+
+test('of a cancelled order the recipient is asked only for goods that the courier has paid for', () => {
+  const due = (kind: string, amount: string) => ({ attempt_id: kind, kind, amount, state: 'CASH_DUE' });
+  const cards = [due('B_REIMBURSEMENT', '6'), due('FINAL_SERVICE', '11')];
+  draw(true, {}, 'CANCELLED', deliverySchema.parse({ financial: { cash_workspace: { currency: 'TJS', cards } } }));
+  expect(screen.getAllByText(/paymentClaim/).map(({ props }) => props.children)).toEqual([
+    'kelvo.recipient.paymentClaim · 6 TJS',
+  ]);
 });
