@@ -73,7 +73,9 @@ export const orderExpenseSchema = z.object({
 export type OrderExpense = z.infer<typeof orderExpenseSchema>;
 
 export const expenseHistorySchema = z.object({
-  orders: pageOf(orderExpenseSchema).default([]),
+  orders: pageOf(orderExpenseSchema)
+    .nullish()
+    .transform((orders) => orders ?? []),
   next_offset: z.number().nullish(),
 });
 export type ExpenseHistoryPage = z.infer<typeof expenseHistorySchema>;

@@ -11,6 +11,7 @@ import { orderBucket, orderDate, orderTimezone } from '../../ui_kit/format/order
 import { expenseCodeText } from '../../ui_kit/format/status_text';
 import { NoticeBox, TextLink } from '../checkout/checkout_controls';
 import { checkoutStyles } from '../checkout/checkout_styles';
+import { orderCopy } from '../checkout/order_copy';
 import type { BuyerOrder } from '../checkout/order_record';
 import { expenseTotal, type OrderExpense } from './expense_record';
 import { expensePresentationText } from './history_copy';
@@ -67,9 +68,11 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
         );
         const title = dotted(...venues) || t('kelvo.order');
         const cost = buyerAmount(expenseTotal(expense), expense.currency, language);
+        const open = expense.complete_total ? [] : [t('kelvo.expense.notFinal')];
         const notes = [
           expensePresentationText(language, 'goodsAndServices'),
-          ...(expense.complete_total || isCancelled(order) ? [] : [t('kelvo.expense.notFinal')]),
+          // Without a word the estimate would pass for money that was spent.
+          ...(isCancelled(order) ? [orderCopy(language, 'orderCancelled')] : open),
         ];
         return (
           <View key={expense.order_id}>
@@ -112,7 +115,9 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
   const venues = expense.venue_goods_totals.map(({ venue_id }) => expenseVenueName(expense, venueNames, venue_id));
   return (
     <View style={checkoutStyles.summary}>
-      <OrvaText style={checkoutStyles.muted}>{dotted(...venues, dateOf(order, language))}</OrvaText>
+      <OrvaText style={checkoutStyles.muted}>
+        {dotted(...venues, dateOf(order, language), isCancelled(order) && orderCopy(language, 'orderCancelled'))}
+      </OrvaText>
       {expense.components.map((part) => (
         <MoneyRow key={part.id} title={expenseCodeText(t, 'component', part.kind)} value={money(part.amount)} />
       ))}

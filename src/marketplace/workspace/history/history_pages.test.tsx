@@ -8,6 +8,7 @@ import * as dialogs from '../../../platform/dialogs';
 import { startTestService } from '../../../test_kit/service';
 import { press, road, see } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
+import { expenseHistorySchema } from '../../buyer/history/expense_record';
 import { required } from '../../ui_kit/format/bindings';
 import { readOf } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
@@ -54,6 +55,7 @@ road("the expenses list an order that can't be read, and lead to another's estim
   refuse(`/orders/${ids[1]}`, 404);
   workspace = await drawWorkspace({ tab: 'expenses', offset: 1 });
   expect(await see('Goods and agreed services')).toHaveLength(8);
+  expect(screen.getAllByText('Cancelled')).toHaveLength(1);
   await press(`Order ${ids[2]}`);
   await see('Current goods and services estimate');
   expect(screen.queryByText('Order cost')).toBeNull();
@@ -62,6 +64,10 @@ road("the expenses list an order that can't be read, and lead to another's estim
   await press('Open settlement');
   // The way back leads to the first orders, not to as many as were passed among the expenses.
   expect(workspace.get()).toMatchObject({ tab: 'order', orderID: ids[2], details: true, offset: 0 });
+});
+
+test('no expenses may also come as no list at all', () => {
+  expect(expenseHistorySchema.parse({ orders: null }).orders).toEqual([]);
 });
 
 road('a half typed purchase list outlives a new revision of its order', async () => {
