@@ -66,6 +66,7 @@ test('a start without the server keeps the screen for the next one', async ({ pa
   await reopen(page);
   await page.getByRole('button', { name: 'Open message' }).click();
   await expect(page).toHaveTitle('Message Thread');
+  await expect.poll(() => fileOnDisk(page, 'navigationState')).toContain('PassengerInboxThreadScreen');
 
   service.world.switches.add({ match: '/api/*', times: 1000, refuse: { status: 503 } });
   await page.clock.setSystemTime(Date.now() + 3_600_000);
