@@ -42,7 +42,7 @@ async function draw(participant: 'COURIER' | 'ZEMRA') {
 }
 
 const isOn = (name: string | RegExp) =>
-  screen.UNSAFE_getAllByType(Switch).find(({ props }) => props['aria-label'].match(name))?.props.value;
+  screen.UNSAFE_getAllByType(Switch).find(({ props }) => props.accessibilityLabel.match(name))?.props.value;
 
 test('a failed read takes no typed code or tick away; unpaid goods are not received; new terms empty the ticks', async () => {
   const meeting = pairUp();
