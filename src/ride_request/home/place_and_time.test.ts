@@ -85,6 +85,21 @@ describe('who comes back to a request', () => {
     await third.reaches((s) => isPreview(s) && quoteReady(s));
   });
 
+  test('for later keeps its pickup, until they want the car at once', async () => {
+    const first = await bench.open();
+    await first.prepare();
+    selectReservationMode(first.home, 'reservation');
+    // The filter stays with the old place for some seconds.
+    useLocationPipelineStore.setState({ publishRawLocation: false });
+    const second = comeBack(first, at(-1500));
+    await second.reaches((s) => isPreview(s) && requestBlocker(s) === null);
+    const { destination, confirmedPickup } = second.home.get();
+    expect(confirmedPickup).toEqual(at(0));
+    selectReservationMode(second.home, 'now');
+    const asked = { stage: 'pickup', confirmedPickup: null, pickup: at(-1500), mapCenter: at(-1500), destination };
+    expect(second.home.get()).toMatchObject(asked);
+  });
+
   test('after the time of a reservation is told the next one before it is booked', async () => {
     const first = await bench.open();
     await first.prepare();

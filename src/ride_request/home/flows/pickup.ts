@@ -6,6 +6,7 @@ import { type Home, raise, setHomeState, whenever } from '../home';
 import type { HomeState } from '../home_state';
 import { shouldAdoptLiveLocationAsEditablePickup } from '../rules/home_map_follow';
 import { LIVE_MOVE_DEGREES, toUsableLatLon } from '../rules/points';
+import { hasLeftPickup } from '../rules/request_draft';
 import { isDestinationChosen, isPreview } from '../selectors';
 import { centerMapOn, placeMapCenter, recordFollow } from './camera';
 import { clearPreRideQuote, dropQuoteOfPickup } from './held_quote';
@@ -89,6 +90,15 @@ export function returnPickupToFreshGps(home: Home): boolean {
   followLivePickup(home, point, 'pickup_returned_to_fresh_gps_requires_confirmation');
   centerMapOn(home, point, 300);
   return true;
+}
+
+/** A reservation's pickup may be where the passenger was hours ago. A car that is to come now would go there, too. */
+export function reopenLeftPickup(home: Home): void {
+  const { provedLocation, visualLocation } = home.get();
+  const phone = provedLocation ?? visualLocation;
+  if (!phone || !hasLeftPickup(home.get(), phone)) return;
+  followLivePickup(home, phone, 'left_pickup_requires_confirmation');
+  centerMapOn(home, phone, 300);
 }
 
 /** The server won't send a car to a pickup this far from the phone. */

@@ -151,7 +151,7 @@ export type RestoredRequest = Omit<
 type ReadDraft = z.infer<typeof storedDraft>;
 
 /** Who heads for a pickup set ahead comes nearer to it, and a reservation's pickup is for later. */
-function hasLeftPickup(
+export function hasLeftPickup(
   { pickup, confirmedFromM, reservationMode }: Pick<ReadDraft, 'pickup' | 'confirmedFromM' | 'reservationMode'>,
   phone: GeoPoint | null,
 ): boolean {

@@ -24,6 +24,7 @@ import {
 } from '../../selectors';
 import { reservationTimeText, translator, trustedDriverObstacles } from '../../texts';
 import { notify, openVerification, requireCapability, showNotice } from '../notices';
+import { reopenLeftPickup } from '../pickup';
 
 /** Whether the class may be ridden; when it is for want of verification, the passenger is told. */
 export const mayRide = (home: Home, rideType: RideClass): boolean =>
@@ -61,13 +62,16 @@ function loadRideTypeAvailability(home: Home, isCurrent: () => boolean) {
 }
 
 function setReservationMode(home: Home, reservationMode: ReservationMode): void {
+  const { reservationMode: before, params } = home.get();
   home.set({ reservationMode });
   if (reservationMode === 'reservation') {
     keepReservationAhead(home);
     home.set({ trustedDriverSelected: false, agreedReservationAt: home.get().reservationScheduledAt });
+    return;
   }
   // Left in the route, it would undo this choice whenever the screen is built anew.
-  else if (home.get().params.startReservation) home.navigation.setParams({ startReservation: undefined });
+  if (params.startReservation) home.navigation.setParams({ startReservation: undefined });
+  if (before === 'reservation') reopenLeftPickup(home);
 }
 
 export function selectReservationMode(home: Home, mode: ReservationMode): boolean {
