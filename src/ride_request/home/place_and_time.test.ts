@@ -3,6 +3,7 @@ import { clock } from '../../platform/clock';
 import { at, homeScreenBench, type OpenHome, pause, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import type { GeoPoint } from '../../toolkit/points';
+import { readPassengerRequestRideDraft } from '../create/request_ride_draft_file';
 import { buildRequestLocationProof } from '../places/pickup_proof';
 import { selectReservationMode, selectRideType } from './flows/order/options';
 import { isPreview, quoteReady, requestBlocker } from './selectors';
@@ -83,6 +84,18 @@ describe('who comes back to a request', () => {
     expect(second.home.get().confirmedPickup).toEqual(at(1500));
     const third = comeBack(second, at(-100));
     await third.reaches((s) => isPreview(s) && quoteReady(s));
+  });
+
+  test('before a drop-off was chosen begins at the phone', async () => {
+    const first = await bench.open();
+    await first.confirmPickup();
+    await first.drag(at(12));
+    await until(async () => (await readPassengerRequestRideDraft(bench.passengerId()))?.includes(`${at(12).lat}`));
+    const second = comeBack(first, at(-1500));
+    await second.reaches((s) => s.draftRestoreFinished);
+    second.press();
+    await second.reaches((s) => s.stage === 'destination');
+    expect(second.home.get()).toMatchObject({ destination: at(-1500), mapCenter: at(-1500) });
   });
 
   test('for later keeps its pickup, until they want the car at once', async () => {

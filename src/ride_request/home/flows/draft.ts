@@ -113,7 +113,8 @@ function applyDraft(home: Home, request: RestoredRequest): void {
   if (kept.confirmedPickup) {
     home.set({ pickupAddressPoint: kept.pickup, pickupFollowsLiveLocation: false, followSelf: false });
   } else {
-    // One that has to be confirmed stays where this screen has it: at the phone.
+    // One that has to be confirmed stays where this screen has it: at the phone. A drop-off that was none goes along.
+    if (!isDestinationChosen(home.get())) home.set({ destination: kept.pickup });
     movePickup(home, here, { pickupAddressPoint, pickupAddressLabel });
   }
   const { pickup, destination, stop } = home.get();
