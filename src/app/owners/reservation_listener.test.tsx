@@ -1,6 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import * as coreClient from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
+import { trustedDriverAPI } from '../../core_api/endpoints/trusted_driver_api';
 import { resetPassengerStack, shownPassengerRoute } from '../../navigation/passenger_navigation';
 import { drawInApp, drawRoute, settleNavigator } from '../../test_kit/render';
 import { type FakeSocket, fakeSockets } from '../../test_kit/sockets';
@@ -76,4 +77,17 @@ test('a driver who accepts opens the ride at once, while its search is still bei
   await hear('ride.status', 'due', 'matching');
   await hear('ride.status', 'due', 'accepted');
   expect(shownPassengerRoute()).toMatchObject({ name: 'ActiveRide', params: { rideId: 'due' } });
+});
+
+test('a search that is found late leaves the ride that was opened meanwhile', async () => {
+  let answer = (_: { id: string; status: string }) => {};
+  jest.spyOn(ridesAPI, 'getPassengerProfileSummary').mockResolvedValue({ passenger_id: 'maya' } as never);
+  jest.spyOn(ridesAPI, 'getPassengerActiveRide').mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  jest.spyOn(trustedDriverAPI, 'getOfferState').mockResolvedValue({ state: 'none' } as never);
+  await go('Menu');
+  await hear('ride.status', 'due', 'matching');
+  await go('ActiveRide');
+  await act(async () => answer({ id: 'due', status: 'matching' }));
+  await settleNavigator();
+  expect(shownRide()).toBe('own');
 });

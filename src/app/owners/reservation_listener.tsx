@@ -58,8 +58,9 @@ function createRideOpener(isStopped: () => boolean) {
     if (comesBack) left.delete(rideId);
     else if (shownId) left.add(shownId);
     if (isWithoutDriver(status)) {
-      const opening = openRunningRide(rideId, isStopped);
-      // On a slow network it takes long. Only the news of a ride that is being left has to come after it.
+      // On a slow network it takes long. By then the passenger may sit in another ride.
+      const opening = openRunningRide(rideId, () => isStopped() || !['', shownId].includes(shownRideId()));
+      // Only the news of a ride that is being left has to come after it.
       if (shownId) await opening;
     } else resetPassengerStack({ name: 'ActiveRide', params: { rideId } });
     return false;
