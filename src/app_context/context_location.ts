@@ -28,18 +28,19 @@ const metresBetween = (from: Place, to: Place) =>
 
 /**
  * Where the phone is, freshly and well enough known to tell a country by. The filter keeps its place while fixes are
- * rough, and for a moment after a long way: what has left that place behind counts by itself.
+ * rough, and for a moment after a pause or a long way: once that place is old or left behind, the newest fix counts.
  */
 export function countryFix(
-  state: Pick<LocationPipelineState, 'location' | 'isFallback' | 'rawLocation' | 'rawUpdatedAtMs'>,
+  state: Pick<LocationPipelineState, 'location' | 'updatedAtMs' | 'isFallback' | 'rawLocation' | 'rawUpdatedAtMs'>,
   nowMs: number,
   serverNowMs: number,
 ): LocationFix | null {
   const { location: filtered, rawLocation: newest, isFallback } = state;
+  const isFresh = (takenAtMs: number | null) => isFreshFix(takenAtMs ?? 0, FIX_MAX_AGE_MS, nowMs, serverNowMs);
   if (!newest || isFallback || !isOnEarth(newest.latitude, newest.longitude)) return null;
-  if (!isFreshFix(state.rawUpdatedAtMs ?? 0, FIX_MAX_AGE_MS, nowMs, serverNowMs)) return null;
+  if (!isFresh(state.rawUpdatedAtMs)) return null;
   const leftBehindM = COUNTRY_RESOLUTION_REFRESH_DISTANCE_M + (newest.accuracy ?? 0);
-  const hasLeft = !filtered || metresBetween(filtered, newest) > leftBehindM;
+  const hasLeft = !filtered || !isFresh(state.updatedAtMs) || metresBetween(filtered, newest) > leftBehindM;
   const fix = hasLeft ? newest : filtered;
   return (fix.accuracy ?? 0) <= FIX_MAX_RADIUS_M ? fix : null;
 }

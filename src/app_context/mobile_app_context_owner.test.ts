@@ -261,20 +261,28 @@ test.each([80, 800])('fixes of %i m tell the country at once, and the first good
   expect([...seen]).toEqual(['ready']);
 });
 
-test.each([8, 80])('after a long time away the next fix is waited for, here one of %i m', async (accuracy) => {
-  phone.position.set({ accuracy });
-  openFilter();
-  await startApp();
-  phone.position.set({ signal: false });
-  const { rawUpdatedAtMs } = useLocationPipelineStore.getState();
-  useLocationPipelineStore.setState({ rawUpdatedAtMs: (rawUpdatedAtMs ?? 0) - 130_000 });
-  const seen = watchScreens();
-  const asked = refresh();
-  await new Promise((resolve) => setTimeout(resolve, 200));
-  phone.position.set({ signal: true });
-  expect((await asked)?.country_code).toBe('US');
-  expect([...seen]).toEqual(['locating', 'ready']);
-});
+test.each([8, 80])(
+  'after a long time away the next fix is waited for and counts, here one of %i m',
+  async (accuracy) => {
+    openFilter();
+    await startApp();
+    phone.position.set({ signal: false });
+    const { now, monotonic } = clock;
+    const awayMs = 600_000;
+    jest.spyOn(clock, 'now').mockImplementation(() => now() + awayMs);
+    jest.spyOn(clock, 'monotonic').mockImplementation(() => monotonic() + awayMs);
+    service.world.clock.advance(awayMs);
+    const seen = watchScreens();
+    const asked = refresh();
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    const otherStreet = { lat: 30.35, lon: -81.6557 };
+    phone.position.moveTo(otherStreet);
+    phone.position.set({ accuracy, aheadMs: awayMs, signal: true });
+    expect((await asked)?.country_code).toBe('US');
+    expect(value().resolvedLocation).toMatchObject({ latitude: otherStreet.lat, accuracy });
+    expect([...seen]).toEqual(['locating', 'ready']);
+  },
+);
 
 test('a few wrong fixes far away change nothing, and more of them count', async () => {
   openFilter();
