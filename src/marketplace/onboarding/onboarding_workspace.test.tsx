@@ -4,10 +4,14 @@ import { ACTOR, idOf, noConnection, runtimeBench } from '../../test_kit/marketpl
 import { loadMarketplaceTexts } from '../../test_kit/marketplace_texts';
 import { phone } from '../../test_kit/phone';
 import type { KelvoOwner } from '../runtime/owner';
+import type { ProtocolWatch } from '../runtime/wake/protocol_watch';
 import { OnboardingWorkspace, type SharedSession } from './onboarding_workspace';
 
 const ADDRESS = { id: idOf(1), country_code: 'TJ', city_id: idOf(2), lat: '38.5', lon: '68.7', map_confirmed: true };
 const SESSION = { actor: ACTOR, generation: 1, active: true, error: null, revision: 1 };
+
+/** Tells the page that the wake connection, or an attempt at one, has failed. */
+let loseWakes: () => void;
 
 async function drawForCourier(shared: Partial<SharedSession> = {}) {
   const t = await loadMarketplaceTexts();
@@ -16,7 +20,11 @@ async function drawForCourier(shared: Partial<SharedSession> = {}) {
   answer.mockImplementation(async ({ url }) =>
     url?.endsWith('/me') ? { actor_user_id: ACTOR, profile, evidence: [], applications: [] } : [],
   );
-  const owner = { runtime, api, authGeneration: () => 1, watchProtocol: () => () => {} } as unknown as KelvoOwner;
+  const watchProtocol: ProtocolWatch = (_receive, lost) => {
+    loseWakes = lost;
+    return () => {};
+  };
+  const owner = { runtime, api, authGeneration: () => 1, watchProtocol } as unknown as KelvoOwner;
   const sharedSession = { owner, context: 'COURIER', value: SESSION, ...shared } as const;
   render(
     <OnboardingWorkspace
@@ -73,6 +81,29 @@ test('after a lost read the page reads once more by itself, and whenever the net
   expect(reads()).toBe(4);
   expect(screen.queryByText(/^Server state changed/)).toBeNull();
   expect(field()).toHaveDisplayValue('Rudaki');
+});
+
+test('while the wake connection fails again and again, the page reads once, also after a slow read that is lost', async () => {
+  const { answer, sent } = await drawForCourier();
+  const reads = () => sent().filter((request) => request.endsWith('/me')).length;
+  const online = answer.getMockImplementation();
+  jest.useFakeTimers();
+  answer.mockImplementationOnce(() => new Promise((_, fail) => setTimeout(() => fail(noConnection()), 7000)));
+  act(() => loseWakes());
+  await act(() => jest.advanceTimersByTimeAsync(1000));
+  act(() => phone.app.background());
+  act(() => phone.app.foreground());
+  await act(() => jest.advanceTimersByTimeAsync(7000));
+  expect(reads()).toBe(2);
+  answer.mockImplementation(online);
+  for (const pause of [2000, 4000, 8000]) {
+    await act(() => jest.advanceTimersByTimeAsync(pause));
+    act(() => loseWakes());
+  }
+  await act(() => jest.advanceTimersByTimeAsync(5000));
+  jest.useRealTimers();
+  expect(reads()).toBe(3);
+  expect(screen.queryByText(/^Server state changed/)).toBeNull();
 });
 
 test('unsaved edits are offered for discarding once a read has shown another profile, not for a lost connection', async () => {

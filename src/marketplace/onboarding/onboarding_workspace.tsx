@@ -81,7 +81,12 @@ function OnboardingContent({ session, identity, ...props }: Props & { session: K
   const isStale = enabled && state.stale && !isOutdated(state);
   useEffect(() => {
     if (!isStale) return;
-    const timer = setTimeout(() => !page.get().loading && page.read(), READ_AGAIN_MS);
+    // The page may have gone stale during a read, which may be lost, too.
+    const readOnce = () => {
+      if (page.get().loading) timer = setTimeout(readOnce, READ_AGAIN_MS);
+      else void page.read();
+    };
+    let timer = setTimeout(readOnce, READ_AGAIN_MS);
     const stopListening = wheneverBack(() => page.read());
     return () => {
       clearTimeout(timer);
@@ -93,7 +98,7 @@ function OnboardingContent({ session, identity, ...props }: Props & { session: K
     identity,
     enabled,
     () => page.serverChanged(),
-    () => page.set({ stale: true }),
+    () => page.wakesLost(),
   );
 
   const sessionError = session.active ? session.error : null;

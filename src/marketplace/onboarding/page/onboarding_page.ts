@@ -35,6 +35,8 @@ export class OnboardingPage {
   private drafts: ReturnType<typeof startDraftWriter<OnboardingState>> | null = null;
   private reads = 0;
   private isReadOwed = false;
+  /** False from the loss of the wake connection until it tells of something again. */
+  private hearsWakes = true;
   private validity: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -246,7 +248,14 @@ export class OnboardingPage {
     return this.read();
   }
 
+  /** Each attempt to connect that fails is told, too. One read makes up for them all: the form is locked during it. */
+  wakesLost(): void {
+    if (this.hearsWakes) this.set({ stale: true });
+    this.hearsWakes = false;
+  }
+
   serverChanged(): void {
+    this.hearsWakes = true;
     if (hasEdits(this.get())) this.set({ stale: true });
     void this.read();
   }
