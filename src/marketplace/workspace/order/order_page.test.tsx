@@ -306,7 +306,7 @@ road('a line, a payment and an expense of a new kind hide nothing else of their 
   await waitFor(() => expect(life.quotes.length).toBe(1));
 });
 
-road('a transfer whose lost report was found is not asked for again before the order was read anew', async () => {
+road('a transfer that was reported is not asked for again before the order was read anew', async () => {
   await openOrder();
   await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
   othersMove(1);
@@ -321,6 +321,16 @@ road('a transfer whose lost report was found is not asked for again before the o
   jest.restoreAllMocks();
   await act(() => workspace.refresh());
   await waitFor(() => expect(turn()).toBeOnTheScreen());
+
+  const { api } = workspace.owner;
+  const { paymentSent } = api;
+  jest.spyOn(api, 'paymentSent').mockImplementation(async (...sent) => {
+    const reply = await paymentSent(...sent);
+    jest.spyOn(api, 'order').mockRejectedValue(noConnection());
+    return reply;
+  });
+  await pressAll('transfer.sent');
+  await waitFor(() => expect(turn()).toBeNull());
 });
 
 road('a pickup whose order is cancelled promises no terms that are still to come', async () => {

@@ -17,10 +17,15 @@ const orderOf = (reply: unknown): string | null => {
 export const placedOrder = ({ path, reply }: Pick<SettledWrite, 'path' | 'reply'>): string | null =>
   isConfirmation(path) ? orderOf(reply) : null;
 
+/** Marks what is on screen as from before a write that has taken effect. */
+export function outdate({ get, set }: Pick<BuyerStore, 'get' | 'set'>): void {
+  const { projection } = get();
+  if (projection) set({ projection: { ...projection, isOutdated: true } });
+}
+
 /** Shows what a write has come to whose answer had been lost. */
 export function showSettled(store: BuyerStore, { path, reply, isAwaited }: SettledWrite): void {
-  const { projection } = store.get();
-  if (projection) store.set({ projection: { ...projection, isOutdated: true } });
+  outdate(store);
   const placed = placedOrder({ path, reply });
   // The buyer may be reading the details of an order that is open already.
   const order = isAwaited ? orderOf(reply) : placed === store.get().orderID ? null : placed;

@@ -3,6 +3,7 @@ import { clock } from '../../../../platform/clock';
 import { isAtReceipt } from '../../../buyer/order/order_decisions';
 import { FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
 import type { Run } from '../../engine/page_engine';
+import { outdate } from '../../store/settled_write';
 import { useBuyerState, useWorkspace } from '../../workspace_context';
 import type { OrderFamily } from '../order_family';
 import type { Turn } from './buyer_turns';
@@ -34,6 +35,8 @@ export function useNextTurn(turns: readonly Turn[], openTurn: (turn: Turn) => vo
   return async (...write) => {
     leadsUntil.current = Number.POSITIVE_INFINITY;
     const isDone = await workspace.run(...write);
+    // The read after it was lost.
+    if (isDone && workspace.get().stale) outdate(workspace);
     leadsUntil.current = isDone ? clock.monotonic() + FOLLOWS_WITHIN_MS : 0;
     return isDone;
   };
