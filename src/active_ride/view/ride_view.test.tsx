@@ -198,6 +198,24 @@ test.each<[string, number, string, Partial<RideState>, number]>([
   expect(rideCheckTopPx(s, bottomPx)).toBe(topPx);
 });
 
+test.each<[string, string, Partial<RideState>, number]>([
+  ['covers the map’s buttons where it has no room above them', 'operational_driver_delay', { fontScale: 1.3 }, 275],
+  ['keeps clear of them in usual text', 'operational_driver_delay', {}, 335],
+  ['keeps clear of them without its row of decisions', 'sos', { fontScale: 1.3 }, 335],
+])('on a small screen a ride check %s', async (_, channel, state, bottomPx) => {
+  const { settled } = await settledRide('accepted');
+  const s: RideState = {
+    ...settled,
+    topInset: 0,
+    windowHeight: 600,
+    rootLayout: { width: 320, height: 600 },
+    bottomSheetHeightPx: 267,
+    emergencyThread: { thread_key: `ride:7:passenger:${channel}` } as RideState['emergencyThread'],
+    ...state,
+  };
+  expect(rideCheckBottomPx(s, 0)).toBe(bottomPx);
+});
+
 test('a Russian passenger reads no English on an early end, an unnamed stop and a doubtful route', async () => {
   await secureStore.setItem(LANGUAGE_PREFERENCE_KEY, 'ru');
   const { ride, settled, change } = await settledRide('accepted');

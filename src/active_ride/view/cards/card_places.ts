@@ -62,6 +62,15 @@ export function sheetTopPx(s: RideState, questionPx: number): number {
   return Math.max(belowBannerPx(s), Math.round(rideCheckPx));
 }
 
+const highestRideCheckPx = (s: RideState): number => s.topInset + 8;
+
+/** Any lower, and the panel would squeeze what operations write. */
+function lowestRideCheckPx(s: RideState, bottomPx: number): number {
+  const { usual, withDecisions } = LEAST_RIDE_CHECK_PX;
+  const leastPx = shownRideCheckChannel(s) === 'operational_driver_delay' ? withDecisions : usual;
+  return (s.rootLayout?.height ?? s.windowHeight) - bottomPx - Math.ceil(leastPx * Math.max(1, s.fontScale));
+}
+
 /**
  * Above the question of an early end: of its two answers, the one in sight would end the ride. During a route edit at the
  * foot of the screen, or the panel would lie on the pin, and on a short screen on the buttons of the edit.
@@ -69,16 +78,15 @@ export function sheetTopPx(s: RideState, questionPx: number): number {
 export function rideCheckBottomPx(s: RideState, questionPx: number): number {
   if (earlyCompletePrompt(s)) return earlyCompleteBottomPx(s) + questionPx + 8;
   if (s.routeEditMode) return Math.max(0, s.bottomInset) + 8;
-  // An open sheet covers the map's buttons, and leaves no room to keep clear of them.
-  return sheetLinePx(s) > s.windowHeight / 2 ? sheetLinePx(s) + 8 : toastBottomPx(s);
+  // An open sheet covers the map's buttons. In large text a small screen has no room to keep clear of them.
+  const isOpen = sheetLinePx(s) > s.windowHeight / 2;
+  const hasRoom = lowestRideCheckPx(s, toastBottomPx(s)) >= highestRideCheckPx(s);
+  return isOpen || !hasRoom ? sheetLinePx(s) + 8 : toastBottomPx(s);
 }
 
 /** A notice rises above the panel, and gets the room that the panel can spare. */
 export function rideCheckTopPx(s: RideState, bottomPx: number): number {
-  const highest = s.topInset + 8;
+  const highest = highestRideCheckPx(s);
   if (!s.toast || s.toast.kind === 'auth') return highest;
-  const { usual, withDecisions } = LEAST_RIDE_CHECK_PX;
-  const leastPx = shownRideCheckChannel(s) === 'operational_driver_delay' ? withDecisions : usual;
-  const lowest = (s.rootLayout?.height ?? s.windowHeight) - bottomPx - Math.ceil(leastPx * Math.max(1, s.fontScale));
-  return Math.max(highest, Math.min(highest + s.toastHeightPx + 10, lowest));
+  return Math.max(highest, Math.min(highest + s.toastHeightPx + 10, lowestRideCheckPx(s, bottomPx)));
 }
