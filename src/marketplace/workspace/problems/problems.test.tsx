@@ -9,7 +9,7 @@ import * as dialogs from '../../../platform/dialogs';
 import { noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
-import { press, road, see } from '../../../test_kit/shop_page';
+import { press, road, see, settled, usable } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
 import { basketOf, isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
@@ -204,9 +204,11 @@ road('a case that was closed while its replacement was looked for leads to the o
 
 road('a decision on a case that was closed meanwhile is refused, and the order tells of it', async () => {
   const life = await openProblems([1], { lines: 2 });
-  await see(t('kelvo.acceptAsIs'));
+  await usable(t('kelvo.acceptAsIs'));
+  await settled();
   closeElsewhere(life);
-  await press(t('kelvo.acceptAsIs'));
+  // At once: the page is about to hear of it.
+  fireEvent.press(screen.getByRole('button', { name: t('kelvo.acceptAsIs') }));
   await reaches('order');
   await waitFor(() => expect(isBusy(workspace.get())).toBe(false));
   expect(workspace.get().failure).toBe('REFUSAL_CASE_REVISION_STALE');
