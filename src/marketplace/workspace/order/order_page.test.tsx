@@ -333,6 +333,29 @@ road('a transfer that was reported is not asked for again before the order was r
   await waitFor(() => expect(turn()).toBeNull());
 });
 
+road('a step whose read is lost leaves the page where it is while the buyer’s turn stays the same', async () => {
+  await openOrder();
+  await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
+  othersMove(3);
+  await pressAll('open');
+  const { api } = workspace.owner;
+  const { generate } = api;
+  const read = jest.spyOn(api, 'order');
+  jest.spyOn(api, 'generate').mockImplementation(async (...asked) => {
+    const reply = await generate(...asked);
+    read.mockRejectedValue(noConnection());
+    return reply;
+  });
+  const set = jest.spyOn(workspace, 'set');
+  await pressAll('requestCourier');
+  await waitFor(() => expect(workspace.get().stale).toBe(true));
+  read.mockRestore();
+  await act(() => workspace.refresh());
+  await see('Searching for a courier.');
+  expect(set.mock.calls.flatMap(([change]) => change.aim ?? [])).toEqual([]);
+  screen.getByRole('button', { name: orderCopy('en', 'hideDetails') });
+});
+
 road('a pickup whose order is cancelled promises no terms that are still to come', async () => {
   const life = await openOrder({ pickup: true });
   othersMove(7);

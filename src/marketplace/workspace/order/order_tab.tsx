@@ -49,17 +49,19 @@ function OpenOrder({ family }: { family: OrderFamily }) {
 
   const [panels, tell] = useState<PanelFacts>({});
   const facts = { family, panels, language, t };
-  // They would ask anew for what was just done, a transfer as well.
-  const turns = projectionOf(state)?.isOutdated ? [] : buyerTurns(facts);
+  const known = buyerTurns(facts);
+  // They would ask anew for what was just done, a transfer as well. The buyer's place on the page still goes by them, or
+  // it would be lost when they come back.
+  const turns = projectionOf(state)?.isOutdated ? [] : known;
   const [shownTurn, setShownTurn] = useState<string | null>(null);
   const openTurn = ({ place }: Turn, opensDetails = isInDetails(place)) => {
     setShownTurn(place);
     workspace.set({ aim: place, details: details || opensDetails });
   };
   // Its card may be the place of a later turn, too.
-  if (shownTurn !== null && !turns.some(({ place }) => place === shownTurn)) setShownTurn(null);
+  if (shownTurn !== null && !known.some(({ place }) => place === shownTurn)) setShownTurn(null);
   const hasNewTurn = details && turns[0] !== undefined && turns[0].place !== shownTurn;
-  const run = useNextTurn(turns, openTurn);
+  const run = useNextTurn(known, openTurn);
   useReceiptInSight(family);
   const scrollToTop = useContext(FrameScrollContext);
 
