@@ -330,7 +330,8 @@ road('a transfer that was reported is not asked for again before the order was r
     return reply;
   });
   await pressAll('transfer.sent');
-  await waitFor(() => expect(turn()).toBeNull());
+  // A button that is still there would be printed whole, which takes half a minute.
+  await waitFor(() => expect(turn() === null).toBe(true));
 });
 
 road('a step whose read is lost leaves the page where it is while the buyer’s turn stays the same', async () => {
