@@ -28,7 +28,8 @@ const metresBetween = (from: Place, to: Place) =>
 
 /**
  * Where the phone is, freshly and well enough known to tell a country by. The filter keeps its place while fixes are
- * rough, and for a moment after a pause or a long way: once that place is old or left behind, the newest fix counts.
+ * rough, and for a moment after a pause or a long way: once that place is left behind, the newest fix counts. An old place
+ * is left by any fix that rules it out. A rough one that doesn't could lie across a border from who sits at home.
  */
 export function countryFix(
   state: Pick<LocationPipelineState, 'location' | 'updatedAtMs' | 'isFallback' | 'rawLocation' | 'rawUpdatedAtMs'>,
@@ -39,9 +40,10 @@ export function countryFix(
   const isFresh = (takenAtMs: number | null) => isFreshFix(takenAtMs ?? 0, FIX_MAX_AGE_MS, nowMs, serverNowMs);
   if (!newest || isFallback || !isOnEarth(newest.latitude, newest.longitude)) return null;
   if (!isFresh(state.rawUpdatedAtMs)) return null;
-  const leftBehindM = COUNTRY_RESOLUTION_REFRESH_DISTANCE_M + (newest.accuracy ?? 0);
-  const hasLeft = !filtered || !isFresh(state.updatedAtMs) || metresBetween(filtered, newest) > leftBehindM;
-  const fix = hasLeft ? newest : filtered;
+  const isOld = !isFresh(state.updatedAtMs);
+  const leftBehindM = (isOld ? 0 : COUNTRY_RESOLUTION_REFRESH_DISTANCE_M) + (newest.accuracy ?? 0);
+  const hasLeft = !filtered || metresBetween(filtered, newest) > leftBehindM;
+  const fix = hasLeft ? newest : isOld ? { ...filtered, accuracy: newest.accuracy } : filtered;
   return (fix.accuracy ?? 0) <= FIX_MAX_RADIUS_M ? fix : null;
 }
 

@@ -284,6 +284,15 @@ test.each([8, 80])(
   },
 );
 
+test('a rough fix across the border moves nobody who was last seen within its radius, but gives no exact place', () => {
+  const elPaso = { latitude: 31.7587, longitude: -106.4869, accuracy: 8 };
+  const juarez = { latitude: 31.7402, longitude: -106.4869, accuracy: 3000 };
+  const seen = { location: elPaso, updatedAtMs: 0, rawLocation: juarez, rawUpdatedAtMs: 600_000, isFallback: false };
+  const find = (rawLocation: typeof juarez) => countryFix({ ...seen, rawLocation } as never, 600_000, 600_000);
+  expect(find(juarez)).toEqual({ ...elPaso, accuracy: 3000 });
+  expect(find({ ...juarez, accuracy: 800 })).toMatchObject({ latitude: juarez.latitude });
+});
+
 test('a few wrong fixes far away change nothing, and more of them count', async () => {
   openFilter();
   await startApp();
