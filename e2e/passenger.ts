@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect } from './app_test';
+import { pressUntil } from './buyer';
 
 export type PhoneWindow = {
   phone: {
@@ -60,6 +61,8 @@ export async function planTripToSchool(page: Page, payment = 'Cash'): Promise<vo
   await expect(page.getByTestId('passenger-map-economy-fare')).toHaveText(/^Economy · [\d.]+\sUSD$/);
   await button(page, 'Confirm Drop-off').click();
   await expect(button(page, 'Request')).toBeDisabled();
-  await page.getByRole('button', { name: 'Choose payment method' }).click();
-  await page.getByRole('radio', { name: payment }).click();
+  const method = page.getByRole('radio', { name: payment });
+  // The sheet has only begun to slide up, and may take the button away from under the press.
+  await pressUntil(page.getByRole('button', { name: 'Choose payment method' }), method);
+  await method.click();
 }
