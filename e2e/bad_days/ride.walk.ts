@@ -84,6 +84,8 @@ async function payAndRate(day: Walk, ride: Ride): Promise<number> {
   goOnUntil(rides(service.world), ride, 'completed');
   const settlement = settlementOf(service.world, ride);
   const fourStars = page.getByRole('radio', { name: '4 stars' });
+  // An app that was killed after the choice starts with five stars again, and the button must not be pressed there.
+  const withFour = page.locator('#root').filter({ has: page.getByRole('radio', { name: '4 stars', checked: true }) });
   await weather.step(
     'pay',
     () => home(page).isVisible(),
@@ -94,7 +96,8 @@ async function payAndRate(day: Walk, ride: Ride): Promise<number> {
         await pressFirst(day, button(page, 'Refresh transfer status'));
         return;
       }
-      if (await pressFirst(day, fourStars)) await pressFirst(day, button(page, 'Submit rating'));
+      if (await pressFirst(day, fourStars))
+        await pressFirst(day, withFour.getByRole('button', { name: 'Submit rating' }));
     },
   );
   expect(settlement).toMatchObject({
