@@ -13,8 +13,8 @@ import { notify } from './notices';
 
 const FIX_LIMIT_MS = 8000;
 
-/** A proof ages, so every request that sends one takes it at that moment. */
-export function readPickupProofNow(): PickupLocationProof | null {
+/** By the newest fix alone: the pickup follows the phone. A price or a request also takes the last good one. */
+function readPickupProofNow(): PickupLocationProof | null {
   const outcome = buildPickupLocationProof(useLocationPipelineStore.getState(), 'android', clock.now(), serverNow());
   return outcome.ok ? outcome.proof : null;
 }
