@@ -45,8 +45,8 @@ export const needsCourierRequest = (order: FollowedOrder, plan: PlanRead | null)
 export const planBlockers = (read: PlanRead | null): readonly string[] =>
   read?.blockers ?? read?.readiness?.blockers ?? read?.plan?.blockers ?? [];
 
-export const isPaymentPaused = (blockers: readonly string[]): boolean =>
-  blockers.includes('PAYMENT_ROUTE_REVISION_STALE');
+export const isPaymentPaused = (order: FollowedOrder, blockers: readonly string[]): boolean =>
+  orderBucket(order) !== 'cancelled' && blockers.includes('PAYMENT_ROUTE_REVISION_STALE');
 
 /** From the handoff on, the receipt takes the place of the order's summary. */
 export const isAtReceipt = (order: FollowedOrder, delivery: Delivery | null): boolean =>

@@ -212,8 +212,8 @@ road('the details open though what waits for the buyer stands outside them', asy
   await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
 });
 
-road('changed terms of payment pause the order until a route is chosen anew', async () => {
-  await openOrder();
+road('changed terms of payment pause the order until a route is chosen anew, or it is cancelled', async () => {
+  const life = await openOrder();
   await agreeAndAskForCourier();
   await press(orderCopy('en', 'hideDetails'));
   await screen.findByRole('tab', { name: 'Orders' });
@@ -223,6 +223,14 @@ road('changed terms of payment pause the order until a route is chosen anew', as
   await press('Open order');
   await pressAll('chooseRoute', 'consentPlan', 'requestCourier');
   await see('Searching for a courier.');
+
+  await press(orderCopy('en', 'hideDetails'));
+  operate('payment_terms_change');
+  await see('Payment conditions');
+  life.cancelled = true;
+  life.revision += 1;
+  await act(() => workspace.refresh());
+  await see('Cancelled');
 });
 
 road('a cancelled order offers nobody to collect or bring it, and awaits no courier', async () => {

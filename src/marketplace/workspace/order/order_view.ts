@@ -62,7 +62,7 @@ export const isTrusted = ({ recoveryKind }: OrderView): boolean =>
 
 /** The order that is being prepared is the only one from which the navigation bar leads on. */
 export const showsNavigation = ({ order, plan }: OrderFamily, details: boolean): boolean =>
-  orderStage(order) === 1 && !isPickup(order) && !details && !isPaymentPaused(planBlockers(plan));
+  orderStage(order) === 1 && !isPickup(order) && !details && !isPaymentPaused(order, planBlockers(plan));
 
 export const scopeOf = ({ session, order }: OrderView): string =>
   JSON.stringify([session.actor, session.generation, order.id, order.current_revision]);

@@ -71,7 +71,7 @@ type Props = {
 export function BuyerCurrentOrder(props: Props) {
   const { order, expense, language, t, scope, enabled, details, onDetails, onGoods, blockers = [] } = props;
   const stage = orderStage(order);
-  const isPaused = !details && isPaymentPaused(blockers);
+  const isPaused = !details && isPaymentPaused(order, blockers);
   const hasNewTurn = details && props.hasNewTurn === true;
   const leaveDetails = hasNewTurn ? orderSurfaceText(language, 'nextStep') : orderCopy(language, 'hideDetails');
   const pageHasButton = useBuyerOrderPresentation(

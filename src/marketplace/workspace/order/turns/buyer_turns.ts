@@ -354,7 +354,7 @@ const ROWS = {
   choosePlan: ({ order, family: { plan }, language, t }) =>
     when(Boolean(order.data.service_agreement) && openRoutes(order, plan).some(({ a_route }) => a_route !== 'A2'), {
       place: 'plan',
-      title: isPaymentPaused(planBlockers(plan)) ? historyText(language, 'changed') : t('kelvo.paymentPlan'),
+      title: isPaymentPaused(order, planBlockers(plan)) ? historyText(language, 'changed') : t('kelvo.paymentPlan'),
     }),
   agreePlan: ({ pays, family: { plan }, t }) =>
     when(pays && plan?.plan?.state === 'PENDING_PAYER_CONSENT', { place: 'plan', title: t('kelvo.paymentPlan') }),
