@@ -48,6 +48,20 @@ test('who gets a phone whose last session the server has ended can register', as
   refused.unmount();
 });
 
+test('a session that ends while the way to its ride is sought counts as refused, too', async () => {
+  await loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), '+12695550100', 'rivers');
+  const ride = { id: 'ride', status: 'accepted' };
+  service.world.switches.add({ match: 'GET /api/rides/passenger/*', refuse: { status: 200, body: { ride } } });
+  const offer = service.world.switches.hold({ match: 'GET /api/passengers/pre-rides/ride/trusted-driver-offer' });
+  const refused = await drawRoute('Login', LoginScreen);
+  await offer.arrived;
+  sessions(service.world).endAllOf(requiredPerson(service.world, '+12695550100').id);
+  offer.release();
+  await screen.findByRole('button', { name: 'Create passenger account' });
+  await settleNavigator();
+  refused.unmount();
+});
+
 test('the first screen does not ask again what the start has just asked', async () => {
   const times = (path: RegExp) => service.world.requests.filter((request) => path.test(request.path)).length;
   await loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), '+12695550100', 'rivers');

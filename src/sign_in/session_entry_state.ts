@@ -6,7 +6,11 @@ import { usersAPI } from '../core_api/endpoints/users_api';
 import { clearLegacyPassengerRegistrationIdentity } from '../core_api/session/credential_store';
 import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
 import { restoreOrResumeMobileSession } from '../core_api/session/mobile_session';
-import { type PassengerSessionEntry, resolvePassengerSessionEntry } from '../core_api/session/session_entry';
+import {
+  overtakenEntry,
+  type PassengerSessionEntry,
+  resolvePassengerSessionEntry,
+} from '../core_api/session/session_entry';
 import { wasSignedOutAtStart } from '../core_api/session/start_session';
 import { useCommerceRegion } from '../localisation/commerce_region';
 import type { AppLanguage } from '../localisation/languages';
@@ -32,7 +36,7 @@ async function findRideRoute(entry: PassengerSessionEntry): Promise<SettledEntry
   const isSamePerson = whileSamePerson();
   const ride = { id: entry.rideId, ride_type: entry.rideType };
   const route = await resolvePassengerActiveRideRoute(ride, entry.passengerId);
-  return route && isSamePerson() ? { kind: 'ride', route } : { kind: 'retryable' };
+  return route && isSamePerson() ? { kind: 'ride', route } : overtakenEntry();
 }
 
 /** Settles once, and again at every retry, where the person of this phone belongs. */

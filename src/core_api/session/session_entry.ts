@@ -2,7 +2,7 @@ import { within } from '../../toolkit/time_limit';
 import { getAccessToken, whileSamePerson } from '../core_client';
 import type { CurrentUser } from '../endpoints/users_api';
 import type { ServerRecord } from '../reply';
-import { passengerSessionFailureKind } from './mobile_session';
+import { type PassengerSessionFailureKind, passengerSessionFailureKind } from './mobile_session';
 
 /** Where a returning passenger belongs when the login screen opens. */
 export type PassengerSessionEntry =
@@ -20,6 +20,11 @@ export type PassengerSessionEntryOptions = {
   onProfile(profile: CurrentUser): void;
 };
 
+/** Of an entry that another session has overtaken. Without a token nobody else has come: the server has ended it. */
+export const overtakenEntry = (): { kind: PassengerSessionFailureKind } => ({
+  kind: getAccessToken() ? 'retryable' : 'unavailable',
+});
+
 /** Never fails: every failure becomes a kind. */
 export async function resolvePassengerSessionEntry(
   options: PassengerSessionEntryOptions,
@@ -29,9 +34,7 @@ export async function resolvePassengerSessionEntry(
 
   const overtaken = (): PassengerSessionEntry | null => {
     if (isCancelled()) return { kind: 'cancelled' };
-    if (isSamePerson()) return null;
-    // Without a token nobody else has come: the server has ended the session.
-    return { kind: getAccessToken() ? 'retryable' : 'unavailable' };
+    return isSamePerson() ? null : overtakenEntry();
   };
 
   const activeRide = async (passengerId: string): Promise<ServerRecord | null> => {
