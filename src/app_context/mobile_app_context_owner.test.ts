@@ -5,6 +5,8 @@ import { setAccessToken } from '../core_api/core_client';
 import { mobileAppContextAPI } from '../core_api/endpoints/mobile_app_context_api';
 import { usersAPI } from '../core_api/endpoints/users_api';
 import { serverNow } from '../core_api/server_clock';
+import { getPassengerMobileDeviceBinding } from '../core_api/session/device_binding';
+import { loginExistingMobileAccount } from '../core_api/session/mobile_session';
 import { LocationPipelineProvider } from '../location/location_pipeline_provider';
 import { useLocationPipelineStore } from '../location/location_store';
 import { clock } from '../platform/clock';
@@ -222,7 +224,11 @@ function watchScreens(): Set<unknown> {
   return seen;
 }
 
-test('on the road the known country holds until the server has answered, also through a dead spot', async () => {
+test.each([
+  ['a dead spot', 'GET /api/mobile/app-context', {}],
+  ['one in which the session should be renewed', 'POST /api/auth/mobile/session/resume', { expireTokens: true }],
+])('on the road the known country holds until the server has answered, also through %s', async (_, match, session) => {
+  await loginExistingMobileAccount(await getPassengerMobileDeviceBinding(), '+12695550100', 'rivers');
   const nextVillage = { lat: 30.5, lon: -81.6557 };
   const { monotonic } = clock;
   let laterMs = 0;
@@ -230,7 +236,8 @@ test('on the road the known country holds until the server has answered, also th
   await startApp();
   const seen = watchScreens();
   laterMs += 121_000;
-  service.world.switches.add({ match: 'GET /api/mobile/app-context', refuse: { status: 503 } });
+  service.world.switches.add({ match: 'PATCH /api/users/me/operating-context', ...session });
+  service.world.switches.add({ match, refuse: { status: 503 } });
   await moveTo(nextVillage);
   await until(() => value().resolvedLocation?.latitude === nextVillage.lat);
   expect([...seen]).toEqual(['ready']);

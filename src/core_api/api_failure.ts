@@ -30,6 +30,8 @@ export function isRequestFailure(error: unknown): boolean {
 
 /** Whether the same request may work later: no answer has come, or the server couldn't give one. */
 export function mayWorkLater(error: unknown): boolean {
+  // The `PassengerSessionRecoveryError` of a request whose session couldn't be renewed yet.
+  if (field(error, 'kind') === 'retryable') return true;
   const status = failureStatus(error);
   return isRequestFailure(error) && (status === null || status >= 500);
 }
