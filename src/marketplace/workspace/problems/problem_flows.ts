@@ -14,7 +14,6 @@ import {
   withOffer,
 } from '../../buyer/problems/replacement';
 import { publicOfferSchema, type SourceItem } from '../../discovery/sources/public_offer';
-import { pressFailure } from '../../ui_kit/format/error_code';
 import { CHANGED_MEANWHILE, type Reading } from '../engine/page_engine';
 import type { OrderFamily } from '../order/order_family';
 import { readOrderTab } from '../order/order_tab_read';
@@ -32,7 +31,13 @@ export async function readResolution(store: BuyerStore, reading: Reading): Promi
   if (!reading.isCurrent()) return read;
   // The cases take the draft's place, and with it that of its second step.
   if (openCasesOf(read.orderFamily?.refusal).length > 0) store.set({ step: 0, isDeciding: true });
-  else if (store.get().isDeciding) openTab(store, 'order');
+  else if (store.get().isDeciding) {
+    const { failure } = store.get();
+    openTab(store, 'order');
+    // Its read forgets why the last press failed, and the order would open as after a yes.
+    store.react();
+    store.set({ failure });
+  }
   return read;
 }
 
@@ -46,21 +51,17 @@ export const viewEvidence = ({ owner, run, set }: Workspace, { order, problem }:
       set({ evidence: { caseId: problem.case_id, uri: `data:image/jpeg;base64,${content_base64}` } }),
   );
 
-/** A refused decision may be one on a closed case. The order has then opened as after a yes, and has to tell of it. */
+/** A decision that waits for a read isn't sent when that brings no open case. The order has then opened as after a yes. */
 async function decide(
-  { owner, run, get, set }: Workspace,
+  { run, get, set }: Workspace,
   write: () => Promise<unknown>,
   onWritten?: () => void,
 ): Promise<void> {
-  const { tab } = get();
-  let failure: string | null = CHANGED_MEANWHILE;
-  const send = () =>
-    write().catch((error) => {
-      failure = pressFailure(owner.api, error);
-      throw error;
-    });
-  const isDone = await run(send, onWritten);
-  if (!isDone && !get().pending && tab === 'resolution' && get().tab === 'order') set({ failure });
+  const before = get().tab;
+  const isDone = await run(write, onWritten);
+  const { tab, pending, failure } = get();
+  if (!isDone && !pending && !failure && before === 'resolution' && tab === 'order')
+    set({ failure: CHANGED_MEANWHILE });
 }
 
 async function resolve(

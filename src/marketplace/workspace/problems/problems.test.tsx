@@ -202,17 +202,20 @@ road('a case that was closed while its replacement was looked for leads to the o
   expect(screen.queryByText('What happened?')).toBeNull();
 });
 
-road('a decision on a case that was closed meanwhile is refused, and the order tells of it', async () => {
-  const life = await openProblems([1], { lines: 2 });
-  await usable(t('kelvo.acceptAsIs'));
-  await settled();
-  closeElsewhere(life);
-  // At once: the page is about to hear of it.
-  fireEvent.press(screen.getByRole('button', { name: t('kelvo.acceptAsIs') }));
-  await reaches('order');
-  await waitFor(() => expect(isBusy(workspace.get())).toBe(false));
-  expect(workspace.get().failure).toBe('REFUSAL_CASE_REVISION_STALE');
-});
+for (const when of ['at once', 'after a lost read']) {
+  road(`a decision on a case that was closed meanwhile is refused, and the order tells of it ${when}`, async () => {
+    const life = await openProblems([1], { lines: 2 });
+    await usable(t('kelvo.acceptAsIs'));
+    await settled();
+    closeElsewhere(life);
+    if (when !== 'at once') jest.spyOn(workspace.owner.api, 'order').mockRejectedValueOnce(noConnection());
+    // At once: the page is about to hear of it.
+    fireEvent.press(screen.getByRole('button', { name: t('kelvo.acceptAsIs') }));
+    await reaches('order');
+    await waitFor(() => expect(isBusy(workspace.get())).toBe(false));
+    expect(workspace.get().failure).toBe('REFUSAL_CASE_REVISION_STALE');
+  });
+}
 
 road('a recipient who pays is shown the new goods, and only their consent lets them in', async () => {
   const life = await openProblems([1], { recipient: 'pays', lines: 1 });

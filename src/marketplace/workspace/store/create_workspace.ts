@@ -14,7 +14,7 @@ export function createWorkspace(owner: KelvoOwner): Workspace {
     context: 'BUYER',
     react: () => workspace.react(),
     view: () => viewOf(store.get()),
-    read: (reading) => readTab(store, reading),
+    read: (reading) => readTab(workspace, reading),
     onDenied: () => store.set({ selected: null }),
     onSettled: (write) => showSettled(store, write),
   });
