@@ -129,6 +129,7 @@ test('who comes back from elsewhere, with a clock that is ahead, gets the car to
     phone.position.moveTo({ lat: 30.315, lon: -81.6557 });
   });
   service.world.clock.advance(3_600_000);
+  await page.clock.setSystemTime(Date.now() + 3_608_000);
   await reopen(page);
   await button(page, 'Confirm pickup location').click();
   await button(page, 'Confirm Drop-off').click();
