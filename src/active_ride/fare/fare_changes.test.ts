@@ -152,6 +152,20 @@ describe('a search that found nobody half an hour ago', () => {
   });
 
   test.each([
+    ['a driver has accepted it', 'ride_next'],
+    ['the ride has been cancelled', 'service_cancels'],
+  ])('asks for no price once %s under the question', async (_, event) => {
+    const screen = await searchEnded(31);
+    findPhone(7210);
+    await TAPS['a higher fare'].tap(screen.ride);
+    bench.run(event);
+    await screen.reaches((s) => s.phase !== 'searching');
+    phone.dialogs.press('Continue');
+    await pause(50);
+    expect([prices(), screen.toasts]).toEqual([0, []]);
+  });
+
+  test.each([
     ['an old fix', 31, 0, 3, 'Main Street 12'],
     ['the phone at the pickup', 31, 400, 0, undefined],
     ['a younger ride', 29, 7000, 0, undefined],

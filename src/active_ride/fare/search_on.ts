@@ -40,8 +40,8 @@ async function carryOutTap(
 ): Promise<void> {
   const t = translator(ride.get());
   await checkOldPickup(ride.get().rideRecord, t, { text: t('home.cancel'), style: 'cancel' }, async () => {
-    // The question may have stood open for long.
-    if (!mayChoose(ride)) return;
+    // A driver may have come, or the ride have ended, while the question stood open.
+    if (ride.get().phase !== 'searching' || !mayChoose(ride)) return;
     ride.work.tappedChoices = choices;
     await attemptFareChange(ride, 'classChangeBusy', async (intent) => {
       const ending = await carryOutFareChange(ride, intent, choices.expected_version, kind);
