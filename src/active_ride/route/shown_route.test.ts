@@ -204,9 +204,15 @@ describe('on foot', () => {
     expect([selectAirportWalkLine(ride.get())?.geometry.coordinates.length, walks()]).toEqual([3, 1]);
     expect(ride.get().toast?.title).toBe('Go to the airport pickup zone');
 
+    // It still leads there when the connection dies and somebody walks on.
+    router.mockReturnValueOnce(new Promise(() => {}));
+    await change({ passengerStableLocation: at(-80, -80) });
+    await pass(30_000);
+    expect([selectAirportWalkLine(ride.get())?.geometry.coordinates.length, walks()]).toEqual([3, 2]);
+
     await change({ passengerStableLocation: at(-50), toast: null });
     expect(selectAirportWalkLine(ride.get())).toBeNull();
     await change({ passengerStableLocation: at(-90) });
-    expect([ride.get().toast, walks()]).toEqual([null, 2]);
+    expect([ride.get().toast, walks()]).toEqual([null, 3]);
   });
 });

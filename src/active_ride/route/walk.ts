@@ -60,11 +60,11 @@ function loadVehicleRendezvousWalkRoute(ride: ActiveRide, isCurrent: () => boole
   return () => ride.timers.cancel('rendezvousWalk');
 }
 
-async function loadAirportPickupWalkRoute(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
+/** An answer for a place that the passenger has left still leads to the pickup; without one, the earlier way stays. */
+async function loadAirportPickupWalkRoute(ride: ActiveRide): Promise<void> {
   const walk = airportWalk(ride.get());
   const airportWalkRoute = walk && (await routeOnFoot(walk));
-  const leadsThere = airportWalkRoute && airportWalk(ride.get())?.to === walk.to;
-  if (leadsThere || isCurrent()) ride.set({ airportWalkRoute });
+  if (airportWalkRoute && airportWalk(ride.get())?.to === walk.to) ride.set({ airportWalkRoute });
 }
 
 function announceAirportWalk(ride: ActiveRide): void {
@@ -99,6 +99,10 @@ export const walkReactions = [
     (ride) => ride.set({ rendezvousWalkRoute: null }),
   ),
   whenever((s) => [waitingCar(s), vehicleRendezvousVisible(s)], loadVehicleRendezvousWalkRoute),
+  whenever(
+    (s) => [airportWalk(s)?.to],
+    (ride) => ride.set({ airportWalkRoute: null }),
+  ),
   whenever((s) => [keyOf(airportWalk(s), AIRPORT_DECIMALS)], loadAirportPickupWalkRoute),
   whenever((s) => [airportPickupWalkVisible(s)], announceAirportWalk),
 ];
