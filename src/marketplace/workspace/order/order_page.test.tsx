@@ -7,6 +7,7 @@ import { newestOrderOf } from '../../../../local_service/marketplace/order_life/
 import type { LocalService } from '../../../../local_service/server';
 import { noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { phone as device } from '../../../test_kit/phone';
 import { startTestService } from '../../../test_kit/service';
 import { press, road, see, tick } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
@@ -340,6 +341,30 @@ road('a transfer that was reported is not asked for again before the order was r
   await pressAll('transfer.sent');
   // A button that is still there would be printed whole, which takes half a minute.
   await waitFor(() => expect(turn() === null).toBe(true));
+});
+
+road('nor is one when the app was left before that read, and no other succeeds', async () => {
+  await openOrder();
+  await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
+  othersMove(1);
+  const turns = () => screen.queryAllByRole('button', { name: t('kelvo.open') }).length;
+  await waitFor(() => expect(turns()).toBe(1));
+  const { api } = workspace.owner;
+  const { paymentSent } = api;
+  jest.spyOn(api, 'paymentSent').mockImplementation(async (...sent) => {
+    const reply = await paymentSent(...sent);
+    const read = jest.spyOn(api, 'order').mockRejectedValue(noConnection());
+    read.mockImplementationOnce(async () => {
+      device.app.background();
+      device.app.foreground();
+      await waitFor(() => expect(workspace.get().session.active).toBe(true));
+      throw noConnection();
+    });
+    return reply;
+  });
+  await pressAll('transfer.sent');
+  await waitFor(() => expect(workspace.get()).toMatchObject({ stale: true, writing: false }));
+  expect(turns()).toBe(0);
 });
 
 road('a step whose read is lost leaves the page where it is while the buyer’s turn stays the same', async () => {

@@ -3,6 +3,7 @@ import { clock } from '../../../../platform/clock';
 import { isAtReceipt } from '../../../buyer/order/order_decisions';
 import { FrameScrollContext } from '../../../ui_kit/frame/frame_scroll';
 import type { Run } from '../../engine/page_engine';
+import type { BuyerState } from '../../store/buyer_state';
 import { outdate } from '../../store/settled_write';
 import { useBuyerState, useWorkspace } from '../../workspace_context';
 import type { OrderFamily } from '../order_family';
@@ -32,11 +33,16 @@ export function useNextTurn(turns: readonly Turn[], openTurn: (turn: Turn) => vo
     if (aim) workspace.set({ aim: null });
   }, [workspace, aim]);
 
-  return async (...write) => {
+  return async (write, onWritten, ...how) => {
     leadsUntil.current = Number.POSITIVE_INFINITY;
-    const isDone = await workspace.run(...write);
-    // The read after it was lost.
-    if (isDone && workspace.get().stale) outdate(workspace);
+    let before: BuyerState['projection'] = null;
+    const noteWritten: typeof onWritten = (reply) => {
+      before = workspace.get().projection;
+      return onWritten?.(reply);
+    };
+    const isDone = await workspace.run(write, noteWritten, ...how);
+    // The read after it was lost, or broken off with the app.
+    if (isDone && workspace.get().projection === before) outdate(workspace);
     leadsUntil.current = isDone ? clock.monotonic() + FOLLOWS_WITHIN_MS : 0;
     return isDone;
   };
