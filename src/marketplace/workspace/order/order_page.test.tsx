@@ -16,6 +16,7 @@ import { orderCopy } from '../../buyer/checkout/order_copy';
 import { isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 import { showSettled } from '../store/settled_write';
+import { openTab } from '../store/tabs';
 
 const phone = '+12695550100';
 let service: LocalService;
@@ -364,6 +365,28 @@ road('nor is one when the app was left before that read, and no other succeeds',
   });
   await pressAll('transfer.sent');
   await waitFor(() => expect(workspace.get()).toMatchObject({ stale: true, writing: false }));
+  expect(turns()).toBe(0);
+});
+
+road('nor is one when the buyer looked at another page meanwhile, and neither could be read', async () => {
+  await openOrder();
+  await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
+  othersMove(1);
+  const turns = () => screen.queryAllByRole('button', { name: t('kelvo.open') }).length;
+  await waitFor(() => expect(turns()).toBe(1));
+  const { api } = workspace.owner;
+  const { paymentSent } = api;
+  jest.spyOn(api, 'paymentSent').mockImplementation(async (...sent) => {
+    const reply = await paymentSent(...sent);
+    jest.spyOn(api, 'order').mockRejectedValue(noConnection());
+    jest.spyOn(api, 'orders').mockRejectedValue(noConnection());
+    openTab(workspace, 'orders');
+    return reply;
+  });
+  await pressAll('transfer.sent');
+  await waitFor(() => expect(workspace.get()).toMatchObject({ tab: 'orders', stale: true, writing: false }));
+  act(() => openTab(workspace, 'order'));
+  await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
   expect(turns()).toBe(0);
 });
 

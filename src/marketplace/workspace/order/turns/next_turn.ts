@@ -33,14 +33,15 @@ export function useNextTurn(turns: readonly Turn[], openTurn: (turn: Turn) => vo
     if (aim) workspace.set({ aim: null });
   }, [workspace, aim]);
 
-  return async (write, onWritten, ...how) => {
+  return async (write, ...how) => {
     leadsUntil.current = Number.POSITIVE_INFINITY;
     let before: BuyerState['projection'] = null;
-    const noteWritten: typeof onWritten = (reply) => {
+    const send = async () => {
+      const reply = await write();
       before = workspace.get().projection;
-      return onWritten?.(reply);
+      return reply;
     };
-    const isDone = await workspace.run(write, noteWritten, ...how);
+    const isDone = await workspace.run(send, ...how);
     // The read after it was lost, or broken off with the app.
     if (isDone && workspace.get().projection === before) outdate(workspace);
     leadsUntil.current = isDone ? clock.monotonic() + FOLLOWS_WITHIN_MS : 0;
