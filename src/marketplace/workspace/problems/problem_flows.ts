@@ -51,17 +51,24 @@ export const viewEvidence = ({ owner, run, set }: Workspace, { order, problem }:
       set({ evidence: { caseId: problem.case_id, uri: `data:image/jpeg;base64,${content_base64}` } }),
   );
 
-/** A decision that waits for a read isn't sent when that brings no open case. The order has then opened as after a yes. */
+/**
+ * Tells whether the decision was sent. One that waits for a read isn't when that brings no open case, and the order has
+ * then opened as after a yes.
+ */
 async function decide(
   { run, get, set }: Workspace,
   write: () => Promise<unknown>,
   onWritten?: () => void,
-): Promise<void> {
-  const before = get().tab;
-  const isDone = await run(write, onWritten);
-  const { tab, pending, failure } = get();
-  if (!isDone && !pending && !failure && before === 'resolution' && tab === 'order')
-    set({ failure: CHANGED_MEANWHILE });
+): Promise<boolean> {
+  const { tab } = get();
+  let isSent = false;
+  const send = () => {
+    isSent = true;
+    return write();
+  };
+  await run(send, onWritten);
+  if (!isSent && tab === 'resolution' && get().tab === 'order') set({ failure: CHANGED_MEANWHILE });
+  return isSent;
 }
 
 async function resolve(
@@ -71,15 +78,11 @@ async function resolve(
   body: object,
 ): Promise<void> {
   const { owner, get, set } = workspace;
-  let isSent = false;
-  const send = () => {
-    isSent = true;
-    return owner.api.resolve(order.id, problem.case_id, action, body);
-  };
   const forgetTerms = () => {
     if (get().replacement?.caseId === problem.case_id) set({ replacement: null });
   };
-  await decide(workspace, send, forgetTerms);
+  const send = () => owner.api.resolve(order.id, problem.case_id, action, body);
+  const isSent = await decide(workspace, send, forgetTerms);
   // A lost reply may be a yes. The terms would then cover the check of it, and what the courier asks next.
   if (isSent && get().pending) forgetTerms();
 }

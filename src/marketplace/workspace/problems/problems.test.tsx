@@ -8,11 +8,13 @@ import type { LocalService } from '../../../../local_service/server';
 import * as dialogs from '../../../platform/dialogs';
 import { noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
+import { phone as device } from '../../../test_kit/phone';
 import { startTestService } from '../../../test_kit/service';
 import { press, road, see, settled, usable } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
 import { basketOf, isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
+import { rootBack } from '../store/tabs';
 
 const phone = '+12695550100';
 let service: LocalService;
@@ -216,6 +218,21 @@ for (const when of ['at once', 'after a lost read']) {
     expect(workspace.get().failure).toBe('REFUSAL_CASE_REVISION_STALE');
   });
 }
+
+road('who leaves the page and the app before the answer comes hears of no change on the order', async () => {
+  await openProblems([1], { lines: 2 });
+  const decision = service.world.switches.hold({ match: '*/accept-as-is' });
+  await press(t('kelvo.acceptAsIs'));
+  await decision.arrived;
+  act(() => void rootBack(workspace));
+  act(() => device.app.background());
+  decision.release();
+  await waitFor(() => expect(workspace.get().writing).toBe(false));
+  expect(workspace.get()).toMatchObject({ tab: 'order', failure: null });
+  act(() => device.app.foreground());
+  await waitFor(() => expect(workspace.get()).toMatchObject({ pending: true }));
+  await waitFor(() => expect(workspace.get()).toMatchObject({ pending: false }));
+});
 
 road('a recipient who pays is shown the new goods, and only their consent lets them in', async () => {
   const life = await openProblems([1], { recipient: 'pays', lines: 1 });
