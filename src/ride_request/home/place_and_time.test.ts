@@ -74,6 +74,22 @@ describe('who comes back to a request', () => {
     expect(bench.rides()).toMatchObject([{ rideClass: 'XL', pickup: at(-1720) }]);
   });
 
+  test('and confirms the pickup before the trip has been found again keeps the trip', async () => {
+    const first = await bench.open();
+    await first.prepare();
+    await until(() => selectRideType(first.home, 'XL'));
+    const { destination } = first.home.get();
+    const summary = bench.world().switches.hold({ match: 'GET /api/passengers/me/summary', times: 9 });
+    const second = comeBack(first, at(-1500));
+    await second.reaches((s) => s.provedLocation?.lat === at(-1500).lat);
+    second.press();
+    await second.reaches((s) => s.stage === 'destination');
+    summary.release();
+    await second.reaches((s) => s.draftRestoreFinished && s.paymentMethod);
+    const kept = { destination, destinationPinRevealed: true, rideType: 'XL', paymentMethod: 'cash' };
+    expect(second.home.get()).toMatchObject({ ...kept, stage: 'destination', confirmedPickup: at(-1500) });
+  });
+
   test('on the way to a pickup set ahead keeps it', async () => {
     const first = await bench.open();
     await first.reaches((s) => s.initialPickupAdopted);

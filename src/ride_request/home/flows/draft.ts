@@ -18,7 +18,7 @@ import { centerMapOn } from './camera';
 import { discardPreRideSession } from './held_quote';
 import { clearDraft } from './order/create_send';
 import { applyRestoredPaymentSelection } from './order/payment';
-import { movePickup } from './pickup';
+import { confirmPickup, movePickup } from './pickup';
 import { openRoutePreview } from './route_preview';
 
 const REQUEST_RIDE_DRAFT_SAVE_DELAY_MS = 75;
@@ -133,12 +133,18 @@ function applyDraft(home: Home, request: RestoredRequest): void {
 const awaitsRestore = (s: HomeState) =>
   !s.draftRestoreFinished && s.provedLocation !== null && s.intentState === 'NONE';
 
+/** A pickup alone is no trip yet: who comes back confirms it at once, while the draft is still waited for. */
+const hasBegunTrip = (s: HomeState) =>
+  s.confirmedPickup !== null &&
+  (isDestinationChosen(s) || s.stop !== null || s.gestureInProgress || s.searchFocused || s.destinationQuery !== '');
+
 /**
  * Neither a place handed in by another screen nor a trip that the passenger has begun meanwhile is written over. Only
  * the draft of the trip to that very place comes back: the route still names the place whenever the screen is built anew.
  */
-function hasOtherTrip({ confirmedPickup, params }: HomeState, request: ReturnType<typeof readRequestRideDraft>) {
-  if (confirmedPickup) return true;
+function hasOtherTrip(s: HomeState, request: ReturnType<typeof readRequestRideDraft>) {
+  if (hasBegunTrip(s)) return true;
+  const { params } = s;
   if (!params.prefillNonce && !params.prefillDestination) return false;
   return typeof request === 'string' || request.appliedPrefillNonce !== params.prefillNonce;
 }
@@ -148,11 +154,19 @@ async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Pr
   if (!awaitsRestore(home.get())) return;
   const text = await readPassengerRequestRideDraft(passengerId);
   if (!isCurrent()) return;
-  const screen = { passengerId, countryCode, phone: home.get().provedLocation, nowMs: clock.now() };
+  const { provedLocation: phone, confirmedPickup } = home.get();
+  const screen = { passengerId, countryCode, phone, hasPickup: confirmedPickup !== null, nowMs: clock.now() };
   const request = text ? readRequestRideDraft(text, screen) : 'keep';
   if (!hasOtherTrip(home.get(), request)) {
     if (request === 'delete') void clearDraft(home);
-    else if (request !== 'keep') applyDraft(home, request);
+    else if (request !== 'keep') {
+      applyDraft(home, request);
+      if (confirmedPickup) {
+        // As if the press had come after the draft.
+        home.react();
+        confirmPickup(home);
+      }
+    }
   }
   home.set({ draftRestoreFinished: true });
 }

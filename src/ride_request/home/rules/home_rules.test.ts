@@ -137,6 +137,7 @@ describe('a draft', () => {
       passengerId: 'maya',
       countryCode: 'US',
       phone,
+      hasPickup: false,
       nowMs,
     });
   const unconfirmed = { homeState: 'ADJUST_LOCATION', stage: 'pickup', confirmedPickup: null, pricingSnapshot: null };

@@ -162,7 +162,7 @@ export function hasLeftPickup(
 /** What a draft's text comes to: the request in it, or whether its file is to go or to stay. */
 export function readRequestRideDraft(
   json: string,
-  screen: { passengerId: string; countryCode: string; phone: GeoPoint | null; nowMs: number },
+  screen: { passengerId: string; countryCode: string; phone: GeoPoint | null; hasPickup: boolean; nowMs: number },
 ): RestoredRequest | 'delete' | 'keep' {
   let stored: unknown;
   try {
@@ -182,7 +182,7 @@ export function readRequestRideDraft(
     schema,
     pickup: draft.pickup,
     confirmedPickup: draft.confirmedPickup,
-    confirmation: hasLeftPickup(draft, screen.phone) ? null : pickupConfirmation,
+    confirmation: screen.hasPickup || hasLeftPickup(draft, screen.phone) ? null : pickupConfirmation,
   });
   if (!pickup || !draft.destination) return 'keep';
   const stage = authority.confirmedPickup ? 'destination' : 'pickup';
