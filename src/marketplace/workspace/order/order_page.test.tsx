@@ -16,7 +16,7 @@ import { orderCopy } from '../../buyer/checkout/order_copy';
 import { isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
 import { showSettled } from '../store/settled_write';
-import { openTab } from '../store/tabs';
+import { openTab, openOrder as showOrder } from '../store/tabs';
 
 const phone = '+12695550100';
 let service: LocalService;
@@ -388,6 +388,27 @@ road('nor is one when the buyer looked at another page meanwhile, and neither co
   act(() => openTab(workspace, 'order'));
   await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
   expect(turns()).toBe(0);
+});
+
+road('another order that is opened before the report is answered keeps its next step', async () => {
+  operate('market_order', { lines: 1 });
+  operate('order_pause');
+  const other = newestOrderOf(service.world, phone);
+  await openOrder();
+  await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
+  othersMove(1);
+  const { api } = workspace.owner;
+  const { paymentSent } = api;
+  jest.spyOn(api, 'paymentSent').mockImplementation(async (...sent) => {
+    const reply = await paymentSent(...sent);
+    showOrder(workspace, other.id);
+    await waitFor(() => expect(workspace.get().projection?.read.orderFamily?.order.id).toBe(other.id));
+    jest.spyOn(api, 'order').mockRejectedValue(noConnection());
+    return reply;
+  });
+  await pressAll('transfer.sent');
+  await waitFor(() => expect(workspace.get()).toMatchObject({ stale: true, writing: false }));
+  expect(screen.queryAllByRole('button', { name: t('kelvo.open') })).toHaveLength(1);
 });
 
 road('a step whose read is lost leaves the page where it is while the buyer’s turn stays the same', async () => {

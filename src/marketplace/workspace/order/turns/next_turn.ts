@@ -35,10 +35,12 @@ export function useNextTurn(turns: readonly Turn[], openTurn: (turn: Turn) => vo
 
   return async (write, ...how) => {
     leadsUntil.current = Number.POSITIVE_INFINITY;
+    const { orderID } = workspace.get();
     let before: BuyerState['projection'] = null;
     const send = async () => {
       const reply = await write();
-      before = workspace.get().projection;
+      // Another order that was opened meanwhile keeps its turns.
+      if (workspace.get().orderID === orderID) before = workspace.get().projection;
       return reply;
     };
     const isDone = await workspace.run(send, ...how);
