@@ -49,6 +49,16 @@ describe('who comes back to a request', () => {
     return bench.reopen();
   }
 
+  /** The pickup is confirmed while the network is too slow for the draft to come back. */
+  async function confirmEarly(screen: OpenHome, place: GeoPoint) {
+    const summary = bench.world().switches.hold({ match: 'GET /api/passengers/me/summary', times: 9 });
+    const second = comeBack(screen, place);
+    await second.reaches((s) => s.provedLocation?.lat === place.lat);
+    second.press();
+    await second.reaches((s) => s.stage === 'destination');
+    return { second, summary };
+  }
+
   test('from another part of the town is asked for the pickup again, and gets the car there', async () => {
     const first = await bench.open();
     await first.prepare();
@@ -79,15 +89,26 @@ describe('who comes back to a request', () => {
     await first.prepare();
     await until(() => selectRideType(first.home, 'XL'));
     const { destination } = first.home.get();
-    const summary = bench.world().switches.hold({ match: 'GET /api/passengers/me/summary', times: 9 });
-    const second = comeBack(first, at(-1500));
-    await second.reaches((s) => s.provedLocation?.lat === at(-1500).lat);
-    second.press();
-    await second.reaches((s) => s.stage === 'destination');
+    const { second, summary } = await confirmEarly(first, at(-1500));
+    phone.position.moveTo(at(-2300));
+    await second.reaches((s) => s.provedLocation?.lat === at(-2300).lat);
     summary.release();
     await second.reaches((s) => s.draftRestoreFinished && s.paymentMethod);
     const kept = { destination, destinationPinRevealed: true, rideType: 'XL', paymentMethod: 'cash' };
     expect(second.home.get()).toMatchObject({ ...kept, stage: 'destination', confirmedPickup: at(-1500) });
+    const third = comeBack(second, at(-2300));
+    await third.reaches((s) => s.draftRestoreFinished && s.paymentMethod);
+    expect(third.home.get()).toMatchObject({ destination, confirmedPickup: null, pickup: at(-2300) });
+  });
+
+  test('and confirms a pickup before their reservation has been found again keeps that where it was', async () => {
+    const first = await bench.open();
+    await first.prepare();
+    selectReservationMode(first.home, 'reservation');
+    const { second, summary } = await confirmEarly(first, at(-1500));
+    summary.release();
+    await second.reaches((s) => isPreview(s) && requestBlocker(s) === null);
+    expect(second.home.get()).toMatchObject({ reservationMode: 'reservation', confirmedPickup: at(0) });
   });
 
   test('on the way to a pickup set ahead keeps it', async () => {

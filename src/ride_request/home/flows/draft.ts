@@ -18,7 +18,7 @@ import { centerMapOn } from './camera';
 import { discardPreRideSession } from './held_quote';
 import { clearDraft } from './order/create_send';
 import { applyRestoredPaymentSelection } from './order/payment';
-import { confirmPickup, movePickup } from './pickup';
+import { movePickup, takeConfirmedPickup } from './pickup';
 import { openRoutePreview } from './route_preview';
 
 const REQUEST_RIDE_DRAFT_SAVE_DELAY_MS = 75;
@@ -154,17 +154,17 @@ async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Pr
   if (!awaitsRestore(home.get())) return;
   const text = await readPassengerRequestRideDraft(passengerId);
   if (!isCurrent()) return;
-  const { provedLocation: phone, confirmedPickup } = home.get();
+  const { provedLocation: phone, confirmedPickup, confirmedFromM } = home.get();
   const screen = { passengerId, countryCode, phone, hasPickup: confirmedPickup !== null, nowMs: clock.now() };
   const request = text ? readRequestRideDraft(text, screen) : 'keep';
   if (!hasOtherTrip(home.get(), request)) {
     if (request === 'delete') void clearDraft(home);
     else if (request !== 'keep') {
       applyDraft(home, request);
-      if (confirmedPickup) {
+      if (confirmedPickup && !request.confirmedPickup) {
         // As if the press had come after the draft.
         home.react();
-        confirmPickup(home);
+        takeConfirmedPickup(home, confirmedPickup, confirmedFromM);
       }
     }
   }

@@ -55,15 +55,21 @@ export function followLivePickup(home: Home, point: GeoPoint, reason: string): v
 export function confirmPickup(home: Home): void {
   const phone = requireProvedLocation(home);
   if (!phone) return;
-  const s = home.get();
-  const point = toUsableLatLon(s.pickup.lat, s.pickup.lon);
+  const { pickup } = home.get();
+  const point = toUsableLatLon(pickup.lat, pickup.lon);
   if (!point) return;
-  const destination = isDestinationChosen(s) ? s.destination : point;
+  takeConfirmedPickup(home, point, haversineMeters(phone, point));
+  haptics.selection();
+}
+
+export function takeConfirmedPickup(home: Home, confirmedPickup: GeoPoint, confirmedFromM: number): void {
+  const s = home.get();
+  const destination = isDestinationChosen(s) ? s.destination : confirmedPickup;
   dropQuoteOfPickup(home);
   home.set({
-    confirmedPickup: point,
+    confirmedPickup,
     explicitConfirmationAtMs: clock.now(),
-    confirmedFromM: haversineMeters(phone, point),
+    confirmedFromM,
     pickupFollowsLiveLocation: false,
     followSelf: false,
     destination,
@@ -72,7 +78,6 @@ export function confirmPickup(home: Home): void {
   });
   setHomeState(home, 'ADJUST_LOCATION', 'pickup_explicitly_confirmed');
   placeMapCenter(home, destination, 300);
-  haptics.selection();
 }
 
 export function reopenPickup(home: Home): void {

@@ -178,11 +178,13 @@ export function readRequestRideDraft(
   if (!countryCode || countryCode !== screen.countryCode) return 'delete';
   if (savedAt === null || screen.nowMs - savedAt > REQUEST_RIDE_DRAFT_MAX_AGE_MS) return 'delete';
 
+  // A pickup confirmed on the screen is for a car at once.
+  const isReplaced = screen.hasPickup && draft.reservationMode !== 'reservation';
   const { pickup, ...authority } = resolveRestoredPickupAuthority({
     schema,
     pickup: draft.pickup,
     confirmedPickup: draft.confirmedPickup,
-    confirmation: screen.hasPickup || hasLeftPickup(draft, screen.phone) ? null : pickupConfirmation,
+    confirmation: isReplaced || hasLeftPickup(draft, screen.phone) ? null : pickupConfirmation,
   });
   if (!pickup || !draft.destination) return 'keep';
   const stage = authority.confirmedPickup ? 'destination' : 'pickup';
