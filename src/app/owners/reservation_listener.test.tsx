@@ -66,9 +66,25 @@ test('a search gives way, and comes back as soon as it has a driver, also while 
   await act(async () => answer({ status: 'matching' }));
   expect(shownRide()).toBe('own');
 
+  // The other driver would wait unseen.
   ownRideIs('accepted');
   await hear('ride.status', 'due', 'driver_arrived');
-  expect([shownRide(), screen.queryByText('In progress')]).toEqual(['own', null]);
+  expect([shownRide(), screen.queryByText('Reservation')]).toEqual(['own', expect.anything()]);
+  fireEvent.press(screen.getByRole('button', { name: 'OK' }));
+  await hear('ride.status', 'due', 'driver_arrived');
+  expect(screen.queryByText('Reservation')).toBeNull();
+});
+
+test('who sits in a reserved ride is told once that another ride has a driver', async () => {
+  ownRideIs('accepted');
+  await hear('ride.status', 'other', 'matching');
+  expect(screen.queryByText('Ride')).toBeNull();
+  await hear('ride.status', 'other', 'accepted');
+  expect([shownRide(), screen.getByText('Ride'), screen.getByText('Driver assigned')]).toEqual([
+    'own',
+    expect.anything(),
+    expect.anything(),
+  ]);
 });
 
 test('a driver who accepts opens the ride at once, while its search is still being looked up', async () => {

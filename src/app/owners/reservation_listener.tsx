@@ -44,7 +44,7 @@ function createRideOpener(isStopped: () => boolean) {
     return isWithoutDriver(ride?.status);
   }
 
-  /** Whether the passenger stays with another ride, and can't see this one. */
+  /** Whether the passenger stays with another ride, and can't see this one and its driver. */
   async function open(rideId: string, status: string): Promise<boolean> {
     if (!rideId || !isPassengerActiveRideStatus(status) || !passengerNavigationRef.isReady()) return false;
     const isShown = () => isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideId);
@@ -54,7 +54,7 @@ function createRideOpener(isStopped: () => boolean) {
     const comesBack = left.has(rideId) && !isWithoutDriver(status);
     const isFree = comesBack || (await mayLeave(shownId));
     if (isStopped() || !isSamePerson() || isShown()) return false;
-    if (!isFree) return true;
+    if (!isFree) return !isWithoutDriver(status);
     if (comesBack) left.delete(rideId);
     else if (shownId) left.add(shownId);
     if (isWithoutDriver(status)) {
@@ -81,6 +81,9 @@ export function PassengerReservationRealtimeListener({ enabled }: { enabled: boo
   useEffect(() => {
     if (!enabled) return;
     const shownKeys = new Set<string>();
+    /** Reservations that have become due, and rides that were told of because they couldn't be shown. */
+    const due = new Set<string>();
+    const told = new Set<string>();
     let stopped = false;
     const openRide = createRideOpener(() => stopped);
 
@@ -88,31 +91,37 @@ export function PassengerReservationRealtimeListener({ enabled }: { enabled: boo
       { type, rideId, message }: PassengerEvent,
       requiresAcknowledgement: boolean,
       ownText: TextKey = 'inbox.notice.fallbackBody',
+      title: TextKey = 'inbox.threadType.reservation',
     ): void {
       const key = `${type}:${rideId}`;
       if (shownKeys.has(key)) return;
       shownKeys.add(key);
       setPopup({
         key,
-        title: latestT.current('inbox.threadType.reservation'),
+        title: latestT.current(title),
         message: message || latestT.current(ownText),
         requiresAcknowledgement,
       });
     }
 
-    async function openActivated(event: PassengerEvent): Promise<void> {
-      // A driver is on the way, and would wait unseen.
-      if (await openRide(event.rideId, 'accepted')) showOnce(event, true, 'reservations.status.inProgress');
+    /** Over another ride it can't open, and its driver would wait unseen. */
+    async function openOrTell(event: PassengerEvent, status: string, ownText: TextKey): Promise<void> {
+      const { rideId } = event;
+      if (!(await openRide(rideId, status))) return;
+      if (event.type === 'ride.status' && told.has(rideId)) return;
+      told.add(rideId);
+      showOnce(event, true, ownText, due.has(rideId) ? 'inbox.threadType.reservation' : 'inbox.threadType.ride');
     }
 
     function handle(event: PassengerEvent): void {
       switch (event.type) {
         case 'ride.status':
-          void openRide(event.rideId, event.status);
+          void openOrTell({ ...event, message: '' }, event.status, 'reservations.driverAssigned');
           break;
         case 'ride.reservation_activated':
         case 'reservation.driver_activated':
-          void openActivated(event);
+          due.add(event.rideId);
+          void openOrTell(event, 'accepted', 'reservations.status.inProgress');
           break;
         case 'reservation.driver_committed':
         case 'reservation.driver_released':
