@@ -87,6 +87,29 @@ test('who sits in a reserved ride is told once that another ride has a driver', 
   ]);
 });
 
+test('news that waits behind the ride on screen opens nothing once the session has ended', async () => {
+  let fail = (_: Error) => {};
+  jest.spyOn(ridesAPI, 'getRide').mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
+  await hear('ride.reservation_activated', 'due');
+  await hear('ride.status', 'due', 'accepted');
+  await act(async () => coreClient.raiseSignInGeneration());
+  await go('Login');
+  await act(async () => fail(new Error('Session ended')));
+  await settleNavigator();
+  expect(shownPassengerRoute()?.name).toBe('Login');
+});
+
+test('a driver who was told of before a sign-out is told of again after the next sign-in', async () => {
+  ownRideIs('in_progress');
+  await hear('ride.status', 'other', 'accepted');
+  await act(async () => coreClient.setAccessToken('token'));
+  await act(async () => coreClient.setAccessToken(null));
+  expect(screen.queryByText('Driver assigned')).toBeNull();
+  await act(async () => coreClient.setAccessToken('token', true));
+  await hear('ride.status', 'other', 'driver_arrived');
+  expect(screen.getByText('Driver assigned')).toBeTruthy();
+});
+
 test('a driver who accepts opens the ride at once, while its search is still being looked up', async () => {
   await go('Menu');
   jest.spyOn(ridesAPI, 'getPassengerProfileSummary').mockReturnValue(new Promise(() => {}));

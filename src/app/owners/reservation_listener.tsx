@@ -45,11 +45,10 @@ function createRideOpener(isStopped: () => boolean) {
   }
 
   /** Whether the passenger stays with another ride, and can't see this one and its driver. */
-  async function open(rideId: string, status: string): Promise<boolean> {
+  async function open(rideId: string, status: string, isSamePerson: () => boolean): Promise<boolean> {
     if (!rideId || !isPassengerActiveRideStatus(status) || !passengerNavigationRef.isReady()) return false;
     const isShown = () => isPassengerActiveRideAlreadyFocused(shownPassengerRoute(), rideId);
     if (isShown()) return false;
-    const isSamePerson = whileSamePerson();
     const shownId = shownRideId();
     const comesBack = left.has(rideId) && !isWithoutDriver(status);
     const isFree = comesBack || (await mayLeave(shownId));
@@ -66,7 +65,11 @@ function createRideOpener(isStopped: () => boolean) {
     return false;
   }
 
-  return (rideId: string, status: string) => inTurn(() => open(rideId, status));
+  return (rideId: string, status: string) => {
+    // Its turn may come after a sign-out.
+    const isSamePerson = whileSamePerson();
+    return inTurn(() => open(rideId, status, isSamePerson));
+  };
 }
 
 /** Follows the passenger's channel: a ride that becomes active opens, news of a reservation's driver pops up. */
@@ -81,9 +84,8 @@ export function PassengerReservationRealtimeListener({ enabled }: { enabled: boo
   useEffect(() => {
     if (!enabled) return;
     const shownKeys = new Set<string>();
-    /** Reservations that have become due, and rides that were told of because they couldn't be shown. */
+    /** Reservations that have become due. */
     const due = new Set<string>();
-    const told = new Set<string>();
     let stopped = false;
     const openRide = createRideOpener(() => stopped);
 
@@ -108,9 +110,9 @@ export function PassengerReservationRealtimeListener({ enabled }: { enabled: boo
     async function openOrTell(event: PassengerEvent, status: string, ownText: TextKey): Promise<void> {
       const { rideId } = event;
       if (!(await openRide(rideId, status))) return;
-      if (event.type === 'ride.status' && told.has(rideId)) return;
-      told.add(rideId);
       showOnce(event, true, ownText, due.has(rideId) ? 'inbox.threadType.reservation' : 'inbox.threadType.ride');
+      // What its status then says is no news.
+      shownKeys.add(`ride.status:${rideId}`);
     }
 
     function handle(event: PassengerEvent): void {
