@@ -46,3 +46,12 @@ test('where the recipient pays, the orderer has the details to pass on, and is n
   screen.getByText('kelvo.transfer.how');
   screen.getByText('kelvo.transfer.next');
 });
+
+test('goods that were paid for are to be picked up, unless the order was cancelled', () => {
+  const workspace = workspaceWith({ state: 'SELLER_CONFIRMED_RECEIVED' });
+  render(<PaymentWorkspace workspace={workspace} t={t} />);
+  screen.getByText('kelvo.transfer.pickupOnly');
+  screen.rerender(<PaymentWorkspace isCancelled workspace={workspace} t={t} />);
+  screen.getByText('kelvo.transfer.showGoods');
+  expect(screen.queryByText('kelvo.transfer.pickupOnly')).toBeNull();
+});

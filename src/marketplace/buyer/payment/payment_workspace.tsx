@@ -142,7 +142,8 @@ function Transfer({
 }: TransferProps) {
   const { instruction } = card;
   const isVoid = names.isCancelled === true && card.state === 'NOT_PAID';
-  const advice = ADVICE.get(card.state);
+  const hasGoods = !names.isCancelled || card.state !== 'SELLER_CONFIRMED_RECEIVED';
+  const advice = hasGoods && ADVICE.get(card.state);
   return (
     <Card title={instruction.recipient_label ?? undefined}>
       {!isVoid && !names.recipientPays && card.id === workspace.next_payment_id && card.can_report_sent === true && (
@@ -182,7 +183,7 @@ function Transfer({
         <Notice text={textOr(t, `kelvo.transfer.problem.${card.problem}`, 'kelvo.transfer.problem.OTHER')} />
       ) : null}
       <Blockers values={card.action_blockers} t={t} />
-      {advice !== undefined && <Notice text={t(advice)} />}
+      {advice && <Notice text={t(advice)} />}
       {/* Before the questions about it: nobody has one who hasn't paid yet. */}
       {onSent && !isVoid && isReportable(card) && (
         <Button title={t('kelvo.transfer.sent')} onPress={() => onSent(card)} />
