@@ -17,8 +17,8 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
   const seller = useSellerEntries(panel);
   const { list, text, language, t, failure, refusal, unknown } = panel;
   const isBuyer = inputs.audience === 'BUYER';
-  // What went wrong before still shows, but there is nothing left to give a reason for.
-  const isOver = isBuyer && orderBucket(inputs.order) === 'cancelled';
+  // What went wrong before still shows, but there may be nothing left to give a reason for.
+  const takesReason = isBuyer ? orderBucket(inputs.order) !== 'cancelled' : seller.takesReason;
   const { cases = [], source_refusals = [] } = list ?? {};
   const hasCases = cases.length + source_refusals.length > 0;
   const tellsUnsettled = useTellsUnsettled(unknown, panel.wayOut);
@@ -78,14 +78,12 @@ function GoodsRecovery(inputs: GoodsRecoveryInputs) {
           </Card>
         </Landmark>
       ))}
-      {!isOver && (
-        <>
-          <Landmark place="cancellation">
-            <Field multiline title={text('reason')} value={panel.reason} onChange={panel.setReason} />
-          </Landmark>
-          {isBuyer ? <CancellationRequest panel={panel} /> : <SellerReport panel={panel} seller={seller} />}
-        </>
+      {takesReason && (
+        <Landmark place="cancellation">
+          <Field multiline title={text('reason')} value={panel.reason} onChange={panel.setReason} />
+        </Landmark>
       )}
+      {isBuyer ? takesReason && <CancellationRequest panel={panel} /> : <SellerReport panel={panel} seller={seller} />}
     </Card>
   );
   if (isBuyer) return card;

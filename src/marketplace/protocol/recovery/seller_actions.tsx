@@ -27,13 +27,14 @@ export function useSellerEntries(panel: RecoveryControls) {
   });
   const set = (changes: Partial<typeof entries>) => setEntries((before) => ({ ...before, ...changes }));
   useLeavingForeground(() => set({ camera: null }));
+  const { list, portion } = panel;
+  const target =
+    panel.audience === 'SELLER' ? list?.ready_targets.find(({ subject_id }) => subject_id === portion?.id) : undefined;
   return {
     ...entries,
     set,
-    target:
-      panel.audience === 'SELLER'
-        ? panel.list?.ready_targets.find(({ subject_id }) => subject_id === panel.portion?.id)
-        : undefined,
+    target,
+    takesReason: Boolean(target || list?.cases.some((one) => isOnHold(one) || asksToStop(one, portion?.id))),
     mayPhotograph: !panel.isBlocked && panel.reason.trim() !== '' && entries.location.trim() !== '',
     openCamera: (send: CameraRequest['send']) => set({ camera: { identity: panel.identity, send } }),
   };

@@ -246,6 +246,7 @@ road(
     await pressUntilGone(text('cease'));
     service.world.operations.run('order_step', { phone });
     await see(text('money'));
+    expect(screen.queryByLabelText(text('reason'))).toBeNull();
   },
 );
 
