@@ -316,74 +316,66 @@ road('a line, a payment and an expense of a new kind hide nothing else of their 
   await waitFor(() => expect(life.quotes.length).toBe(1));
 });
 
-road('a transfer that was reported is not asked for again before the order was read anew', async () => {
+const turns = () => screen.queryAllByRole('button', { name: t('kelvo.open') }).length;
+
+async function openAtTransfer() {
   await openOrder();
   await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
   othersMove(1);
-  const turn = () => screen.queryByRole('button', { name: t('kelvo.open') });
-  await waitFor(() => expect(turn()).toBeOnTheScreen());
-  jest.spyOn(workspace.owner.api, 'order').mockRejectedValue(noConnection());
+  await waitFor(() => expect(turns()).toBe(1));
+}
+
+/** `meanwhile` happens between the server's answer and the read after it. */
+async function reportTransfer(meanwhile: () => unknown) {
+  const { api } = workspace.owner;
+  const { paymentSent } = api;
+  jest.spyOn(api, 'paymentSent').mockImplementation(async (...sent) => {
+    const reply = await paymentSent(...sent);
+    await meanwhile();
+    return reply;
+  });
+  await pressAll('transfer.sent');
+}
+
+const loseOrder = () => jest.spyOn(workspace.owner.api, 'order').mockRejectedValue(noConnection());
+
+road('a transfer that was reported is not asked for again before the order was read anew', async () => {
+  await openAtTransfer();
+  loseOrder();
   const { orderID } = workspace.get();
   const report = { path: `/orders/${orderID}/payment-workspace/sent`, reply: {}, isAwaited: false };
   act(() => showSettled(workspace, report));
   await act(() => workspace.refresh());
-  expect(turn()).toBeNull();
+  expect(turns()).toBe(0);
   jest.restoreAllMocks();
   await act(() => workspace.refresh());
-  await waitFor(() => expect(turn()).toBeOnTheScreen());
+  await waitFor(() => expect(turns()).toBe(1));
 
-  const { api } = workspace.owner;
-  const { paymentSent } = api;
-  jest.spyOn(api, 'paymentSent').mockImplementation(async (...sent) => {
-    const reply = await paymentSent(...sent);
-    jest.spyOn(api, 'order').mockRejectedValue(noConnection());
-    return reply;
-  });
-  await pressAll('transfer.sent');
-  // A button that is still there would be printed whole, which takes half a minute.
-  await waitFor(() => expect(turn() === null).toBe(true));
+  await reportTransfer(loseOrder);
+  await waitFor(() => expect(turns()).toBe(0));
 });
 
 road('nor is one when the app was left before that read, and no other succeeds', async () => {
-  await openOrder();
-  await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
-  othersMove(1);
-  const turns = () => screen.queryAllByRole('button', { name: t('kelvo.open') }).length;
-  await waitFor(() => expect(turns()).toBe(1));
-  const { api } = workspace.owner;
-  const { paymentSent } = api;
-  jest.spyOn(api, 'paymentSent').mockImplementation(async (...sent) => {
-    const reply = await paymentSent(...sent);
-    const read = jest.spyOn(api, 'order').mockRejectedValue(noConnection());
-    read.mockImplementationOnce(async () => {
+  await openAtTransfer();
+  await reportTransfer(() =>
+    loseOrder().mockImplementationOnce(async () => {
       device.app.background();
       device.app.foreground();
       await waitFor(() => expect(workspace.get().session.active).toBe(true));
       throw noConnection();
-    });
-    return reply;
-  });
-  await pressAll('transfer.sent');
+    }),
+  );
   await waitFor(() => expect(workspace.get()).toMatchObject({ stale: true, writing: false }));
   expect(turns()).toBe(0);
 });
 
 road('nor is one when the buyer looked at another page meanwhile, and neither could be read', async () => {
-  await openOrder();
-  await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
-  othersMove(1);
-  const turns = () => screen.queryAllByRole('button', { name: t('kelvo.open') }).length;
-  await waitFor(() => expect(turns()).toBe(1));
-  const { api } = workspace.owner;
-  const { paymentSent } = api;
-  jest.spyOn(api, 'paymentSent').mockImplementation(async (...sent) => {
-    const reply = await paymentSent(...sent);
-    jest.spyOn(api, 'order').mockRejectedValue(noConnection());
-    jest.spyOn(api, 'orders').mockRejectedValue(noConnection());
+  await openAtTransfer();
+  await reportTransfer(() => {
+    loseOrder();
+    jest.spyOn(workspace.owner.api, 'orders').mockRejectedValue(noConnection());
     openTab(workspace, 'orders');
-    return reply;
   });
-  await pressAll('transfer.sent');
   await waitFor(() => expect(workspace.get()).toMatchObject({ tab: 'orders', stale: true, writing: false }));
   act(() => openTab(workspace, 'order'));
   await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
@@ -394,21 +386,14 @@ road('another order that is opened before the report is answered keeps its next 
   operate('market_order', { lines: 1 });
   operate('order_pause');
   const other = newestOrderOf(service.world, phone);
-  await openOrder();
-  await pressAll('requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan');
-  othersMove(1);
-  const { api } = workspace.owner;
-  const { paymentSent } = api;
-  jest.spyOn(api, 'paymentSent').mockImplementation(async (...sent) => {
-    const reply = await paymentSent(...sent);
+  await openAtTransfer();
+  await reportTransfer(async () => {
     showOrder(workspace, other.id);
     await waitFor(() => expect(workspace.get().projection?.read.orderFamily?.order.id).toBe(other.id));
-    jest.spyOn(api, 'order').mockRejectedValue(noConnection());
-    return reply;
+    loseOrder();
   });
-  await pressAll('transfer.sent');
   await waitFor(() => expect(workspace.get()).toMatchObject({ stale: true, writing: false }));
-  expect(screen.queryAllByRole('button', { name: t('kelvo.open') })).toHaveLength(1);
+  expect(turns()).toBe(1);
 });
 
 road('a step whose read is lost leaves the page where it is while the buyer’s turn stays the same', async () => {
