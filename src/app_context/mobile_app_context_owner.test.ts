@@ -169,6 +169,11 @@ test.each([
     () => service.world.switches.add({ match: 'GET /api/mobile/app-context', times: 2, refuse: { status: 503 } }),
     () => service.world.switches.clear(),
   ],
+  [
+    'met a server that had too much to do',
+    () => service.world.switches.add({ match: 'GET /api/mobile/app-context', times: 2, refuse: { status: 429 } }),
+    () => service.world.switches.clear(),
+  ],
 ])('an app that %s finds its country by itself later on, and gives its reason until then', async (_, cut, mend) => {
   cut();
   await startApp();

@@ -32,8 +32,7 @@ export function isRequestFailure(error: unknown): boolean {
 export function mayWorkLater(error: unknown): boolean {
   // The `PassengerSessionRecoveryError` of a request whose session couldn't be renewed yet.
   if (field(error, 'kind') === 'retryable') return true;
-  const status = failureStatus(error);
-  return isRequestFailure(error) && (status === null || status >= 500);
+  return isRequestFailure(error) && !isRefusal(error);
 }
 
 /** The server has said no. A time-out or a limit says nothing of what it did. */

@@ -1,12 +1,10 @@
 import { type AxiosError, AxiosHeaders, type InternalAxiosRequestConfig } from 'axios';
 import { phoneCrypto } from '../platform/crypto';
-import { createHttpClient } from '../platform/http';
 import { toSafeApiFailureDiagnostic } from './api_failure';
 import { installDisposableTransport } from './build_guards';
 import { switchSetting } from './build_settings';
 import { kelvoDevProfile } from './edition_profile';
-import { coreApiUrl } from './plain_core_api';
-import { followServerTime } from './server_clock';
+import { coreApiUrl, createCoreClient } from './plain_core_api';
 import { credentialRecords, serializeMobileSessionWrite } from './session/credential_store';
 import { createGeneration } from './session/generation';
 
@@ -116,13 +114,7 @@ export function setAuthExpiredHandler(handler: (() => void) | null): void {
   authExpiredHandler = handler;
 }
 
-export const api = followServerTime(
-  createHttpClient({
-    baseURL: coreApiUrl,
-    timeout: 8000,
-    headers: { 'X-Pilot-Capability': 'okocq_fczrt_t4' },
-  }),
-);
+export const api = createCoreClient({ 'X-Pilot-Capability': 'okocq_fczrt_t4' });
 installDisposableTransport(api, kelvoDevProfile());
 console.log('coreApiBaseUrl:', coreApiUrl);
 

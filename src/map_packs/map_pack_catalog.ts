@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { disposableMapReadHeaders } from '../core_api/build_guards';
 import { kelvoProductionProfile } from '../core_api/edition_profile';
+import { dropForeignReplies } from '../core_api/foreign_reply';
 import { coreApiUrl } from '../core_api/plain_core_api';
 import { createHttpClient } from '../platform/http';
 import { pingConnectivity } from '../route_guidance/connectivity';
@@ -9,11 +10,13 @@ import { countryOrActive, getActiveMapPackCountryCode, normalizeMapPackCountryCo
 import { type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
 
 /** Catalogues are public: they are asked for without session, cookies or capability. */
-const http = createHttpClient({
-  withCredentials: false,
-  validateStatus: () => true,
-  headers: { Accept: 'application/json' },
-});
+const http = dropForeignReplies(
+  createHttpClient({
+    withCredentials: false,
+    validateStatus: () => true,
+    headers: { Accept: 'application/json' },
+  }),
+);
 
 const PILOT_VERSION = 'tj_tondari_v1';
 /** Enough for a start that only looks which maps are there. */

@@ -24,7 +24,7 @@ export async function startMapServer() {
         .writeHead(state.catalogueStatus, { 'content-type': 'application/json' })
         .end(JSON.stringify(catalogue));
     }
-    if (!file) return void response.writeHead(404).end();
+    if (!file) return void response.writeHead(404, { 'content-type': 'application/json' }).end('{}');
     requests.push(`${path.slice(path.lastIndexOf('/') + 1)} ${request.headers.range}`);
     if (state.fault?.(request, response)) return;
     const [, from, to] = /^bytes=(\d+)-(\d+)$/.exec(request.headers.range ?? '') ?? [];

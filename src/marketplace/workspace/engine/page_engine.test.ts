@@ -473,6 +473,20 @@ describe('what became of a lost write is asked without the person', () => {
     expect(sent()).toEqual(Array(2).fill('POST /kelvo/work-offers/operations/readback'));
   });
 
+  test('and asked again after a server that had too much to do', async () => {
+    jest.useFakeTimers();
+    const page = await sellerPage();
+    const end = startWorkspace(page);
+    await page.loseReply(lost.operation_path);
+    page.answer.mockRejectedValue(refusal(429));
+    await jest.advanceTimersByTimeAsync(10_000);
+    page.answer.mockResolvedValue({ ...done, result: {} });
+    await jest.advanceTimersByTimeAsync(60_000);
+    expect(page.get()).toMatchObject({ pending: false, failure: null });
+    end();
+    jest.useRealTimers();
+  });
+
   test('and asked again when it was sent again, and lost again', async () => {
     jest.useFakeTimers();
     const page = await sellerPage();
