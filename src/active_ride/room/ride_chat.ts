@@ -1,8 +1,15 @@
-import { readChatFrame, senderRoleOf } from '../../communication/chat/chat_message';
+import {
+  type RideChatMessage,
+  readChatFrame,
+  readChatMessages,
+  senderRoleOf,
+} from '../../communication/chat/chat_message';
+import { mergeChatMessages } from '../../communication/chat/chat_rules';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { useRideDriverStore } from '../../communication/chat/ride_driver_store';
 import { rideSocketUrl } from '../../core_api/addresses';
 import { ACTIVE_RIDE_CHAT_ENABLED } from '../../core_api/core_client';
+import { rideMessagesAPI } from '../../core_api/endpoints/ride_messages_api';
 import { keepSocketOpen } from '../../core_api/reconnecting_socket';
 import { trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
@@ -11,6 +18,9 @@ import { capabilityAllowed } from '../selectors';
 import { hideToast, showToast, showVerificationRequiredToast } from '../toast';
 import { getPassengerRideChatConnectionIdentity } from '../truth/truth_rules';
 import { driverInfo, NO_NAME } from '../view/driver/driver_info';
+
+const LOOK_MS = 20_000;
+const LATEST = 10;
 
 /** Empty for a driver without one. */
 export function driverName(s: RideState): string {
@@ -36,9 +46,7 @@ export function openRideChatFromToast(ride: ActiveRide): void {
   ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title: chatTitle(s) });
 }
 
-function hearChatFrame(ride: ActiveRide, rideId: string, frame: string): void {
-  const message = readChatFrame(frame, rideId);
-  if (!message) return;
+function hearChatMessage(ride: ActiveRide, rideId: string, message: RideChatMessage): void {
   const { onIncoming, openRideId } = useRideChatUnreadStore.getState();
   onIncoming(rideId, message, { selfRole: 'passenger' });
   const [id, body] = [message.id.trim(), message.body.trim()];
@@ -53,13 +61,34 @@ const isChatOpen = (s: RideState) => s.chatOpenRideId === s.screenRideId;
 const connectionIdentity = ({ screenRideId: rideId, phase, chatOpenRideId }: RideState) =>
   getPassengerRideChatConnectionIdentity({ rideId, phase, chatOpenRideId });
 
-function connectPassengerRideChatSocket(ride: ActiveRide) {
+function connectPassengerRideChatSocket(ride: ActiveRide, isCurrent: () => boolean) {
   const rideId = connectionIdentity(ride.get());
   if (!ACTIVE_RIDE_CHAT_ENABLED || !rideId) return;
-  return keepSocketOpen({
+  const heard = new Set<string>();
+  let hasLooked = false;
+  const hear = (message: RideChatMessage | null, isNews: boolean) => {
+    if (!message || heard.has(message.id)) return;
+    if (message.id) heard.add(message.id);
+    if (isNews) hearChatMessage(ride, rideId, message);
+  };
+  /** For what was written while the socket was away or silent. What the first look finds was there before. */
+  const look = async () => {
+    const reply = await rideMessagesAPI.list(rideId, { limit: LATEST }).catch(() => null);
+    if (!reply || !isCurrent()) return;
+    for (const message of mergeChatMessages([], readChatMessages(reply))) hear(message, hasLooked);
+    hasLooked = true;
+  };
+  void look();
+  const timer = setInterval(look, LOOK_MS);
+  const close = keepSocketOpen({
     url: rideSocketUrl(rideId, 'messages'),
-    onMessage: (frame) => hearChatFrame(ride, rideId, frame),
+    onMessage: (frame) => hear(readChatFrame(frame, rideId), true),
+    onOpenChange: (isOpen) => isOpen && void look(),
   });
+  return () => {
+    clearInterval(timer);
+    close();
+  };
 }
 
 function followOpenChat(ride: ActiveRide) {
