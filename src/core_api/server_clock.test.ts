@@ -1,7 +1,10 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { clock } from '../platform/clock';
+import { createHttpClient } from '../platform/http';
 import { startTestService } from '../test_kit/service';
 import { api } from './core_client';
-import { hearServerTime, serverNow } from './server_clock';
+import { followServerTime, hearServerTime, serverNow } from './server_clock';
 
 const HOUR_MS = 3_600_000;
 const START = Date.parse('2026-03-01T10:00:00Z');
@@ -18,6 +21,16 @@ test("every reply, a refusal too, tells the server's time to a phone whose clock
     expect(Math.abs(serverNow() - service.world.clock.now())).toBeLessThan(1500);
   }
   await service.close();
+});
+
+test.each([0, 240])('a reply that a cache has kept, with a date %i s old, leaves the clock alone', async (oldS) => {
+  const before = serverNow() - Date.now();
+  const date = new Date(Date.now() - oldS * 1000).toUTCString();
+  const server = createServer((_request, reply) => reply.writeHead(200, { date, age: '240' }).end('{}'));
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
+  await followServerTime(createHttpClient()).get(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+  server.close();
+  expect(Math.abs(serverNow() - Date.now() - before)).toBeLessThan(100);
 });
 
 /** Each step happens `after` ms of the monotonic clock: the wall clock is `set` ahead by hand, or a reply tells the time. */

@@ -43,9 +43,11 @@ export function hearServerTime(toldMs: number, sentAtMs: number): void {
 }
 
 function hearReply(reply: AxiosResponse | undefined): void {
-  const date = AxiosHeaders.from(reply?.headers as AxiosHeaders | undefined).get('date');
+  const headers = AxiosHeaders.from(reply?.headers as AxiosHeaders | undefined);
   const sentAtMs = reply?.config.__veskSentAtMs;
-  if (sentAtMs !== undefined) hearServerTime(Date.parse(String(date)), sentAtMs);
+  // From a cache. Its date may be the old one or the cache's own.
+  if (sentAtMs === undefined || Number(headers.get('age')) > 0) return;
+  hearServerTime(Date.parse(String(headers.get('date'))), sentAtMs);
 }
 
 /** Reads the date of every reply of this client, refusals included. */
