@@ -53,7 +53,8 @@ export function readAgain(read: () => Promise<boolean>): () => void {
     stopListening();
   }
   function wait(): void {
-    timer = setTimeout(tryNow, backOffMs(pauses, FIRST_PAUSE_MS, LONGEST_PAUSE_MS));
+    // Spread, or all phones that lost the same server at the same moment would come back to it at the same moment.
+    timer = setTimeout(tryNow, backOffMs(pauses, FIRST_PAUSE_MS, LONGEST_PAUSE_MS) * (0.75 + Math.random() / 2));
     pauses += 1;
   }
   async function tryNow(): Promise<void> {

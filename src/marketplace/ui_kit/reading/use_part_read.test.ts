@@ -6,6 +6,7 @@ import { useAnswerFoundElsewhere, usePanelRead } from './use_part_read';
 beforeEach(async () => {
   await resetPhone();
   jest.useFakeTimers();
+  jest.spyOn(Math, 'random').mockReturnValue(0.5);
 });
 afterEach(() => jest.useRealTimers());
 
