@@ -1,6 +1,6 @@
-import { Alert } from 'react-native';
+import { Alert, NativeModules } from 'react-native';
 import { getPassengerPushTokenAfterPermission } from '../core_api/session/device_binding';
-import { receiver } from '../test_kit/android/location';
+import { bareReceiver, receiver } from '../test_kit/android/location';
 import * as notifications from '../test_kit/android/notifications';
 import { showAlert } from './dialogs';
 import { files } from './files';
@@ -33,14 +33,58 @@ test('a new installation on Android 13 is asked for pushes, and a deleted token 
   expect(notifications.isReachable).toBe(false);
 });
 
+const everyFix = { accuracy: 'high', timeIntervalMs: 500, distanceIntervalM: 0 } as const;
+
 test('neither poll nor watch brings the system’s location dialog up', async () => {
   await locationService.getCurrentPosition({ accuracy: 'high' });
-  const watch = await locationService.watchPosition(
-    { accuracy: 'high', timeIntervalMs: 500, distanceIntervalM: 0 },
-    () => {},
-  );
+  const watch = await locationService.watchPosition(everyFix, () => {});
   watch.remove();
   expect(receiver.dialogs).toBe(0);
+});
+
+describe('without Google’s services', () => {
+  const locate = () => locationService.getCurrentPosition({ accuracy: 'high' });
+
+  beforeEach(() => {
+    jest.useFakeTimers();
+    receiver.google = false;
+  });
+  afterEach(() => {
+    jest.useRealTimers();
+    receiver.google = true;
+  });
+
+  test('a package that was built without the library’s native half fails with Google’s refusal alone', async () => {
+    await expect(locate()).rejects.toThrow('LocationServices.API is not available');
+  });
+
+  test('a phone is found by the network in a house, and followed by satellites until Google finds it', async () => {
+    const android = bareReceiver({ network: true });
+    NativeModules.RNCGeolocation = android;
+    expect(await locate()).toMatchObject({ mocked: false, coords: { accuracy: 40 } });
+    const heard = jest.fn();
+    const watch = await locationService.watchPosition(everyFix, heard);
+    android.find(6);
+    watch.remove();
+    android.find(5);
+    expect(heard.mock.calls).toMatchObject([[{ mocked: false, coords: { accuracy: 6 } }]]);
+
+    receiver.google = true;
+    await locate();
+    const followed = await locationService.watchPosition(everyFix, heard);
+    jest.advanceTimersByTime(500);
+    followed.remove();
+    expect(heard.mock.lastCall).toMatchObject([{ coords: { accuracy: 8 } }]);
+  });
+
+  test('who isn’t found hears so after ten seconds', async () => {
+    // The library keeps the module that it has seen first.
+    Object.assign(NativeModules.RNCGeolocation, bareReceiver({ network: false }));
+    const failed = jest.fn();
+    locate().catch(failed);
+    await jest.advanceTimersByTimeAsync(10_000);
+    expect(failed).toHaveBeenCalled();
+  });
 });
 
 test('a permission for the approximate place says so', async () => {

@@ -1,8 +1,14 @@
 import type { LocationObject, LocationPermissionResponse } from 'expo-location';
+import { bareLocation } from './bare_location';
 import type { LocationAccuracy, LocationPermission, LocationService, PhonePosition } from './location.types';
 import { duringSystemDialog } from './system_dialogs';
 
 const system = () => require('expo-location') as typeof import('expo-location');
+
+/** How Google's location client refuses on a phone without its services. */
+const GOOGLE_MISSING = /LocationServices\.API is not available/;
+/** Since that refusal, and until Google's client finds the phone. */
+let isGoogleMissing = false;
 
 function readPermission({ status, canAskAgain, android }: LocationPermissionResponse): LocationPermission {
   return { status: status as LocationPermission['status'], canAskAgain, isApproximate: android?.accuracy === 'coarse' };
@@ -27,10 +33,23 @@ export const locationService: LocationService = {
     const position = await system().getLastKnownPositionAsync();
     return position && readPosition(position);
   },
-  getCurrentPosition: async ({ accuracy }) => readPosition(await system().getCurrentPositionAsync(optionsOf(accuracy))),
-  watchPosition: ({ accuracy, timeIntervalMs, distanceIntervalM }, onPosition) =>
-    system().watchPositionAsync(
+  async getCurrentPosition({ accuracy }) {
+    try {
+      const position = await system().getCurrentPositionAsync(optionsOf(accuracy));
+      isGoogleMissing = false;
+      return readPosition(position);
+    } catch (refusal) {
+      if (!GOOGLE_MISSING.test(String(refusal)) || !bareLocation.isBuiltIn()) throw refusal;
+      isGoogleMissing = true;
+      return bareLocation.getCurrentPosition();
+    }
+  },
+  async watchPosition({ accuracy, timeIntervalMs, distanceIntervalM }, onPosition) {
+    // Google's client would take the watch, and stay silent.
+    if (isGoogleMissing) return bareLocation.watchPosition(distanceIntervalM, onPosition);
+    return system().watchPositionAsync(
       { ...optionsOf(accuracy), timeInterval: timeIntervalMs, distanceInterval: distanceIntervalM },
       (position) => onPosition(readPosition(position)),
-    ),
+    );
+  },
 };

@@ -1,0 +1,52 @@
+import type { GeolocationResponse } from '@react-native-community/geolocation';
+import { TurboModuleRegistry } from 'react-native';
+import type { PhonePosition, PositionWatch } from './location.types';
+
+const ANSWER_LIMIT_MS = 10_000;
+/** Longer than an answer may take: a watch that is opened after it finds the satellites' search under way. */
+const SEARCH_LIMIT_MS = 15_000;
+/** The age of a kept fix is reckoned by the phone's clock, which people set by hand. */
+const NO_KEPT_FIX = -Number.MAX_SAFE_INTEGER;
+
+function system() {
+  const { default: android } =
+    require('@react-native-community/geolocation') as typeof import('@react-native-community/geolocation');
+  // Else the library asks for the permission by itself.
+  android.setRNConfiguration({ skipPermissionRequests: true, locationProvider: 'android' });
+  return android;
+}
+
+function readPosition({ coords, timestamp, mocked }: GeolocationResponse & { mocked?: boolean }): PhonePosition {
+  return { coords: { ...coords, altitudeAccuracy: null }, timestamp, mocked };
+}
+
+const ask = (enableHighAccuracy: boolean) =>
+  new Promise<PhonePosition>((resolve, reject) => {
+    setTimeout(() => reject(new Error('Android has found no location in time.')), ANSWER_LIMIT_MS);
+    system().getCurrentPosition(
+      (position) => resolve(readPosition(position)),
+      ({ message }) => reject(new Error(message)),
+      { enableHighAccuracy, maximumAge: NO_KEPT_FIX, timeout: SEARCH_LIMIT_MS },
+    );
+  });
+
+/** Android's own location service, which every phone has. It doesn't join its sources as Google's does. */
+export const bareLocation = {
+  /** A package may be built without the library's native half. Loading the rest of it then ends the app. */
+  isBuiltIn: () => TurboModuleRegistry.get('RNCGeolocation') !== null,
+  /** From the satellites or the network, whichever answers first: in a house the satellites don't. */
+  async getCurrentPosition(): Promise<PhonePosition> {
+    const [satellites, network] = [ask(true), ask(false)];
+    return Promise.race([satellites.catch(() => network), network.catch(() => satellites)]);
+  },
+  /** From the satellites alone. Who hears nothing asks for the current position. */
+  watchPosition(distanceIntervalM: number, onPosition: (position: PhonePosition) => void): PositionWatch {
+    const android = system();
+    const watch = android.watchPosition(
+      (position) => onPosition(readPosition(position)),
+      () => undefined,
+      { enableHighAccuracy: true, distanceFilter: distanceIntervalM },
+    );
+    return { remove: () => android.clearWatch(watch) };
+  },
+};
