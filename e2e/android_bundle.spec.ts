@@ -17,9 +17,9 @@ const test = base.extend<{ service: LocalService }>({
   },
 });
 
-test('a passenger signs in, gets the map, moves it and orders a ride', async ({ service }) => {
-  const place = { latitude: 30.332, longitude: -81.6557 };
-  const phone = openPhone(service, 'passenger', { language: 'en-US', place });
+const passengerPhone = { language: 'en-US', place: { latitude: 30.332, longitude: -81.6557 } } as const;
+
+async function comeHome(phone: ReturnType<typeof openPhone>): Promise<void> {
   await phone.press('I already have an account');
   await phone.type(/^Phone number/, '2695550100');
   await phone.type('Password', 'rivers');
@@ -27,6 +27,11 @@ test('a passenger signs in, gets the map, moves it and orders a ride', async ({ 
   await phone.press('Continue');
   await phone.finishMap();
   await phone.see('You are here');
+}
+
+test('a passenger signs in, gets the map, moves it and orders a ride', async ({ service }) => {
+  const phone = openPhone(service, 'passenger', passengerPhone);
+  await comeHome(phone);
   await phone.press('Confirm pickup location');
   // A drag during the app's own flight over the map comes to nothing.
   const drag = async () => {
@@ -42,6 +47,13 @@ test('a passenger signs in, gets the map, moves it and orders a ride', async ({ 
   await phone.press(/Cash/);
   await phone.press('Request');
   await phone.see('Driver is on the way');
+  expect(phone.errors).toEqual([]);
+  phone.close();
+});
+
+test('a passenger comes home without Google’s services', async ({ service }) => {
+  const phone = openPhone(service, 'passenger', { ...passengerPhone, hasGoogle: false });
+  await comeHome(phone);
   expect(phone.errors).toEqual([]);
   phone.close();
 });

@@ -16,6 +16,8 @@ interface Emitter {
 export interface PhoneSettings {
   language: `${string}-${string}`;
   place: { latitude: number; longitude: number };
+  /** Without Google's services the phone tells where it is only through Android's own. */
+  hasGoogle?: boolean;
 }
 
 function fileModules(engine: Engine): Record<string, NativeModule> {
@@ -48,7 +50,7 @@ function fileModules(engine: Engine): Record<string, NativeModule> {
 export function expoModules(
   engine: Engine,
   manifest: string,
-  { language, place }: PhoneSettings,
+  { language, place, hasGoogle = true }: PhoneSettings,
 ): Record<string, NativeModule> {
   const watches = new Map<number, () => void>();
   const secrets = new Map<string, string>();
@@ -92,8 +94,11 @@ export function expoModules(
       getForegroundPermissionsAsync: told(() => granted),
       requestForegroundPermissionsAsync: told(() => granted),
       hasServicesEnabledAsync: async () => true,
-      getCurrentPositionAsync: told(position),
+      getCurrentPositionAsync: hasGoogle
+        ? told(position)
+        : () => Promise.reject(new Error('17: API: LocationServices.API is not available on this device.')),
       async watchPositionImplAsync(this: Emitter, watchId: number) {
+        if (!hasGoogle) return;
         const tell = () => this.emit('Expo.locationChanged', engine.give({ watchId, location: position() }));
         watches.set(watchId, engine.every(500, tell));
       },

@@ -28,8 +28,10 @@ export function openPhone(service: Addresses, edition: 'passenger' | 'marketplac
   const kelvoProductionProfile = edition === 'marketplace' ? { ...marketplaceProfile, coreApiBaseUrl } : undefined;
   const marketplaceOrigin = service.marketplaceUrl;
   const extra = { ...appConfig.extra, coreApiBaseUrl, marketplaceOrigin, kelvoProductionProfile };
-  const engine = runBundle(readBundle('dist/android'), reactModules, (phone) =>
-    expoModules(phone, JSON.stringify({ ...appConfig, extra }), settings),
+  const engine = runBundle(
+    readBundle('dist/android'),
+    (phone) => reactModules(phone, settings),
+    (phone) => expoModules(phone, JSON.stringify({ ...appConfig, extra }), settings),
   );
   return { ...engine, ...screenOf(engine) };
 }

@@ -2,6 +2,7 @@
 import { WebSocket } from 'ws';
 import { hash, unzip } from '../../src/test_kit/android/file_system';
 import type { Engine, NativeModule } from './engine';
+import type { PhoneSettings } from './expo_modules';
 
 interface Part {
   fieldName: string;
@@ -24,7 +25,8 @@ function bodyOf({ string, base64, formData }: Body): BodyInit | undefined {
   return form;
 }
 
-export function reactModules(engine: Engine): Record<string, NativeModule> {
+export function reactModules(engine: Engine, { place }: Pick<PhoneSettings, 'place'>): Record<string, NativeModule> {
+  const position = () => engine.give({ coords: { ...place, accuracy: 40 }, mocked: false, timestamp: Date.now() });
   const flights = new Map<number, AbortController>();
   const sockets = new Map<number, WebSocket>();
 
@@ -62,6 +64,11 @@ export function reactModules(engine: Engine): Record<string, NativeModule> {
   }
 
   return {
+    // In a house, where the satellites are silent.
+    RNCGeolocation: {
+      getCurrentPosition: (wanted: { enableHighAccuracy: boolean }, tell: (position: object) => void) =>
+        wanted.enableHighAccuracy || queueMicrotask(() => tell(position())),
+    },
     ReactNativeFs: { hash },
     RNZipArchive: { unzip },
     // Nobody asks it for a tile here: the map is drawn by native code.
