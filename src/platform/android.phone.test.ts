@@ -133,7 +133,7 @@ test('a pack of one tile file is read from that file', async () => {
   };
   await files.writeText(`${pack}style.json`, JSON.stringify(style));
   for (const name of ['tiles.mbtiles', '.archive_install.json']) await files.writeText(pack + name, '{}');
-  expect((await offlineMaps.getInstalledMapStyle('TJ'))?.sources.openmaptiles).toEqual({
+  expect((await offlineMaps.getInstalledMapStyle('TJ', 'v1'))?.sources.openmaptiles).toEqual({
     type: 'vector',
     url: `${pack.replace('file://', 'mbtiles://')}tiles.mbtiles`,
   });

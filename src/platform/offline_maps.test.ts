@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 
 test('a pack and its parts are installed into one folder, and the style asks the phone for tiles', async () => {
-  expect(await offlineMaps.getInstalledMapStyle('TJ')).toBeNull();
+  expect(await offlineMaps.getInstalledMapStyle('TJ', 'v 1')).toBeNull();
   const whole = await archive('whole.bin', { 'style.json': JSON.stringify(style), 'tiles/3/5/2.pbf': 'coarse' });
   expect(await offlineMaps.installMapPackFromZip(whole, 'TJ', 'v 1')).toBe(true);
   const { size } = await files.info(whole);
@@ -46,7 +46,7 @@ test('a pack and its parts are installed into one folder, and the style asks the
     'tiles',
   ]);
 
-  const served = JSON.parse(JSON.stringify(await offlineMaps.getInstalledMapStyle('TJ')));
+  const served = JSON.parse(JSON.stringify(await offlineMaps.getInstalledMapStyle('TJ', 'v 1')));
   expect(served.sources.openmaptiles.url).toBeUndefined();
   const [template] = served.sources.openmaptiles.tiles;
   expect(template).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/TJ\//);
@@ -65,7 +65,7 @@ test('a pack and its parts are installed into one folder, and the style asks the
     'finer',
     'next',
   ]);
-  const anew = await offlineMaps.getInstalledMapStyle('TJ');
+  const anew = await offlineMaps.getInstalledMapStyle('TJ', 'v 1');
   expect(anew?.sources.openmaptiles).not.toMatchObject({ tiles: [template] });
 });
 
@@ -113,7 +113,7 @@ test('a large entry is written as it comes, and a cut archive installs nothing',
 test('an archive or a name that leads out of the pack installs nothing', async () => {
   const escaping = await archive('bad.bin', { 'style.json': '{}', '../../secrets.json': 'x' });
   await expect(offlineMaps.installMapPackFromZip(escaping, 'TJ', '1')).rejects.toThrow('archive_entry_outside');
-  expect(await offlineMaps.getInstalledMapStyle('TJ')).toBeNull();
+  expect(await offlineMaps.getInstalledMapStyle('TJ', 'v 1')).toBeNull();
   const good = await archive('good.bin', { 'style.json': '{}' });
   await expect(offlineMaps.installMapPackFromZip(good, 'TJ', '..')).rejects.toThrow('map_pack_name_invalid');
   await expect(offlineMaps.installMapPackFromZip(good, '../', '1')).rejects.toThrow('map_pack_country_invalid');

@@ -55,19 +55,13 @@ async function install(archive: string, countryCode: string, version: string, ma
 
 type InstalledPack = { name: string; installedAtMs: number };
 
-async function newestPack(countryCode: string): Promise<InstalledPack | null> {
-  const country = countryFolder(countryCode);
-  if (!(await files.info(country)).exists) return null;
-  let newest: InstalledPack | null = null;
-  for (const name of await files.list(country)) {
-    if (name.startsWith('.')) continue;
-    for (const entry of await files.list(`${country}${name}`)) {
-      if (!/^\..*_install\.json$/.test(entry)) continue;
-      const { modifiedAtMs } = await files.info(`${country}${name}/${entry}`);
-      if (!newest || modifiedAtMs > newest.installedAtMs) newest = { name, installedAtMs: modifiedAtMs };
-    }
-  }
-  return newest;
+async function installedPack(countryCode: string, version: string): Promise<InstalledPack | null> {
+  const name = nameOf(version);
+  const folder = `${countryFolder(countryCode)}${name}`;
+  if (!(await files.info(folder)).exists) return null;
+  const marks = (await files.list(folder)).filter((entry) => /^\..*_install\.json$/.test(entry));
+  const times = await Promise.all(marks.map(async (mark) => (await files.info(`${folder}/${mark}`)).modifiedAtMs));
+  return marks.length > 0 ? { name, installedAtMs: Math.max(...times) } : null;
 }
 
 /** A file that was written a moment ago may change again within the same tick of the disk's clock. */
@@ -128,8 +122,8 @@ export const offlineMaps: OfflineMaps = {
     install(archive, countryCode, version, '.archive_install.json'),
   installMapPackChunkFromZip: (archive, countryCode, version, chunkId) =>
     install(archive, countryCode, version, `.chunk_${encodeURIComponent(chunkId)}_install.json`),
-  async getInstalledMapStyle(countryCode) {
-    const pack = await newestPack(countryCode);
+  async getInstalledMapStyle(countryCode, version) {
+    const pack = await installedPack(countryCode, version);
     if (!pack) return null;
     const folder = `${packs}${countryCode}/${pack.name}/`;
     const style = JSON.parse(await files.readText(`${folder}style.json`));

@@ -15,6 +15,6 @@ export interface OfflineMaps {
     version: string,
     chunkId: string,
   ): Promise<boolean>;
-  /** The style of the country's pack that was installed last, pointing at the phone's tile server; null without one. */
-  getInstalledMapStyle(countryCode: string): Promise<MapStyle | null>;
+  /** The style of the country's pack of that version, pointing at the phone's tile server; null without one. */
+  getInstalledMapStyle(countryCode: string, version: string): Promise<MapStyle | null>;
 }

@@ -36,14 +36,14 @@ export async function readStyleFile(path: string): Promise<StyleDocument | null>
 }
 
 /** The pack as the phone serves it. */
-async function resolveNativeOfflineMapStyle(countryCode: string, folder: string): Promise<StyleDocument | null> {
+async function resolveNativeOfflineMapStyle(countryCode: string, version: string): Promise<StyleDocument | null> {
   try {
-    const style: unknown = await offlineMaps.getInstalledMapStyle(countryCode);
+    const style: unknown = await offlineMaps.getInstalledMapStyle(countryCode, version);
     return isRecord(style) ? applyTheme(style) : null;
   } catch (failure) {
     console.warn('[offline-map-style] the installed map can not be served', failure);
     // A port that the pack's file names would lead nowhere either.
-    return (await readStyleFile(`${folder}style.json`)) && plainGround();
+    return (await readStyleFile(`${packFolder(countryCode, version)}style.json`)) && plainGround();
   }
 }
 
@@ -71,7 +71,7 @@ export async function resolveOfflineMapStyle(countryCode?: string): Promise<MapS
   if (!version) return null;
   await repairInstalledOrvaGlyphs(country, version);
   const folder = packFolder(country, version);
-  const style = (await resolveNativeOfflineMapStyle(country, folder)) ?? (await resolveFileStyle(folder));
+  const style = (await resolveNativeOfflineMapStyle(country, version)) ?? (await resolveFileStyle(folder));
   // The map itself judges the rest of the document and reports a style that it can't draw.
   return style as MapStyle | null;
 }
