@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand';
 import type { MobileCountry } from '../app_context/mobile_app_context';
 import { getSignInGeneration, whileSamePerson } from '../core_api/core_client';
 import { loadStoredLanguagePreference } from '../localisation/language_preference';
-import { isMapPackGateEnabled, readMapReadiness } from '../map_packs/map_readiness';
+import { isEarlierMapReady, isMapPackGateEnabled, isMapReady, readMapReadiness } from '../map_packs/map_readiness';
 import { createSharedFlights } from '../toolkit/shared_flights';
 import { decideFirstLaunchLanguageGate } from './first_launch_language';
 
@@ -74,6 +74,13 @@ export function createCountryCheck(countryCode: MobileCountry): CountryCheck {
 
 /** Maps that can't be proved count as missing; a build without the map gate asks for none. */
 async function findMaps(countryCode: MobileCountry) {
-  if (!isMapPackGateEnabled()) return { mapPackReady: true, routingGraphReady: true };
-  return readMapReadiness(countryCode).catch(() => ({ mapPackReady: false, routingGraphReady: false }));
+  const ready = { mapPackReady: true, routingGraphReady: true };
+  if (!isMapPackGateEnabled()) return ready;
+  try {
+    const offered = await readMapReadiness(countryCode);
+    const isReady = isMapReady(offered) || (await isEarlierMapReady(countryCode, offered.manifest));
+    return isReady ? ready : offered;
+  } catch {
+    return { mapPackReady: false, routingGraphReady: false };
+  }
 }

@@ -29,7 +29,7 @@ import {
 } from './map_pack_catalog';
 import { downloadAndInstallMapPack } from './map_pack_install';
 import type { MapPackManifest } from './map_pack_manifest';
-import { isMapReady, readMapReadiness } from './map_readiness';
+import { isEarlierMapReady, isMapReady, readMapReadiness } from './map_readiness';
 import { isRoutingGraphInstalledForManifest } from './routing/routing_graphs';
 
 const zip = (entries: Record<string, string>) =>
@@ -166,6 +166,63 @@ test.each([
   happen();
   expect(isMapReady(await readMapReadiness('TJ'))).toBe(isReady);
 });
+
+const packFile = (path: string) => `${files.documentDirectory}map-pack/TJ/2026.1/${path}`;
+const damageGraph = () =>
+  files.writeText(`${files.documentDirectory}map-packs/TJ/routing_graph_2026.1_all.bin`, 'damaged');
+const stayWhole = async () => {};
+const renewedGraph = { id: 'all', ...elsewhere() };
+const newer = { catalog_version: '2026.2', routing_graph: renewedGraph };
+
+test.each([
+  ['a newer one is offered', newer, stayWhole, true],
+  ['only its graph was renewed', { routing_graph: renewedGraph }, stayWhole, true],
+  ['a newer one is offered in one piece', { ...newer, bootstrap_chunk_ids: [], chunks: [] }, stayWhole, false],
+  ['it was damaged since', newer, () => files.remove(packFile('tiles')), false],
+  ['a basic part of it is missing', newer, () => files.remove(packFile('.chunk_town%2Fcentre_install.json')), false],
+  ['its graph was damaged since', newer, damageGraph, false],
+  ['none is offered', { available: false }, stayWhole, false],
+])('whether the map that was installed will do when %s', async (_case, change, happen, isReady) => {
+  publish('TJ', { bootstrap_chunk_ids: ['core', 'town/centre'] });
+  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  publish('TJ', change);
+  await happen();
+  const offered = await readMapReadiness('TJ');
+  expect([isMapReady(offered), await isEarlierMapReady('TJ', offered.manifest)]).toEqual([false, isReady]);
+});
+
+test.each([
+  ['in parts', {}],
+  ['in one piece', { chunks: [], bootstrap_chunk_ids: [] }],
+])(
+  'a newer map %s takes over with its graph, and until then the earlier one with its own',
+  async (_case, form) => {
+    const offer = (version: string, roads: Uint8Array) =>
+      publish('TJ', {
+        ...server.offer('whole.bin', core),
+        ...form,
+        catalog_version: version,
+        routing_graph: { id: 'all', ...server.offer(`${version}.tar`, roads) },
+      });
+    offer('2026.1', graph);
+    await downloadBootstrapMapPack({ countryCode: 'TJ' });
+    const earlier = await getInstalledMapPackInfo('TJ');
+    offer('2026.2', randomBytes(5000));
+    server.state.fault = (request, response) => {
+      if (request.url?.endsWith('.tar')) response.writeHead(404).end();
+      return response.writableEnded;
+    };
+    await expect(downloadBootstrapMapPack({ countryCode: 'TJ' })).rejects.toThrow();
+    expect(await getInstalledMapPackInfo('TJ')).toEqual(earlier);
+
+    server.state.fault = null;
+    await downloadBootstrapMapPack({ countryCode: 'TJ' });
+    expect(await getInstalledMapPackInfo('TJ')).toMatchObject({ installed: true, version: '2026.2' });
+    phone.network.off();
+    expect(isMapReady(await readMapReadiness('TJ'))).toBe(true);
+  },
+  20_000,
+);
 
 test('a graph that was fetched just before the app ended reaches the engine at the next check, once', async () => {
   await downloadBootstrapMapPack({ countryCode: 'TJ' });

@@ -10,6 +10,7 @@ import {
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
+  type InstalledMapPackInfo,
   isMapPackInstalled,
   isMapPackInstalledForVersion,
   markMapPackChunkInstalled,
@@ -117,7 +118,9 @@ async function installChunks(run: Run, chunks: MapPackChunk[]): Promise<MapPackD
   relay.onStage('verify');
   const recorded = await getInstalledMapPackInfo(country);
   const mapPackLocalPath = archive ?? recorded.mapPackLocalPath;
-  await setInstalledMapPackInfo({ ...recorded, installed: true, countryCode: country, version, mapPackLocalPath });
+  if (!staysInUse(recorded, version)) {
+    await setInstalledMapPackInfo({ ...recorded, installed: true, countryCode: country, version, mapPackLocalPath });
+  }
 
   const existing = await findSingleGraph(run, chunkIds);
   const graph = existing ?? (await installGraph(run, { chunkIds, before: chunkBytes, total: allBytes }));
@@ -140,6 +143,13 @@ async function installChunks(run: Run, chunks: MapPackChunk[]): Promise<MapPackD
     skipped: missing.length === 0 && existing !== null,
   };
 }
+
+/**
+ * A map can be used before its graph comes, and also when none does. But an earlier edition with a graph stays on record
+ * until the new one has its own: the map on screen and the routes are of one edition.
+ */
+const staysInUse = (recorded: InstalledMapPackInfo, version: string): boolean =>
+  recorded.installed && recorded.routingGraphLocalPath !== undefined && recorded.version !== version;
 
 async function findSingleGraph({ manifest, country, version }: Run, chunkIds: string[]) {
   if (pickRoutingGraphArtifacts(manifest, chunkIds).length > 1) return null;
@@ -183,6 +193,7 @@ async function installWholePack(run: Run, requested: string | undefined): Promis
       ...recorded,
       countryCode: country,
       version: held,
+      manifestLocalPath: await writeManifest(run),
       routingGraphLocalPath: graph.localPath,
     });
     return { ...graph, mapPackDownloaded: false, routingGraphDownloaded: true, skipped: false };
@@ -236,8 +247,7 @@ async function fetchWholePack(run: Run, forceReinstall: boolean): Promise<{ loca
     mapPackLocalPath: localPath,
     manifestLocalPath: await writeManifest(run),
   };
-  // The map can be used already, also when no graph comes.
-  await setInstalledMapPackInfo(info);
+  if (!staysInUse(await getInstalledMapPackInfo(country), version)) await setInstalledMapPackInfo(info);
   const graph = await installGraph(run, { before: archiveBytes, total: allBytes });
   await setInstalledMapPackInfo({ ...info, routingGraphLocalPath: graph.localPath });
   return { localPath, bytes };
@@ -259,7 +269,11 @@ async function installGraph(
 }
 
 /** A copy of the catalogue that was followed, against which the graph is proved while the server can't be asked. */
-async function writeManifest({ manifest, country, version }: Run): Promise<string | undefined> {
+export async function writeManifest({
+  manifest,
+  country,
+  version,
+}: Pick<Run, 'manifest' | 'country' | 'version'>): Promise<string | undefined> {
   const path = manifestFile(country, version);
   return files.writeText(path, JSON.stringify(manifest, null, 2)).then(
     () => path,

@@ -12,7 +12,8 @@ import {
   setInstalledMapPackInfo,
 } from './installed_packs';
 import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
-import { type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
+import { writeManifest } from './map_pack_install';
+import { getBootstrapMapPackChunkIds, type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
 import { getRegionalRoutingGraphArtifacts, pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import {
   activateRoutingGraph,
@@ -64,6 +65,27 @@ export async function readMapReadiness(countryCode: string): Promise<MapReadines
   return { manifest, mapPackReady, routingGraphReady, installedChunkIds };
 }
 
+/**
+ * Whether the map that was installed before the offered one is still there whole, by the proof that it passed then. Says
+ * no where the offered one is in one piece: it doesn't come by itself, only the button of a closed screen fetches it.
+ */
+export async function isEarlierMapReady(
+  countryCode: string,
+  offered: MapPackManifest | null,
+  isCurrentBuyerMap?: () => boolean,
+): Promise<boolean> {
+  if (getBootstrapMapPackChunkIds(offered).length === 0) return false;
+  const info = await getInstalledMapPackInfo(countryCode);
+  // What is on record is drawn. After an install that was cut short, the saved catalogue may be of another edition.
+  if (!info.installed) return false;
+  const earlier = await readSavedCatalogue(info).catch(() => null);
+  return (
+    earlier !== null &&
+    (await isBootstrapMapPackInstalledForManifest(earlier)) &&
+    (await isRoutingGraphInstalledForManifest(earlier, { countryCode, isCurrentBuyerMap }))
+  );
+}
+
 /** The app may have ended between the download of a graph and its handing to the engine; no install would follow. */
 async function finishGraphInstall(manifest: MapPackManifest, countryCode: string): Promise<void> {
   const [graph] = pickRoutingGraphArtifacts(manifest);
@@ -74,7 +96,12 @@ async function finishGraphInstall(manifest: MapPackManifest, countryCode: string
   // A running install does it by itself.
   if (info.routingGraphLocalPath === targetPath || mapInstallActivity.getState()[countryCode]) return;
   await activateRoutingGraph(countryCode, { localPath: targetPath, version }).catch(() => undefined);
-  await setInstalledMapPackInfo({ ...info, countryCode, routingGraphLocalPath: targetPath });
+  const manifestLocalPath = await writeManifest({
+    manifest,
+    country: countryCode,
+    version: manifest.version ?? version,
+  });
+  await setInstalledMapPackInfo({ ...info, countryCode, manifestLocalPath, routingGraphLocalPath: targetPath });
 }
 
 /** Without a connection the map that was installed is the one to use: nobody could fetch another. */
@@ -90,11 +117,14 @@ async function readWithoutCatalogue(countryCode: string): Promise<MapReadiness> 
   };
 }
 
-/** Against the catalogue that the install saved. */
+/** The catalogue that the last install followed. Rejects when it can't be read. */
+const readSavedCatalogue = async ({ manifestLocalPath = '' }: InstalledMapPackInfo): Promise<MapPackManifest> =>
+  mapPackManifestSchema.parse(JSON.parse(await files.readText(manifestLocalPath)));
+
 async function isRecordedGraphProved(countryCode: string, info: InstalledMapPackInfo): Promise<boolean> {
   const { manifestLocalPath, routingGraphLocalPath: path } = info;
   if (!manifestLocalPath || !path) return false;
-  const saved = mapPackManifestSchema.parse(JSON.parse(await files.readText(manifestLocalPath)));
+  const saved = await readSavedCatalogue(info);
   const graph = [saved.routing_graph, ...getRegionalRoutingGraphArtifacts(saved)].find(
     (offered) => offered && getRoutingGraphPathParts(countryCode, offered, saved.version).targetPath === path,
   );

@@ -12,7 +12,7 @@ import {
 } from '../../../map_packs/installed_packs';
 import { getKelvoBootstrapMapPackManifest, INSTALL_LIMIT_MS } from '../../../map_packs/map_pack_catalog';
 import { getBootstrapMapPackChunkIds, type MapPackManifest } from '../../../map_packs/map_pack_manifest';
-import { isUnreadable } from '../../../map_packs/map_readiness';
+import { isEarlierMapReady, isUnreadable } from '../../../map_packs/map_readiness';
 import { resolveCatalogRegionForLocation } from '../../../map_packs/regional_preparation';
 import { isRoutingGraphInstalledForManifest } from '../../../map_packs/routing/routing_graphs';
 import type { MapVenue } from './commerce_map_props';
@@ -51,11 +51,12 @@ export const kelvoMapBootstrap: MapBootstrapAdapter = {
       mapCheck.finally(telling('graph')),
       graphCheck.finally(telling('map')),
     ]);
+    const isWhole = hasMap && graphReady;
+    const hasEarlier = !isWhole && (await isEarlierMapReady(countryCode, manifest, isCurrentBuyerMap));
     if (!isCurrentBuyerMap()) return { available, mapReady: false, graphReady: false };
+    if (hasEarlier) return { available, mapReady: true, graphReady: true };
     const mapReady =
-      manifest && hasMap && graphReady
-        ? await reconcileVerifiedMapPackInstall({ countryCode, version: manifest.version })
-        : hasMap;
+      manifest && isWhole ? await reconcileVerifiedMapPackInstall({ countryCode, version: manifest.version }) : hasMap;
     // Whether there is a map to download is known only from the catalogue.
     if (isUnreadable(catalogue) && !(mapReady && graphReady)) throw new Error('COUNTRY_CATALOGUE_UNREADABLE');
     return { available, mapReady, graphReady };
