@@ -153,7 +153,10 @@ function usableChunks(manifest: MapPackManifest) {
 /** The installer lets requests for the same parts share one download. */
 async function download(parts: MapPackParts & MapInstallListener): Promise<{ downloaded: boolean; reason?: string }> {
   try {
-    const { mapPackDownloaded, routingGraphDownloaded } = await downloadMissingMapPackParts(parts);
+    const { mapPackDownloaded, routingGraphDownloaded } = await downloadMissingMapPackParts({
+      ...parts,
+      isUnasked: true,
+    });
     return { downloaded: mapPackDownloaded || routingGraphDownloaded };
   } catch (error) {
     return { downloaded: false, reason: (error instanceof Error && error.message) || 'route_map_pack_download_failed' };

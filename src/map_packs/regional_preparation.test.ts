@@ -35,6 +35,7 @@ beforeAll(async () => {
 afterAll(() => server.close());
 beforeEach(async () => {
   await resetPhone();
+  server.requests.length = 0;
   failures.mockClear();
   setActiveMobileAppContext({ country_code: 'TJ' } as MobileAppContext);
   publish();
@@ -74,6 +75,15 @@ test('a download that a lost network cut short goes on by itself, once for each 
 
 const ofOtherContent = () =>
   publish({ chunks: [{ id: 'core', ...server.offer('core.bin', map), sha256: '0'.repeat(64) }] });
+
+test('a file that isn’t what the catalogue says isn’t paid for again at the next return to the app', async () => {
+  publish({ catalog_version: '2', chunks: [{ id: 'core', ...server.offer('core.bin', map), sha256: '1'.repeat(64) }] });
+  for (const tries of [1, 2]) {
+    scheduleAutomaticRegionalMapPreparation(place);
+    await waitFor(() => expect(failures).toHaveBeenCalledTimes(tries));
+  }
+  expect(server.requests).toHaveLength(1);
+});
 
 test.each([
   ['a file that isn’t what the catalogue says', ofOtherContent],

@@ -66,7 +66,7 @@ export async function prepareAutomaticRegionalMapPack(place: Place): Promise<Reg
     return { ...nothing, regionId, stale: false, reason: 'catalog_region_chunks_unavailable' };
   }
   // Equal requests share one download there.
-  await downloadMissingMapPackParts({ countryCode: country, version: manifest.version, chunkIds });
+  await downloadMissingMapPackParts({ countryCode: country, version: manifest.version, chunkIds, isUnasked: true });
   return isCurrent() ? { countryCode, regionId, chunkIds, prepared: true, stale: false } : stale;
 }
 
