@@ -41,7 +41,13 @@ import {
   resolveRoutingGraphArtifacts,
 } from './routing/routing_graphs';
 
-export type MapPackParts = { countryCode?: string; version?: string; chunkIds?: readonly string[] };
+export type MapPackParts = {
+  countryCode?: string;
+  version?: string;
+  chunkIds?: readonly string[];
+  /** Begins by itself, as at each return to the app: it leaves a file alone that was faulty a while ago. */
+  isUnasked?: boolean;
+};
 
 export type MapPackDownloadResult = {
   /** The last file that was fetched. */
@@ -53,7 +59,13 @@ export type MapPackDownloadResult = {
 };
 
 /** One install: the catalogue that it follows, and what hears of it. */
-type Run = { manifest: MapPackManifest; country: string; version: string; relay: Required<MapInstallListener> };
+type Run = {
+  manifest: MapPackManifest;
+  country: string;
+  version: string;
+  isUnasked?: boolean;
+  relay: Required<MapInstallListener>;
+};
 
 /** Fetches and installs what is missing on the phone of the wanted parts, and the routing graph for them. */
 export async function installMissingMapPackParts(
@@ -72,7 +84,7 @@ async function begin(request: MapPackParts, relay: Required<MapInstallListener>)
   const country = assertMapPackCountry(manifest);
   const version = assertPackVersion(manifest.version || request.version?.trim() || 'latest');
   await files.makeDirectory(downloadFolder(country));
-  return { manifest, country, version, relay };
+  return { manifest, country, version, isUnasked: request.isUnasked, relay };
 }
 
 /** The wanted chunks and always the basic ones; without either, all that aren't optional. */
@@ -158,7 +170,7 @@ async function findSingleGraph({ manifest, country, version }: Run, chunkIds: st
 }
 
 async function installChunk(
-  { manifest, country, version, relay }: Run,
+  { manifest, country, version, isUnasked, relay }: Run,
   chunk: MapPackChunk,
   onProgress: Required<MapInstallListener>['onProgress'],
 ): Promise<{ localPath: string; bytes: number }> {
@@ -168,6 +180,7 @@ async function installChunk(
     ...archiveFiles(country, version, chunkId),
     manifest,
     artifact: chunk,
+    isUnasked,
     onProgress,
   });
   relay.onStage('verify');
@@ -226,7 +239,7 @@ export async function downloadAndInstallMapPack(request: {
 }
 
 async function fetchWholePack(run: Run, forceReinstall: boolean): Promise<{ localPath: string; bytes: number }> {
-  const { manifest, country, version, relay } = run;
+  const { manifest, country, version, isUnasked, relay } = run;
   const { archiveBytes, allBytes } = wholePackBytes(manifest);
   if (!manifest.download_url) throw new Error('missing_download_url');
   relay.onStage('map');
@@ -235,6 +248,7 @@ async function fetchWholePack(run: Run, forceReinstall: boolean): Promise<{ loca
     ...archiveFiles(country, version),
     manifest,
     artifact: manifest,
+    isUnasked,
     onProgress: (progress) => relay.onProgress(mapBundleProgress(progress, 0, allBytes)),
   });
   relay.onStage('verify');
@@ -254,7 +268,7 @@ async function fetchWholePack(run: Run, forceReinstall: boolean): Promise<{ loca
 }
 
 async function installGraph(
-  { manifest, country, version, relay }: Run,
+  { manifest, country, version, isUnasked, relay }: Run,
   { chunkIds, before, total }: { chunkIds?: readonly string[]; before: number; total: number },
 ): Promise<{ localPath: string; bytes: number }> {
   relay.onStage('graph');
@@ -264,6 +278,7 @@ async function installGraph(
     ...resolved,
     country,
     fallbackVersion: resolved.manifest.version || version,
+    isUnasked,
     onProgress: (progress) => relay.onProgress(mapBundleProgress(progress, before, total)),
   });
 }

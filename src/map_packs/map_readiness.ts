@@ -37,7 +37,7 @@ const NOTHING_OFFERED: MapReadiness = {
   installedChunkIds: [],
 };
 
-const CATALOGUE_UNREADABLE = /^country_catalog_(fetch_failed|http_429|http_5\d\d)$/;
+const CATALOGUE_UNREADABLE = /^country_catalog_(fetch_failed|http_(408|425|429|5\d\d))$/;
 
 /** No answer, or one of a server that is overloaded or broken: neither says anything of the map. */
 export const isUnreadable = (manifest: MapPackManifest | null): boolean =>

@@ -1,6 +1,7 @@
 import { disposableMapReadHeaders, mapArtifactsRequireProductionTrust } from '../../core_api/build_guards';
 import { secondCoreOrigin } from '../../core_api/build_settings';
 import { coreApiUrl } from '../../core_api/plain_core_api';
+import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
 import { offlineMaps } from '../../platform/offline_maps';
 import type { MapArtifact, MapPackManifest } from '../map_pack_manifest';
@@ -58,25 +59,32 @@ export async function isArtifactOnPhone(path: string, manifest: MapPackManifest,
   );
 }
 
+const FAULT_REST_MS = 6 * 60 * 60_000;
+/** By digest. A file that isn't what the catalogue says would else be paid for again at each return to the app. */
+const restsUntil = new Map<string, number>();
+
 /**
  * Fetches a file to `partial` and gives it its name only once it is proved. One that lies there already, because an
- * install was cut short, is taken as it is.
+ * install was cut short, is taken as it is. `isUnasked`: no person waits for it.
  */
 export async function downloadVerifiedMapArtifact({
   target,
   partial,
   manifest,
   artifact,
+  isUnasked = false,
   onProgress,
 }: {
   target: string;
   partial: string;
   manifest: MapPackManifest;
   artifact: MapArtifact;
+  isUnasked?: boolean;
   onProgress?: (progress: MapDownloadProgress) => void;
 }): Promise<{ localPath: string; bytes: number }> {
   const { url, size, sha256 } = validateProductionMapPackArtifactContract(manifest, artifact);
   if (await isArtifactOnPhone(target, manifest, artifact)) return { localPath: target, bytes: 0 };
+  if (isUnasked && clock.monotonic() < (restsUntil.get(sha256) ?? 0)) throw new Error('map_artifact_known_faulty');
   await downloadMapArtifactDurably({
     url,
     path: partial,
@@ -84,7 +92,14 @@ export async function downloadVerifiedMapArtifact({
     sha256,
     headers: () => disposableMapReadHeaders(url, 'GET'),
     onProgress,
-    verify: () => verifyDownloadedArtifact(partial, manifest, artifact),
+    async verify() {
+      try {
+        await verifyDownloadedArtifact(partial, manifest, artifact);
+      } catch (failure) {
+        if (/_mismatch/.test(String(failure))) restsUntil.set(sha256, clock.monotonic() + FAULT_REST_MS);
+        throw failure;
+      }
+    },
   });
   await files.move(partial, target);
   return { localPath: target, bytes: size };

@@ -1,4 +1,3 @@
-import { clock } from '../../platform/clock';
 import { mapInstallActivity } from '../install_activity';
 import { createMapInstallOwner } from '../install_owner';
 import { getInstalledMapPackChunks, isMapPackInstalled, isMapPackInstalledForVersion } from '../installed_packs';
@@ -15,33 +14,25 @@ import type { MapInstallListener } from './download_progress';
 
 const own = createMapInstallOwner<MapPackDownloadResult>();
 
-const FAULT_REST_MS = 6 * 60 * 60_000;
-/** By country and version, after a file that isn't what the catalogue says. */
-const restsUntil = new Map<string, number>();
-
 /**
  * The one way in for every install. An empty version and "latest" stand for the one that the catalogue offers; the
- * basic parts of a country come with every request. `isUnasked` marks what begins by itself, at each return to the app and
- * along each route: after a faulty file it rests, since each try would pay for the same bytes again.
+ * basic parts of a country come with every request.
  */
 export function downloadMissingMapPackParts(
-  request: MapPackParts & MapInstallListener & { isUnasked?: boolean },
+  request: MapPackParts & MapInstallListener,
 ): Promise<MapPackDownloadResult> {
   const countryCode = countryOrActive(request.countryCode) ?? undefined;
   const version = request.version?.trim() || 'latest';
   const chunkIds = normalizeChunkIdList(request.chunkIds).sort();
-  const edition = `${countryCode} ${version}`;
   return own(countryCode ?? 'unresolved', JSON.stringify([version, chunkIds]), request, async (relay) => {
     if (!countryCode) throw new Error('country_context_required');
-    const isResting = clock.monotonic() < (restsUntil.get(edition) ?? 0);
-    if (request.isUnasked && isResting) throw new Error('map_artifact_known_faulty');
     const show = (change: object) =>
       mapInstallActivity.setState((all) => ({
         [countryCode]: { stage: 'catalog', ...all[countryCode], ...change },
       }));
     try {
       return await installMissingMapPackParts(
-        { countryCode, version, chunkIds },
+        { countryCode, version, chunkIds, isUnasked: request.isUnasked },
         {
           onStage(stage) {
             show({ stage });
@@ -53,10 +44,6 @@ export function downloadMissingMapPackParts(
           },
         },
       );
-    } catch (failure) {
-      const isFaulty = /map_artifact_(size|sha256)_mismatch/.test(String(failure));
-      if (isFaulty) restsUntil.set(edition, clock.monotonic() + FAULT_REST_MS);
-      throw failure;
     } finally {
       mapInstallActivity.setState({ [countryCode]: undefined });
     }

@@ -123,12 +123,14 @@ export async function downloadAndActivateRoutingGraphArtifacts({
   artifacts,
   country,
   fallbackVersion,
+  isUnasked,
   onProgress,
 }: {
   manifest: MapPackManifest;
   artifacts: readonly RoutingGraphArtifact[];
   country: string;
   fallbackVersion: string;
+  isUnasked?: boolean;
   onProgress?: (progress: MapDownloadProgress) => void;
 }): Promise<{ localPath: string; bytes: number }> {
   const [artifact, ...others] = artifacts;
@@ -141,6 +143,7 @@ export async function downloadAndActivateRoutingGraphArtifacts({
     partial: tmpPath,
     manifest,
     artifact,
+    isUnasked,
     onProgress,
   });
   const size = artifact.size_bytes ?? 0;
