@@ -59,11 +59,14 @@ describe('without Google’s services', () => {
   });
 
   test('a phone is found by the network in a house, and followed by satellites until Google finds it', async () => {
-    const android = bareReceiver({ network: true });
+    const android = bareReceiver({ sky: 150, network: true });
     NativeModules.RNCGeolocation = android;
-    expect(await locate()).toMatchObject({ mocked: false, coords: { accuracy: 40 } });
+    const found = locate();
+    await jest.advanceTimersByTimeAsync(1000);
+    expect(await found).toMatchObject({ mocked: false, coords: { accuracy: 40 } });
     const heard = jest.fn();
     const watch = await locationService.watchPosition(everyFix, heard);
+    android.find(150);
     android.find(6);
     watch.remove();
     android.find(5);

@@ -2,6 +2,7 @@ import type { GeolocationResponse } from '@react-native-community/geolocation';
 import { TurboModuleRegistry } from 'react-native';
 import type { PhonePosition, PositionWatch } from './location.types';
 
+const ROUGH_M = 100;
 const ANSWER_LIMIT_MS = 10_000;
 /** Longer than an answer may take: a watch that is opened after it finds the satellites' search under way. */
 const SEARCH_LIMIT_MS = 15_000;
@@ -16,9 +17,14 @@ function system() {
   return android;
 }
 
-function readPosition({ coords, timestamp, mocked }: GeolocationResponse & { mocked?: boolean }): PhonePosition {
-  return { coords: { ...coords, altitudeAccuracy: null }, timestamp, mocked };
-}
+/** Undated, it is of now: the satellites write the true time and the network the phone's, and one would seem older. */
+const readPosition = ({ coords, mocked }: GeolocationResponse & { mocked?: boolean }): PhonePosition => ({
+  coords: { ...coords, altitudeAccuracy: null },
+  mocked,
+});
+
+/** Through a window the satellites may say no more for as long as somebody sits there. Nobody can order with that. */
+const isRough = ({ coords }: { coords: { accuracy: number | null } }): boolean => Number(coords.accuracy) > ROUGH_M;
 
 const ask = (enableHighAccuracy: boolean) =>
   new Promise<PhonePosition>((resolve, reject) => {
@@ -34,16 +40,17 @@ const ask = (enableHighAccuracy: boolean) =>
 export const bareLocation = {
   /** A package may be built without the library's native half. Loading the rest of it then ends the app. */
   isBuiltIn: () => TurboModuleRegistry.get('RNCGeolocation') !== null,
-  /** From the satellites or the network, whichever answers first: in a house the satellites don't. */
+  /** From the satellites or the network, whichever answers first: in a house the satellites don't, or only roughly. */
   async getCurrentPosition(): Promise<PhonePosition> {
     const [satellites, network] = [ask(true), ask(false)];
-    return Promise.race([satellites.catch(() => network), network.catch(() => satellites)]);
+    const sky = satellites.then((found) => (isRough(found) ? network.catch(() => found) : found));
+    return Promise.race([sky.catch(() => network), network.catch(() => satellites)]);
   },
   /** From the satellites alone. Who hears nothing asks for the current position. */
   watchPosition(distanceIntervalM: number, onPosition: (position: PhonePosition) => void): PositionWatch {
     const android = system();
     const watch = android.watchPosition(
-      (position) => onPosition(readPosition(position)),
+      (position) => isRough(position) || onPosition(readPosition(position)),
       () => undefined,
       { enableHighAccuracy: true, distanceFilter: distanceIntervalM },
     );

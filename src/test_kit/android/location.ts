@@ -52,8 +52,8 @@ const bareFix = (accuracy: number, timestamp = Date.now()) => ({
   mocked: false,
 });
 
-/** Android's own location service. The satellites have a fix only for the watch, and the clock is an hour behind them. */
-export function bareReceiver({ network }: { network: boolean }) {
+/** Android's own location service, an hour behind the satellites, which answer with an accuracy of `sky` or not. */
+export function bareReceiver({ sky, network }: { sky?: number; network: boolean }) {
   let watched: BareOptions | null = null;
   const ignored = () => {};
   return {
@@ -63,7 +63,8 @@ export function bareReceiver({ network }: { network: boolean }) {
     getCurrentPosition(wanted: BareOptions, tell: (position: object) => void, fail: (error: object) => void) {
       const kept = bareFix(5, Date.now() + 3_600_000);
       if (Date.now() - kept.timestamp < wanted.maximumAge) tell(kept);
-      else if (network && !wanted.enableHighAccuracy) tell(bareFix(40));
+      else if (wanted.enableHighAccuracy && sky) tell(bareFix(sky));
+      else if (network && !wanted.enableHighAccuracy) setTimeout(tell, 1000, bareFix(40));
       else setTimeout(fail, wanted.timeout, { code: 3, message: 'Location request timed out' });
     },
     startObserving(wanted: BareOptions) {
