@@ -10,7 +10,8 @@ export const TOAST_FADE_MS = 140;
 export function showToast(ride: ActiveRide, toast: ActiveRideToast): void {
   if (!ride.work.screenMounted) return;
   ride.set({ toast, toastLeaving: false });
-  ride.timers.start('toast', TOAST_MS, () => hideToast(ride));
+  if (toast.stays) ride.timers.cancel('toast');
+  else ride.timers.start('toast', TOAST_MS, () => hideToast(ride));
 }
 
 export function hideToast(ride: ActiveRide): void {

@@ -1,3 +1,4 @@
+import { localizePassengerRideCheckAgentBody } from '../../communication/inbox/agent_texts';
 import { findOwnMessage, newerThan } from '../../communication/thread/arrival';
 import {
   type CommunicationThread,
@@ -13,10 +14,10 @@ import { type ActiveRide, whenever } from '../active_ride';
 import { rideFile } from '../files/ride_files';
 import { isAcceptedOrActivePhase } from '../record/phases';
 import type { RideState } from '../ride_state';
-import { formatText } from '../texts';
+import { formatText, translator } from '../texts';
 import { showToast } from '../toast';
 import { askFirst, tell } from './alerts';
-import { getPassengerRideCheckChannel, isOpenRideCheckOf, isResolved, rideCheckPanelKey } from './ride_check_rules';
+import { getPassengerRideCheckChannel, isResolved, isRideCheckOf, rideCheckPanelKey } from './ride_check_rules';
 import type { RideCheckAction } from './safety_state';
 
 const POLL_MS = 5000;
@@ -32,8 +33,29 @@ function announce(ride: ActiveRide, id: string, titleKey: TextKey, body: string)
 
 /** Before the trip only a driver who keeps the passenger waiting is a matter for operations. */
 const isRideCheckOfNow = (s: RideState, thread: CommunicationThread) =>
-  isOpenRideCheckOf(s.screenRideId, thread) &&
+  isRideCheckOf(s.screenRideId, thread) &&
   (s.phase === 'in_progress' || getPassengerRideCheckChannel(thread.thread_key) === 'operational_driver_delay');
+
+/** What they wrote would go with the panel, or was never in it: they often answer and close in one go. */
+const isClosedByOperations = (s: RideState, thread: CommunicationThread) =>
+  isResolved(thread) &&
+  (Number(thread.unread_count) > 0 ||
+    (thread.id === s.emergencyThread?.id && !s.rideCheckClosing && !s.rideCheckActionSending));
+
+type Word = Pick<CommunicationThreadMessage, 'id' | 'sender_role' | 'body' | 'read_at'>;
+
+function tellLastWord(ride: ActiveRide, messages: readonly Word[]): void {
+  const lastSpoken = messages.filter(({ sender_role }) => sender_role !== 'system').at(-1);
+  // What the passenger wrote after it answers it only if they had read it.
+  const isUnanswered = (word: Word) => word === lastSpoken || !word.read_at;
+  const word = messages.filter((one) => one.sender_role === 'admin' && isUnanswered(one)).at(-1);
+  const id = `ride-check-closed-${word?.id}`;
+  if (!word?.body || id === ride.work.lastRideCheckNoticeId) return;
+  ride.work.lastRideCheckNoticeId = id;
+  const title = formatText(ride.get(), 'safety.rideCheckClosed');
+  const body = localizePassengerRideCheckAgentBody(word.body, translator(ride.get()));
+  showToast(ride, { id, kind: 'system', title, body, stays: true });
+}
 
 export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
   if (ride.work.emergencyThreadLoadInFlight) return;
@@ -44,10 +66,21 @@ export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boo
   try {
     const { threads } = await communicationAPI.getInbox();
     if (!isWanted()) return;
-    const id = threads.find((thread) => isRideCheckOfNow(ride.get(), thread))?.id;
+    const checks = threads.filter((thread) => isRideCheckOfNow(ride.get(), thread));
+    const closed = checks.find((thread) => isClosedByOperations(ride.get(), thread));
+    if (closed?.id) {
+      // The server then counts it as read, so that it is no news after a restart.
+      const read = await communicationAPI.getThread(closed.id).catch(() => null);
+      if (!isWanted()) return;
+      tellLastWord(ride, read?.messages ?? [closed.last_message ?? {}]);
+    }
+    const id = checks.find((thread) => !isResolved(thread))?.id;
     const opened = id ? await communicationAPI.getThread(id) : null;
     if (!isWanted()) return;
-    if (!opened?.thread || isResolved(opened.thread)) return forgetThread(ride);
+    if (!opened?.thread || isResolved(opened.thread)) {
+      tellLastWord(ride, opened?.messages ?? []);
+      return forgetThread(ride);
+    }
     ride.set({ emergencyThread: opened.thread, emergencyMessages: opened.messages });
   } catch {
     // The panel keeps what it shows until the next tick.

@@ -15,11 +15,13 @@ export const isPassengerPromptEligibleRideCheckChannel = (channel: RideCheckChan
 
 export const isResolved = (thread: CommunicationThread): boolean => thread.status?.toLowerCase() === 'resolved';
 
-export const isOpenRideCheckOf = (rideId: string, thread: CommunicationThread): boolean =>
+export const isRideCheckOf = (rideId: string, thread: CommunicationThread): boolean =>
   isPassengerPromptEligibleRideCheckChannel(getPassengerRideCheckChannel(thread.thread_key)) &&
   thread.related_ride_id === rideId &&
-  !isResolved(thread) &&
   [thread.priority, thread.thread_type].some((word) => word?.toLowerCase() === 'emergency');
+
+export const isOpenRideCheckOf = (rideId: string, thread: CommunicationThread): boolean =>
+  isRideCheckOf(rideId, thread) && !isResolved(thread);
 
 /** Changes with every new message, which is what brings a hidden panel back. */
 export const rideCheckPanelKey = ({ emergencyThread, emergencyMessages }: SafetyState): string =>

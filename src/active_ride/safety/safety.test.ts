@@ -1,6 +1,6 @@
 import { listenersOf } from '../../../local_service/communication/ride_chat';
 import { answerInRideCheck } from '../../../local_service/communication/ride_check';
-import { addMessage, threadsOf } from '../../../local_service/communication/threads';
+import { addMessage, type Thread, threadsOf } from '../../../local_service/communication/threads';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { loadLanguageTexts, translate } from '../../localisation/translate';
 import { files } from '../../platform/files';
@@ -136,6 +136,53 @@ test('an operational check is shown without another notice over it, hides until 
   await tick(screen);
   await sendRideCheckDecision(ride, 'cancel_ride');
   expect(requests()).toHaveLength(2);
+});
+
+describe('what operations wrote before they closed a check', () => {
+  const told = { id: expect.any(String), title: 'Ride check closed', body: 'Leave the car.', stays: true };
+  const says = (role: string, body: string) => () => void addMessage(bench.world(), threads()[0] as Thread, role, body);
+  const order = says('admin', 'Leave the car.');
+  const close = () => void Object.assign(threads()[0] ?? {}, { status: 'resolved' });
+  const open = () => void bench.run('ride_check', { channel: 'sos' });
+  const unreadable = () =>
+    bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*', refuse: { status: 503 } });
+
+  test.each<[string, (() => void)[][], object[]]>([
+    ['is told, though the panel never showed the check', [[open, order, close]], [told]],
+    ['is told, though the panel never showed it', [[open], [order, close]], [told]],
+    ['is told, though the panel has shown it', [[open], [order], [close]], [told]],
+    ['is told, though the closed check cannot be read', [[open], [order, close, unreadable]], [told]],
+    ['is told, though the service adds a line', [[open], [order, says('system', 'Closed.'), close]], [told]],
+    [
+      'is told, though an answer to something else has crossed it',
+      [[open], [order, says('passenger', '?'), close]],
+      [told],
+    ],
+    ['is not told again after the passenger has answered it', [[open], [order], [says('passenger', 'OK'), close]], []],
+    [
+      'is told for each check',
+      [
+        [open, order, close],
+        [open, order, close],
+      ],
+      [told, told],
+    ],
+    ['is nothing where only the agent wrote', [[open], [close]], []],
+  ])('%s', async (_, steps, toasts) => {
+    const screen = await bench.open('in_progress');
+    for (const step of steps) {
+      for (const happens of step) happens();
+      await tick(screen);
+    }
+    await tick(screen);
+    expect([screen.ride.get().emergencyThread, screen.toasts]).toMatchObject([null, toasts]);
+    screen.close();
+
+    const started = bench.reopen();
+    await started.reaches((s) => s.phase === 'in_progress');
+    await tick(started);
+    expect(started.toasts).toEqual([]);
+  });
 });
 
 test('reply, photo and close of an SOS check each say when they fail, and keep what was there', async () => {

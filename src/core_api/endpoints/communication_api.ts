@@ -14,7 +14,7 @@ const thread = z.looseObject({
   priority: serverText,
   unread_count: serverFigure,
   related_ride_id: serverText,
-  last_message: z.looseObject({ sender_role: serverText, body: serverText }).nullish().catch(null),
+  last_message: z.looseObject({ id: serverText, sender_role: serverText, body: serverText }).nullish().catch(null),
   created_at: serverText,
   updated_at: serverText,
 });

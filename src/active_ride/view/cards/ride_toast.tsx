@@ -45,7 +45,7 @@ export function RideToast() {
   return toast && <ShownToast toast={toast} />;
 }
 
-function ShownToast({ toast: { kind, title, body } }: { toast: ActiveRideToast }) {
+function ShownToast({ toast: { kind, title, body, stays } }: { toast: ActiveRideToast }) {
   const { t } = useLanguagePreference();
   const ride = useActiveRide();
   const place = useRideValue(toastPlace);
@@ -85,7 +85,10 @@ function ShownToast({ toast: { kind, title, body } }: { toast: ActiveRideToast }
         <Text numberOfLines={1} style={[rideLook.title, isAuth && styles.centredTitle]}>
           {heading}
         </Text>
-        <Text numberOfLines={kind === 'system' ? 4 : 2} style={[rideLook.body, isAuth && styles.centredBody]}>
+        <Text
+          numberOfLines={stays ? undefined : kind === 'system' ? 4 : 2}
+          style={[rideLook.body, isAuth && styles.centredBody]}
+        >
           {body}
         </Text>
       </Pressable>
