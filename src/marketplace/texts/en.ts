@@ -1142,7 +1142,7 @@ export const enMarketplaceTexts = {
   'kelvo.work.employeeSeparate':
     'Business acceptance and each employee acceptance are separate. Membership, shift and branding do not accept work.',
   'kelvo.work.oldGeneration': 'Historical offer. This generation cannot accept current work.',
-  'kelvo.work.chooseEmployee': 'Choose employee',
+  'kelvo.work.chooseEmployee': 'Offer preparation to an authorized employee',
   'kelvo.zemra.group': 'Kelvo Boy group',
   'kelvo.zemra.legacyMinimum': 'Minimum fee',
   'kelvo.zemra.profileHonesty':

@@ -1153,7 +1153,7 @@ export const esMarketplaceTexts: MarketplaceTexts = {
   'kelvo.work.employeeSeparate':
     'El negocio y cada empleado aceptan por separado. La membresía, el turno y la marca no aceptan trabajo.',
   'kelvo.work.oldGeneration': 'Oferta anterior. Con ella no se puede aceptar el trabajo actual.',
-  'kelvo.work.chooseEmployee': 'Elegir empleado',
+  'kelvo.work.chooseEmployee': 'Ofrecer la preparación a un empleado autorizado',
   'kelvo.zemra.group': 'Grupo de Kelvo Boy',
   'kelvo.zemra.legacyMinimum': 'Cargo mínimo',
   'kelvo.zemra.profileHonesty':

@@ -1132,7 +1132,7 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
   'kelvo.work.employeeSeparate':
     'Бизнес и каждый сотрудник принимают работу отдельно. Членство, смена и бренд не означают согласия.',
   'kelvo.work.oldGeneration': 'Старое предложение. По нему нельзя принять текущую работу.',
-  'kelvo.work.chooseEmployee': 'Выбрать сотрудника',
+  'kelvo.work.chooseEmployee': 'Предложить подготовку уполномоченному сотруднику',
   'kelvo.zemra.group': 'Группа Kelvo Boy',
   'kelvo.zemra.legacyMinimum': 'Минимальная плата',
   'kelvo.zemra.profileHonesty':

@@ -1125,7 +1125,7 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
   'kelvo.work.employeeSeparate':
     'Бизнес ва ҳар корманд корро алоҳида қабул мекунанд. Узвият, баст ва бренд қабули кор нестанд.',
   'kelvo.work.oldGeneration': 'Пешниҳоди кӯҳна. Бо он кори ҷориро қабул кардан намешавад.',
-  'kelvo.work.chooseEmployee': 'Интихоби корманд',
+  'kelvo.work.chooseEmployee': 'Пешниҳоди омодасозӣ ба корманди ваколатдор',
   'kelvo.zemra.group': 'Гурӯҳи Kelvo Boy',
   'kelvo.zemra.legacyMinimum': 'Ҳаққи ҳадди ақал',
   'kelvo.zemra.profileHonesty': 'Мушоҳида маълумоти санадор аст; тавсия фикр аст, на кафолати мавҷудият ё сифат.',

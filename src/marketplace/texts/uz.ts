@@ -1131,7 +1131,7 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.work.employeeSeparate':
     'Biznes va har bir xodim ishni alohida qabul qiladi. A’zolik, smena va brend qabul degani emas.',
   'kelvo.work.oldGeneration': 'Eski taklif. U bilan joriy ishni qabul qilib bo‘lmaydi.',
-  'kelvo.work.chooseEmployee': 'Xodimni tanlash',
+  'kelvo.work.chooseEmployee': 'Tayyorlashni vakolatli xodimga taklif qilish',
   'kelvo.zemra.group': 'Kelvo Boy guruhi',
   'kelvo.zemra.legacyMinimum': 'Eng kam haq',
   'kelvo.zemra.profileHonesty': 'Kuzatuvlar sanali ma’lumot; tavsiyalar fikr, mavjudlik yoki sifat kafolati emas.',
