@@ -62,18 +62,18 @@ export function BuyerAddressMapPicker(picker: PickerProps) {
   return <BoundPicker key={JSON.stringify([id, country_code, city_id])} {...picker} />;
 }
 
-/** Where the phone stands, if that is in the address's city and well enough known for a pin. */
-function useDevicePoint({ country_code, city_id }: PickerProps['value']): MapPoint | null {
+/** Where the phone stands, if that is in the address's city. */
+function useDevicePoint({ country_code, city_id }: PickerProps['value']) {
   const whereabouts = useMobileAppContext();
   const here = registrationLocationBinding(whereabouts);
   const isHere = here?.location.country_code === country_code && here.location.city_id === city_id;
   const isExact = (whereabouts.resolvedLocation?.accuracy ?? Number.POSITIVE_INFINITY) <= WORST_DEVICE_ACCURACY_M;
-  return isHere && isExact ? mapCoordinate(here.coordinates) : null;
+  return { devicePoint: isHere ? mapCoordinate(here.coordinates) : null, isExact };
 }
 
 function BoundPicker(picker: PickerProps) {
   const { t, value, streetCameWithPin, venues } = picker;
-  const devicePoint = useDevicePoint(value);
+  const { devicePoint, isExact } = useDevicePoint(value);
   const { ready, styleURL } = useOfflineVectorMapPackStyleUrl(value.country_code);
   const [failedStyle, setFailedStyle] = useState<unknown>();
   const download = useMapDownload(value.country_code, venues ?? [], Boolean(styleURL));
@@ -101,6 +101,7 @@ function BoundPicker(picker: PickerProps) {
     <PickerMap
       {...picker}
       devicePoint={devicePoint}
+      isExact={isExact}
       streetOfPin={streetOfPin}
       mapStyle={styleURL}
       onFailure={() => setFailedStyle(styleURL)}
@@ -114,11 +115,14 @@ function PickerMap({
   t,
   onDraftPoint,
   devicePoint,
+  isExact,
   streetOfPin,
   mapStyle,
   onFailure,
 }: PickerProps & {
   devicePoint: MapPoint | null;
+  /** Well enough for a pin that nobody has asked for. */
+  isExact: boolean;
   /** Goes with the pin. Any other counts as typed by hand. */
   streetOfPin: RefObject<string | null | undefined>;
   mapStyle: MapViewProps['mapStyle'];
@@ -131,6 +135,8 @@ function PickerMap({
 
   const camera = useRef<MapCameraHandle>(null);
   const lookups = useRef(0);
+  const isMovedByHand = useRef(false);
+  const hasBegun = useRef(false);
   const [loaded, setLoaded] = useState(false);
   // Null once the map has gone.
   const form = useRef<Omit<PickerProps, 't'> | null>(null);
@@ -166,11 +172,13 @@ function PickerMap({
   }
 
   const startAtDevice = useEffectEvent((_position: string) => {
-    if (!devicePoint || lookups.current > 0 || currentPoint || value.street_or_area) return;
-    camera.current?.setCamera({ center: devicePoint, zoom: STREET_ZOOM });
-    void choose(devicePoint, true);
+    if (!devicePoint || isMovedByHand.current || lookups.current > 0 || currentPoint || value.street_or_area) return;
+    // Rough places differ from each other, and the map would jump under the finger.
+    if (isExact || !hasBegun.current) camera.current?.setCamera({ center: devicePoint, zoom: STREET_ZOOM });
+    hasBegun.current = true;
+    if (isExact) void choose(devicePoint, true);
   });
-  const devicePosition = String(devicePoint);
+  const devicePosition = JSON.stringify([devicePoint, isExact]);
   useEffect(() => {
     if (loaded) startAtDevice(devicePosition);
   }, [loaded, devicePosition]);
@@ -202,6 +210,9 @@ function PickerMap({
             onTexture
             ornaments
             onPress={({ coordinate }) => void choose(coordinate)}
+            onRegionWillChange={({ isUserInteraction }) => {
+              isMovedByHand.current ||= isUserInteraction;
+            }}
             onDidFinishLoadingMap={() => setLoaded(true)}
             onDidFailLoadingMap={onFailure}
           >

@@ -1,20 +1,22 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import type { ReactNode, Ref } from 'react';
 import { reverseGeocode } from '../../../map_clients/geocoding';
-import type { MapViewProps } from '../../../platform/map.types';
+import type { MapRegion, MapViewProps } from '../../../platform/map.types';
 import { BuyerAddressMapPicker } from './address_map_picker';
 import { CommerceMap } from './commerce_map';
 import type { CommerceMapProps } from './commerce_map_props';
 
 const mockCamera = { setCamera: jest.fn(), fitBounds: jest.fn() };
 let mockMap: MapViewProps;
+let mockStart: unknown;
 jest.mock('../../../platform/map', () => ({
   ...jest.requireActual('../../../platform/map'),
   MapView(props: MapViewProps): ReactNode {
     mockMap = props;
     return props.children;
   },
-  MapCamera({ ref }: { ref: Ref<unknown> }) {
+  MapCamera({ ref, initial }: { ref: Ref<unknown>; initial: unknown }) {
+    mockStart = initial;
     require('react').useImperativeHandle(ref, () => mockCamera);
     return null;
   },
@@ -160,13 +162,42 @@ test("a new address begins where the phone stands, also while the city's venues 
   expect(onDraftPoint).toHaveBeenCalledWith({ lat: '38.500000', lon: '68.700000', address: '', isGuess: true });
 });
 
-test('a phone that knows its place only roughly gives a new address no pin', async () => {
+const activate = { nativeEvent: { actionName: 'activate' } };
+
+test('a place that is known only roughly takes a new address there, and gives it a pin only when asked', async () => {
   mockWhereabouts = inDushanbe(51);
+  jest.mocked(reverseGeocode).mockResolvedValue('');
   const onDraftPoint = jest.fn();
-  render(<BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={city} venues={[]} />);
+  const market = { venue_id: 'market', position: { lat: 38.6, lon: 68.8 } };
+  render(<BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={city} venues={[market]} />);
   await act(async () => mockMap.onDidFinishLoadingMap?.());
+  expect(mockStart).toEqual({ center: [68.7, 38.5], zoom: 16 });
   expect(onDraftPoint).not.toHaveBeenCalled();
-  expect(screen.queryByLabelText('mapPicker.selectLocation')).toBeNull();
+  await act(async () => fireEvent(screen.getByLabelText('mapPicker.selectLocation'), 'accessibilityAction', activate));
+  expect(onDraftPoint).toHaveBeenCalledWith({ lat: '38.500000', lon: '68.700000', address: '' });
+});
+
+test.each([
+  ['once while its place is rough, and again with the pin', false, [68.7, 68.72], ['68.720000']],
+  ['but not away from where a finger has moved it', true, [], []],
+])('the map goes to a phone that is found later, %s', async (_name, isMoved, centres, pins) => {
+  jest.mocked(reverseGeocode).mockResolvedValue('');
+  const onDraftPoint = jest.fn();
+  const picker = () => <BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={{ ...city }} venues={[]} />;
+  const { rerender } = render(picker());
+  await act(async () => mockMap.onDidFinishLoadingMap?.());
+  mockMap.onRegionWillChange?.({ isUserInteraction: isMoved } as MapRegion);
+  for (const [accuracy, longitude] of [
+    [300, 68.7],
+    [300, 68.71],
+    [20, 68.72],
+  ] as const) {
+    const found = inDushanbe(accuracy);
+    mockWhereabouts = { ...found, resolvedLocation: { ...found.resolvedLocation, longitude } };
+    await act(async () => rerender(picker()));
+  }
+  expect(mockCamera.setCamera.mock.calls.map(([{ center }]) => center[0])).toEqual(centres);
+  expect(onDraftPoint.mock.calls.map(([{ lon }]) => lon)).toEqual(pins);
 });
 
 test("who doesn't see the map gives a corrected street its pin where the phone stands", async () => {
@@ -175,7 +206,6 @@ test("who doesn't see the map gives a corrected street its pin where the phone s
   render(<BuyerAddressMapPicker t={t} onDraftPoint={onDraftPoint} value={{ ...city, street_or_area: 'Somoni' }} />);
   await act(async () => mockMap.onDidFinishLoadingMap?.());
   expect(onDraftPoint).not.toHaveBeenCalled();
-  const activate = { nativeEvent: { actionName: 'activate' } };
   await act(async () => fireEvent(screen.getByLabelText('mapPicker.selectLocation'), 'accessibilityAction', activate));
   expect(onDraftPoint.mock.calls).toEqual([[{ lat: '38.500000', lon: '68.700000' }]]);
 });
