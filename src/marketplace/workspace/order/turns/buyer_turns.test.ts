@@ -491,7 +491,43 @@ test('a code that the recipient has beforehand is no question of their consent',
   expect([told('WILLINGNESS'), told('HANDOFF')]).toMatchObject([[expect.stringMatching(/willingness/)], []]);
 });
 
+const refund = {
+  ...{ id: 'case', order_id: 'order', revision: 1, family: 'PARTICIPANT_RETURN', state: 'RETURN_AUTHORIZED' },
+  allowed_actions: [],
+  binding: { amount: '20.00', currency: 'TJS' },
+  data: { remaining_return: '6.15' },
+};
+
 test.each<[string, Read, string]>([
+  [
+    'the courier, who denies the cash',
+    {
+      delivery: {
+        financial: { cash_workspace: { currency: 'TJS', cards: [{ attempt_id: 'a', state: 'CASH_PROBLEM' }] } },
+      },
+    },
+    'Cash problem · reconcile this obligation',
+  ],
+  [
+    'the courier, who denies a transfer',
+    { delivery: { financial: { service_attempts: [{ attempt_id: 'a', state: 'PROBLEM_REPORTED' }] } } },
+    'Payment problem reported',
+  ],
+  [
+    'the market shopper, who denies the money',
+    task({ ...met, payment: { attempt_id: 'a', revision: 1, state: 'PROBLEM_REPORTED' } }),
+    'Payment problem reported',
+  ],
+  ...['GOODS_AGREEMENT_CONFIRMED', 'COMPLETED', 'CANCELLED'].map((status): [string, Read, string] => [
+    `whoever owes money back, in an order that is ${status}`,
+    { order: { status }, cases: [refund] },
+    'Return or adjustment · 6.15 TJS · Waiting for a response.',
+  ]),
+  [
+    'whoever reviews how much is to come back',
+    { cases: [{ ...refund, state: 'EXACT_ALLOCATION_REQUIRED' }] },
+    'Return or adjustment · The amount is under review.',
+  ],
   ['a seller', { order: payments(transfer('BUYER_REPORTED_SENT')) }, 'Awaiting Seller confirmation'],
   [
     'the market shopper, who counts the money',

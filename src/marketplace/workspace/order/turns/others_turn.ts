@@ -1,10 +1,11 @@
-import { offeredActions } from '../../../buyer/payment/recovery_case';
+import { offeredActions, type RecoveryCase, stateTextOf } from '../../../buyer/payment/recovery_case';
 import { caseText } from '../../../buyer/payment/recovery_case_text';
 import { buyerCollectionEstimate, consolidatedText } from '../../../collection/shoppers/collection_copy';
 import { collectedOrderSchema, isSearching, partKey, partsOf } from '../../../collection/shoppers/collection_records';
 import { isOnHold } from '../../../protocol/recovery/goods_recovery_cases';
 import { goodsRecoveryText } from '../../../protocol/recovery/goods_recovery_text';
 import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
+import { buyerAmount } from '../../../ui_kit/format/amounts';
 import { dotted } from '../../../ui_kit/format/dotted';
 import { orderBucket } from '../../../ui_kit/format/order_presentation';
 import type { TurnFacts } from './buyer_turns';
@@ -12,7 +13,18 @@ import type { TurnFacts } from './buyer_turns';
 /** For whom the order waits while it isn't the buyer's turn, as far as the order's own heading doesn't say it. */
 export function othersTurn({ family, panels, language, t }: TurnFacts): string[] {
   const { order, partial, recipient, refusal, participant, delivery, paymentCases } = family;
-  if (partial || orderBucket(order) !== 'active') return [];
+  if (partial) return [];
+  const awaited = paymentCases.filter((held) => offeredActions(held).length === 0 && !isClosed(held.state));
+  // Money that is to come back outlives the order.
+  const refunds = awaited.filter(isReturn).map(({ binding, data, state }) => {
+    const isReviewed = stateTextOf(state) === 'underReview';
+    return dotted(
+      caseText(language, 'returnTitle'),
+      !isReviewed && data?.remaining_return && buyerAmount(data.remaining_return, binding?.currency, language),
+      caseText(language, isReviewed ? 'underReview' : 'waiting'),
+    );
+  });
+  if (orderBucket(order) !== 'active') return refunds;
   const attempts = [
     ...(participant?.attempts.map(({ attempt }) => attempt) ?? []),
     ...(delivery?.financial?.service_attempts ?? []),
@@ -41,19 +53,20 @@ export function othersTurn({ family, panels, language, t }: TurnFacts): string[]
     ],
     [hasCash('PAYER_REPORTED_CASH_HANDED_OVER'), t('kelvo.cash.waitingCourier')],
     [attempts.some(({ state }) => state === 'PAYER_REPORTED_SENT'), t('kelvo.state.PAYER_REPORTED_SENT')],
+    [hasCash('CASH_PROBLEM'), t('kelvo.cash.state.CASH_PROBLEM')],
+    [attempts.some(({ state }) => state === 'PROBLEM_REPORTED'), t('kelvo.transfer.state.PROBLEM_REPORTED')],
     [Boolean(delivery?.failed_handoff), t('kelvo.failedHandoff')],
     [cases.some(isOnHold), goodsRecoveryText(language, 'hold')],
     [
       cases.some(({ family: kind }) => kind === 'ORDER_CANCELLATION'),
       dotted(goodsRecoveryText(language, 'cancellation'), goodsRecoveryText(language, 'pending')),
     ],
-    [
-      paymentCases.some((held) => offeredActions(held).length === 0 && !isClosed(held.state)),
-      caseText(language, 'waiting'),
-    ],
+    [!awaited.every(isReturn), caseText(language, 'waiting')],
   ];
-  return texts.flatMap(([holds, text]) => (holds ? text : []));
+  return [...texts.flatMap(([holds, text]) => (holds ? text : [])), ...refunds];
 }
+
+const isReturn = ({ family }: RecoveryCase) => family === 'PARTICIPANT_RETURN';
 
 const CLOSED = ['PARTICIPANT_RECEIPT_RECONCILED', 'CANCELLED_NOT_SENT', 'SETTLED_RETURNED', 'CLOSED_NO_AMOUNT_DUE'];
 const isClosed = (state: string) => CLOSED.includes(state);

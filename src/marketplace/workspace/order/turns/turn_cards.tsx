@@ -8,6 +8,7 @@ import { FreeWait } from '../../../buyer/tracking/free_wait';
 import { Button } from '../../../ui_kit/controls/button';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { dotted } from '../../../ui_kit/format/dotted';
+import { orderBucket } from '../../../ui_kit/format/order_presentation';
 import { type OrderView, scopeOf } from '../order_view';
 import type { Turn } from './buyer_turns';
 
@@ -15,9 +16,15 @@ import type { Turn } from './buyer_turns';
 export function WhoseTurn({ view }: { view: OrderView }) {
   const [first, ...later] = view.turns;
   if (!first && view.others.length === 0) return null;
+  // The courier may come again, so the money and the code are still asked for.
+  const hasLeftAgain = orderBucket(view.order) === 'active' && Boolean(view.delivery?.failed_handoff);
   return (
     <View style={styles.turns}>
-      {first ? <FirstTurn view={view} turn={first} /> : view.others.map((text) => <Notice key={text} text={text} />)}
+      {first && hasLeftAgain && <Notice text={view.t('kelvo.failedHandoff')} />}
+      {first && <FirstTurn view={view} turn={first} />}
+      {!first &&
+        // biome-ignore lint/suspicious/noArrayIndexKey: two refunds of the same sum read alike.
+        view.others.map((text, at) => <Notice key={at} text={text} />)}
       {later.map(({ title, about }, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two sellers may be owed the same sum, in the same words.
         <OrvaText key={at} style={orderStyles.muted}>
