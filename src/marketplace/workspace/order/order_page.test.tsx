@@ -355,6 +355,17 @@ road('a transfer that was reported is not asked for again before the order was r
   await waitFor(() => expect(turns()).toBe(0));
 });
 
+road('nor is one while nobody knows whether the report arrived, until the wait for it is closed', async () => {
+  await openAtTransfer();
+  service.world.switches.add({ match: 'POST */payment-workspace/sent', refuse: { status: 503 } });
+  await pressAll('transfer.sent');
+  await screen.findByRole('button', { name: 'Close wait' });
+  expect(turns()).toBe(0);
+  await press('Close wait');
+  device.dialogs.press('Close wait');
+  await waitFor(() => expect(turns()).toBe(1));
+});
+
 road('nor is one when the app was left before that read, and no other succeeds', async () => {
   await openAtTransfer();
   await reportTransfer(() =>

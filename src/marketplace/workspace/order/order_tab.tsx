@@ -1,4 +1,6 @@
 import { useContext, useLayoutEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { fieldsOf } from '../../../toolkit/lenient_values';
 import { isPickup } from '../../buyer/order/order_decisions';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { Button } from '../../ui_kit/controls/button';
@@ -52,7 +54,8 @@ function OpenOrder({ family }: { family: OrderFamily }) {
   const known = buyerTurns(facts);
   // They would ask anew for what was just done, a transfer as well. The buyer's place on the page still goes by them, or
   // it would be lost when they come back.
-  const turns = projectionOf(state)?.isOutdated ? [] : known;
+  const { attempt_id: reported } = fieldsOf(useStore(workspace.owner.api.openWrite).lost?.body);
+  const turns = projectionOf(state)?.isOutdated ? [] : buyerTurns({ ...facts, reported });
   const [shownTurn, setShownTurn] = useState<string | null>(null);
   const openTurn = ({ place }: Turn, opensDetails = isInDetails(place)) => {
     setShownTurn(place);

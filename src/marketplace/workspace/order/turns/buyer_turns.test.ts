@@ -477,6 +477,19 @@ test('each turn has a card to which the page can lead', () => {
   expect(led.filter((kind) => !cards.has(kind))).toEqual([]);
 });
 
+test('a payment whose report has no answer yet is not asked for, but what else is owed is', () => {
+  const cash = (attempt_id: string, amount: string) => ({
+    ...{ attempt_id, amount },
+    ...{ state: 'CASH_DUE', repeat_payment_allowed: true },
+  });
+  const cards = [cash('a', '6'), cash('b', '11')];
+  const atDoor = { delivery: { financial: { cash_workspace: { currency: 'TJS', cards } } } };
+  const atPickup = task({ ...met, payment: { attempt_id: 'a', revision: 1, state: 'AWAITING_TRANSFER' } });
+  const sums = (read: Read, reported: string) => buyerTurns({ ...factsOf(read), reported }).map(({ sum }) => sum);
+  expect([sums(atDoor, 'a'), sums(atDoor, 'b')]).toEqual([['11.00 TJS'], ['6.00 TJS']]);
+  expect([sums(atPickup, 'a'), sums(atPickup, 'b')]).toEqual([[], ['21.00 TJS']]);
+});
+
 test('nothing is claimed of an order whose records could not be read', () => {
   const facts = factsOf({ order: payments(transfer('NOT_PAID')) });
   const partial = { ...facts, family: { ...facts.family, partial: true } };

@@ -68,7 +68,14 @@ export type PanelFacts = {
   pickups?: Readonly<Record<string, BuyerPickupTask>>;
 };
 
-export type TurnFacts = { family: OrderFamily; panels: PanelFacts; language: AppLanguage; t: Translate };
+export type TurnFacts = {
+  family: OrderFamily;
+  panels: PanelFacts;
+  /** The payment whose report has no answer yet: who is asked for it pays twice. */
+  reported?: unknown;
+  language: AppLanguage;
+  t: Translate;
+};
 
 /** Something that goes on only when the buyer acts. */
 export type Turn = {
@@ -90,9 +97,9 @@ const when = (holds: boolean, turn: Omit<Turn, 'kind'>) => (holds ? [turn] : [])
 const isCancelling = ({ goods }: PanelFacts) =>
   goods?.cases.some(({ family }) => family === 'ORDER_CANCELLATION') === true;
 
-const transfersDue = ({ order, pays, isDelivery }: Facts) => {
+const transfersDue = ({ order, pays, isDelivery, reported }: Facts) => {
   const { cards = [], next_payment_id } = order.payment_workspace ?? {};
-  const due = pays && isDelivery ? cards.filter(isReportable) : [];
+  const due = pays && isDelivery ? cards.filter((card) => isReportable(card) && card.id !== reported) : [];
   return [...due].sort((a, b) => Number(b.id === next_payment_id) - Number(a.id === next_payment_id));
 };
 
@@ -142,7 +149,7 @@ function shoppersToChoose({ order, panels, language }: Facts) {
   });
 }
 
-function pickupStep(task: BuyerPickupTask, isOnlyPlace: boolean, { order, language }: Facts) {
+function pickupStep(task: BuyerPickupTask, isOnlyPlace: boolean, { order, reported, language }: Facts) {
   const { scope, payment, challenges } = task;
   if (!scope || task.state === 'RECEIVED') return [];
   const total = buyerAmount(scope.settlement.components.total, scope.settlement.components.currency, language);
@@ -155,7 +162,7 @@ function pickupStep(task: BuyerPickupTask, isOnlyPlace: boolean, { order, langua
   if (!task.terms_accepted) return step('acceptTerms', total);
   if (!payment && !isZeroAmount(scope.settlement.components.total)) return step('payment', total);
   const mustConfirm = challenges?.money?.state === 'AWAITING' && payment?.state !== 'RECIPIENT_CONFIRMED_RECEIVED';
-  if (payment?.state === 'AWAITING_TRANSFER') return step('payment', total);
+  if (payment?.state === 'AWAITING_TRANSFER') return payment.attempt_id === reported ? [] : step('payment', total);
   // The money is handed over by now.
   if (mustConfirm) return step('verifyMoney');
   // With one place the page's own button has this step.
@@ -241,9 +248,9 @@ const ROWS = {
         language,
       ),
     }),
-  payAdvance: ({ order, family: { plan, participant }, language, t }) =>
+  payAdvance: ({ order, family: { plan, participant }, reported, language, t }) =>
     (reportsTransfers(order, plan) ? (participant?.attempts ?? []) : [])
-      .filter(({ attempt }) => awaitsPayer(attempt))
+      .filter(({ attempt }) => awaitsPayer(attempt) && attempt.attempt_id !== reported)
       .map(({ attempt: { attempt_id, data } }) => ({
         place: `attempt:${attempt_id}`,
         title: t('kelvo.payment'),
@@ -251,18 +258,18 @@ const ROWS = {
         sum: buyerAmount(data?.amount, data?.currency, language),
       })),
   payReplacement: (facts) => (facts.order.assignment_reference ? payGoods(facts) : []),
-  cash: ({ order, family: { delivery }, language, t }) => {
+  cash: ({ order, family: { delivery }, reported, language, t }) => {
     const { cards = [], currency } = delivery?.financial?.cash_workspace ?? {};
-    const due = cards.filter((card) => canHandCash(order, card));
+    const due = cards.filter((card) => canHandCash(order, card) && card.attempt_id !== reported);
     return when(due.length > 0, {
       place: `cash:${due[0]?.attempt_id}`,
       title: t('kelvo.cash.workspace'),
       sum: buyerAmount(sumExactAmounts(due.map(({ amount }) => amount)), currency, language),
     });
   },
-  payService: ({ pays, order, family: { delivery }, language, t }) =>
+  payService: ({ pays, order, family: { delivery }, reported, language, t }) =>
     (pays && delivery ? serviceAttempts(delivery) : [])
-      .filter(({ state }) => state === 'AWAITING_TRANSFER')
+      .filter(({ state, attempt_id }) => state === 'AWAITING_TRANSFER' && attempt_id !== reported)
       .map(({ attempt_id, data }) => ({
         place: `service:${attempt_id}`,
         title: t('kelvo.servicePayment'),
