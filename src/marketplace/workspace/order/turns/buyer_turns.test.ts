@@ -523,7 +523,7 @@ test.each<[string, Read, string]>([
   ],
   [
     'the courier, who denies a transfer',
-    { delivery: { financial: { service_attempts: [{ attempt_id: 'a', state: 'PROBLEM_REPORTED' }] } } },
+    { delivery: { financial: { service_attempt: { attempt_id: 'a', state: 'PROBLEM_REPORTED' } } } },
     'Payment problem reported',
   ],
   [

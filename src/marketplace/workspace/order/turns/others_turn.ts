@@ -1,3 +1,4 @@
+import { serviceAttempts } from '../../../buyer/order/order_decisions';
 import { offeredActions, type RecoveryCase, stateTextOf } from '../../../buyer/payment/recovery_case';
 import { caseText } from '../../../buyer/payment/recovery_case_text';
 import { buyerCollectionEstimate, consolidatedText } from '../../../collection/shoppers/collection_copy';
@@ -27,7 +28,7 @@ export function othersTurn({ family, panels, language, t }: TurnFacts): string[]
   if (orderBucket(order) !== 'active') return refunds;
   const attempts = [
     ...(participant?.attempts.map(({ attempt }) => attempt) ?? []),
-    ...(delivery?.financial?.service_attempts ?? []),
+    ...(delivery ? serviceAttempts(delivery) : []),
     ...Object.values(panels.pickups ?? {}).flatMap(({ payment }) => payment ?? []),
   ];
   const cases = panels.goods?.cases ?? [];
