@@ -5,6 +5,7 @@ import { setActiveMobileAppContext } from '../app_context/active_context';
 import type { MobileAppContext } from '../app_context/mobile_app_context';
 import { files } from '../platform/files';
 import { registerOfflineRoutingEngine } from '../route_guidance/engines/engine_slot';
+import { fillDisk } from '../test_kit/full_disk';
 import { startMapServer } from '../test_kit/map_server';
 import { phone, resetPhone } from '../test_kit/phone';
 import type { MapPackInstallStage } from './download/download_progress';
@@ -232,6 +233,34 @@ test('a graph that was fetched just before the app ended reaches the engine at t
   await readMapReadiness('TJ');
   expect(installGraph).toHaveBeenCalledTimes(1);
   expect(await isRoutingGraphInstalled('TJ')).toBe(true);
+});
+
+test.each([
+  [
+    'the phone is full when it looks for missing parts',
+    async () => {
+      await fillDisk();
+      await downloadBootstrapMapPack({ countryCode: 'TJ' });
+    },
+  ],
+  [
+    'its graph was renewed and the catalogue wasn’t saved then',
+    async (savedPath: string) => {
+      const old = await files.readText(savedPath);
+      publish('TJ', {
+        routing_graph: { id: 'all', version: '2026.1', ...server.offer('renewed.tar', randomBytes(5000)) },
+      });
+      await downloadBootstrapMapPack({ countryCode: 'TJ' });
+      await files.writeText(savedPath, old);
+      await readMapReadiness('TJ');
+    },
+  ],
+])('a map keeps its proof for a start without the server, though %s', async (_case, happen) => {
+  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  const { manifestLocalPath = '' } = await getInstalledMapPackInfo('TJ');
+  await happen(manifestLocalPath);
+  phone.network.off();
+  expect(isMapReady(await readMapReadiness('TJ'))).toBe(true);
 });
 
 test('an archive that leads out of its folder installs nothing, and writes nothing outside', async () => {

@@ -1,4 +1,5 @@
 import { files } from '../platform/files';
+import { replaceText } from '../toolkit/replaced_text';
 import { tryInstallRasterTilesFromMapPackArchive } from './archive_install';
 import { downloadVerifiedMapArtifact } from './download/artifact_trust';
 import {
@@ -290,7 +291,7 @@ export async function writeManifest({
   version,
 }: Pick<Run, 'manifest' | 'country' | 'version'>): Promise<string | undefined> {
   const path = manifestFile(country, version);
-  return files.writeText(path, JSON.stringify(manifest, null, 2)).then(
+  return replaceText(path, JSON.stringify(manifest, null, 2)).then(
     () => path,
     () => undefined,
   );

@@ -1,7 +1,5 @@
 import { switchSetting } from '../core_api/build_settings';
 import { files } from '../platform/files';
-import { getOfflineRoutingEngine } from '../route_guidance/engines/engine_slot';
-import { isArtifactOnPhone } from './download/artifact_trust';
 import { isBootstrapMapPackInstalledForManifest } from './download/map_pack_download';
 import { mapInstallActivity } from './install_activity';
 import {
@@ -14,7 +12,7 @@ import {
 import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
 import { writeManifest } from './map_pack_install';
 import { getBootstrapMapPackChunkIds, type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
-import { getRegionalRoutingGraphArtifacts, pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
+import { pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import {
   activateRoutingGraph,
   getRoutingGraphPathParts,
@@ -93,8 +91,10 @@ async function finishGraphInstall(manifest: MapPackManifest, countryCode: string
   if (!graph || graph !== manifest.routing_graph || !shouldActivateRoutingGraphForCountry(countryCode)) return;
   const { targetPath, version } = getRoutingGraphPathParts(countryCode, graph, manifest.version);
   const info = await getInstalledMapPackInfo(countryCode);
+  // A start without the server proves the graph by the saved catalogue. A renewed one lies under the same name.
+  const isSaved = (await readSavedCatalogue(info).catch(() => null))?.routing_graph?.sha256 === graph.sha256;
   // A running install does it by itself.
-  if (info.routingGraphLocalPath === targetPath || mapInstallActivity.getState()[countryCode]) return;
+  if ((info.routingGraphLocalPath === targetPath && isSaved) || mapInstallActivity.getState()[countryCode]) return;
   await activateRoutingGraph(countryCode, { localPath: targetPath, version }).catch(() => undefined);
   const manifestLocalPath = await writeManifest({
     manifest,
@@ -108,11 +108,11 @@ async function finishGraphInstall(manifest: MapPackManifest, countryCode: string
 async function readWithoutCatalogue(countryCode: string): Promise<MapReadiness> {
   const info = await getInstalledMapPackInfo(countryCode);
   const { installed, version } = info;
-  const hasGraph = await isRecordedGraphProved(countryCode, info).catch(() => false);
+  const saved = await readSavedCatalogue(info).catch(() => null);
   return {
     manifest: null,
     mapPackReady: installed,
-    routingGraphReady: hasGraph && (countryCode !== 'RU' || (await isEngineReady())),
+    routingGraphReady: saved !== null && (await isRoutingGraphInstalledForManifest(saved, { countryCode })),
     installedChunkIds: await getInstalledMapPackChunks(version, countryCode),
   };
 }
@@ -120,21 +120,3 @@ async function readWithoutCatalogue(countryCode: string): Promise<MapReadiness> 
 /** The catalogue that the last install followed. Rejects when it can't be read. */
 const readSavedCatalogue = async ({ manifestLocalPath = '' }: InstalledMapPackInfo): Promise<MapPackManifest> =>
   mapPackManifestSchema.parse(JSON.parse(await files.readText(manifestLocalPath)));
-
-async function isRecordedGraphProved(countryCode: string, info: InstalledMapPackInfo): Promise<boolean> {
-  const { manifestLocalPath, routingGraphLocalPath: path } = info;
-  if (!manifestLocalPath || !path) return false;
-  const saved = await readSavedCatalogue(info);
-  const graph = [saved.routing_graph, ...getRegionalRoutingGraphArtifacts(saved)].find(
-    (offered) => offered && getRoutingGraphPathParts(countryCode, offered, saved.version).targetPath === path,
-  );
-  return graph !== undefined && isArtifactOnPhone(path, saved, graph);
-}
-
-async function isEngineReady(): Promise<boolean> {
-  try {
-    return Boolean(await getOfflineRoutingEngine()?.isReady?.());
-  } catch {
-    return false;
-  }
-}

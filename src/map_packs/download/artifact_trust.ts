@@ -60,8 +60,14 @@ export async function isArtifactOnPhone(path: string, manifest: MapPackManifest,
 }
 
 const FAULT_REST_MS = 6 * 60 * 60_000;
-/** By digest. A file that isn't what the catalogue says would else be paid for again at each return to the app. */
-const restsUntil = new Map<string, number>();
+/** Names the file that wasn't what the catalogue says. Each return to the app would else pay for it again. */
+const faultMark = (partial: string) => `${partial}.faulty`;
+
+async function isResting(partial: string, sha256: string): Promise<boolean> {
+  if ((await files.readText(faultMark(partial)).catch(() => null)) !== sha256) return false;
+  const { modifiedAtMs } = await files.info(faultMark(partial));
+  return Math.abs(clock.now() - modifiedAtMs) < FAULT_REST_MS;
+}
 
 /**
  * Fetches a file to `partial` and gives it its name only once it is proved. One that lies there already, because an
@@ -84,7 +90,7 @@ export async function downloadVerifiedMapArtifact({
 }): Promise<{ localPath: string; bytes: number }> {
   const { url, size, sha256 } = validateProductionMapPackArtifactContract(manifest, artifact);
   if (await isArtifactOnPhone(target, manifest, artifact)) return { localPath: target, bytes: 0 };
-  if (isUnasked && clock.monotonic() < (restsUntil.get(sha256) ?? 0)) throw new Error('map_artifact_known_faulty');
+  if (isUnasked && (await isResting(partial, sha256))) throw new Error('map_artifact_known_faulty');
   await downloadMapArtifactDurably({
     url,
     path: partial,
@@ -92,14 +98,11 @@ export async function downloadVerifiedMapArtifact({
     sha256,
     headers: () => disposableMapReadHeaders(url, 'GET'),
     onProgress,
-    async verify() {
-      try {
-        await verifyDownloadedArtifact(partial, manifest, artifact);
-      } catch (failure) {
-        if (/_mismatch/.test(String(failure))) restsUntil.set(sha256, clock.monotonic() + FAULT_REST_MS);
-        throw failure;
-      }
-    },
+    verify: () => verifyDownloadedArtifact(partial, manifest, artifact),
+  }).catch(async (failure) => {
+    const isFaulty = /map_artifact_(size|sha256)_mismatch/.test(String(failure));
+    if (isFaulty) await files.writeText(faultMark(partial), sha256).catch(() => undefined);
+    throw failure;
   });
   await files.move(partial, target);
   return { localPath: target, bytes: size };
