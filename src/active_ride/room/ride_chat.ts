@@ -11,6 +11,7 @@ import { rideSocketUrl } from '../../core_api/addresses';
 import { ACTIVE_RIDE_CHAT_ENABLED } from '../../core_api/core_client';
 import { rideMessagesAPI } from '../../core_api/endpoints/ride_messages_api';
 import { keepSocketOpen } from '../../core_api/reconnecting_socket';
+import { phoneClockErrorMs } from '../../core_api/server_clock';
 import { trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
 import type { RideState } from '../ride_state';
@@ -21,6 +22,8 @@ import { driverInfo, NO_NAME } from '../view/driver/driver_info';
 
 const LOOK_MS = 20_000;
 const LATEST = 10;
+/** The server's time is known to the second. */
+const CLOCK_ERROR_MS = 2000;
 
 /** Empty for a driver without one. */
 export function driverName(s: RideState): string {
@@ -46,14 +49,19 @@ export function openRideChatFromToast(ride: ActiveRide): void {
   ride.navigation.navigate('ActiveRideChatScreen', { rideId: s.screenRideId, title: chatTitle(s) });
 }
 
-function hearChatMessage(ride: ActiveRide, rideId: string, message: RideChatMessage): void {
+function hearChatMessage(ride: ActiveRide, rideId: string, message: RideChatMessage | null): void {
   const { onIncoming, openRideId } = useRideChatUnreadStore.getState();
-  onIncoming(rideId, message, { selfRole: 'passenger' });
+  if (!message || !onIncoming(rideId, message, { selfRole: 'passenger' })) return;
   const [id, body] = [message.id.trim(), message.body.trim()];
   if (openRideId === rideId || senderRoleOf(message) !== 'driver') return;
-  if (!id || id === ride.work.lastChatToastMessageId) return;
-  ride.work.lastChatToastMessageId = id;
-  if (body) showToast(ride, { id, body, kind: 'chat' });
+  if (id && body) showToast(ride, { id, body, kind: 'chat' });
+}
+
+/** Whether nobody can have read it: not in the chat, and not before this page was opened. */
+function isNews(ride: ActiveRide, rideId: string, { created_at }: RideChatMessage): boolean {
+  const readTo = useRideChatUnreadStore.getState().lastReadAtByRideId[rideId] ?? '';
+  const openedAtMs = ride.work.openedAtMs - phoneClockErrorMs() + CLOCK_ERROR_MS;
+  return Date.parse(created_at) > Math.max(openedAtMs, Date.parse(readTo) || 0);
 }
 
 const isChatOpen = (s: RideState) => s.chatOpenRideId === s.screenRideId;
@@ -64,25 +72,18 @@ const connectionIdentity = ({ screenRideId: rideId, phase, chatOpenRideId }: Rid
 function connectPassengerRideChatSocket(ride: ActiveRide, isCurrent: () => boolean) {
   const rideId = connectionIdentity(ride.get());
   if (!ACTIVE_RIDE_CHAT_ENABLED || !rideId) return;
-  const heard = new Set<string>();
-  let hasLooked = false;
-  const hear = (message: RideChatMessage | null, isNews: boolean) => {
-    if (!message || heard.has(message.id)) return;
-    if (message.id) heard.add(message.id);
-    if (isNews) hearChatMessage(ride, rideId, message);
-  };
-  /** For what was written while the socket was away or silent. What the first look finds was there before. */
+  /** For what was written while the socket was away or silent. */
   const look = async () => {
     const reply = await rideMessagesAPI.list(rideId, { limit: LATEST }).catch(() => null);
     if (!reply || !isCurrent()) return;
-    for (const message of mergeChatMessages([], readChatMessages(reply))) hear(message, hasLooked);
-    hasLooked = true;
+    const latest = mergeChatMessages([], readChatMessages(reply));
+    for (const message of latest) if (isNews(ride, rideId, message)) hearChatMessage(ride, rideId, message);
   };
   void look();
   const timer = setInterval(look, LOOK_MS);
   const close = keepSocketOpen({
     url: rideSocketUrl(rideId, 'messages'),
-    onMessage: (frame) => hear(readChatFrame(frame, rideId), true),
+    onMessage: (frame) => hearChatMessage(ride, rideId, readChatFrame(frame, rideId)),
     onOpenChange: (isOpen) => isOpen && void look(),
   });
   return () => {

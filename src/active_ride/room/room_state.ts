@@ -1,3 +1,4 @@
+import { clock } from '../../platform/clock';
 import type { GeoPoint } from '../../toolkit/points';
 
 /** Times are epoch seconds: `ts` of the capture, `receivedAtSec` of the arrival (frames of the socket only). */
@@ -41,6 +42,10 @@ export const initialRoomState = (): RoomState => ({
   dropoffNavigationClosedRideId: null,
 });
 
-export type RoomWork = { isPublishingLocation: boolean };
+export type RoomWork = {
+  isPublishingLocation: boolean;
+  /** When the ride's page was opened, by the phone's clock. */
+  openedAtMs: number;
+};
 
-export const initialRoomWork = (): RoomWork => ({ isPublishingLocation: false });
+export const initialRoomWork = (): RoomWork => ({ isPublishingLocation: false, openedAtMs: clock.now() });

@@ -34,6 +34,5 @@ export const initialSafetyState = (): SafetyState => ({
 
 export const initialSafetyWork = () => ({
   emergencyThreadLoadInFlight: false,
-  lastChatToastMessageId: null as string | null,
   lastRideCheckNoticeId: '',
 });

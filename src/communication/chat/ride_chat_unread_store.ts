@@ -14,7 +14,8 @@ type RideChatUnread = {
   setChatOpen(rideId: string | null): void;
   markRead(rideId: string): void;
   markReadUpTo(rideId: string, createdAt: string): void;
-  onIncoming(rideId: string, message: RideChatMessage, options: { selfRole: string }): void;
+  /** False for a message of one's own and for one that was heard before. */
+  onIncoming(rideId: string, message: RideChatMessage, options: { selfRole: string }): boolean;
   clearRide(rideId: string): void;
 };
 
@@ -63,12 +64,12 @@ export const useRideChatUnreadStore = create<RideChatUnread>()((set, get) => {
       const rideId = ride.trim();
       const role = senderRoleOf(message);
       const isOfAnotherRide = ![rideId, ''].includes(message.ride_id.trim());
-      if (!rideId || !role || role === selfRole.trim().toLowerCase() || isOfAnotherRide) return;
+      if (!rideId || !role || role === selfRole.trim().toLowerCase() || isOfAnotherRide) return false;
 
       const { seenMessageIdsByRideId, openRideId, unreadByRideId, markReadUpTo } = get();
       const key = seenKeyOf(message);
       const seen = seenMessageIdsByRideId[rideId] ?? [];
-      if (!key || seen.includes(key)) return;
+      if (!key || seen.includes(key)) return false;
       set({ seenMessageIdsByRideId: { ...seenMessageIdsByRideId, [rideId]: [...seen, key].slice(-SEEN_KEYS_KEPT) } });
 
       const createdAt = message.created_at.trim();
@@ -76,6 +77,7 @@ export const useRideChatUnreadStore = create<RideChatUnread>()((set, get) => {
         setUnread(rideId, 0);
         markReadUpTo(rideId, createdAt);
       } else if (!createdAt || !isRead(rideId, createdAt)) setUnread(rideId, (unreadByRideId[rideId] ?? 0) + 1);
+      return true;
     },
 
     clearRide(ride) {
