@@ -43,9 +43,12 @@ test('a point is confirmed in a sheet that leaves room for its message', () => {
   expect(locationSelectHeight({ ...sheet, viewportHeight: 1200, hasMessage: false })).toBe(264);
 });
 
-test('the keyboard does not change the height that the sheet is measured by', () => {
+test('the sheet is measured by the window, and not by what the keyboard leaves of it', () => {
   const heights = [500, 703, 704, 799.5, 801, Number.NaN, 0];
-  expect(heights.filter((height) => isStableHeightChange(height, 800))).toEqual([704, 801]);
+  const accepted = (isKeyboardOpen: boolean) =>
+    heights.filter((height) => isStableHeightChange(height, 800, isKeyboardOpen));
+  expect(accepted(true)).toEqual([704, 801]);
+  expect(accepted(false)).toEqual([500, 703, 704, 801]);
 });
 
 test('prices are read by class and shown exactly', () => {
