@@ -1,4 +1,4 @@
-import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
+import { type LayoutChangeEvent, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { OrvaCard } from '../../visual_kit/card';
@@ -7,23 +7,30 @@ import { DriverSearchRadar } from './driver_search_radar';
 
 const EDGE = 12;
 
-/** Lies at the top of a map screen, over everything else there; touches beside the card reach the map. */
+/**
+ * Lies at the top of a map screen, over everything else there; touches beside the card reach the map. Where large text
+ * finds no room above `bottomPx`, what it says scrolls, and the time stays in sight.
+ */
 export function PassengerDriverSearchCard({
   rideTypeText,
   remainingTimeText,
+  bottomPx,
   onCardLayout,
 }: {
   rideTypeText: string;
   remainingTimeText: string;
+  bottomPx?: number;
   onCardLayout?: (event: LayoutChangeEvent) => void;
 }) {
   const { t } = useLanguagePreference();
   const insets = useSafeAreaInsets();
   return (
-    <View style={[styles.place, { top: Math.max(insets.top, EDGE) + EDGE }]}>
-      <View onLayout={onCardLayout}>
-        <OrvaCard accent style={styles.card}>
-          <View style={styles.header}>
+    <View
+      style={[styles.place, { top: Math.max(insets.top, EDGE) + EDGE, bottom: (bottomPx ?? insets.bottom) + EDGE }]}
+    >
+      <View onLayout={onCardLayout} style={styles.fitting}>
+        <OrvaCard accent style={[styles.card, styles.fitting]}>
+          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.header}>
             <DriverSearchRadar />
             <View style={styles.texts}>
               <Text role="heading" accessibilityLiveRegion="polite" style={styles.title}>
@@ -31,7 +38,7 @@ export function PassengerDriverSearchCard({
               </Text>
               <Text style={styles.body}>{t('activeRide.sendingRequestToDrivers')}</Text>
             </View>
-          </View>
+          </ScrollView>
           <View style={styles.meta}>
             <View style={styles.pill}>
               <Text style={styles.pillText}>{rideTypeText}</Text>
@@ -49,6 +56,7 @@ export function PassengerDriverSearchCard({
 
 const styles = StyleSheet.create({
   place: { position: 'absolute', left: EDGE, right: EDGE, zIndex: 1200, pointerEvents: 'box-none' },
+  fitting: { flexShrink: 1 },
   card: { gap: 12, padding: 14, overflow: 'hidden' },
   header: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 4 },

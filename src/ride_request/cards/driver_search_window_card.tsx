@@ -36,11 +36,12 @@ function observe(key: string | null): Observation {
 export function PassengerDriverSearchWindowCard({
   ride,
   onDeadlineElapsed,
-  onCardLayout,
+  ...place
 }: {
   ride: SearchedRide;
   /** Called at the deadline and every second after it for a while, until the ride record brings news. */
   onDeadlineElapsed?: (windowId: string) => void;
+  bottomPx?: number;
   onCardLayout?: (event: LayoutChangeEvent) => void;
 }) {
   const { t } = useLanguagePreference();
@@ -90,7 +91,7 @@ export function PassengerDriverSearchWindowCard({
     <PassengerDriverSearchCard
       rideTypeText={t(rideClassTexts[rideType])}
       remainingTimeText={passengerDispatchSearchCountdownText(search.remainingSeconds)}
-      onCardLayout={onCardLayout}
+      {...place}
     />
   );
 }

@@ -55,14 +55,18 @@ export function earlyCompleteBottomPx(s: RideState): number {
   return Math.max(bottomPx, compassBottomPx + (s.routeOverviewActive ? COMPASS_PX : 0));
 }
 
-/** On a short screen the sheet gives way to the question of an early end, and else to what operations write. */
+/**
+ * On a short screen the sheet gives way to the question of an early end, and else to what operations write. In large text
+ * or half a screen these would push it off the foot, and with it the driver, the way out and SOS.
+ */
 export function sheetTopPx(s: RideState, questionPx: number): number {
-  if (earlyCompletePrompt(s)) return belowBannerPx(s) + questionPx + ABOVE_SHEET_PX;
+  const underQuestionPx = earlyCompletePrompt(s) ? belowBannerPx(s) + questionPx + ABOVE_SHEET_PX : 0;
   const rideCheckPx = shownRideCheckChannel(s) ? s.windowHeight * RIDE_CHECK_PART : 0;
-  return Math.max(belowBannerPx(s), Math.round(rideCheckPx));
+  const topPx = underQuestionPx || Math.max(belowBannerPx(s), rideCheckPx);
+  return Math.round(Math.min(topPx, s.windowHeight / 2));
 }
 
-const highestRideCheckPx = (s: RideState): number => s.topInset + 8;
+export const highestCardPx = (s: RideState): number => s.topInset + 8;
 
 /** Any lower, and the panel would squeeze what operations write. */
 function lowestRideCheckPx(s: RideState, bottomPx: number): number {
@@ -80,13 +84,13 @@ export function rideCheckBottomPx(s: RideState, questionPx: number): number {
   if (s.routeEditMode) return Math.max(0, s.bottomInset) + 8;
   // An open sheet covers the map's buttons. In large text a small screen has no room to keep clear of them.
   const isOpen = sheetLinePx(s) > s.windowHeight / 2;
-  const hasRoom = lowestRideCheckPx(s, toastBottomPx(s)) >= highestRideCheckPx(s);
+  const hasRoom = lowestRideCheckPx(s, toastBottomPx(s)) >= highestCardPx(s);
   return isOpen || !hasRoom ? sheetLinePx(s) + 8 : toastBottomPx(s);
 }
 
 /** A notice rises above the panel, and gets the room that the panel can spare. */
 export function rideCheckTopPx(s: RideState, bottomPx: number): number {
-  const highest = highestRideCheckPx(s);
+  const highest = highestCardPx(s);
   if (!s.toast || s.toast.kind === 'auth') return highest;
   return Math.max(highest, Math.min(highest + s.toastHeightPx + 10, lowestRideCheckPx(s, bottomPx)));
 }

@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { locationRecoveryCopy } from '../../../gates/location_recovery_copy';
 import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
@@ -10,7 +10,7 @@ import { earlyCompletePrompt, earlyCompleteTimedOut, respondToEarlyComplete } fr
 import { driverInfo, NO_NAME } from '../driver/driver_info';
 import { onCard, RideButton } from '../ride_button';
 import { layer, rideLook } from '../ride_look';
-import { earlyCompleteBottomPx } from './card_places';
+import { earlyCompleteBottomPx, highestCardPx } from './card_places';
 
 /** In English always in metres and with its own words; the sentence of the other languages takes the bare distance. */
 function distanceToDropoff(s: RideState): string | null {
@@ -23,12 +23,13 @@ function distanceToDropoff(s: RideState): string | null {
 export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) => void }) {
   const { language, t } = useLanguagePreference();
   const ride = useActiveRide();
-  const { isAsked, distance, driver, responding, hasExpired, bottom } = useRideValue((s) => ({
+  const { isAsked, distance, driver, responding, hasExpired, top, bottom } = useRideValue((s) => ({
     isAsked: earlyCompletePrompt(s) !== null,
     distance: distanceToDropoff(s),
     driver: driverInfo(s).fullName,
     responding: s.earlyCompleteResponding,
     hasExpired: earlyCompleteTimedOut(s) && s.phase === 'in_progress',
+    top: highestCardPx(s),
     bottom: earlyCompleteBottomPx(s),
   }));
   if (hasExpired) {
@@ -44,22 +45,26 @@ export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) =
 
   const answer = { feel: onCard(0.6), disabled: responding !== null };
   return (
-    <View
-      style={[styles.place, styles.asked, { bottom }]}
-      onLayout={(event) => onHeight(event.nativeEvent.layout.height)}
-    >
-      <View aria-live="assertive" collapsable={false} style={[rideLook.card, styles.card]}>
-        <Text role="heading" style={styles.question}>
-          {driver === NO_NAME
-            ? t('activeRide.didYourDriverDropOff')
-            : fillText(t('activeRide.didDriverDropOff'), { driver })}
-        </Text>
-        <Text style={styles.reason}>
-          {distance
-            ? fillText(t('activeRide.driverTryingCompleteEarly'), { distance })
-            : t('activeRide.driverCompletesEarly')}
-        </Text>
-        <Text style={styles.caution}>{t('activeRide.confirmOnlySafelyDropped')}</Text>
+    <View style={[styles.place, styles.asked, { top, bottom }]}>
+      <View
+        aria-live="assertive"
+        collapsable={false}
+        style={[rideLook.card, styles.card]}
+        onLayout={(event) => onHeight(event.nativeEvent.layout.height)}
+      >
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.texts}>
+          <Text role="heading" style={styles.question}>
+            {driver === NO_NAME
+              ? t('activeRide.didYourDriverDropOff')
+              : fillText(t('activeRide.didDriverDropOff'), { driver })}
+          </Text>
+          <Text style={styles.reason}>
+            {distance
+              ? fillText(t('activeRide.driverTryingCompleteEarly'), { distance })
+              : t('activeRide.driverCompletesEarly')}
+          </Text>
+          <Text style={styles.caution}>{t('activeRide.confirmOnlySafelyDropped')}</Text>
+        </ScrollView>
         <View style={styles.answers}>
           <RideButton
             {...answer}
@@ -83,9 +88,10 @@ export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) =
 const styles = StyleSheet.create({
   place: { ...layer(40), left: 16, right: 16 },
   // In large text it reaches up to the banner.
-  asked: layer(71),
+  asked: { ...layer(71), justifyContent: 'flex-end' },
   expired: { padding: 12, borderColor: orvaTheme.border },
-  card: { borderRadius: 22, borderColor: 'rgba(85, 232, 58, 0.45)' },
+  texts: { gap: 4 },
+  card: { flexShrink: 1, borderRadius: 22, borderColor: 'rgba(85, 232, 58, 0.45)' },
   question: { color: orvaTheme.text, fontSize: 18, lineHeight: 23, fontWeight: '800' },
   reason: { color: orvaTheme.textSoft, fontSize: 13, lineHeight: 18 },
   caution: { color: rideColors.cautionText, fontSize: 12, lineHeight: 16, fontWeight: '600' },

@@ -44,7 +44,8 @@ function ShownFoot() {
 }
 
 const styles = StyleSheet.create({
-  place: { ...layer(40), left: 12, right: 12 },
+  // Above the search's card: in large text it reaches down to here.
+  place: { ...layer(1201), left: 12, right: 12 },
   card: { gap: 12 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
 });

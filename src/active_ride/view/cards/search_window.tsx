@@ -6,6 +6,7 @@ import { reportHeight } from '../../layout';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { rideType } from '../../selectors';
 import { pollPassengerRideTruthNow } from '../../truth/poll';
+import { mapRoom } from './card_places';
 
 export function SearchWindow() {
   const ride = useActiveRide();
@@ -20,6 +21,7 @@ export function SearchWindow() {
       dispatch_continuation: projection,
     };
   });
+  const bottomPx = useRideValue((s) => mapRoom(s).bottom);
   const onDeadlineElapsed = useCallback(
     (windowId: string) => {
       const current = readDispatchSearchWindow(searchWindowOwner(ride.get())?.projection);
@@ -31,6 +33,7 @@ export function SearchWindow() {
   return (
     <PassengerDriverSearchWindowCard
       ride={searched}
+      bottomPx={bottomPx}
       onDeadlineElapsed={onDeadlineElapsed}
       onCardLayout={(event) => reportHeight(ride, 'searchWindowCardHeightPx', event.nativeEvent.layout.height)}
     />

@@ -60,6 +60,12 @@ test("folded it shows car and plate above the phone's buttons, in any size, unle
   expect(cue({ foldsToHeader: true })).toBe(COLLAPSED + 48);
 });
 
+test('it stays open in a window so low that it would cover more when folded', () => {
+  const low = COLLAPSED - 4;
+  const { tap, wait } = openSheet('driver_arriving', low);
+  expect([tap(), wait(7000)]).toEqual([low, low]);
+});
+
 test('a ride check folds it once, and then only the passenger opens it until the check is gone', () => {
   const { cue, tap } = openSheet('driver_arriving');
   expect(cue({ rideCheckShown: true })).toBe(COLLAPSED);

@@ -80,9 +80,11 @@ function collapsedHeight(s: SheetState, collapsed = s.collapsed): number {
   return Math.max(shown, isLive ? live : otherwise) + Math.max(0, s.bottomInset);
 }
 
-const travel = (s: SheetState) => Math.max(0, s.panelHeight - collapsedHeight(s));
-
 const foldedHeight = (s: SheetState) => collapsedHeight(s, true) + ACTIVE_RIDE_SHEET_COLLAPSED_LIFT_PX;
+
+/** None in a low window, where the folded sheet would cover more than the open one. */
+const travel = (s: SheetState) =>
+  s.panelHeight > foldedHeight(s) ? Math.max(0, s.panelHeight - collapsedHeight(s)) : 0;
 
 const visibleHeightForSheetState = (s: SheetState) =>
   s.collapsed ? collapsedHeight(s) + ACTIVE_RIDE_SHEET_COLLAPSED_LIFT_PX : s.panelHeight;
