@@ -63,6 +63,7 @@ test.each([
   [{ firstName: ' ' }, false],
   [{ lastName: '' }, false],
   [{ address: ' Main ' }, false],
+  [{ phone: '\u202a+1\u00a0234\u2011567\u20118901\u202c' }, true],
   [{ phone: '123456' }, false],
   [{ phone: '1'.repeat(41) }, false],
   [{ phone: '555 CALL 1234' }, false],

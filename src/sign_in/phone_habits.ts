@@ -1,3 +1,4 @@
+import { asItLooks, bareNumber } from '../toolkit/copied_number';
 import {
   canonicalizeMobilePhoneInput,
   canonicalizeRegistrationPhoneInput,
@@ -36,7 +37,8 @@ export function withoutDialledPrefix(text: string, profile: PhoneIdentityProfile
  * What a phone field holds after its text became `text`: the national digits as soon as they can be told, and until
  * then the beginning of a longer way to write the number. Null when no number of this country begins like that.
  */
-export function readPhoneField(text: string, profile: PhoneIdentityProfile | null): string | null {
+export function readPhoneField(typed: string, profile: PhoneIdentityProfile | null): string | null {
+  const text = asItLooks(typed);
   const reading = reconcileMobilePhoneInput(withoutDialledPrefix(text, profile), profile);
   if (reading.ok) return reading.nationalNumber;
   if (!profile) return null;
@@ -50,12 +52,12 @@ export function readPhoneField(text: string, profile: PhoneIdentityProfile | nul
 
 /** A finished number in free text, of this country or, led by "+", of any of the four. */
 export function readFreePhone(text: string, profile: PhoneIdentityProfile | null): PhoneInputReconciliation {
-  return canonicalizeRegistrationPhoneInput(withoutDialledPrefix(text, profile), profile);
+  return canonicalizeRegistrationPhoneInput(withoutDialledPrefix(bareNumber(text), profile), profile);
 }
 
 /** The number under which an account is sought; one in international form may be of any country. */
 export function normalizeAccessPhone(text: string, profile: PhoneIdentityProfile | null): string | null {
-  const plain = text.trim().replace(/[\s()-]/g, '');
+  const plain = bareNumber(text);
   if (plain.startsWith('+')) return /^\+[1-9][0-9]{6,14}$/.test(plain) ? plain : null;
   return canonicalizeMobilePhoneInput(withoutDialledPrefix(plain, profile), profile).canonicalE164;
 }

@@ -88,6 +88,7 @@ test('a key that the field refuses is reported with what would count', () => {
 });
 
 test('the field refuses a pasted number of another country', () => {
+  expect(readPhoneField('\u202a+45 12 34 56 78\u202c', profileOf('RU'))).toBeNull();
   expect(readPhoneField('+79123456789', profileOf('TJ'))).toBeNull();
   expect(readPhoneField('998901234567', profileOf('TJ'))).toBeNull();
 });
@@ -96,6 +97,7 @@ test.each([
   ['(12) 345-67-89', 'TJ', '+992123456789'],
   ['8 (912) 345-67-89', 'RU', '+79123456789'],
   ['+999 123 456 78', null, '+99912345678'],
+  ['\u202a+992 90\u2011123\u201145\u201167\u202c', 'RU', '+992901234567'],
   ['+012 345 678 9', 'TJ', null],
   ['+123 456', 'TJ', null],
   ['12.345', 'TJ', null],
@@ -105,6 +107,7 @@ test.each([
 
 test('free text takes the dialled form of its country', () => {
   expect(readFreePhone('8 912 345-67-89', profileOf('RU')).canonicalE164).toBe('+79123456789');
+  expect(readFreePhone('\u202a+7 912 345-67-89\u202c', profileOf('TJ')).canonicalE164).toBe('+79123456789');
 });
 
 test.each([

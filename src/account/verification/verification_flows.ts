@@ -3,6 +3,7 @@ import { readReply } from '../../core_api/reply';
 import { settleWrite } from '../../core_api/settle_write';
 import type { TextKey } from '../../localisation/text_keys';
 import { photoLibrary } from '../../platform/photo_library';
+import { asItLooks } from '../../toolkit/copied_number';
 import { createScreenStore, type ScreenStore } from '../../toolkit/screen/screen_store';
 import {
   avatarFailureKey,
@@ -85,7 +86,7 @@ const saveDraft = (form: PassengerVerificationForm, revision: number) =>
       first_name: form.firstName.trim(),
       last_name: form.lastName.trim(),
       residence_address: form.address.trim(),
-      phone: form.phone.trim(),
+      phone: asItLooks(form.phone),
     }),
   );
 

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { serverRecord, serverText } from '../../core_api/reply';
 import type { TextKey } from '../../localisation/text_keys';
+import { asItLooks } from '../../toolkit/copied_number';
 import { fieldsOf } from '../../toolkit/lenient_values';
 
 export const passengerVerificationRecord = z.object({
@@ -28,13 +29,13 @@ export const formFromTruth = (record: PassengerVerificationRecord | null): Passe
 });
 
 export const formKey = ({ firstName, lastName, address, phone }: PassengerVerificationForm): string =>
-  [firstName, lastName, address, phone].map((field) => field.trim()).join('\u0000');
+  [firstName, lastName, address, asItLooks(phone)].map((field) => field.trim()).join('\u0000');
 
 export const isFormValid = ({ firstName, lastName, address, phone }: PassengerVerificationForm): boolean =>
   firstName.trim() !== '' &&
   lastName.trim() !== '' &&
   address.trim().length >= 5 &&
-  /^\+?[\d ()-]{7,40}$/.test(phone.trim());
+  /^\+?[\d ()-]{7,40}$/.test(asItLooks(phone));
 
 export const isUnderReview = (record: PassengerVerificationRecord): boolean =>
   record.passenger_verification_status === 'SUBMITTED';

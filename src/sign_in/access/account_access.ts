@@ -3,6 +3,7 @@ import { api, getAccessToken, whileSamePerson } from '../../core_api/core_client
 import { plainCoreApi } from '../../core_api/plain_core_api';
 import { getPassengerMobileDeviceBinding } from '../../core_api/session/device_binding';
 import { loginExistingMobileAccount } from '../../core_api/session/mobile_session';
+import { bareNumber } from '../../toolkit/copied_number';
 
 /** Which of a person's identities signs in. */
 export type IdentityRole = 'passenger' | 'driver';
@@ -16,7 +17,7 @@ export type MobileCredentialsReceipt = z.infer<typeof credentialsReceipt>;
 
 /** A recovery code copied from paper, with or without its hyphens and capitals. */
 export function asIssued(code: string): string {
-  const characters = code.toUpperCase().replace(/[\s-]/g, '');
+  const characters = bareNumber(code).toUpperCase();
   return characters.length === 32 ? (characters.match(/.{4}/g) ?? []).join('-') : code.trim();
 }
 

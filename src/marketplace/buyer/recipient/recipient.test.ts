@@ -15,6 +15,7 @@ test.each<[Partial<RecipientEntry>, boolean]>([
   [{ phone: '+1234567' }, false],
   [{ phone: '+02345678' }, false],
   [{ phone: ' +992 (900) 00-00\u201101' }, true],
+  [{ phone: '\u2068+992\u00a090 000\u201100\u201101\u2069' }, true],
   [{ phone: '+992.900.000.001' }, false],
 ])('judges recipient %#', (change, isValid) => expect(recipientValid({ ...other, ...change })).toBe(isValid));
 

@@ -1,3 +1,5 @@
+import { bareNumber } from '../../../toolkit/copied_number';
+
 /** Texts stand as typed; they are trimmed only when judged and sent. */
 export type RecipientEntry = {
   kind: 'SELF' | 'THIRD_PARTY';
@@ -9,10 +11,7 @@ export type RecipientEntry = {
 
 export const initialRecipient: RecipientEntry = { kind: 'SELF', name: '', phone: '', timing: '', payer: 'ORDERER' };
 
-/** Without the blanks, brackets and dashes that a number is written or copied with. */
-const plainPhone = (phone: string): string => phone.replace(/[\s()\u2010-\u2015-]/g, '');
-
-export const isInternationalPhone = (phone: string): boolean => /^\+[1-9][0-9]{7,14}$/.test(plainPhone(phone));
+export const isInternationalPhone = (phone: string): boolean => /^\+[1-9][0-9]{7,14}$/.test(bareNumber(phone));
 
 const isFilled = (text: string, longest: number) => text.trim() !== '' && text.trim().length <= longest;
 
@@ -24,5 +23,5 @@ export function recipientConfirmation(entry: RecipientEntry, isMultiVenue: boole
   if (entry.kind === 'SELF') return {};
   if (!recipientValid(entry) || !isMultiVenue) throw new Error('KELVO_RECIPIENT_DETAILS_REQUIRED');
   const { name, phone, timing, payer } = entry;
-  return { recipient_details: { name: name.trim(), phone: plainPhone(phone), timing_context: timing.trim(), payer } };
+  return { recipient_details: { name: name.trim(), phone: bareNumber(phone), timing_context: timing.trim(), payer } };
 }

@@ -27,7 +27,14 @@ export function PhonePanel({ page, state, t, language }: ProfileView) {
         <>
           <Notice text={t(bySms ? 'och.codeSms' : 'och.codePrivate')} />
           <Instant title={t('och.deadline')} at={challenge.deadline} language={language} />
-          <Field title={t('och.code')} number secret value={state.code} onChange={(code) => page.set({ code })} />
+          <Field
+            title={t('och.code')}
+            number
+            secret
+            value={state.code}
+            // Nobody sees a blank that was copied along with the hidden digits.
+            onChange={(code) => page.set({ code: code.replace(/[^0-9]/g, '') })}
+          />
           {!isBuyer && (
             <Button
               title={t('och.confirmCode')}
