@@ -1,3 +1,4 @@
+import { hearServerTime, serverNow } from '../../core_api/server_clock';
 import { useLocationPipelineStore } from '../../location/location_store';
 import { clock } from '../../platform/clock';
 import { at, homeScreenBench, type OpenHome, pause, until } from '../../test_kit/home_screen';
@@ -150,6 +151,18 @@ describe('who comes back to a request', () => {
     expect(second.home.get()).toMatchObject(asked);
   });
 
+  test('elsewhere after the time of their reservation is asked for the pickup again, and keeps the rest', async () => {
+    const first = await bench.open();
+    await first.prepare();
+    selectReservationMode(first.home, 'reservation');
+    const { destination } = first.home.get();
+    bench.world().clock.advance(2 * 3_600_000);
+    const second = comeBack(first, at(-3000));
+    await second.reaches((s) => s.draftRestoreFinished && s.paymentMethod);
+    const kept = { destination, reservationMode: 'reservation', paymentMethod: 'cash' };
+    expect(second.home.get()).toMatchObject({ ...kept, confirmedPickup: null, pickup: at(-3000) });
+  });
+
   test('after the time of a reservation is told the next one before it is booked', async () => {
     const first = await bench.open();
     await first.prepare();
@@ -168,6 +181,18 @@ describe('who comes back to a request', () => {
     await until(() => third.opened.length > 0);
     expect(third.opened).toMatchObject([['MyReservationsScreen', {}]]);
   });
+});
+
+test('who has moved on with an overdue reservation in view confirms time and pickup before it is booked', async () => {
+  const screen = await bench.open();
+  await screen.prepare();
+  selectReservationMode(screen.home, 'reservation');
+  phone.position.moveTo(at(-3000));
+  await screen.reaches((s) => s.provedLocation?.lat === at(-3000).lat);
+  hearServerTime(serverNow() + 2 * 3_600_000, clock.monotonic());
+  screen.press();
+  expect(screen.notices.at(-1)).toMatch(/^Reservation time: /);
+  expect(screen.home.get()).toMatchObject({ stage: 'pickup', confirmedPickup: null, pickup: at(-3000) });
 });
 
 describe('one press orders the car', () => {

@@ -155,7 +155,8 @@ async function restoreRequestRideDraft(home: Home, isCurrent: () => boolean): Pr
   const text = await readPassengerRequestRideDraft(passengerId);
   if (!isCurrent()) return;
   const { provedLocation: phone, confirmedPickup, confirmedFromM } = home.get();
-  const screen = { passengerId, countryCode, phone, hasPickup: confirmedPickup !== null, nowMs: clock.now() };
+  const times = { nowMs: clock.now(), serverNowMs: serverNow() };
+  const screen = { passengerId, countryCode, phone, hasPickup: confirmedPickup !== null, ...times };
   const request = text ? readRequestRideDraft(text, screen) : 'keep';
   if (!hasOtherTrip(home.get(), request)) {
     if (request === 'delete') void clearDraft(home);

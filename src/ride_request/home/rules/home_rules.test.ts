@@ -139,8 +139,14 @@ describe('a draft', () => {
       phone,
       hasPickup: false,
       nowMs,
+      serverNowMs: nowMs,
     });
   const unconfirmed = { homeState: 'ADJUST_LOCATION', stage: 'pickup', confirmedPickup: null, pricingSnapshot: null };
+
+  const reservedIn = (minutes: number) => ({
+    reservationMode: 'reservation',
+    reservationScheduledAt: new Date(nowMs + minutes * 60_000).toISOString(),
+  });
 
   test('comes back without its session and without what can no longer be chosen', () => {
     expect(read({})).toMatchObject({ homeState: 'ROUTE_PREVIEW', selectedRideType: 'XL', paymentMethod: null });
@@ -157,7 +163,8 @@ describe('a draft', () => {
     ['within sight', {}, 290, true],
     ['left behind', {}, 310, false],
     ['that is still ahead', { confirmedFromM: 2000 }, 2200, true],
-    ['of a reservation', { reservationMode: 'reservation' }, 2000, true],
+    ['of a reservation', reservedIn(11), 2000, true],
+    ['of a reservation whose time has come too close', reservedIn(9), 2000, false],
   ])('keeps a pickup %s', (_, change, metresAway, isKept) => {
     expect(read(change, at(metresAway))).toMatchObject(isKept ? { confirmedPickup: pickup } : unconfirmed);
   });

@@ -15,6 +15,7 @@ import { readPreRidePricing } from '../../quote/pre_ride_records';
 import type { PreRidePricingQuote, ReservationMode } from '../../records';
 import type { PassengerHomeState, TripStop } from '../home_state';
 import { toUsableLatLon } from './points';
+import { stillBookableTime } from './reservation_time';
 
 export const REQUEST_RIDE_DRAFT_MAX_AGE_MS = 21_600_000;
 /** So much farther from the pickup than when it was confirmed, the passenger has left it behind. */
@@ -150,19 +151,31 @@ export type RestoredRequest = Omit<
 
 type ReadDraft = z.infer<typeof storedDraft>;
 
-/** Who heads for a pickup set ahead comes nearer to it, and a reservation's pickup is for later. */
+/** Who heads for a pickup set ahead comes nearer to it. */
 export function hasLeftPickup(
-  { pickup, confirmedFromM, reservationMode }: Pick<ReadDraft, 'pickup' | 'confirmedFromM' | 'reservationMode'>,
+  { pickup, confirmedFromM }: Pick<ReadDraft, 'pickup' | 'confirmedFromM'>,
   phone: GeoPoint | null,
 ): boolean {
-  if (!phone || !pickup || reservationMode === 'reservation') return false;
-  return haversineMeters(phone, pickup) > confirmedFromM + LEFT_PICKUP_M;
+  return phone !== null && pickup !== null && haversineMeters(phone, pickup) > confirmedFromM + LEFT_PICKUP_M;
 }
+
+/** One whose time has come too close gets the next one, and its car would come almost at once. */
+const isForLater = (
+  { reservationMode, reservationScheduledAt: agreed }: Pick<ReadDraft, 'reservationMode' | 'reservationScheduledAt'>,
+  serverNowMs: number,
+): boolean => reservationMode === 'reservation' && stillBookableTime(agreed, serverNowMs) === agreed;
 
 /** What a draft's text comes to: the request in it, or whether its file is to go or to stay. */
 export function readRequestRideDraft(
   json: string,
-  screen: { passengerId: string; countryCode: string; phone: GeoPoint | null; hasPickup: boolean; nowMs: number },
+  screen: {
+    passengerId: string;
+    countryCode: string;
+    phone: GeoPoint | null;
+    hasPickup: boolean;
+    nowMs: number;
+    serverNowMs: number;
+  },
 ): RestoredRequest | 'delete' | 'keep' {
   let stored: unknown;
   try {
@@ -179,12 +192,12 @@ export function readRequestRideDraft(
   if (savedAt === null || screen.nowMs - savedAt > REQUEST_RIDE_DRAFT_MAX_AGE_MS) return 'delete';
 
   // A pickup confirmed on the screen is for a car at once.
-  const isReplaced = screen.hasPickup && draft.reservationMode !== 'reservation';
+  const isOutdated = !isForLater(draft, screen.serverNowMs) && (screen.hasPickup || hasLeftPickup(draft, screen.phone));
   const { pickup, ...authority } = resolveRestoredPickupAuthority({
     schema,
     pickup: draft.pickup,
     confirmedPickup: draft.confirmedPickup,
-    confirmation: isReplaced || hasLeftPickup(draft, screen.phone) ? null : pickupConfirmation,
+    confirmation: isOutdated ? null : pickupConfirmation,
   });
   if (!pickup || !draft.destination) return 'keep';
   const stage = authority.confirmedPickup ? 'destination' : 'pickup';

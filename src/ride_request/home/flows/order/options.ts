@@ -93,6 +93,7 @@ export function isReservationAhead(home: Home): boolean {
   const s = home.get();
   if (s.reservationScheduledAt === s.agreedReservationAt) return true;
   home.set({ agreedReservationAt: s.reservationScheduledAt });
+  reopenLeftPickup(home);
   showNotice(home, `${translator(s)('home.reservationTime')}: ${reservationTimeText(s, s.reservationScheduledAt)}`);
   return false;
 }
