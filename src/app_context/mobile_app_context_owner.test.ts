@@ -30,8 +30,8 @@ let endOwner: () => void = () => undefined;
 const value = () => owner.value.getState();
 const refresh = () => value().refresh();
 
-async function until(isSo: () => boolean): Promise<void> {
-  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
+async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
+  while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 5));
 }
 
 /** Starts as the app does: without a filter, so that each place counts at once. */
@@ -184,6 +184,34 @@ test.each([
   await until(() => value().freshCountryCode === 'US');
   stop();
   expect([...seen]).not.toContain('locating');
+});
+
+test.each([
+  ['another country', 39.93, 39.95],
+  ['one without the service', 36.61, 36.59],
+])('who starts the app with a rough fix from across the border, in %s, stays in theirs', async (_, lat, roughLat) => {
+  const home = { lat, lon: 69 };
+  phone.position.moveTo(home);
+  await startApp();
+  await until(async () => (await loadStoredMobileAppContext())?.country_code === 'TJ');
+  endOwner();
+  useLocationPipelineStore.getState().stop();
+  setActiveMobileAppContext(null);
+
+  phone.position.moveTo({ lat: roughLat, lon: 69 });
+  phone.position.set({ accuracy: 1500 });
+  // In place of the last known fix of a moment ago.
+  phone.position.fix();
+  openFilter();
+  owner = createMobileAppContextOwner();
+  const seen = new Set<unknown>();
+  owner.value.subscribe(({ locationIssue, context }) => seen.add(locationIssue ?? context?.country_code));
+  endOwner = owner.run();
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  phone.position.moveTo(home);
+  phone.position.set({ accuracy: 8 });
+  await until(() => value().resolvedLocation?.accuracy === 8);
+  expect([...seen]).toEqual(['locating', 'TJ']);
 });
 
 test('a phone without a signal is resolved by itself once a fix comes', async () => {

@@ -52,6 +52,9 @@ export function contextFailureState(failure: unknown): LocationIssue {
 /** A few wrong fixes in a row would else take away the screen that somebody types in. */
 const LONGEST_STRAY_MS = 10_000;
 
+/** How long the phone may take for a fix that the filter stands by. */
+const BETTER_FIX_LIMIT_MS = 5_000;
+
 /** Any after none. After one that the filter doesn't stand by, since it is rough or may be wrong, one that it does. */
 type AwaitedFix = 'any' | 'filtered' | null;
 
@@ -101,10 +104,23 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
     awaitedFix = null;
     let betterFix: AwaitedFix = 'any';
     try {
-      const fix = await requireMobileContextLocation();
+      let fix = await requireMobileContextLocation();
       betterFix = fix === useLocationPipelineStore.getState().location ? null : 'filtered';
       if (!isCurrent()) return null;
-      const context = await requestContext(fix, `${clock.now()}-${number}`);
+      const ask = (from: LocationFix) => requestContext(from, `${clock.now()}-${number}`);
+      // After a start the stored context may not have been read yet.
+      const known = betterFix && (value.getState().context ?? (await loadStoredMobileAppContext()));
+      let answer = ask(fix);
+      // A rough fix may lie across a border from who sits near it.
+      if (known && (await isElsewhere(answer, known)) && isCurrent()) {
+        const better = await findFilteredFix();
+        if (!isCurrent()) return null;
+        if (better) {
+          [fix, betterFix] = [better, null];
+          answer = ask(better);
+        }
+      }
+      const context = await answer;
       if (!isCurrent()) return null;
       if (!canCommitPassengerCountryContext(context.country_code)) {
         throw new Error('active_ride_country_snapshot_preserved');
@@ -209,6 +225,24 @@ export function createMobileAppContextOwner(): MobileAppContextOwner {
   }
 
   return { value, run };
+}
+
+/** In another country than the known one, be it one without the service. */
+const isElsewhere = (answer: Promise<MobileAppContext>, known: MobileAppContext): Promise<boolean> =>
+  answer.then(
+    ({ country_code }) => country_code !== known.country_code,
+    (failure) => contextFailureState(failure) === 'unsupported',
+  );
+
+/** Null when the filter stands by none of this moment, and none comes soon. */
+async function findFilteredFix(): Promise<LocationFix | null> {
+  const { getState } = useLocationPipelineStore;
+  const filtered = (state: LocationPipelineState) => {
+    const fix = countryFix(state, clock.now(), serverNow());
+    return fix === state.location ? fix : null;
+  };
+  await getState().ensureFix({ timeoutMs: BETTER_FIX_LIMIT_MS, isEnough: (state) => filtered(state) !== null });
+  return filtered(getState());
 }
 
 /** How the server may have come to a country that counts as confirmed. */
