@@ -34,7 +34,9 @@ marketplaceTest('a newcomer abroad fills the profile over a bad network, and sig
   await button(t('sendCode')).click();
   await button('Санҷиш').click();
   await button('Такрор').click();
-  await expect(steps.field(t('code'))).toBeVisible();
+  // Its digits are hidden, and so would be a blank that was copied along.
+  await steps.field(t('code')).fill('123 456');
+  await expect(steps.field(t('code'))).toHaveValue('123456');
   await expectAccessible(page);
   await pressBack();
 
