@@ -29,14 +29,7 @@ export type RideSurroundings = {
 };
 
 /** `id` names the event. */
-export type ActiveRideToast = {
-  id: string;
-  kind: 'system' | 'auth' | 'chat';
-  title?: string;
-  body: string;
-  /** Stands in full until it is pressed away: nothing else in the ride says it. */
-  stays?: boolean;
-};
+export type ActiveRideToast = { id: string; kind: 'system' | 'auth' | 'chat'; title?: string; body: string };
 
 type ShellState = {
   authGeneration: number;

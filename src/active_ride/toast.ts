@@ -10,8 +10,7 @@ export const TOAST_FADE_MS = 140;
 export function showToast(ride: ActiveRide, toast: ActiveRideToast): void {
   if (!ride.work.screenMounted) return;
   ride.set({ toast, toastLeaving: false });
-  if (toast.stays) ride.timers.cancel('toast');
-  else ride.timers.start('toast', TOAST_MS, () => hideToast(ride));
+  ride.timers.start('toast', TOAST_MS, () => hideToast(ride));
 }
 
 export function hideToast(ride: ActiveRide): void {

@@ -42,12 +42,16 @@ export function hearServerTime(toldMs: number, sentAtMs: number): void {
   last = { serverMs: fits ? reckonedMs : toldMs, wallMs, monotonicMs };
 }
 
+const headerOf = (reply: AxiosResponse | undefined, name: string) =>
+  AxiosHeaders.from(reply?.headers as AxiosHeaders | undefined).get(name);
+
+/** A cache has kept it: its date may be the old one or the cache's own, and a time in its body is old. */
+export const isKeptReply = (reply: AxiosResponse | undefined): boolean => Number(headerOf(reply, 'age')) > 0;
+
 function hearReply(reply: AxiosResponse | undefined): void {
-  const headers = AxiosHeaders.from(reply?.headers as AxiosHeaders | undefined);
   const sentAtMs = reply?.config.__veskSentAtMs;
-  // From a cache. Its date may be the old one or the cache's own.
-  if (sentAtMs === undefined || Number(headers.get('age')) > 0) return;
-  hearServerTime(Date.parse(String(headers.get('date'))), sentAtMs);
+  if (sentAtMs === undefined || isKeptReply(reply)) return;
+  hearServerTime(Date.parse(String(headerOf(reply, 'date'))), sentAtMs);
 }
 
 /** Reads the date of every reply of this client, refusals included. */

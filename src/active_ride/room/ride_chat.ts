@@ -12,6 +12,7 @@ import { ACTIVE_RIDE_CHAT_ENABLED } from '../../core_api/core_client';
 import { rideMessagesAPI } from '../../core_api/endpoints/ride_messages_api';
 import { keepSocketOpen } from '../../core_api/reconnecting_socket';
 import { phoneClockErrorMs } from '../../core_api/server_clock';
+import { instantOf } from '../../localisation/dates';
 import { trimmed } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
 import type { RideState } from '../ride_state';
@@ -61,7 +62,7 @@ function hearChatMessage(ride: ActiveRide, rideId: string, message: RideChatMess
 function isNews(ride: ActiveRide, rideId: string, { created_at }: RideChatMessage): boolean {
   const readTo = useRideChatUnreadStore.getState().lastReadAtByRideId[rideId] ?? '';
   const openedAtMs = ride.work.openedAtMs - phoneClockErrorMs() + CLOCK_ERROR_MS;
-  return Date.parse(created_at) > Math.max(openedAtMs, Date.parse(readTo) || 0);
+  return instantOf(created_at) > Math.max(openedAtMs, instantOf(readTo) || 0);
 }
 
 const isChatOpen = (s: RideState) => s.chatOpenRideId === s.screenRideId;

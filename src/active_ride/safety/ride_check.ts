@@ -5,10 +5,13 @@ import {
   type CommunicationThreadMessage,
   communicationAPI,
 } from '../../core_api/endpoints/communication_api';
+import { serverNow } from '../../core_api/server_clock';
 import { settleWrite } from '../../core_api/settle_write';
+import { instantOf } from '../../localisation/dates';
 import type { TextKey } from '../../localisation/text_keys';
 import { camera } from '../../platform/camera';
 import { clock } from '../../platform/clock';
+import { showAlert } from '../../platform/dialogs';
 import { fieldsOf } from '../../toolkit/lenient_values';
 import { type ActiveRide, whenever } from '../active_ride';
 import { rideFile } from '../files/ride_files';
@@ -22,6 +25,7 @@ import type { RideCheckAction } from './safety_state';
 
 const POLL_MS = 5000;
 const PHOTO_QUALITY = 0.72;
+const FRESH_MS = 60_000;
 
 function forgetThread(ride: ActiveRide): void {
   if (ride.get().emergencyThread) ride.set({ emergencyThread: null, emergencyMessages: [] });
@@ -42,19 +46,19 @@ const isClosedByOperations = (s: RideState, thread: CommunicationThread) =>
   (Number(thread.unread_count) > 0 ||
     (thread.id === s.emergencyThread?.id && !s.rideCheckClosing && !s.rideCheckActionSending));
 
-type Word = Pick<CommunicationThreadMessage, 'id' | 'sender_role' | 'body' | 'read_at'>;
+type Word = Pick<CommunicationThreadMessage, 'id' | 'sender_role' | 'body' | 'read_at' | 'created_at'>;
 
+/** In a dialog: nothing else in the ride says it, and the next notice or the ride's end would take a toast away. */
 function tellLastWord(ride: ActiveRide, messages: readonly Word[]): void {
   const lastSpoken = messages.filter(({ sender_role }) => sender_role !== 'system').at(-1);
-  // What the passenger wrote after it answers it only if they had read it.
-  const isUnanswered = (word: Word) => word === lastSpoken || !word.read_at;
-  const word = messages.filter((one) => one.sender_role === 'admin' && isUnanswered(one)).at(-1);
-  const id = `ride-check-closed-${word?.id}`;
-  if (!word?.body || id === ride.work.lastRideCheckNoticeId) return;
-  ride.work.lastRideCheckNoticeId = id;
-  const title = formatText(ride.get(), 'safety.rideCheckClosed');
-  const body = localizePassengerRideCheckAgentBody(word.body, translator(ride.get()));
-  showToast(ride, { id, kind: 'system', title, body, stays: true });
+  // The panel may have shown it for seconds. What the passenger answered, or read long ago, is no news.
+  const isNews = (word: Word) =>
+    !word.read_at || (word === lastSpoken && serverNow() - instantOf(word.created_at) < FRESH_MS);
+  const word = messages.filter((one) => one.sender_role === 'admin' && isNews(one)).at(-1);
+  if (!word?.body || word.id === ride.work.lastToldWordId) return;
+  ride.work.lastToldWordId = word.id;
+  const t = translator(ride.get());
+  showAlert(t('safety.rideCheckClosed'), localizePassengerRideCheckAgentBody(word.body, t));
 }
 
 export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {

@@ -139,7 +139,15 @@ test('an operational check is shown without another notice over it, hides until 
 });
 
 describe('what operations wrote before they closed a check', () => {
-  const told = { id: expect.any(String), title: 'Ride check closed', body: 'Leave the car.', stays: true };
+  const told = { title: 'Ride check closed', message: 'Leave the car.' };
+  const readDialogs = () => {
+    const shown: object[] = [];
+    for (let dialog = phone.dialogs.current(); dialog; dialog = phone.dialogs.current()) {
+      shown.push(dialog);
+      phone.dialogs.press('OK');
+    }
+    return shown;
+  };
   const says = (role: string, body: string) => () => void addMessage(bench.world(), threads()[0] as Thread, role, body);
   const order = says('admin', 'Leave the car.');
   const close = () => void Object.assign(threads()[0] ?? {}, { status: 'resolved' });
@@ -158,30 +166,35 @@ describe('what operations wrote before they closed a check', () => {
       [[open], [order, says('passenger', '?'), close]],
       [told],
     ],
+    [
+      'is not told again when it was read long before',
+      [[open], [order], [() => bench.world().clock.advance(120_000), close]],
+      [],
+    ],
     ['is not told again after the passenger has answered it', [[open], [order], [says('passenger', 'OK'), close]], []],
     [
       'is told for each check',
       [
         [open, order, close],
-        [open, order, close],
+        [open, says('admin', 'Stay there.'), close],
       ],
-      [told, told],
+      [told, { message: 'Stay there.' }],
     ],
     ['is nothing where only the agent wrote', [[open], [close]], []],
-  ])('%s', async (_, steps, toasts) => {
+  ])('%s', async (_, steps, dialogs) => {
     const screen = await bench.open('in_progress');
     for (const step of steps) {
       for (const happens of step) happens();
       await tick(screen);
     }
     await tick(screen);
-    expect([screen.ride.get().emergencyThread, screen.toasts]).toMatchObject([null, toasts]);
+    expect([screen.ride.get().emergencyThread, readDialogs()]).toMatchObject([null, dialogs]);
     screen.close();
 
     const started = bench.reopen();
     await started.reaches((s) => s.phase === 'in_progress');
     await tick(started);
-    expect(started.toasts).toEqual([]);
+    expect(readDialogs()).toEqual([]);
   });
 });
 

@@ -34,5 +34,5 @@ export const initialSafetyState = (): SafetyState => ({
 
 export const initialSafetyWork = () => ({
   emergencyThreadLoadInFlight: false,
-  lastRideCheckNoticeId: '',
+  lastToldWordId: undefined as string | null | undefined,
 });

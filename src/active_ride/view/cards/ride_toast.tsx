@@ -45,7 +45,7 @@ export function RideToast() {
   return toast && <ShownToast toast={toast} />;
 }
 
-function ShownToast({ toast: { kind, title, body, stays } }: { toast: ActiveRideToast }) {
+function ShownToast({ toast: { kind, title, body } }: { toast: ActiveRideToast }) {
   const { t } = useLanguagePreference();
   const ride = useActiveRide();
   const place = useRideValue(toastPlace);
@@ -85,10 +85,7 @@ function ShownToast({ toast: { kind, title, body, stays } }: { toast: ActiveRide
         <Text numberOfLines={1} style={[rideLook.title, isAuth && styles.centredTitle]}>
           {heading}
         </Text>
-        <Text
-          numberOfLines={stays ? undefined : kind === 'system' ? 4 : 2}
-          style={[rideLook.body, isAuth && styles.centredBody]}
-        >
+        <Text numberOfLines={kind === 'system' ? 4 : 2} style={[rideLook.body, isAuth && styles.centredBody]}>
           {body}
         </Text>
       </Pressable>

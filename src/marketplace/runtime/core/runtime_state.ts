@@ -1,6 +1,6 @@
 import type { AxiosInstance, AxiosRequestConfig, AxiosResponse } from 'axios';
 import { createStore } from 'zustand/vanilla';
-import { hearServerTime } from '../../../core_api/server_clock';
+import { hearServerTime, isKeptReply } from '../../../core_api/server_clock';
 import { instantOf } from '../../../localisation/dates';
 import { clock } from '../../../platform/clock';
 import type { SecureStore } from '../../../platform/secure_store.types';
@@ -110,7 +110,7 @@ export class RuntimeState {
     const response = await this.core.request({ ...config, url: `/kelvo${path}` });
     keepReply(config.method ?? 'GET', path, response.data);
     const { server_time, server_now } = fieldsOf(response.data);
-    if (!isRepeat) hearServerTime(instantOf(server_time ?? server_now), sentAtMs);
+    if (!isRepeat && !isKeptReply(response)) hearServerTime(instantOf(server_time ?? server_now), sentAtMs);
     return response;
   }
 }
