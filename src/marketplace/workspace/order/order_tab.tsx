@@ -1,6 +1,4 @@
 import { useContext, useLayoutEffect, useState } from 'react';
-import { useStore } from 'zustand';
-import { fieldsOf } from '../../../toolkit/lenient_values';
 import { isPickup } from '../../buyer/order/order_decisions';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { Button } from '../../ui_kit/controls/button';
@@ -21,6 +19,7 @@ import { type OrderView, surfaceOwners } from './order_view';
 import { buyerTurns, isInDetails, type PanelFacts, type Turn } from './turns/buyer_turns';
 import { useNextTurn, useReceiptInSight } from './turns/next_turn';
 import { othersTurn } from './turns/others_turn';
+import { useReportedPayment } from './turns/reported_payment';
 
 const hasScope = ({ pickups = {} }: PanelFacts) => Object.values(pickups).some(({ scope }) => Boolean(scope));
 
@@ -54,7 +53,7 @@ function OpenOrder({ family }: { family: OrderFamily }) {
   const known = buyerTurns(facts);
   // They would ask anew for what was just done, a transfer as well. The buyer's place on the page still goes by them, or
   // it would be lost when they come back.
-  const { attempt_id: reported } = fieldsOf(useStore(workspace.owner.api.openWrite).lost?.body);
+  const reported = useReportedPayment(workspace.owner.api, panels);
   const turns = projectionOf(state)?.isOutdated ? [] : buyerTurns({ ...facts, reported });
   const [shownTurn, setShownTurn] = useState<string | null>(null);
   const openTurn = ({ place }: Turn, opensDetails = isInDetails(place)) => {
