@@ -183,6 +183,8 @@ const quote = {
   quoteRouteIdentity: none<CorePreRideRouteIdentity>(),
   quoteRefreshRequired: false,
   mapFareStatus: 'idle' as PassengerMapFareStatus,
+  /** The server gave no answer when it was last asked for a price. */
+  isFareUnanswered: false,
   routeLoading: false,
   pricingLoading: false,
   routeErrorCode: none<string>(),

@@ -232,6 +232,17 @@ test('the price and the address of a point set without a network come with it', 
   await screen.reaches((s) => s.mapFareStatus === 'ready' && s.dropoffAddressLabel);
 });
 
+test('a price that the server had no answer for comes by itself', async () => {
+  const screen = await bench.open();
+  await screen.confirmPickup();
+  bench.world().switches.add({ match: '/api/*', times: 1000, refuse: { status: 503 } });
+  await screen.drag(at(300));
+  await screen.reaches((s) => s.mapFareStatus === 'unavailable');
+  await pause(1500);
+  bench.world().switches.clear();
+  await screen.reaches((s) => s.mapFareStatus === 'ready');
+});
+
 test('a preview whose price comes after the pickup was reopened stays shut', async () => {
   const screen = await bench.open();
   await screen.confirmPickup();

@@ -1,10 +1,11 @@
 import { getActiveMobileAppContextCountryCode } from '../../../app_context/active_context';
+import { mayWorkLater } from '../../../core_api/api_failure';
 import { getApiBaseUrl, whileSamePerson } from '../../../core_api/core_client';
 import { phoneClockErrorMs, serverNow } from '../../../core_api/server_clock';
 import { useLocationPipelineStore } from '../../../location/location_store';
 import { clock } from '../../../platform/clock';
 import { network } from '../../../platform/network';
-import { onceOnline } from '../../../toolkit/once_online';
+import { onceOnline, readAgain } from '../../../toolkit/once_online';
 import { buildRequestLocationProof } from '../../places/pickup_proof';
 import { isAuthoritativePreRideSessionAbsence, passengerMapFareRequestKey } from '../../quote/map_fare_quote';
 import { MAP_FARE_SETTLE_MS } from '../../quote/settled_map_fare';
@@ -50,7 +51,11 @@ function handleQuoteFailure(home: Home, failure: unknown): void {
     home.set({ mapFareStatus: 'idle' });
     return;
   }
-  home.set({ mapFareStatus: 'unavailable', routeErrorCode: quoteFailureCode(failure) });
+  home.set({
+    mapFareStatus: 'unavailable',
+    isFareUnanswered: mayWorkLater(failure),
+    routeErrorCode: quoteFailureCode(failure),
+  });
   if (isAuthoritativePreRideSessionAbsence(failure)) clearPreRideQuote(home);
   if (isRemotePickupFailure(failure)) handleRemotePickupBlocked(home);
   else if (isPickupPolicyFailure(failure)) notify(home, pickupPolicyFailureKey(failure, phoneClockErrorMs()));
@@ -104,7 +109,7 @@ export async function loadMapFare(
       });
       if (!quote || !stillCurrent()) return null;
       holdQuote(home, quote, points);
-      home.set({ lastLoadedFareScopeKey: scope, mapFareStatus: 'ready' });
+      home.set({ lastLoadedFareScopeKey: scope, mapFareStatus: 'ready', isFareUnanswered: false });
       return quote;
     } catch (failure) {
       if (stillCurrent()) handleQuoteFailure(home, failure);
@@ -135,6 +140,15 @@ function askOnceSettled(home: Home): void {
   }
 }
 
+const isFareAwaited = (s: HomeState) =>
+  s.homeState === 'ADJUST_LOCATION' && s.isFareUnanswered && s.mapFareStatus !== 'idle';
+
+const askAgain = (home: Home) =>
+  readAgain(async () => {
+    if (home.get().mapFareStatus === 'unavailable') askOnceSettled(home);
+    return false;
+  });
+
 export const quoteReactions = [
   whenever(
     (s) => [
@@ -151,5 +165,10 @@ export const quoteReactions = [
   whenever(
     (s) => [s.mapFareStatus === 'unavailable'],
     (home) => (home.get().mapFareStatus === 'unavailable' ? onceOnline(() => askOnceSettled(home)) : undefined),
+  ),
+  // Goes on while a price is asked for again, so that the pauses grow.
+  whenever(
+    (s) => [isFareAwaited(s)],
+    (home) => (isFareAwaited(home.get()) ? askAgain(home) : undefined),
   ),
 ];
