@@ -11,6 +11,7 @@ import {
 import { appState } from '../platform/app_state';
 import { getEffectiveConnectivityMode } from '../route_guidance/connectivity';
 import { flushPassengerProductionTiming } from '../route_guidance/navigation_timing';
+import { trimmed } from '../toolkit/lenient_values';
 import { startReactions } from '../toolkit/screen/reactions';
 import { type ActiveRide, whenever } from './active_ride';
 import { fareReactions, fareScopeReactions } from './fare/fare_reactions';
@@ -20,6 +21,7 @@ import { voiceReactions } from './guidance/voice';
 import { handoffReactions } from './handoff';
 import { sheetHeightReaction } from './layout';
 import { mapReactions } from './map/map_reactions';
+import type { RideState } from './ride_state';
 import { driverPositionReactions } from './room/driver_position';
 import { ownPositionReactions } from './room/own_position';
 import { rideRoomReaction } from './room/ride_room';
@@ -38,9 +40,12 @@ import { unreadOfferReaction } from './truth/unread_offer';
 
 const TIMING_FLUSH_MS = 15_000;
 
+/** The ride knows it better than a rough fix near a border, which would shut the right one out until the ride ends. */
+const countryOfRide = (s: RideState) => trimmed(s.rideRecord?.country_code) || countryCode(s);
+
 function lockCountry(ride: ActiveRide) {
   const s = ride.get();
-  lockPassengerCountryForActiveRide(s.screenRideId, countryCode(s));
+  lockPassengerCountryForActiveRide(s.screenRideId, countryOfRide(s));
   return () => unlockPassengerCountryForActiveRide(s.screenRideId);
 }
 
@@ -59,7 +64,7 @@ function flushTimings() {
 
 /** Everything that the screen does by itself. The order matters: a reset comes before what binds or leaves. */
 const reactions = [
-  whenever((s) => [countryCode(s)], lockCountry),
+  whenever((s) => [countryOfRide(s)], lockCountry),
   profileReaction,
   ...fareScopeReactions,
   whenever(() => [], flushTimings),

@@ -1,6 +1,7 @@
 import { cancelRide } from '../../../local_service/rides/ride_life';
 import { rideRecord } from '../../../local_service/rides/ride_record';
 import { rides } from '../../../local_service/rides/rides';
+import type { MobileAppContext } from '../../app_context/mobile_app_context';
 import { canCommitPassengerCountryContext } from '../../app_context/ride_country_lock';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { getAccessToken, setAccessToken } from '../../core_api/core_client';
@@ -72,6 +73,13 @@ describe('a ride', () => {
     expect([await savedRide(), screen.ride.get().rideRoomHealthy]).toEqual([null, false]);
     screen.close();
     expect(canCommitPassengerCountryContext('TJ')).toBe(true);
+  });
+
+  test('stays in its own country, though the phone takes itself for across the border', async () => {
+    const { ride } = await bench.open('in_progress');
+    ride.set({ context: { country_code: 'TJ' } as MobileAppContext });
+    ride.react();
+    expect(['US', 'TJ'].map(canCommitPassengerCountryContext)).toEqual([true, false]);
   });
 
   test('is not taken back by a slow answer that a later one has overtaken', async () => {

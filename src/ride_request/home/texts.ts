@@ -74,7 +74,9 @@ function fareText(s: HomeState, rideType: RideClass): string {
 /** Under the drop-off pin's address. It never shows the price of another place. */
 export function economyFareText(s: HomeState): string | null {
   if (s.homeState !== 'ADJUST_LOCATION' || s.adjustMode !== 'destination' || s.mapFareStatus === 'idle') return null;
-  if (s.mapFareStatus === 'unavailable') return text(s, 'payments.quoteUnavailableShort');
+  // The words stay during the tries that the app makes by itself.
+  const isUnavailable = s.mapFareStatus === 'unavailable' || (s.isFareUnanswered && s.mapFareStatus !== 'ready');
+  if (isUnavailable) return text(s, 'payments.quoteUnavailableShort');
   if (s.mapFareStatus !== 'ready' || s.mapEditing || !quoteReady(s)) return text(s, 'payments.updatingRouteAndPrice');
   return fareText(s, 'ECONOMY');
 }

@@ -238,9 +238,12 @@ test('a price that the server had no answer for comes by itself', async () => {
   bench.world().switches.add({ match: '/api/*', times: 1000, refuse: { status: 503 } });
   await screen.drag(at(300));
   await screen.reaches((s) => s.mapFareStatus === 'unavailable');
+  const seen = new Set<unknown>();
+  screen.home.store.subscribe(() => seen.add(economyFareText(screen.home.get())));
   await pause(1500);
   bench.world().switches.clear();
   await screen.reaches((s) => s.mapFareStatus === 'ready');
+  expect(seen).not.toContain('Updating route and price');
 });
 
 test('a preview whose price comes after the pickup was reopened stays shut', async () => {

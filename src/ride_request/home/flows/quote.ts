@@ -124,8 +124,14 @@ export async function loadMapFare(
     home.mapFareClient.reset();
     home.set({ lastLoadedFareScopeKey: null });
   }
-  home.set({ mapFareStatus: delayMs > 0 ? 'waiting' : 'loading' });
+  // Only a press waits for nothing.
+  home.set(delayMs > 0 ? { mapFareStatus: 'waiting' } : { mapFareStatus: 'loading', isFareUnanswered: false });
   return home.mapFareController.request(passengerMapFareRequestKey(request), load, delayMs);
+}
+
+function askAnew(home: Home): void {
+  home.set({ isFareUnanswered: false });
+  askOnceSettled(home);
 }
 
 function askOnceSettled(home: Home): void {
@@ -160,7 +166,7 @@ export const quoteReactions = [
       s.adjustMode,
       s.mapRegionChangeCount,
     ],
-    askOnceSettled,
+    askAnew,
   ),
   whenever(
     (s) => [s.mapFareStatus === 'unavailable'],
