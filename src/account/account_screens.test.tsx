@@ -284,7 +284,6 @@ test('the menu opens nothing that needs the passenger before it knows them', asy
   await screen.findByText('Profile unavailable');
   await press('Ride history');
   await screen.findByText('Ride history is loading coming soon');
-  await press('Tap to retry');
   await screen.findByText('Maya Rivers');
   await press('Ride history');
   await arriveAt('PassengerHistoryScreen');

@@ -39,7 +39,11 @@ export function MenuScreen({ navigation }: PassengerScreenProps<'Menu'>) {
     if (route === 'PassengerInboxScreen') void refreshInbox();
     if (!needsPassenger(route)) navigation.navigate(route);
     else if (summary?.passenger_id) navigation.navigate(route, { passengerId: summary.passenger_id });
-    else toast.showComingSoon(routesOfPassenger[route]);
+    else {
+      // It says that it is loading.
+      if (!loading) void loadSummary();
+      toast.showComingSoon(routesOfPassenger[route]);
+    }
   }
 
   const prompt = verificationPrompt(summary);

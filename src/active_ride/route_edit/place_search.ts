@@ -1,5 +1,5 @@
 import { type FoundPlace, reverseGeocodeNominatimTJ, searchDestinationNominatim } from '../../map_clients/geocoding';
-import { onceOnline } from '../../toolkit/once_online';
+import { readAgain } from '../../toolkit/once_online';
 import type { GeoPoint } from '../../toolkit/points';
 import type { ActiveRide } from '../active_ride';
 import { centerCameraOnEditPoint } from '../map/camera/modes';
@@ -26,7 +26,7 @@ export function searchPassengerRouteEditPlaces(ride: ActiveRide, isCurrent: () =
   const abort = new AbortController();
   ride.set({ ...NO_PLACE_SEARCH, placeSearchLoading: true });
 
-  let stopListening = () => {};
+  let stopAsking = () => {};
   const ask = async () => {
     const answer = await searchDestinationNominatim(query, {
       countryCode: countryCode(s),
@@ -34,8 +34,7 @@ export function searchPassengerRouteEditPlaces(ride: ActiveRide, isCurrent: () =
       origin: s.passengerRoomLocation ?? pickupPoint(s) ?? s.routeEditPoint,
       signal: abort.signal,
     });
-    if (!isCurrent()) return;
-    if (answer.status === 'offline') stopListening = onceOnline(ask);
+    if (!isCurrent()) return true;
     ride.set({
       placeSearchResults: answer.status === 'ok' ? answer.results : [],
       placeSearchLoading: false,
@@ -43,12 +42,15 @@ export function searchPassengerRouteEditPlaces(ride: ActiveRide, isCurrent: () =
       placeSearchUnavailable: answer.status === 'unavailable',
       placeSearchResultSequence: sequence,
     });
+    return answer.status === 'ok';
   };
-  const timer = setTimeout(ask, TYPING_PAUSE_MS);
+  const timer = setTimeout(async () => {
+    if (!(await ask())) stopAsking = readAgain(ask);
+  }, TYPING_PAUSE_MS);
 
   return () => {
     clearTimeout(timer);
-    stopListening();
+    stopAsking();
     abort.abort();
   };
 }

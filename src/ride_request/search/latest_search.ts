@@ -1,6 +1,6 @@
 import { getActiveMobileAppContextCountryCode } from '../../app_context/active_context';
 import { type DestinationSearchResult, searchDestinationNominatim } from '../../map_clients/geocoding';
-import { onceOnline } from '../../toolkit/once_online';
+import { readAgain } from '../../toolkit/once_online';
 import type { GeoPoint } from '../../toolkit/points';
 
 /** A pause in typing of this length sends the search. */
@@ -10,8 +10,8 @@ export type DestinationQuery = { text: string; countryCode: string; origin?: Geo
 
 /**
  * One search at a time: a new one or `cancel` ends the one before, whether that still waits, runs or is being answered.
- * An answer for a country that the passenger has left is dropped too. After "offline" a second answer follows once
- * there is a network.
+ * An answer for a country that the passenger has left is dropped too. A search that has failed is repeated until it
+ * succeeds.
  */
 export function createLatestSearch() {
   let running: AbortController | null = null;
@@ -33,12 +33,14 @@ export function createLatestSearch() {
       running = own;
       const ask = async () => {
         const answer = await searchDestinationNominatim(text, { ...options, signal: own.signal });
-        if (running !== own || getActiveMobileAppContextCountryCode() !== options.countryCode) return;
-        if (answer.status === 'offline') stopListening = onceOnline(ask);
-        else running = null;
+        if (running !== own || getActiveMobileAppContextCountryCode() !== options.countryCode) return true;
+        if (answer.status === 'ok') running = null;
         onAnswer(answer);
+        return answer.status === 'ok';
       };
-      timer = setTimeout(ask, QUIET_MS);
+      timer = setTimeout(async () => {
+        if (!(await ask()) && running === own) stopListening = readAgain(ask);
+      }, QUIET_MS);
     },
   };
 }

@@ -54,7 +54,11 @@ export const kelvoMapBootstrap: MapBootstrapAdapter = {
     const isWhole = hasMap && graphReady;
     const hasEarlier = !isWhole && (await isEarlierMapReady(countryCode, manifest, isCurrentBuyerMap));
     if (!isCurrentBuyerMap()) return { available, mapReady: false, graphReady: false };
-    if (hasEarlier) return { available, mapReady: true, graphReady: true };
+    if (hasEarlier) {
+      // The app itself fetches a newer one only for the country that the phone is in.
+      downloadBootstrapMapPack({ countryCode, isUnasked: true }).catch(() => undefined);
+      return { available, mapReady: true, graphReady: true };
+    }
     const mapReady =
       manifest && isWhole ? await reconcileVerifiedMapPackInstall({ countryCode, version: manifest.version }) : hasMap;
     // Whether there is a map to download is known only from the catalogue.

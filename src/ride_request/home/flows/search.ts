@@ -3,7 +3,7 @@ import {
   resolveAddressLabelAfterReverse,
   reverseGeocodeNominatimTJ,
 } from '../../../map_clients/geocoding';
-import { onceOnline } from '../../../toolkit/once_online';
+import { readAgain } from '../../../toolkit/once_online';
 import type { GeoPoint } from '../../../toolkit/points';
 import { createLatestSearch } from '../../search/latest_search';
 import type { Home } from '../home';
@@ -77,19 +77,21 @@ const lookUpAddress = (label: AddressLabel, pointOf: (s: HomeState) => GeoPoint 
       const point = pointOf(home.get());
       if (!point || home.get()[label] !== '') return;
       const abort = new AbortController();
-      let stopListening = () => {};
+      let stopAsking = () => {};
       const ask = async () => {
         const response = await reverseGeocodeNominatimTJ(point.lat, point.lon, { signal: abort.signal });
-        if (!isCurrent()) return;
-        if (response.status === 'offline') stopListening = onceOnline(ask);
+        if (!isCurrent()) return true;
         const s = home.get();
         const answered = { currentLabel: s[label], currentPoint: pointOf(s), responsePoint: point, response };
         home.set({ [label]: resolveAddressLabelAfterReverse(answered) });
+        return response.status === 'ok';
       };
-      const timer = setTimeout(ask, ADDRESS_DELAY_MS);
+      const timer = setTimeout(async () => {
+        if (!(await ask())) stopAsking = readAgain(ask);
+      }, ADDRESS_DELAY_MS);
       return () => {
         clearTimeout(timer);
-        stopListening();
+        stopAsking();
         abort.abort();
       };
     },
