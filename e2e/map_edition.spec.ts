@@ -61,17 +61,23 @@ test('after a ride and after a restart the earlier map does, and the newer one t
   await expect(button(page, 'Confirm pickup location')).toBeVisible();
 });
 
-marketplaceTest('the shop opens with the earlier street graph', async ({ page, service }) => {
-  await startAbroad(page);
-  await page.goto('/');
-  await page.getByPlaceholder(buyerAuthText('tg', 'phoneHint')).fill('900000157');
-  await page.getByLabel(buyerAuthText('tg', 'name'), { exact: true }).fill('Мадина');
-  await button(page, buyerAuthText('tg', 'create')).click();
-  await button(page, buyerText('tg', 'browse')).first().click();
-  await button(page, 'Боргирии харита ва масирҳо').click();
-  const shop = button(page, /Фаровон/).first();
-  await expect(shop).toBeVisible({ timeout: 60_000 });
-  service.world.operations.run('renew_maps', { keepVersion: true });
-  await page.reload();
-  await expect(shop).toBeVisible({ timeout: 30_000 });
-});
+marketplaceTest(
+  'the shop opens with the earlier street graph, and fetches the renewed one',
+  async ({ page, service }) => {
+    await startAbroad(page);
+    await page.goto('/');
+    await page.getByPlaceholder(buyerAuthText('tg', 'phoneHint')).fill('900000157');
+    await page.getByLabel(buyerAuthText('tg', 'name'), { exact: true }).fill('Мадина');
+    await button(page, buyerAuthText('tg', 'create')).click();
+    await button(page, buyerText('tg', 'browse')).first().click();
+    await button(page, 'Боргирии харита ва масирҳо').click();
+    const shop = button(page, /Фаровон/).first();
+    await expect(shop).toBeVisible({ timeout: 60_000 });
+    service.world.operations.run('renew_maps', { keepVersion: true });
+    const renewed = page.waitForRequest('**/map-pack/files/TJ/**/graph.tar');
+    await page.reload();
+    await expect(shop).toBeVisible({ timeout: 30_000 });
+    // The phone is abroad, and nobody is asked to download it.
+    await renewed;
+  },
+);

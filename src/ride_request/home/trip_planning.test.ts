@@ -498,6 +498,15 @@ test('a search without a network is answered once there is one, unless the text 
   expect(bench.asked(/geocode\/search/)).toHaveLength(1);
 });
 
+test('a search that the server had no answer for is answered by itself', async () => {
+  const screen = await bench.open();
+  await screen.confirmPickup();
+  bench.world().switches.add({ match: 'GET /api/geocode/search', refuse: { status: 503 } });
+  changeSearchText(screen.home, 'school');
+  await screen.reaches((s) => s.searchUnavailable);
+  await screen.reaches((s) => s.searchResults.length > 0 && !s.searchUnavailable);
+});
+
 test('an empty shortcut saves the drop-off, keeps it under a new name and leads to it', async () => {
   const screen = await bench.open();
   const { home } = screen;
