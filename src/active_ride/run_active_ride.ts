@@ -27,7 +27,6 @@ import { ownPositionReactions } from './room/own_position';
 import { rideRoomReaction } from './room/ride_room';
 import { routeReactions } from './route/route_reactions';
 import { safetyReactions } from './safety/safety_reactions';
-import { countryCode } from './selectors';
 import { continuationReactions } from './truth/continuation';
 import { earlyCompleteReaction } from './truth/early_complete';
 import { exitReactions } from './truth/exits';
@@ -40,8 +39,8 @@ import { unreadOfferReaction } from './truth/unread_offer';
 
 const TIMING_FLUSH_MS = 15_000;
 
-/** The ride knows it better than a rough fix near a border, which would shut the right one out until the ride ends. */
-const countryOfRide = (s: RideState) => trimmed(s.rideRecord?.country_code) || countryCode(s);
+/** Not where the phone takes itself to be: near a border a rough fix would shut the right country out. */
+const countryOfRide = (s: RideState) => trimmed(s.rideRecord?.country_code);
 
 function lockCountry(ride: ActiveRide) {
   const s = ride.get();

@@ -80,13 +80,16 @@ describe('without Google’s services', () => {
     expect(heard.mock.lastCall).toMatchObject([{ coords: { accuracy: 8 } }]);
   });
 
-  test('who isn’t found hears so after ten seconds', async () => {
+  test.each([
+    ['whom the satellites know only roughly is found so', 150, { coords: { accuracy: 150 } }],
+    ['whom nobody finds hears so', undefined, 'lost'],
+  ])('%s before who asks gives up', async (_, sky, answer) => {
     // The library keeps the module that it has seen first.
-    Object.assign(NativeModules.RNCGeolocation, bareReceiver({ network: false }));
-    const failed = jest.fn();
-    locate().catch(failed);
-    await jest.advanceTimersByTimeAsync(10_000);
-    expect(failed).toHaveBeenCalled();
+    Object.assign(NativeModules.RNCGeolocation, bareReceiver({ sky, network: false }));
+    const heard = jest.fn();
+    locate().then(heard, () => heard('lost'));
+    await jest.advanceTimersByTimeAsync(9000);
+    expect(heard.mock.calls).toMatchObject([[answer]]);
   });
 });
 

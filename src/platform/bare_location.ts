@@ -3,7 +3,8 @@ import { TurboModuleRegistry } from 'react-native';
 import type { PhonePosition, PositionWatch } from './location.types';
 
 const ROUGH_M = 100;
-const ANSWER_LIMIT_MS = 10_000;
+/** Who asks gives up after 10 s, and would miss a rough fix that has waited for a better one. */
+const ANSWER_LIMIT_MS = 8_000;
 /** Longer than an answer may take: a watch that is opened after it finds the satellites' search under way. */
 const SEARCH_LIMIT_MS = 15_000;
 /** The age of a kept fix is reckoned by the phone's clock, which people set by hand. */

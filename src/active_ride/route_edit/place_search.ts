@@ -45,7 +45,9 @@ export function searchPassengerRouteEditPlaces(ride: ActiveRide, isCurrent: () =
     return answer.status === 'ok';
   };
   const timer = setTimeout(async () => {
-    if (!(await ask())) stopAsking = readAgain(ask);
+    // Who has moved the map to the place meanwhile would get the results under the finger.
+    const isMoved = () => ride.get().routeEditPoint !== s.routeEditPoint;
+    if (!(await ask())) stopAsking = readAgain(async () => isMoved() || ask());
   }, TYPING_PAUSE_MS);
 
   return () => {
