@@ -27,6 +27,7 @@ import { ownPositionReactions } from './room/own_position';
 import { rideRoomReaction } from './room/ride_room';
 import { routeReactions } from './route/route_reactions';
 import { safetyReactions } from './safety/safety_reactions';
+import { countryCode } from './selectors';
 import { continuationReactions } from './truth/continuation';
 import { earlyCompleteReaction } from './truth/early_complete';
 import { exitReactions } from './truth/exits';
@@ -39,8 +40,8 @@ import { unreadOfferReaction } from './truth/unread_offer';
 
 const TIMING_FLUSH_MS = 15_000;
 
-/** Not where the phone takes itself to be: near a border a rough fix would shut the right country out. */
-const countryOfRide = (s: RideState) => trimmed(s.rideRecord?.country_code);
+/** Only a record that names none leaves it to the phone: near a border a rough fix would shut the right country out. */
+const countryOfRide = (s: RideState) => (s.rideRecord ? trimmed(s.rideRecord.country_code) || countryCode(s) : '');
 
 function lockCountry(ride: ActiveRide) {
   const s = ride.get();

@@ -1,5 +1,5 @@
+import { readUntilAnswered } from '../../core_api/read_until_answered';
 import { type FoundPlace, reverseGeocodeNominatimTJ, searchDestinationNominatim } from '../../map_clients/geocoding';
-import { readAgain } from '../../toolkit/once_online';
 import type { GeoPoint } from '../../toolkit/points';
 import type { ActiveRide } from '../active_ride';
 import { centerCameraOnEditPoint } from '../map/camera/modes';
@@ -44,10 +44,10 @@ export function searchPassengerRouteEditPlaces(ride: ActiveRide, isCurrent: () =
     });
     return answer.status === 'ok';
   };
-  const timer = setTimeout(async () => {
-    // Who has moved the map to the place meanwhile would get the results under the finger.
-    const isMoved = () => ride.get().routeEditPoint !== s.routeEditPoint;
-    if (!(await ask())) stopAsking = readAgain(async () => isMoved() || ask());
+  const timer = setTimeout(() => {
+    // Who has moved the map to the place since the first answer would get the results under the finger.
+    const isMoved = () => !ride.get().placeSearchLoading && ride.get().routeEditPoint !== s.routeEditPoint;
+    stopAsking = readUntilAnswered(async () => isMoved() || ask());
   }, TYPING_PAUSE_MS);
 
   return () => {

@@ -80,6 +80,10 @@ describe('a ride', () => {
     ride.set({ context: { country_code: 'TJ' } as MobileAppContext });
     ride.react();
     expect(['US', 'TJ'].map(canCommitPassengerCountryContext)).toEqual([true, false]);
+    // A record may leave it out.
+    ride.set({ rideRecord: { ...ride.get().rideRecord, country_code: undefined } });
+    ride.react();
+    expect(['US', 'TJ'].map(canCommitPassengerCountryContext)).toEqual([false, true]);
   });
 
   test('is not taken back by a slow answer that a later one has overtaken', async () => {

@@ -1,6 +1,6 @@
 import { getActiveMobileAppContextCountryCode } from '../../app_context/active_context';
+import { readUntilAnswered } from '../../core_api/read_until_answered';
 import { type DestinationSearchResult, searchDestinationNominatim } from '../../map_clients/geocoding';
-import { readAgain } from '../../toolkit/once_online';
 import type { GeoPoint } from '../../toolkit/points';
 
 /** A pause in typing of this length sends the search. */
@@ -16,11 +16,11 @@ export type DestinationQuery = { text: string; countryCode: string; origin?: Geo
 export function createLatestSearch() {
   let running: AbortController | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let stopListening = () => {};
+  let stopAsking = () => {};
 
   const cancel = () => {
     clearTimeout(timer);
-    stopListening();
+    stopAsking();
     running?.abort();
     running = null;
   };
@@ -38,8 +38,8 @@ export function createLatestSearch() {
         onAnswer(answer);
         return answer.status === 'ok';
       };
-      timer = setTimeout(async () => {
-        if (!(await ask()) && running === own) stopListening = readAgain(ask);
+      timer = setTimeout(() => {
+        stopAsking = readUntilAnswered(ask);
       }, QUIET_MS);
     },
   };

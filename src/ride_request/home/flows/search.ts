@@ -1,9 +1,9 @@
+import { readUntilAnswered } from '../../../core_api/read_until_answered';
 import {
   type FoundPlace,
   resolveAddressLabelAfterReverse,
   reverseGeocodeNominatimTJ,
 } from '../../../map_clients/geocoding';
-import { readAgain } from '../../../toolkit/once_online';
 import type { GeoPoint } from '../../../toolkit/points';
 import { createLatestSearch } from '../../search/latest_search';
 import type { Home } from '../home';
@@ -86,8 +86,8 @@ const lookUpAddress = (label: AddressLabel, pointOf: (s: HomeState) => GeoPoint 
         home.set({ [label]: resolveAddressLabelAfterReverse(answered) });
         return response.status === 'ok';
       };
-      const timer = setTimeout(async () => {
-        if (!(await ask())) stopAsking = readAgain(ask);
+      const timer = setTimeout(() => {
+        stopAsking = readUntilAnswered(ask);
       }, ADDRESS_DELAY_MS);
       return () => {
         clearTimeout(timer);
