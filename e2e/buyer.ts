@@ -9,8 +9,8 @@ const tajikTexts: Record<string, string> = { ...tgMarketplaceTexts, ...tgActionT
 export const t = (key: string): string => tajikTexts[`kelvo.${key}`] ?? key;
 
 /** A phone abroad always asks for the map of the shops' country; at home it may have come by itself meanwhile. */
-export const startAbroad = (page: Page): Promise<unknown> =>
-  page.addInitScript(`localStorage['simulated_phone.receiver'] ??= '{"place":{"lat":30.332,"lon":-81.6557}}'`);
+export const startAbroad = (page: Page, place = { lat: 30.332, lon: -81.6557 }): Promise<unknown> =>
+  page.addInitScript(`localStorage['simulated_phone.receiver'] ??= '${JSON.stringify({ place })}'`);
 
 /** From the first screen of the marketplace's edition, whose country speaks Tajik: a new phone is let in by support. */
 export async function signInAsBuyer(page: Page, service: LocalService, phone: string): Promise<void> {

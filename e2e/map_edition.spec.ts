@@ -7,7 +7,7 @@ import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 import { buyerText } from '../src/sign_in/buyer_text';
 import { expect, marketplaceTest, test } from './app_test';
 import { startAbroad } from './buyer';
-import { button, comeHome, home, maya, planTripToSchool, reopen } from './passenger';
+import { button, comeHome, home, maya, planTripToSchool, reopen, signIn } from './passenger';
 
 const graphs = '**/map-pack/files/**/graph.tar';
 
@@ -22,7 +22,7 @@ const watchTiles = (page: Page) =>
   page.addInitScript(() => {
     const { get } = IDBObjectStore.prototype;
     IDBObjectStore.prototype.get = function (key) {
-      const edition = /map-pack\/US\/([^/]+)\/tiles\/\d+\/\d+\/\d+\.pbf$/.exec(String(key))?.[1];
+      const edition = /map-pack\/[A-Z]+\/([^/]+)\/tiles\/\d+\/\d+\/\d+\.pbf$/.exec(String(key))?.[1];
       if (edition) (window as TileWindow).drawnEdition = edition;
       return get.call(this, key);
     };
@@ -57,6 +57,28 @@ test('after a ride and after a restart the earlier map does, and the newer one t
   await expect.poll(() => drawnEdition(page)).toBe('2026.1');
   // This lets go what is held, too.
   await page.unroute(graphs);
+  await expect.poll(() => drawnEdition(page), { timeout: 60_000 }).toBe('2026.2');
+  await expect(button(page, 'Confirm pickup location')).toBeVisible();
+});
+
+test('a map in one piece is renewed behind the home screen, too', async ({ page, service }) => {
+  await watchTiles(page);
+  await startAbroad(page, { lat: 41.3111, lon: 69.2797 });
+  await page.goto('/');
+  await signIn(page);
+  await button(page, 'Continue').click();
+  await button(page, 'Download Map Pack').click();
+  await expect.poll(() => drawnEdition(page), { timeout: 60_000 }).toBe('2026.1');
+  const newer = '**/map-pack/files/UZ/2026.2/**';
+  await page.route(newer, (route) => route.fulfill({ status: 404 }));
+  service.world.operations.run('renew_maps', { keepVersion: false });
+  const asked = page.waitForRequest(newer);
+  await page.reload();
+  await expect(button(page, 'Confirm pickup location')).toBeVisible({ timeout: 30_000 });
+  await asked;
+  await expect.poll(() => drawnEdition(page)).toBe('2026.1');
+  await page.unroute(newer);
+  await reopen(page);
   await expect.poll(() => drawnEdition(page), { timeout: 60_000 }).toBe('2026.2');
   await expect(button(page, 'Confirm pickup location')).toBeVisible();
 });

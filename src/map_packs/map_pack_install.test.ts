@@ -178,7 +178,7 @@ const newer = { catalog_version: '2026.2', routing_graph: renewedGraph };
 test.each([
   ['a newer one is offered', newer, stayWhole, true],
   ['only its graph was renewed', { routing_graph: renewedGraph }, stayWhole, true],
-  ['a newer one is offered in one piece', { ...newer, bootstrap_chunk_ids: [], chunks: [] }, stayWhole, false],
+  ['a newer one is offered in one piece', { ...newer, bootstrap_chunk_ids: [], chunks: [] }, stayWhole, true],
   ['it was damaged since', newer, () => files.remove(packFile('tiles')), false],
   ['a basic part of it is missing', newer, () => files.remove(packFile('.chunk_town%2Fcentre_install.json')), false],
   ['its graph was damaged since', newer, damageGraph, false],

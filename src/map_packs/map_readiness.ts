@@ -11,7 +11,7 @@ import {
 } from './installed_packs';
 import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
 import { writeManifest } from './map_pack_install';
-import { getBootstrapMapPackChunkIds, type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
+import { type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
 import { pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import {
   activateRoutingGraph,
@@ -63,16 +63,13 @@ export async function readMapReadiness(countryCode: string): Promise<MapReadines
   return { manifest, mapPackReady, routingGraphReady, installedChunkIds };
 }
 
-/**
- * Whether the map that was installed before the offered one is still there whole, by the proof that it passed then. Says
- * no where the offered one is in one piece: it doesn't come by itself, only the button of a closed screen fetches it.
- */
+/** Whether the map that was installed before an offered one is still there whole, by the proof that it passed then. */
 export async function isEarlierMapReady(
   countryCode: string,
   offered: MapPackManifest | null,
   isCurrentBuyerMap?: () => boolean,
 ): Promise<boolean> {
-  if (getBootstrapMapPackChunkIds(offered).length === 0) return false;
+  if (!offered) return false;
   const info = await getInstalledMapPackInfo(countryCode);
   // What is on record is drawn. After an install that was cut short, the saved catalogue may be of another edition.
   if (!info.installed) return false;

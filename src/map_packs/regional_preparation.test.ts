@@ -6,9 +6,10 @@ import { fillDisk } from '../test_kit/full_disk';
 import { startMapServer } from '../test_kit/map_server';
 import { phone, resetPhone } from '../test_kit/phone';
 import { sleep } from '../toolkit/back_off';
+import { downloadBootstrapMapPack } from './download/map_pack_download';
 import { mapInstallActivity } from './install_activity';
 import { isMapReady, readMapReadiness } from './map_readiness';
-import { scheduleAutomaticRegionalMapPreparation } from './regional_preparation';
+import { prepareAutomaticRegionalMapPack, scheduleAutomaticRegionalMapPreparation } from './regional_preparation';
 
 const place = { countryCode: 'TJ', location: { latitude: 38.5, longitude: 68.7 } };
 const map = zipSync({ 'style.json': strToU8('{"version":8}'), 'tiles/5/1/2.pbf': strToU8('coarse') });
@@ -71,6 +72,19 @@ test('a download that a lost network cut short goes on by itself, once for each 
   phone.network.off();
   phone.network.on();
   await isInstalled();
+});
+
+test.each([
+  ['in one piece', { chunks: [] }],
+  ['without basic parts', {}],
+])('a map %s comes by itself only in place of an earlier one', async (_case, form) => {
+  const wholeCountry = { bootstrap_chunk_ids: [], ...server.offer('whole.bin', map), ...form };
+  publish(wholeCountry);
+  expect(await prepareAutomaticRegionalMapPack(place)).toMatchObject({ prepared: false });
+  await downloadBootstrapMapPack({ countryCode: 'TJ' });
+  publish({ ...wholeCountry, catalog_version: '2' });
+  expect(await prepareAutomaticRegionalMapPack(place)).toMatchObject({ prepared: true });
+  expect(isMapReady(await readMapReadiness('TJ'))).toBe(true);
 });
 
 const ofOtherContent = () =>

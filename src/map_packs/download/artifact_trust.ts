@@ -59,7 +59,7 @@ export async function isArtifactOnPhone(path: string, manifest: MapPackManifest,
   );
 }
 
-const FAULT_REST_MS = 6 * 60 * 60_000;
+const FAULT_REST_MS = 24 * 60 * 60_000;
 /** Names the file that wasn't what the catalogue says. Each return to the app would else pay for it again. */
 const faultMark = (partial: string) => `${partial}.faulty`;
 
