@@ -5,7 +5,7 @@ import { secureStore } from '../platform/secure_store';
 import { emitOfflineMapsChanged } from '../route_guidance/offline_maps_events';
 import { secureChunkStorage } from '../toolkit/secure_chunk_storage';
 import { countryOrActive, getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
-import { normalizeChunkIdList } from './map_pack_manifest';
+import { type MapPackManifest, mapPackManifestSchema, normalizeChunkIdList } from './map_pack_manifest';
 import {
   archiveFiles,
   fileExistsWithContent,
@@ -26,6 +26,13 @@ export type InstalledMapPackInfo = {
   manifestLocalPath?: string;
   routingGraphLocalPath?: string;
 };
+
+/**
+ * A map can be used before its graph comes, and also when none does. But an earlier edition with a graph stays on record
+ * until the new one has its own: the map on screen and the routes are of one edition.
+ */
+export const staysInUse = (recorded: InstalledMapPackInfo, version: string): boolean =>
+  recorded.installed && recorded.routingGraphLocalPath !== undefined && recorded.version !== version;
 
 /** One record a country under each key. */
 const keys = {
@@ -145,6 +152,10 @@ export async function getInstalledMapPackInfo(countryCode?: string): Promise<Ins
     return { installed };
   }
 }
+
+/** The catalogue that the last install followed. Rejects when it can't be read. */
+export const readSavedCatalogue = async ({ manifestLocalPath = '' }: InstalledMapPackInfo): Promise<MapPackManifest> =>
+  mapPackManifestSchema.parse(JSON.parse(await files.readText(manifestLocalPath)));
 
 export async function markMapPackChunkInstalled(version: string, chunkId: string, countryCode?: string): Promise<void> {
   const country = countryOrActive(countryCode);

@@ -51,7 +51,7 @@ beforeEach(async () => {
   await resetPhone();
   server.requests.length = 0;
   Object.assign(server.state, { fault: null, catalogueStatus: 200, answersAfterMs: 0 });
-  installGraph.mockClear();
+  installGraph.mockReset();
   registerOfflineRoutingEngine({ installGraph, isReady: () => true, computeRoute: async () => null });
   enter('TJ');
   publish('TJ');
@@ -224,6 +224,107 @@ test.each([
   },
   20_000,
 );
+
+const offerEdition = (number: number, change: object = {}) =>
+  publish('TJ', {
+    catalog_version: `2026.${number}`,
+    routing_graph: { id: 'all', version: number, ...server.offer(`${number}.tar`, graph) },
+    ...change,
+  });
+const spoilt = { sha256: 'a'.repeat(64) };
+const filesOfMaps = async () => {
+  const folders = ['map-pack', 'map-packs'].map((name) => `${files.documentDirectory}${name}/TJ/`);
+  return (await Promise.all(folders.map((folder) => files.list(folder)))).flat().sort();
+};
+const openAgain = () => downloadBootstrapMapPack({ countryCode: 'TJ', isUnasked: true });
+
+describe('earlier maps', () => {
+  const { now } = Date;
+  const atHour = (hour: number) => jest.spyOn(Date, 'now').mockImplementation(() => now() + hour * 3_600_000);
+  afterEach(() => jest.restoreAllMocks());
+
+  test.each([
+    ['ends with one more figure', [12, 2, 1]],
+    ['ends with one less', [1, 2, 12]],
+  ])(
+    'stay for a day, should the catalogue go back, and then leave nothing, also where a name %s',
+    async (_case, all) => {
+      for (const number of [...all, ...all]) {
+        offerEdition(number);
+        await openAgain();
+      }
+      expect(fetched()).toEqual(all.flatMap((number) => ['TJ-core.bin', `${number}.tar`]));
+      atHour(25);
+      await openAgain();
+      const last = all.at(-1);
+      expect(await filesOfMaps()).toEqual([
+        `2026.${last}`,
+        `map_pack_2026.${last}.manifest.json`,
+        `map_pack_2026.${last}_core.bin`,
+        `routing_graph_${last}_all.bin`,
+      ]);
+    },
+  );
+
+  test('leave their street graph only once the engine has taken the one on record, wherever the phone is', async () => {
+    const engineFiles: string[][] = [];
+    offerEdition(1);
+    await openAgain();
+    offerEdition(2);
+    await openAgain();
+    enter('UZ');
+    atHour(25);
+    const graphs = async () => (await filesOfMaps()).filter((name) => /2026\.1|graph/.test(name));
+    installGraph.mockRejectedValueOnce(new Error('ENOSPC'));
+    await openAgain();
+    expect(await graphs()).toEqual(['routing_graph_1_all.bin', 'routing_graph_2_all.bin']);
+    installGraph.mockImplementationOnce(async (path) => void engineFiles.push([path, ...(await graphs())]));
+    await openAgain();
+    expect(engineFiles).toEqual([
+      [expect.stringContaining('routing_graph_2_all'), 'routing_graph_1_all.bin', 'routing_graph_2_all.bin'],
+    ]);
+    expect(await graphs()).toEqual(['routing_graph_2_all.bin']);
+  });
+
+  test('don’t count as maps when the app ended while they were deleted, and go at the next start', async () => {
+    for (const number of [1, 2]) {
+      offerEdition(number);
+      await openAgain();
+    }
+    atHour(25);
+    const { remove } = files;
+    const removing = jest
+      .spyOn(files, 'remove')
+      .mockImplementation((path) => (path.endsWith('tiles/5') ? Promise.reject(new Error('ended')) : remove(path)));
+    await openAgain();
+    // One folder of tiles at a time: the phone's other reads wait for each.
+    expect(removing).toHaveBeenCalledWith(packFile('tiles/5/1'));
+    removing.mockRestore();
+    expect(await files.list(packFile('tiles'))).toEqual(['5']);
+    expect(await isBootstrapMapPackInstalledForManifest({ country_code: 'TJ', version: '2026.1' })).toBe(false);
+    await openAgain();
+    expect((await filesOfMaps()).filter((name) => name.includes('2026.1'))).toEqual([]);
+  });
+
+  test('do while the newer one is faulty, which is fetched once a day, whatever other servers offer', async () => {
+    offerEdition(1);
+    await openAgain();
+    const tries = async () => {
+      offerEdition(2, { chunks: [{ id: 'core', ...server.offer('faulty.bin', core), ...spoilt }] });
+      await expect(openAgain()).rejects.toThrow();
+      expect(await isEarlierMapReady('TJ', await catalogue())).toBe(true);
+      offerEdition(1);
+      await openAgain();
+      return fetched().filter((name) => name === 'faulty.bin').length;
+    };
+    const counts: number[] = [];
+    for (const hour of [25, 26, 48, 50]) {
+      atHour(hour);
+      counts.push(await tries());
+    }
+    expect(counts).toEqual([1, 1, 1, 2]);
+  });
+});
 
 test('a graph that was fetched just before the app ended reaches the engine at the next check, once', async () => {
   await downloadBootstrapMapPack({ countryCode: 'TJ' });

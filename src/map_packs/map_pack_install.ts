@@ -11,11 +11,11 @@ import {
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
-  type InstalledMapPackInfo,
   isMapPackInstalled,
   isMapPackInstalledForVersion,
   markMapPackChunkInstalled,
   setInstalledMapPackInfo,
+  staysInUse,
 } from './installed_packs';
 import { getMapPackManifestForVersion, requireConnectedOrThrow } from './map_pack_catalog';
 import { assertMapPackCountry } from './map_pack_country';
@@ -25,6 +25,7 @@ import {
   type MapPackManifest,
   normalizeChunkIdList,
 } from './map_pack_manifest';
+import { removeEarlierEditions } from './map_room';
 import {
   archiveFiles,
   assertPackVersion,
@@ -32,6 +33,7 @@ import {
   isPackFolderReady,
   manifestFile,
   packFolder,
+  removePack,
 } from './pack_files';
 import { pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import {
@@ -75,6 +77,8 @@ export async function installMissingMapPackParts(
 ): Promise<MapPackDownloadResult> {
   const run = await begin(request, relay);
   const chunks = selectChunks(run.manifest, request.chunkIds);
+  // First: a phone full of earlier maps would else have no room for the newer one.
+  await removeEarlierEditions(run).catch((failure) => console.warn('[offline-map-pack] earlier maps stay', failure));
   return chunks.length > 0 ? installChunks(run, chunks) : installWholePack(run, request.version?.trim());
 }
 
@@ -103,7 +107,7 @@ async function installChunks(run: Run, chunks: MapPackChunk[]): Promise<MapPackD
   const chunkIds = chunks.map((chunk) => chunk.id ?? '');
   // The marks of parts say nothing once the map itself is damaged. A read that fails proves no damage: it ends the run.
   const isUsable = await isPackFolderReady(packFolder(country, version));
-  if (!isUsable) await files.remove(packFolder(country, version));
+  if (!isUsable) await removePack(packFolder(country, version));
   const installed = new Set(isUsable ? await getInstalledMapPackChunks(version, country) : []);
   const chunkBytes = mapBundleSize(chunks);
   const allBytes = mapBundleSize([...chunks, ...pickRoutingGraphArtifacts(manifest, chunkIds)]);
@@ -156,13 +160,6 @@ async function installChunks(run: Run, chunks: MapPackChunk[]): Promise<MapPackD
     skipped: missing.length === 0 && existing !== null,
   };
 }
-
-/**
- * A map can be used before its graph comes, and also when none does. But an earlier edition with a graph stays on record
- * until the new one has its own: the map on screen and the routes are of one edition.
- */
-const staysInUse = (recorded: InstalledMapPackInfo, version: string): boolean =>
-  recorded.installed && recorded.routingGraphLocalPath !== undefined && recorded.version !== version;
 
 async function findSingleGraph({ manifest, country, version }: Run, chunkIds: string[]) {
   if (pickRoutingGraphArtifacts(manifest, chunkIds).length > 1) return null;

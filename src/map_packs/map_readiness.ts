@@ -1,17 +1,16 @@
 import { switchSetting } from '../core_api/build_settings';
-import { files } from '../platform/files';
 import { isBootstrapMapPackInstalledForManifest } from './download/map_pack_download';
 import { mapInstallActivity } from './install_activity';
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
-  type InstalledMapPackInfo,
+  readSavedCatalogue,
   reconcileVerifiedMapPackInstall,
   setInstalledMapPackInfo,
 } from './installed_packs';
 import { getKelvoBootstrapMapPackManifest } from './map_pack_catalog';
 import { writeManifest } from './map_pack_install';
-import { type MapPackManifest, mapPackManifestSchema } from './map_pack_manifest';
+import type { MapPackManifest } from './map_pack_manifest';
 import { pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import {
   activateRoutingGraph,
@@ -113,7 +112,3 @@ async function readWithoutCatalogue(countryCode: string): Promise<MapReadiness> 
     installedChunkIds: await getInstalledMapPackChunks(version, countryCode),
   };
 }
-
-/** The catalogue that the last install followed. Rejects when it can't be read. */
-const readSavedCatalogue = async ({ manifestLocalPath = '' }: InstalledMapPackInfo): Promise<MapPackManifest> =>
-  mapPackManifestSchema.parse(JSON.parse(await files.readText(manifestLocalPath)));

@@ -10,8 +10,24 @@ export function assertPackVersion(version: string): string {
   return version.trim();
 }
 
+/** Holds a folder for each edition. */
+export const packsFolder = (country: string): string => `${files.documentDirectory}map-pack/${country}/`;
+
 export const packFolder = (country: string, version: string): string =>
-  `${files.documentDirectory}map-pack/${country}/${encodeURIComponent(assertPackVersion(version))}/`;
+  `${packsFolder(country)}${encodeURIComponent(assertPackVersion(version))}/`;
+
+/** Before anything else goes the style, so that the rest doesn't count as a map should the app end now. */
+export async function removePack(folder: string): Promise<void> {
+  await files.remove(`${folder}style.json`);
+  await removeInSteps(folder.replace(/\/$/, ''), 3);
+}
+
+/** There are thousands of tiles, and while the phone deletes a folder it reads neither files nor secrets. */
+async function removeInSteps(path: string, depth: number): Promise<void> {
+  const names = depth > 0 ? await listFolder(path) : [];
+  for (const name of names) await removeInSteps(`${path}/${name}`, depth - 1);
+  await files.remove(path);
+}
 
 /** For a part of a file name: whatever could be more than a name becomes "_". */
 export const safeFileToken = (value: string): string => value.trim().replace(/[^A-Za-z0-9._-]/g, '_') || 'latest';

@@ -1,7 +1,11 @@
 import '../../../test_kit/marketplace_edition';
+import { waitFor } from '@testing-library/react-native';
 import { strToU8, zipSync } from 'fflate';
+import { getInstalledMapPackInfo } from '../../../map_packs/installed_packs';
+import { files } from '../../../platform/files';
 import { registerOfflineRoutingEngine } from '../../../route_guidance/engines/engine_slot';
 import { startMapServer } from '../../../test_kit/map_server';
+import { resetPhone } from '../../../test_kit/phone';
 import { kelvoMapBootstrap } from './buyer_map_bootstrap';
 
 const UNCHECKED = 'the check has failed';
@@ -12,18 +16,28 @@ const read = () =>
     () => true,
   );
 
-test('a catalogue that can’t be read says nothing of the map: what is on the phone counts, else the check has failed', async () => {
-  const server = await startMapServer();
+const map = zipSync({ 'style.json': strToU8('{"version":8}'), 'tiles/5/1/2.pbf': strToU8('coarse') });
+
+let server: Awaited<ReturnType<typeof startMapServer>>;
+const publish = (version: string) =>
+  server.publish('RU', {
+    catalog_version: version,
+    bootstrap_chunk_ids: ['core'],
+    chunks: [{ id: 'core', ...server.offer('core.bin', map) }],
+    routing_graph: { id: 'all', version, ...server.offer('graph.tar', strToU8(version)) },
+  });
+
+beforeEach(async () => {
+  await resetPhone();
+  server = await startMapServer();
+  publish('1');
   // The phone may be abroad, or not know where it is.
   const isReady = (country?: string) => country === 'RU';
   registerOfflineRoutingEngine({ installGraph: async () => {}, isReady, computeRoute: async () => null });
-  const map = zipSync({ 'style.json': strToU8('{"version":8}'), 'tiles/5/1/2.pbf': strToU8('coarse') });
-  server.publish('RU', {
-    catalog_version: '1',
-    bootstrap_chunk_ids: ['core'],
-    chunks: [{ id: 'core', ...server.offer('core.bin', map) }],
-    routing_graph: { id: 'all', version: '1', ...server.offer('graph.tar', strToU8('roads')) },
-  });
+});
+afterEach(() => server.close());
+
+test('a catalogue that can’t be read says nothing of the map: what is on the phone counts, else the check has failed', async () => {
   const answers: unknown[] = [];
   for (const catalogueStatus of [503, 404, 200]) {
     server.state.catalogueStatus = catalogueStatus;
@@ -36,5 +50,18 @@ test('a catalogue that can’t be read says nothing of the map: what is on the p
   expect(await read()).toEqual({ available: true, mapReady: true, graphReady: true });
   server.state.catalogueStatus = 503;
   expect(await read()).toEqual({ available: false, mapReady: true, graphReady: true });
-  await server.close();
+});
+
+test('the shop of a country that the phone isn’t in renews its map, and a day later keeps one edition', async () => {
+  const editions = () => files.list(`${files.documentDirectory}map-pack/RU/`);
+  await kelvoMapBootstrap.install('RU', () => {});
+  publish('2');
+  expect(await read()).toEqual({ available: true, mapReady: true, graphReady: true });
+  await waitFor(async () => expect(await getInstalledMapPackInfo('RU')).toMatchObject({ version: '2' }));
+  expect(await editions()).toEqual(['1', '2']);
+  const aDayLater = Date.now() + 25 * 3_600_000;
+  jest.spyOn(Date, 'now').mockReturnValue(aDayLater);
+  await read();
+  await waitFor(async () => expect(await editions()).toEqual(['2']));
+  jest.restoreAllMocks();
 });

@@ -11,6 +11,7 @@ import {
   reconcileVerifiedMapPackInstall,
 } from '../../../map_packs/installed_packs';
 import { getKelvoBootstrapMapPackManifest, INSTALL_LIMIT_MS } from '../../../map_packs/map_pack_catalog';
+import { getActiveMapPackCountryCode } from '../../../map_packs/map_pack_country';
 import { getBootstrapMapPackChunkIds, type MapPackManifest } from '../../../map_packs/map_pack_manifest';
 import { isEarlierMapReady, isUnreadable } from '../../../map_packs/map_readiness';
 import { resolveCatalogRegionForLocation } from '../../../map_packs/regional_preparation';
@@ -54,11 +55,11 @@ export const kelvoMapBootstrap: MapBootstrapAdapter = {
     const isWhole = hasMap && graphReady;
     const hasEarlier = !isWhole && (await isEarlierMapReady(countryCode, manifest, isCurrentBuyerMap));
     if (!isCurrentBuyerMap()) return { available, mapReady: false, graphReady: false };
-    if (hasEarlier) {
-      // The app itself fetches a newer one only for the country that the phone is in.
+    // The app itself renews a map, and clears away earlier ones, only for the country that the phone is in.
+    if (hasEarlier || (manifest && isWhole && getActiveMapPackCountryCode() !== countryCode)) {
       downloadBootstrapMapPack({ countryCode, isUnasked: true }).catch(() => undefined);
-      return { available, mapReady: true, graphReady: true };
     }
+    if (hasEarlier) return { available, mapReady: true, graphReady: true };
     const mapReady =
       manifest && isWhole ? await reconcileVerifiedMapPackInstall({ countryCode, version: manifest.version }) : hasMap;
     // Whether there is a map to download is known only from the catalogue.
