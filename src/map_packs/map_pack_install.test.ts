@@ -241,6 +241,7 @@ const openAgain = () => downloadBootstrapMapPack({ countryCode: 'TJ', isUnasked:
 describe('earlier maps', () => {
   const { now } = Date;
   const atHour = (hour: number) => jest.spyOn(Date, 'now').mockImplementation(() => now() + hour * 3_600_000);
+  const hasRoom = (bytes: number) => jest.spyOn(files, 'freeBytes').mockResolvedValue(bytes);
   afterEach(() => jest.restoreAllMocks());
 
   test.each([
@@ -323,6 +324,75 @@ describe('earlier maps', () => {
       counts.push(await tries());
     }
     expect(counts).toEqual([1, 1, 1, 2]);
+  });
+
+  const manyBytes = { size_bytes: 300e6 };
+  const newerParts = (size = {}) => ({
+    bootstrap_chunk_ids: ['core', 'more'],
+    chunks: ['core', 'more'].map((id) => ({ id, ...server.offer(`next-${id}.bin`, core), ...size })),
+  });
+
+  test.each([
+    ['leaves a phone its last room', 128e6, () => offerEdition(2, newerParts()), false],
+    ['comes to a phone that has room for it', 600e6, () => offerEdition(2, newerParts()), true],
+    ['doesn’t come where it fits only packed', 1.2e9, () => offerEdition(2, newerParts(manyBytes)), false],
+    [
+      'leaves a phone its last room when only its graph is new',
+      128e6,
+      () =>
+        publish('TJ', {
+          routing_graph: { id: 'all', version: '2026.1', ...server.offer('next.tar', randomBytes(5000)) },
+        }),
+      false,
+    ],
+  ])('do where a newer one that nobody asked for %s', async (_case, freeBytes, offer, comes) => {
+    await openAgain();
+    hasRoom(freeBytes);
+    // A region of the present edition comes all the same.
+    await downloadMissingMapPackParts({ chunkIds: ['town/centre'], isUnasked: true });
+    offer();
+    const hasCome = () => fetched().some((name) => name?.startsWith('next'));
+    const outcome = await openAgain().then(
+      () => 'came',
+      (failure) => failure.message,
+    );
+    expect([outcome, hasCome()]).toEqual(comes ? ['came', true] : ['map_unasked_without_room', false]);
+    expect(comes || (await isEarlierMapReady('TJ', await catalogue()))).toBe(true);
+    // A press isn't refused, not even one that comes while such a try is running.
+    void openAgain().catch(() => undefined);
+    await downloadBootstrapMapPack({ countryCode: 'TJ' }).catch(() => undefined);
+    expect(hasCome()).toBe(true);
+  });
+
+  test('make room for the newer one', async () => {
+    for (const number of [1, 2]) {
+      offerEdition(number);
+      await openAgain();
+    }
+    offerEdition(3);
+    atHour(25);
+    jest
+      .spyOn(files, 'freeBytes')
+      .mockImplementation(async () => ((await files.info(packFile(''))).exists ? 128e6 : 600e6));
+    await openAgain();
+    expect((await filesOfMaps()).filter((name) => /^2026|graph/.test(name))).toEqual([
+      '2026.2',
+      '2026.3',
+      'routing_graph_2_all.bin',
+      'routing_graph_3_all.bin',
+    ]);
+  });
+
+  test('give way to one that was cut short, if there is room for the rest', async () => {
+    offerEdition(1);
+    await openAgain();
+    offerEdition(2, { routing_graph: { id: 'all', version: 2, ...server.offer('2.tar', graph), ...spoilt } });
+    await expect(openAgain()).rejects.toThrow('sha256_mismatch');
+    offerEdition(2);
+    hasRoom(300e6 + graph.length - 1);
+    await expect(openAgain()).rejects.toThrow('map_unasked_without_room');
+    hasRoom(300e6 + graph.length);
+    expect(await openAgain()).toMatchObject({ bytes: graph.length });
   });
 });
 

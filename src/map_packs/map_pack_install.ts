@@ -25,7 +25,7 @@ import {
   type MapPackManifest,
   normalizeChunkIdList,
 } from './map_pack_manifest';
-import { removeEarlierEditions } from './map_room';
+import { assertRoomForNewer, removeEarlierEditions } from './map_room';
 import {
   archiveFiles,
   assertPackVersion,
@@ -48,7 +48,10 @@ export type MapPackParts = {
   countryCode?: string;
   version?: string;
   chunkIds?: readonly string[];
-  /** Begins by itself, as at each return to the app: it leaves a file alone that was faulty a while ago. */
+  /**
+   * Begins by itself, as at each return to the app: it leaves a file alone that was faulty a while ago, and a newer map
+   * that would take the phone's last room.
+   */
   isUnasked?: boolean;
 };
 
@@ -77,8 +80,9 @@ export async function installMissingMapPackParts(
 ): Promise<MapPackDownloadResult> {
   const run = await begin(request, relay);
   const chunks = selectChunks(run.manifest, request.chunkIds);
-  // First: a phone full of earlier maps would else have no room for the newer one.
+  // First: a phone full of earlier maps would else never have room for the newer one.
   await removeEarlierEditions(run).catch((failure) => console.warn('[offline-map-pack] earlier maps stay', failure));
+  if (request.isUnasked) await assertRoomForNewer(run, chunks);
   return chunks.length > 0 ? installChunks(run, chunks) : installWholePack(run, request.version?.trim());
 }
 

@@ -1,18 +1,22 @@
 import { clock } from '../platform/clock';
 import { files } from '../platform/files';
 import { getOfflineRoutingEngine } from '../route_guidance/engines/engine_slot';
-import { getInstalledMapPackInfo, readSavedCatalogue } from './installed_packs';
-import type { MapPackManifest } from './map_pack_manifest';
+import { hasRoomToSpare } from '../toolkit/phone_room';
+import { bytesToFetch } from './download/artifact_trust';
+import { mapBundleSize } from './download/download_progress';
+import { getInstalledMapPackChunks, getInstalledMapPackInfo, readSavedCatalogue, staysInUse } from './installed_packs';
+import type { MapPackChunk, MapPackManifest } from './map_pack_manifest';
 import {
   archiveFiles,
   downloadFolder,
+  isPackFolderReady,
   listFolder,
   manifestFile,
   packFolder,
   packsFolder,
   removePack,
 } from './pack_files';
-import { getRegionalRoutingGraphArtifacts } from './routing/routing_graph_choice';
+import { getRegionalRoutingGraphArtifacts, pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
 import { getRoutingGraphPathParts } from './routing/routing_graphs';
 
 type Edition = { manifest: MapPackManifest; country: string; version: string };
@@ -73,4 +77,40 @@ export async function removeEarlierEditions(offered: Edition): Promise<void> {
   // The engine may still use one of them. It comes last, since it has to write, which a full phone can't.
   await getOfflineRoutingEngine()?.installGraph?.(graph, { version });
   for (const name of graphs) await files.remove(folder + name);
+}
+
+/** Who has a map can wait for a newer one, but can't order on a full phone. */
+export async function assertRoomForNewer(offered: Edition, chunks: readonly MapPackChunk[]): Promise<void> {
+  if (!(await isRenewal(offered))) return;
+  const bytes = await bytesToInstall(offered, chunks);
+  if (bytes > 0 && !(await hasRoomToSpare(bytes))) throw new Error('map_unasked_without_room');
+}
+
+async function isRenewal({ manifest, country, version }: Edition): Promise<boolean> {
+  const record = await getInstalledMapPackInfo(country);
+  if (staysInUse(record, version)) return true;
+  // A street graph may be renewed alone.
+  const saved = await readSavedCatalogue(record).catch(() => null);
+  return saved?.version === version && saved.routing_graph?.sha256 !== manifest.routing_graph?.sha256;
+}
+
+/** Maps lie there packed and unpacked, street graphs only as they came. */
+async function bytesToInstall({ manifest, country, version }: Edition, chunks: readonly MapPackChunk[]) {
+  const isUsable = await isPackFolderReady(packFolder(country, version));
+  const unpacked = isUsable ? await getInstalledMapPackChunks(version, country) : [];
+  const whole = isUsable ? [] : [{ artifact: manifest, ...archiveFiles(country, version) }];
+  const parts = chunks
+    .filter(({ id = '' }) => !unpacked.includes(id))
+    .map((artifact) => ({ artifact, ...archiveFiles(country, version, artifact.id) }));
+  const maps = chunks.length > 0 ? parts : whole;
+  const graphs = pickRoutingGraphArtifacts(
+    manifest,
+    chunks.map(({ id }) => id ?? ''),
+  ).map((artifact) => {
+    const { targetPath: target, tmpPath: partial } = getRoutingGraphPathParts(country, artifact, version);
+    return { artifact, target, partial };
+  });
+  let bytes = mapBundleSize(maps.map(({ artifact }) => artifact));
+  for (const download of [...maps, ...graphs]) bytes += await bytesToFetch({ manifest, ...download });
+  return bytes;
 }

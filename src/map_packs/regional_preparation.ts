@@ -104,7 +104,7 @@ export function scheduleAutomaticRegionalMapPreparation(place: Place): void {
 }
 
 /** The phone is full, or a file isn't what the catalogue says: each further try would pay for the same bytes again. */
-const LASTING_FAILURE = /ENOSPC|No space left|map_artifact_/;
+const LASTING_FAILURE = /ENOSPC|No space left|map_artifact_|map_unasked_/;
 
 async function isSettled(place: Place): Promise<boolean> {
   try {

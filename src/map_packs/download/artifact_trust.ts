@@ -59,6 +59,14 @@ export async function isArtifactOnPhone(path: string, manifest: MapPackManifest,
   );
 }
 
+type Download = { target: string; partial: string; manifest: MapPackManifest; artifact: MapArtifact };
+
+/** Less once a part of it, or all, has come. */
+export async function bytesToFetch({ target, partial, manifest, artifact }: Download): Promise<number> {
+  if (await isArtifactOnPhone(target, manifest, artifact)) return 0;
+  return Math.max(0, (artifact.size_bytes ?? 0) - (await files.info(partial)).size);
+}
+
 const FAULT_REST_MS = 24 * 60 * 60_000;
 /** Names the file that wasn't what the catalogue says. Each return to the app would else pay for it again. */
 const faultMark = (partial: string) => `${partial}.faulty`;
@@ -80,17 +88,13 @@ export async function downloadVerifiedMapArtifact({
   artifact,
   isUnasked = false,
   onProgress,
-}: {
-  target: string;
-  partial: string;
-  manifest: MapPackManifest;
-  artifact: MapArtifact;
+}: Download & {
   isUnasked?: boolean;
   onProgress?: (progress: MapDownloadProgress) => void;
 }): Promise<{ localPath: string; bytes: number }> {
   const { url, size, sha256 } = validateProductionMapPackArtifactContract(manifest, artifact);
   if (await isArtifactOnPhone(target, manifest, artifact)) return { localPath: target, bytes: 0 };
-  if (isUnasked && (await isResting(partial, sha256))) throw new Error('map_artifact_known_faulty');
+  if (isUnasked && (await isResting(partial, sha256))) throw new Error('map_unasked_known_faulty');
   await downloadMapArtifactDurably({
     url,
     path: partial,

@@ -18,9 +18,19 @@ const own = createMapInstallOwner<MapPackDownloadResult>();
  * The one way in for every install. An empty version and "latest" stand for the one that the catalogue offers; the
  * basic parts of a country come with every request.
  */
-export function downloadMissingMapPackParts(
+export async function downloadMissingMapPackParts(
   request: MapPackParts & MapInstallListener,
 ): Promise<MapPackDownloadResult> {
+  try {
+    return await joinInstall(request);
+  } catch (failure) {
+    // A press may have joined an install that was only held back because nobody had asked for it.
+    if (request.isUnasked || !/map_unasked_/.test(String(failure))) throw failure;
+    return downloadMissingMapPackParts(request);
+  }
+}
+
+function joinInstall(request: MapPackParts & MapInstallListener): Promise<MapPackDownloadResult> {
   const countryCode = countryOrActive(request.countryCode) ?? undefined;
   const version = request.version?.trim() || 'latest';
   const chunkIds = normalizeChunkIdList(request.chunkIds).sort();
