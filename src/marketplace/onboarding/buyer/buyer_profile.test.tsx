@@ -91,11 +91,15 @@ async function openSection(wantedSection: ProfileSection, fields: object = {}) {
 
 const press = (name: string) => act(async () => void fireEvent.press(screen.getByText(name)));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const back = () => fireEvent.press(screen.getByLabelText('Back'));
+const edit = (index: number) => fireEvent.press(screen.getAllByText('Edit address')[index] as never);
 
 test('a street that was typed over the phone’s own place needs a tap on the map before it is saved', async () => {
   const { saves } = await openSection('addresses');
   await press('Add address');
   await press('Phone’s place');
+  back();
+  edit(1);
   type('Street / area', 'Somoni');
   type('Building or place to meet', '5');
   await press('Save address');
@@ -107,6 +111,23 @@ test('a street that was typed over the phone’s own place needs a tap on the ma
   expect(saves).toEqual([[expect.anything(), expect.objectContaining({ street_or_area: 'Somoni', ...POINT })]]);
 });
 
+test('one press saves all addresses whose pins were tapped, also those that "Back" has left', async () => {
+  const { saves } = await openSection('addresses');
+  await press('Add address');
+  await press('Tap');
+  type('Street / area', 'Somoni');
+  type('Building or place to meet', '5');
+  back();
+  edit(0);
+  await press('Move the pin');
+  type('Street / area', 'Ayni');
+  back();
+  await press('Save address');
+  const confirmed = (street_or_area: string) => expect.objectContaining({ street_or_area, map_confirmed: true });
+  expect(saves).toEqual([[confirmed('Ayni'), confirmed('Somoni')]]);
+  expect(screen.getByText('Add address')).toBeOnTheScreen();
+});
+
 test('a removed address is saved as removed at once, and says so while other edits wait', async () => {
   const { saves } = await openSection('addresses');
   const remove = async () => {
@@ -116,8 +137,8 @@ test('a removed address is saved as removed at once, and says so while other edi
   };
   await press('Add address');
   type('Street / area', 'Somoni');
-  fireEvent.press(screen.getByLabelText('Back'));
-  fireEvent.press(screen.getAllByText('Edit address')[0] as never);
+  back();
+  edit(0);
   await remove();
   expect(saves).toEqual([]);
   expect(screen.getByText('Removed here, but this is not saved yet.')).toBeOnTheScreen();

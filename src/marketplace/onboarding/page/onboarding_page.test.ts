@@ -228,7 +228,7 @@ test("a save's own wake waits for it, and what was typed meanwhile stays a draft
   expect([server.saves, (await close())?.base_revision]).toEqual([1, 2]);
 });
 
-test('only a save from the addresses carries them, and confirms the open one', async () => {
+test('only a save from the addresses carries them, and confirms their pins', async () => {
   const { page, server } = await openPage();
   page.edit('saved_addresses', [TAPPED]);
   page.set({ section: 'personal', editedAddress: TAPPED.id });
@@ -251,6 +251,17 @@ test('a save of the name sends the addresses back with all that the server keeps
   page.edit('full_name', 'Iris Stone');
   await saveProfile(page);
   expect(server.profile.data).toMatchObject({ full_name: 'Iris Stone', saved_addresses: [kept] });
+});
+
+test('a pin that the server holds unconfirmed is asked about', async () => {
+  const server = backEnd();
+  server.profile.data = { ...IRIS, saved_addresses: [HOME, { ...TAPPED, id: idOf(3) }] };
+  const { page } = await openPage(server);
+  page.set({ section: 'addresses' });
+  const askAboutPins = jest.fn();
+  await saveProfile(page, { askAboutPins });
+  expect(askAboutPins.mock.calls).toEqual([[[expect.objectContaining({ id: idOf(3) })]]]);
+  expect(server.saves).toBe(0);
 });
 
 test.each([

@@ -10,7 +10,7 @@ import {
   type ProfileProblem,
   settleBuyerProfileDraft,
 } from '../records/person_profile';
-import { confirmedAtSave, movedWithoutPin, type SavedAddress } from '../records/saved_address';
+import { confirmedAtSave, type SavedAddress, withDoubtfulPin } from '../records/saved_address';
 import type { OnboardingPage } from './onboarding_page';
 import { isReady, needsPersonSave, type OnboardingState } from './onboarding_state';
 
@@ -53,17 +53,15 @@ export async function saveProfile(
   page: OnboardingPage,
   { businessLook = false, askAboutPins }: SaveOptions = {},
 ): Promise<void> {
-  const { form, section, editedAddress, projection } = page.get();
+  const { form, section, projection } = page.get();
   const { isBuyer } = page;
+  const before = projection?.profile?.data.saved_addresses ?? [];
   const withAddresses = isBuyer ? section === 'addresses' : !businessLook;
-  const saved_addresses = withAddresses
-    ? form.saved_addresses.map((address) =>
-        isBuyer && address.id === editedAddress ? confirmedAtSave(address) : address,
-      )
-    : (projection?.profile?.data.saved_addresses ?? []);
+  const edited = isBuyer ? form.saved_addresses.map(confirmedAtSave) : form.saved_addresses;
+  const saved_addresses = withAddresses ? edited : before;
   if (!(isBuyer ? passesBuyerCheck(page, { ...form, saved_addresses }, withAddresses) : namesPerson(form))) return;
-  const moved = movedWithoutPin(saved_addresses, projection?.profile?.data.saved_addresses ?? []);
-  if (askAboutPins && moved.length > 0) return askAboutPins(moved);
+  const doubtful = withDoubtfulPin(saved_addresses, before);
+  if (askAboutPins && doubtful.length > 0) return askAboutPins(doubtful);
   const { full_name, phone, phone_country_code, person_country_code } = form;
   const body = {
     full_name,

@@ -57,18 +57,21 @@ export function completeBuyerAddress(address: SavedAddress): boolean {
   return Boolean(address.city_id && address.country_code) && namesBuilding(address) && hasPoint;
 }
 
-/** Saving an open address confirms the point that was tapped for it. */
+/** Saving an address confirms the point that it got from the map. */
 export const confirmedAtSave = (address: SavedAddress): SavedAddress =>
   address.point_source === 'USER_SELECTED_MAP' && address.lat.trim() && address.lon.trim()
     ? { ...address, map_confirmed: true }
     : address;
 
-/** Those with another street than before, and the pin of the old one: to where the courier will go. */
-export const movedWithoutPin = (addresses: readonly SavedAddress[], before: readonly SavedAddress[]): SavedAddress[] =>
+/** Those with the pin from before, which was set for another street or never confirmed: the courier will go there. */
+export const withDoubtfulPin = (addresses: readonly SavedAddress[], before: readonly SavedAddress[]): SavedAddress[] =>
   addresses.filter(({ id, lat, lon, street_or_area }) =>
     before.some(
       (old) =>
-        old.id === id && old.lat === lat && old.lon === lon && old.street_or_area.trim() !== street_or_area.trim(),
+        old.id === id &&
+        old.lat === lat &&
+        old.lon === lon &&
+        (!old.map_confirmed || old.street_or_area.trim() !== street_or_area.trim()),
     ),
   );
 
