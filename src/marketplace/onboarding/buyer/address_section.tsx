@@ -1,4 +1,4 @@
-import { type ComponentType, useState } from 'react';
+import type { ComponentType } from 'react';
 import type { AppLanguage } from '../../../localisation/languages';
 import { showAlert } from '../../../platform/dialogs';
 import { buyerText } from '../../../sign_in/buyer_text';
@@ -87,7 +87,6 @@ function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: Save
   const { page, t, language, enabled } = view;
   const { id, country_code, city_id } = value;
   const venues = useCityVenues(page.owner.api, country_code, city_id, enabled);
-  const [isTapped, setTapped] = useState(false);
   const change = (changed: (address: SavedAddress) => SavedAddress) => changeAddress(page, id, changed);
   const askToRemove = () =>
     showAlert(buyerFormText(language, 'remove'), addressLine(value), [
@@ -115,7 +114,7 @@ function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: Save
           venues={venues}
           t={t}
           onDraftPoint={(point) => {
-            setTapped(!point.isGuess);
+            page.tappedPins.set(id, !point.isGuess);
             change((address) => atPoint(address, point));
           }}
         />
@@ -125,7 +124,7 @@ function BuyerAddressEditor({ MapPicker, value, ...view }: Props & { value: Save
         value={value.street_or_area}
         onChange={(street) => {
           page.typedStreets.set(id, street);
-          change((address) => onTypedStreet(address, street, isTapped));
+          change((address) => onTypedStreet(address, street, page.tappedPins.get(id) === true));
         }}
       />
       <Field title={buyerFormText(language, 'house')} {...typed('house_or_building')} />

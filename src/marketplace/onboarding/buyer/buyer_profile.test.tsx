@@ -122,9 +122,13 @@ test('one press saves all addresses whose pins were tapped, also those that "Bac
   await press('Move the pin');
   type('Street / area', 'Ayni');
   back();
+  // Its pin was tapped for it, whenever that was.
+  edit(1);
+  type('Street / area', 'Somoni Avenue');
+  back();
   await press('Save address');
   const confirmed = (street_or_area: string) => expect.objectContaining({ street_or_area, map_confirmed: true });
-  expect(saves).toEqual([[confirmed('Ayni'), confirmed('Somoni')]]);
+  expect(saves).toEqual([[confirmed('Ayni'), confirmed('Somoni Avenue')]]);
   expect(screen.getByText('Add address')).toBeOnTheScreen();
 });
 

@@ -28,6 +28,8 @@ export class OnboardingPage {
   readonly keeping: ProfileKeeping;
   /** By address, the last one of this visit. */
   readonly typedStreets = new Map<string, string>();
+  /** By address: the last pin of this visit was tapped, and isn't just where the phone stands. */
+  readonly tappedPins = new Map<string, boolean>();
 
   /** Hears of each write whose lost answer was found from here. */
   onSettled: ((write: { path: string; reply: unknown }) => void) | undefined;
