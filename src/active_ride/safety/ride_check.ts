@@ -46,19 +46,37 @@ const isClosedByOperations = (s: RideState, thread: CommunicationThread) =>
   (Number(thread.unread_count) > 0 ||
     (thread.id === s.emergencyThread?.id && !s.rideCheckClosing && !s.rideCheckActionSending));
 
+/** Asks twice: the server counts the messages as read also when its answer is lost. */
+function readCheck({ id }: CommunicationThread) {
+  const read = () => communicationAPI.getThread(String(id));
+  return read().catch(read);
+}
+
 type Word = Pick<CommunicationThreadMessage, 'id' | 'sender_role' | 'body' | 'read_at' | 'created_at'>;
 
+/** What the passenger had before the check was read: the panel's messages, or all but what the list counts as unread. */
+function knownWords(s: RideState, check: CommunicationThread, messages: readonly Word[]): readonly Word[] {
+  if (check.id === s.emergencyThread?.id) return s.emergencyMessages;
+  const received = messages.filter(({ sender_role }) => sender_role !== 'passenger');
+  return received.slice(0, Math.max(0, received.length - Number(check.unread_count ?? 0)));
+}
+
 /** In a dialog: nothing else in the ride says it, and the next notice or the ride's end would take a toast away. */
-function tellLastWord(ride: ActiveRide, messages: readonly Word[]): void {
-  const lastSpoken = messages.filter(({ sender_role }) => sender_role !== 'system').at(-1);
-  // The panel may have shown it for seconds. What the passenger answered, or read long ago, is no news.
-  const isNews = (word: Word) =>
-    !word.read_at || (word === lastSpoken && serverNow() - instantOf(word.created_at) < FRESH_MS);
-  const word = messages.filter((one) => one.sender_role === 'admin' && isNews(one)).at(-1);
-  if (!word?.body || word.id === ride.work.lastToldWordId) return;
-  ride.work.lastToldWordId = word.id;
+function tellLastWords(ride: ActiveRide, check: CommunicationThread, messages: readonly Word[]): void {
+  const { toldWordIds } = ride.work;
+  const known = new Set(knownWords(ride.get(), check, messages).map(({ id }) => id));
+  const answered = messages.map(({ sender_role }) => sender_role).lastIndexOf('passenger');
+  // The panel may have shown them for seconds. What the passenger answered, or read long ago, is no news.
+  const isNews = ({ id, read_at, created_at }: Word, index: number) =>
+    !read_at || !known.has(id) || (index > answered && serverNow() - instantOf(created_at) < FRESH_MS);
+  const words = messages.filter(
+    (word, index) => word.sender_role === 'admin' && word.body && !toldWordIds.has(word.id) && isNews(word, index),
+  );
+  if (words.length === 0) return;
+  for (const { id } of words) toldWordIds.add(id);
   const t = translator(ride.get());
-  showAlert(t('safety.rideCheckClosed'), localizePassengerRideCheckAgentBody(word.body, t));
+  const texts = words.map(({ body }) => localizePassengerRideCheckAgentBody(body, t));
+  showAlert(t('safety.rideCheckClosed'), texts.join('\n\n'));
 }
 
 export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boolean): Promise<void> {
@@ -70,22 +88,19 @@ export async function loadEmergencyThread(ride: ActiveRide, isCurrent: () => boo
   try {
     const { threads } = await communicationAPI.getInbox();
     if (!isWanted()) return;
-    const checks = threads.filter((thread) => isRideCheckOfNow(ride.get(), thread));
-    const closed = checks.find((thread) => isClosedByOperations(ride.get(), thread));
-    if (closed?.id) {
-      // The server then counts it as read, so that it is no news after a restart.
-      const read = await communicationAPI.getThread(closed.id).catch(() => null);
+    const checks = threads.filter((thread) => thread.id && isRideCheckOfNow(ride.get(), thread));
+    for (const closed of checks.filter((thread) => isClosedByOperations(ride.get(), thread))) {
+      const { messages } = await readCheck(closed).catch(() => ({ messages: [closed.last_message ?? {}] }));
       if (!isWanted()) return;
-      tellLastWord(ride, read?.messages ?? [closed.last_message ?? {}]);
+      tellLastWords(ride, closed, messages);
     }
-    const id = checks.find((thread) => !isResolved(thread))?.id;
-    const opened = id ? await communicationAPI.getThread(id) : null;
+    const open = checks.find((thread) => !isResolved(thread));
+    if (!open) return forgetThread(ride);
+    const { thread, messages } = await readCheck(open);
     if (!isWanted()) return;
-    if (!opened?.thread || isResolved(opened.thread)) {
-      tellLastWord(ride, opened?.messages ?? []);
-      return forgetThread(ride);
-    }
-    ride.set({ emergencyThread: opened.thread, emergencyMessages: opened.messages });
+    if (thread && !isResolved(thread)) return ride.set({ emergencyThread: thread, emergencyMessages: messages });
+    tellLastWords(ride, open, messages);
+    forgetThread(ride);
   } catch {
     // The panel keeps what it shows until the next tick.
   } finally {

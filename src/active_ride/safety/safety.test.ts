@@ -152,25 +152,57 @@ describe('what operations wrote before they closed a check', () => {
   const order = says('admin', 'Leave the car.');
   const close = () => void Object.assign(threads()[0] ?? {}, { status: 'resolved' });
   const open = () => void bench.run('ride_check', { channel: 'sos' });
-  const unreadable = () =>
-    bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*', refuse: { status: 503 } });
+  const minutesPass = () => bench.world().clock.advance(120_000);
+  const police = says('admin', 'The police wait there.');
+  const both = { ...told, message: 'Leave the car.\n\nThe police wait there.' };
+  const reads = (fault: object) => () =>
+    void bench.world().switches.add({ match: 'GET /api/communication/my/inbox/*', ...fault });
+  const loseRead = reads({ dropReply: true });
+  const loseBothReads = reads({ dropReply: true, times: 2 });
+  const openAndCloseAnother = () => {
+    bench.run('ride_check', { channel: 'operational_stuck' });
+    const another = threads().at(-1) as Thread;
+    addMessage(bench.world(), another, 'admin', 'The car moves again.');
+    another.status = 'resolved';
+  };
 
   test.each<[string, (() => void)[][], object[]]>([
     ['is told, though the panel never showed the check', [[open, order, close]], [told]],
     ['is told, though the panel never showed it', [[open], [order, close]], [told]],
     ['is told, though the panel has shown it', [[open], [order], [close]], [told]],
-    ['is told, though the closed check cannot be read', [[open], [order, close, unreadable]], [told]],
+    [
+      'is told, though the closed check cannot be read',
+      [[open], [order, close, reads({ refuse: { status: 503 }, times: 2 })]],
+      [told],
+    ],
+    ['is told in one dialog', [[open], [order], [police, close]], [both]],
+    [
+      'is told in one dialog, though the first answer with it is lost',
+      [[open], [order], [police, close, loseRead]],
+      [both],
+    ],
+    [
+      'is told after minutes in the background, though the first answer is lost',
+      [[open, order, police, close, minutesPass, loseRead]],
+      [both],
+    ],
+    [
+      'is told, though the panel has missed a part of it for minutes',
+      [[open], [order, loseBothReads], [minutesPass, police, close]],
+      [both],
+    ],
+    [
+      'is told for two checks that are closed at once',
+      [[open], [order], [close, openAndCloseAnother]],
+      [{ message: 'The car moves again.' }, told],
+    ],
     ['is told, though the service adds a line', [[open], [order, says('system', 'Closed.'), close]], [told]],
     [
       'is told, though an answer to something else has crossed it',
       [[open], [order, says('passenger', '?'), close]],
       [told],
     ],
-    [
-      'is not told again when it was read long before',
-      [[open], [order], [() => bench.world().clock.advance(120_000), close]],
-      [],
-    ],
+    ['is not told again when it was read long before', [[open], [order], [minutesPass, close]], []],
     ['is not told again after the passenger has answered it', [[open], [order], [says('passenger', 'OK'), close]], []],
     [
       'is told for each check',

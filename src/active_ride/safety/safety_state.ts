@@ -34,5 +34,6 @@ export const initialSafetyState = (): SafetyState => ({
 
 export const initialSafetyWork = () => ({
   emergencyThreadLoadInFlight: false,
-  lastToldWordId: undefined as string | null | undefined,
+  /** What operations wrote in a closed check. */
+  toldWordIds: new Set<unknown>(),
 });
