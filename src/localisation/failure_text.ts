@@ -10,6 +10,15 @@ export const connectionFailedText: Readonly<Record<AppLanguage, string>> = {
   uz: 'Hozir ulanib boʻlmadi. Qaytadan urinib koʻring.',
 };
 
+/** Said after what failed, on a phone that has hardly any room left. */
+export const phoneFullText: Readonly<Record<AppLanguage, string>> = {
+  en: "The phone is almost full. Delete what you don't need, such as old videos.",
+  ru: 'На телефоне почти не осталось места. Удалите ненужное, например старые видео.',
+  tg: 'Дар телефон қариб ҷой намондааст. Чизҳои нолозимро нест кунед, масалан видеоҳои кӯҳнаро.',
+  'es-419': 'El teléfono está casi lleno. Borra lo que no necesites, como videos viejos.',
+  uz: 'Telefonda joy deyarli qolmagan. Keraksiz narsalarni, masalan, eski videolarni o‘chiring.',
+};
+
 /** A code is no text for a person. */
 export const isSentence = (text: string): boolean => !/^[a-z0-9_]*$/.test(text.trim());
 

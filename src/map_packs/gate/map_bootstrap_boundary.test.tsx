@@ -53,7 +53,7 @@ test('what is missing is installed once, and the content shows when the files pr
   jest.spyOn(files, 'freeBytes').mockResolvedValueOnce(900e6);
   fireEvent.press(screen.getByText('Retry loading'));
   await act(async () => installs[1]?.reject(new Error('no_space_left')));
-  expect(screen.getByText(/^Check your connection and try again\. The phone is also almost full\./)).toBeTruthy();
+  expect(screen.getByText(/^Check your connection and try again\. The phone is almost full\./)).toBeTruthy();
   fireEvent.press(screen.getByText('Retry loading'));
   await act(async () => installs[2]?.resolve());
   await act(async () => reads[1]?.resolve(ready));

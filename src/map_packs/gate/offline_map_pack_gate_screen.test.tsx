@@ -53,7 +53,7 @@ test('a download that fails is told, and the next one ends with the map and its 
   jest.spyOn(files, 'freeBytes').mockResolvedValueOnce(900e6);
   fireEvent.press(button);
   await screen.findByText('No connection');
-  expect(screen.getByText(/The phone is also almost full\./)).toBeTruthy();
+  expect(screen.getByText(/The phone is almost full\./)).toBeTruthy();
   fireEvent.press(screen.getByText('OK'));
 
   phone.network.on();
