@@ -48,6 +48,8 @@ export type RideCreateRecoveryReason =
   | 'RESULT_READ_FAILED'
   | 'RESULT_UNKNOWN'
   | 'INTENT_CLEAR_FAILED'
+  /** "STORAGE_UNAVAILABLE" for want of room. */
+  | 'PHONE_FULL'
   | RideCreateIntentFault;
 
 export type RestoredPaymentSelection = PassengerPaymentCatalogScope & {

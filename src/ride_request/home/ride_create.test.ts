@@ -3,6 +3,7 @@ import { api, uuidv4 } from '../../core_api/core_client';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { clock } from '../../platform/clock';
 import { files } from '../../platform/files';
+import { fillDisk } from '../../test_kit/full_disk';
 import { HERE, homeScreenBench, type OpenHome, pause, SCHOOL, until } from '../../test_kit/home_screen';
 import { phone } from '../../test_kit/phone';
 import { pilotAdmissionRequest, pilotAPI } from '../cards/pilot_admission';
@@ -226,7 +227,7 @@ describe('exactly one ride', () => {
     await again.arrived;
     expect(sheetValues(screen.home.get())).toMatchObject({
       requestHint: 'Your last request has to be checked first',
-      rideCreateRecoveryReason: null,
+      rideCreateFailure: null,
     });
     again.release();
     await expectOneRide(screen);
@@ -274,7 +275,7 @@ describe('a request that never reached the server', () => {
     // The line under the button says what is known of it: nothing beside it may say that it failed.
     expect(sheetValues(screen.home.get())).toMatchObject({
       requestHint: "Your request hasn't arrived. Send it again",
-      rideCreateRecoveryReason: null,
+      rideCreateFailure: null,
     });
     await cancelRequest(screen.home);
     expect(screen.notices).toEqual(['It may still arrive. You can cancel in a few minutes.']);
@@ -440,10 +441,29 @@ describe('no ride', () => {
     screen.press();
     await settled(screen);
     expect(screen.home.get()).toMatchObject({ intentState: 'UNKNOWN', recoveryReason: 'STORAGE_UNAVAILABLE' });
-    expect(sheetValues(screen.home.get())).toMatchObject({ rideCreateRecoveryReason: 'STORAGE_UNAVAILABLE' });
+    expect(sheetValues(screen.home.get())).toMatchObject({ rideCreateFailure: 'Unable to request ride' });
     expect(posts()).toEqual([]);
     move.mockRestore();
     await retryRideCreateRecovery(screen.home);
+    screen.press();
+    await expectOneRide(screen);
+  });
+
+  test('on a full phone, which says what to do until there is room', async () => {
+    const screen = await prepared();
+    const { disk } = await fillDisk();
+    screen.press();
+    await settled(screen);
+    const failure = "Unable to request ride\nThe phone is almost full. Delete what you don't need, such as old videos.";
+    expect(screen.notices).toEqual([failure]);
+    expect(sheetValues(screen.home.get())).toMatchObject({ rideCreateFailure: failure, requestHint: '' });
+    expect(posts()).toEqual([]);
+
+    screen.cover();
+    disk.isFull = false;
+    screen.uncover();
+    await screen.reaches((s) => requestBlocker(s) === null);
+    expect(sheetValues(screen.home.get())).toMatchObject({ rideCreateFailure: null });
     screen.press();
     await expectOneRide(screen);
   });

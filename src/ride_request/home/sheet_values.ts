@@ -24,6 +24,7 @@ import {
   distanceUnit,
   etaText,
   pickupText,
+  requestFailedText,
   requestHint,
   reservationTimeText,
   stopText,
@@ -89,7 +90,8 @@ function routePreviewValues(s: HomeState) {
     pricingLoading: s.pricingLoading,
     routeError: routeError && t(routeError),
     // Of a held request the line under the button tells: it may have got through.
-    rideCreateRecoveryReason: requestBlocker(s) === 'recovery' && !s.persistedIntent ? s.recoveryReason : null,
+    rideCreateFailure:
+      requestBlocker(s) === 'recovery' && !s.persistedIntent && s.recoveryReason ? requestFailedText(s) : null,
     rideCreateRecoveryBusy: s.rideCreateRecoveryBusy,
   };
 }

@@ -1,6 +1,7 @@
 import type { RideClass } from '../../core_api/ride_create_result';
 import { formatClock24, formatDateAnd24Hours, readMoment, wallTime } from '../../localisation/dates';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
+import { phoneFullText } from '../../localisation/failure_text';
 import { fillText } from '../../localisation/fill_text';
 import type { TextKey } from '../../localisation/text_keys';
 import { translate } from '../../localisation/translate';
@@ -126,11 +127,20 @@ export function requestHint(s: HomeState): string {
       return text(s, 'payments.methodUnavailable');
     case 'payment':
       return text(s, 'payments.chooseMethodRequired');
+    case 'recovery':
+      // Nothing was sent that could be checked, and the card says what to do.
+      return s.recoveryReason === 'PHONE_FULL' ? '' : copy.recovery;
     case 'no_bonus':
       return fillText(copy.no_bonus, { button: text(s, 'home.continueWithoutBonus') });
     default:
       return copy[blocker];
   }
+}
+
+/** Why nothing can be ordered: in the notice, and on the card that stays. */
+export function requestFailedText(s: Reader & Pick<HomeState, 'recoveryReason'>): string {
+  const failed = text(s, 'payments.requestRideFailed');
+  return s.recoveryReason === 'PHONE_FULL' ? `${failed}\n${phoneFullText[s.language]}` : failed;
 }
 
 type Obstacle = { title: TextKey; note: TextKey };

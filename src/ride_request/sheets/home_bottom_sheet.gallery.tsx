@@ -185,7 +185,7 @@ export const scenes: Record<string, () => ReactNode> = {
     <Home
       {...priced}
       confirmDisabled
-      rideCreateRecoveryReason="UNKNOWN"
+      rideCreateFailure="Не удалось заказать поездку"
       routeError="Маршрут не удалось рассчитать. Попробуйте ещё раз."
       pricingOptions={[]}
       trustedDriverAvailable={false}
@@ -198,7 +198,7 @@ export const scenes: Record<string, () => ReactNode> = {
     <Home
       {...priced}
       interactionLocked
-      rideCreateRecoveryReason="UNKNOWN"
+      rideCreateFailure="Не удалось заказать поездку"
       rideCreateRecoveryBusy
       paymentMethod="cash"
       passengerSummary={null}

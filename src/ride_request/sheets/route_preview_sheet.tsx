@@ -29,7 +29,8 @@ export type RoutePreviewInputs = PaymentInputs &
     rideTypeAvailability?: RideTypeAvailability | null;
     selectedRideType?: RideClass;
     onSelectRideType?: (rideClass: RideClass) => void;
-    rideCreateRecoveryReason?: string | null;
+    /** A text to show. */
+    rideCreateFailure?: string | null;
     rideCreateRecoveryBusy?: boolean;
     onRideCreateRecoveryPress?: () => void;
     /** A text to show. */
@@ -57,7 +58,7 @@ export function PassengerRoutePreviewSheet(
   const { t } = useLanguagePreference();
   const { interactionLocked: locked = false, selectedRideType = 'ECONOMY', pricingByRideType } = inputs;
   // The loading line stands at the end of the body, out of sight: the button shows that it only waits.
-  const isWaiting = !inputs.primaryEnabled && (!!inputs.loadingRow || (locked && !inputs.rideCreateRecoveryReason));
+  const isWaiting = !inputs.primaryEnabled && (!!inputs.loadingRow || (locked && !inputs.rideCreateFailure));
   return (
     <>
       <View style={styles.head}>
@@ -71,9 +72,9 @@ export function PassengerRoutePreviewSheet(
           />
           <RequestHint text={inputs.requestHint} />
         </View>
-        {!!inputs.rideCreateRecoveryReason && (
+        {!!inputs.rideCreateFailure && (
           <FailureRow
-            text={t('payments.requestRideFailed')}
+            text={inputs.rideCreateFailure}
             action={t(inputs.rideCreateRecoveryBusy ? 'home.checking' : 'payments.retry')}
             busy={inputs.rideCreateRecoveryBusy}
             onPress={inputs.onRideCreateRecoveryPress}

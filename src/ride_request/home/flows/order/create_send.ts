@@ -9,6 +9,7 @@ import {
 } from '../../../../core_api/ride_create_result';
 import { clock } from '../../../../platform/clock';
 import { textOf } from '../../../../toolkit/lenient_values';
+import { isPhoneAlmostFull } from '../../../../toolkit/phone_room';
 import { passengerDispatchSearchPresentation } from '../../../cards/dispatch_search';
 import { clearPassengerRequestRideDraft } from '../../../create/request_ride_draft_file';
 import {
@@ -29,9 +30,9 @@ import {
 import { type Home, type RideCreateStepResult, raise } from '../../home';
 import { noRideCreate, type RideCreateRecoveryReason } from '../../home_state';
 import { createRideRequestError } from '../../rules/failures';
-import { stopText } from '../../texts';
+import { requestFailedText, stopText } from '../../texts';
 import { releaseMapCamera } from '../camera';
-import { notify } from '../notices';
+import { notify, showNotice } from '../notices';
 import {
   bindRideCreateOperation,
   canCommitRideCreateOperation as canCommit,
@@ -48,25 +49,34 @@ function unproved(home: Home, recoveryReason: RideCreateRecoveryReason, reason: 
   return { status: 'UNKNOWN', reason };
 }
 
+/** For a press that has sent nothing. */
+function refuse(home: Home, recoveryReason: RideCreateRecoveryReason, reason: string): RideCreateStepResult {
+  const result = unproved(home, recoveryReason, reason);
+  showNotice(home, requestFailedText(home.get()));
+  return result;
+}
+
+/** Null once the request lies on the phone for good, else why it doesn't. */
+async function saveIntent(intent: Intent): Promise<RideCreateRecoveryReason | null> {
+  if (await savePassengerRideCreateIntent(intent)) return null;
+  return (await isPhoneAlmostFull()) ? 'PHONE_FULL' : 'STORAGE_UNAVAILABLE';
+}
+
 /** The only place where a key is made. Nothing is sent before the request lies on the phone for good. */
 export async function persistAndSendRideCreateIntent(
   home: Home,
   requestPayload: object,
 ): Promise<RideCreateStepResult> {
-  const refuse = (recoveryReason: RideCreateRecoveryReason, reason: string) => {
-    home.set({ presentationAuthorized: false });
-    notify(home, 'payments.requestRideFailed');
-    return unproved(home, recoveryReason, reason);
-  };
+  home.set({ presentationAuthorized: false });
   const idempotencyKey = uuidv4();
   const binding = bindRideCreateOperation(home, idempotencyKey);
   const intent =
     binding &&
     buildPassengerRideCreateIntent({ ...binding, idempotencyKey, requestPayload, stopText: stopText(home.get()) });
-  if (!intent) return refuse('CONTEXT_NOT_READY', SCOPE_CHANGED);
-  const isSaved = await savePassengerRideCreateIntent(intent);
+  if (!intent) return refuse(home, 'CONTEXT_NOT_READY', SCOPE_CHANGED);
+  const fault = await saveIntent(intent);
   if (!canCommitPress(home, binding)) return STALE;
-  if (!isSaved) return refuse('STORAGE_UNAVAILABLE', 'RIDE_CREATE_INTENT_SAVE_FAILED');
+  if (fault) return refuse(home, fault, 'RIDE_CREATE_INTENT_SAVE_FAILED');
   const own = { ...intent, auth_generation: getAuthGeneration() };
   home.set({ searchWindowRide: null, persistedIntent: own, recoveryReason: 'PENDING_RECONCILIATION' });
   return runOnce(home, own, send);
@@ -112,12 +122,11 @@ function isExactInitialSearchRideForIntent(ride: ServerRecord, intent: Intent): 
 
 async function resend(home: Home, intent: Intent, binding: Binding): Promise<RideCreateStepResult> {
   home.set({ inFlight: true, creatingRide: true });
-  const isSaved = await savePassengerRideCreateIntent(intent);
+  const fault = await saveIntent(intent);
   if (!canCommit(home, binding)) return STALE;
+  if (fault) return refuse(home, fault, 'RIDE_CREATE_INTENT_SAVE_FAILED');
   // Each sending has a record of its own: what the server said of the one before doesn't count for it.
-  if (isSaved) return send(home, { ...intent }, binding);
-  notify(home, 'payments.requestRideFailed');
-  return unproved(home, 'STORAGE_UNAVAILABLE', 'RIDE_CREATE_INTENT_SAVE_FAILED');
+  return send(home, { ...intent }, binding);
 }
 
 /** Whatever the post answers, only the result read by its key says whether there is a ride. */
