@@ -468,6 +468,19 @@ describe('no ride', () => {
     await expectOneRide(screen);
   });
 
+  test.each([
+    ['back', leaveRoutePreview, true],
+    ['"Cancel"', cancelRequest, false],
+  ])('on a full phone, which %s leaves at once', async (_, leave, keepsPickup) => {
+    const screen = await prepared();
+    await fillDisk();
+    screen.press();
+    await settled(screen);
+    await leave(screen.home);
+    const s = screen.home.get();
+    expect([isPreview(s), s.confirmedPickup !== null, screen.notices.length]).toEqual([false, keepsPickup, 1]);
+  });
+
   test('on a Bonus split that is no longer the one on screen', async () => {
     const screen = await prepared();
     bench.world().operations.run('bonus', { phone: maya, amount: -499.5 });

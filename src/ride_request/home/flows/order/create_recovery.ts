@@ -116,11 +116,17 @@ export async function endSearchWindow(home: Home): Promise<void> {
   if (home.get().intentState === 'UNKNOWN') home.set({ searchWindowRide: null });
 }
 
+async function lookAgain(home: Home): Promise<void> {
+  const { intentState, persistedIntent } = home.get();
+  if (intentState !== 'UNKNOWN') return;
+  if (persistedIntent) await reconcileRideCreateIntentOnce(home, persistedIntent);
+  else await reloadRideCreateIntent(home, 'return');
+}
+
 /** For "Cancel" and back: false, and the passenger is told, while the request may still become a ride. */
 async function isRequestSettled(home: Home): Promise<boolean> {
-  const { persistedIntent } = home.get();
-  if (persistedIntent) await reconcileRideCreateIntentOnce(home, persistedIntent);
-  const { intentState, language, unseenIntent } = home.get();
+  await lookAgain(home);
+  const { intentState, language, unseenIntent, persistedIntent } = home.get();
   const copy = requestHintCopy[language];
   if (intentState === 'UNKNOWN') {
     showNotice(home, persistedIntent && unseenIntent === persistedIntent ? copy.may_arrive : copy.recovery);
@@ -136,13 +142,6 @@ export async function leaveRoutePreview(home: Home): Promise<void> {
   if (home.get().intentState === 'UNKNOWN' && !(await isRequestSettled(home))) return;
   if (home.get().confirmedPickup) backFromRoutePreview(home);
   else resetHomeRequest(home);
-}
-
-function recoverOnReturn(home: Home): void {
-  const { intentState, persistedIntent } = home.get();
-  if (intentState !== 'UNKNOWN') return;
-  if (persistedIntent) void reconcileRideCreateIntentOnce(home, persistedIntent);
-  else void reloadRideCreateIntent(home, 'return');
 }
 
 async function findRide(passengerId: string) {
@@ -173,6 +172,6 @@ export const recoveryReactions = [
   whenever((s) => [summaryScopeKey(s), summaryReady(s), s.lifecycleToken], restartLifecycle),
   whenever((s) => [s.persistedIntent !== null, isPreview(s)], showHeldRequest),
   whenever((s) => [s.persistedIntent?.ride_create_idempotency_key, s.screenVisible], watchHeldRequest),
-  whenever((s) => [s.returnCount], recoverOnReturn),
+  whenever((s) => [s.returnCount], lookAgain),
   whenever((s) => [s.intentState, s.creatingRide, s.createdRideId, s.returnCount, summaryFailed(s)], recoverActiveRide),
 ];
