@@ -456,7 +456,10 @@ describe('no ride', () => {
     await settled(screen);
     const failure = "Unable to request ride\nThe phone is almost full. Delete what you don't need, such as old videos.";
     expect(screen.notices).toEqual([failure]);
-    expect(sheetValues(screen.home.get())).toMatchObject({ rideCreateFailure: failure, requestHint: '' });
+    expect(sheetValues(screen.home.get())).toMatchObject({
+      rideCreateFailure: failure,
+      requestHint: 'The phone is almost full',
+    });
     expect(posts()).toEqual([]);
 
     screen.cover();

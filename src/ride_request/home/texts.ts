@@ -128,8 +128,8 @@ export function requestHint(s: HomeState): string {
     case 'payment':
       return text(s, 'payments.chooseMethodRequired');
     case 'recovery':
-      // Nothing was sent that could be checked, and the card says what to do.
-      return s.recoveryReason === 'PHONE_FULL' ? '' : copy.recovery;
+      // Nothing was sent that could be checked. A collapsed sheet hides the card, which says more.
+      return s.recoveryReason === 'PHONE_FULL' ? copy.phone_full : copy.recovery;
     case 'no_bonus':
       return fillText(copy.no_bonus, { button: text(s, 'home.continueWithoutBonus') });
     default:
