@@ -62,7 +62,8 @@ export async function forgetAddress(page: OnboardingPage, id: string): Promise<v
     const removed = unsavedRemovals(state);
     const kept = savedAddresses(state).filter((address) => !removed.includes(address));
     if (!buyerProfileFactsMatch(state.form, { ...state.projection?.profile?.data, saved_addresses: kept })) return;
-    if (removed.length > 0) return saveProfile(page);
+    // While a pin is in doubt the removal waits for "Save address", which asks about it.
+    if (removed.length > 0) return saveProfile(page, { askAboutPins: () => {} });
     // Sent again, a save that is still held would bring the address back.
     if (!state.unresolved) page.keepDraft(null);
   }

@@ -5,7 +5,7 @@ import type { CameraPhotoPayload } from '../../ui_kit/camera/photo_payload';
 import { currentPhoneChallenge, readPersonOnboarding } from '../records/person_onboarding';
 import { buyerProfileProblem, type PersonProfile, settleBuyerProfileDraft } from '../records/person_profile';
 import { addressStart, atPoint, newAddress } from '../records/saved_address';
-import { cameWithPin, forgetAddress } from './address_edits';
+import { cameWithPin, forgetAddress, unsavedRemovals } from './address_edits';
 import { requestCapture, showEvidence, upload } from './evidence_writes';
 import { OnboardingPage } from './onboarding_page';
 import { isReady } from './onboarding_state';
@@ -262,6 +262,8 @@ test('a pin that the server holds unconfirmed is asked about', async () => {
   await saveProfile(page, { askAboutPins });
   expect(askAboutPins.mock.calls).toEqual([[[expect.objectContaining({ id: idOf(3) })]]]);
   expect(server.saves).toBe(0);
+  await forgetAddress(page, HOME.id);
+  expect([server.saves, unsavedRemovals(page.get())]).toMatchObject([0, [HOME]]);
 });
 
 test.each([
