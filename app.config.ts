@@ -47,20 +47,25 @@ export const marketplaceProfile = {
 const marketplaceEdition = { kelvoProductionProfile: marketplaceProfile };
 const isMarketplace = releaseSetting('VESK_EDITION') === 'marketplace';
 
+/** What the phone draws by itself: the icon, and the picture until the first page stands. */
+const look = isMarketplace
+  ? { name: 'ORVA Kelvo', ground: '#FAF9F5', iconGround: '#FFD43B', pictures: './assets/market-' }
+  : { name: 'VESK', ground: '#030A12', iconGround: '#030A12', pictures: './assets/' };
+
 const config: ExpoConfig = {
-  name: 'VESK',
+  name: look.name,
   slug: 'vesk-passenger',
   version: '1.0.0',
   orientation: 'portrait',
   // Of the system's own dialogs and menus: like the edition's pages.
   userInterfaceStyle: isMarketplace ? 'light' : 'dark',
-  backgroundColor: '#030A12',
-  icon: './assets/icon.png',
+  backgroundColor: look.ground,
+  icon: `${look.pictures}icon.png`,
   platforms: ['android', 'web'],
   android: {
     package: applicationId,
     versionCode,
-    adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: '#030A12' },
+    adaptiveIcon: { foregroundImage: `${look.pictures}adaptive-icon.png`, backgroundColor: look.iconGround },
     permissions: [
       'ACCESS_COARSE_LOCATION',
       'ACCESS_FINE_LOCATION',
@@ -78,7 +83,8 @@ const config: ExpoConfig = {
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
   plugins: [
-    ['expo-splash-screen', { image: './assets/splash.png', backgroundColor: '#030A12', imageWidth: 180 }],
+    ...(isMarketplace ? ['./scripts/light_splash_plugin.cjs'] : []),
+    ['expo-splash-screen', { image: `${look.pictures}splash.png`, backgroundColor: look.ground, imageWidth: 180 }],
     ['expo-location', { isAndroidBackgroundLocationEnabled: false }],
     'expo-secure-store',
     // Android draws only the icon's outline: the app's own, which fills its square, would be a white spot.

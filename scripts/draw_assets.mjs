@@ -19,6 +19,9 @@ const pictures = [
   ['mark', 'splash.png', 512, 512],
   ['mark', 'favicon.png', 64, 64],
   ['notification', 'notification-icon.png', 96, 96],
+  ['market-mark', 'market-icon.png', 1024, 1024, '#FFD43B'],
+  ['market-mark', 'market-adaptive-icon.png', 1024, 1024],
+  ['market-mark', 'market-splash.png', 512, 512],
 ];
 
 const browser = await chromium.launch({ executablePath: await findChromium() });

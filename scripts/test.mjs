@@ -53,7 +53,10 @@ async function checkAndroidProject() {
     'app/src/main/java/app/vesk/calling/LateCallingPackage.java': /class LateCallingPackage/,
     'app/src/main/res/values/strings.xml': /expo_system_ui_user_interface_style"[^>]*>dark</,
   };
-  const ofMarketplace = { 'app/src/main/res/values/strings.xml': /expo_system_ui_user_interface_style"[^>]*>light</ };
+  const ofMarketplace = {
+    'app/src/main/res/values/strings.xml': />ORVA Kelvo<[\s\S]*expo_system_ui_user_interface_style"[^>]*>light</,
+    'app/src/main/res/values/styles.xml': /Theme\.App\.SplashScreen"[\s\S]*windowLightStatusBar">true</,
+  };
   await generateAndroidProject('', facts);
   await generateAndroidProject('marketplace', ofMarketplace);
 }
