@@ -1,5 +1,5 @@
 import type { AppLanguage } from '../../localisation/languages';
-import { orvaColors } from '../../visual_kit/shop/design_tokens';
+import { orvaColors, orvaFont } from '../../visual_kit/shop/design_tokens';
 import type { MapInstallReport } from './map_bootstrap';
 import { MapInstallProgress } from './map_install_progress';
 
@@ -7,5 +7,7 @@ const colors = { text: orvaColors.muted, track: orvaColors.border, fill: orvaCol
 
 /** The progress of a map install on the marketplace's light screens. */
 export function MapInstallNotice({ language, progress }: { language: AppLanguage; progress: MapInstallReport }) {
-  return <MapInstallProgress language={language} progress={progress} colors={colors} detail="percent" />;
+  return (
+    <MapInstallProgress language={language} progress={progress} colors={colors} detail="percent" font={orvaFont()} />
+  );
 }

@@ -27,11 +27,13 @@ export function MapInstallProgress({
   progress,
   colors,
   detail,
+  font,
 }: {
   language: AppLanguage;
   progress: MapInstallReport;
   colors: MapProgressColors;
   detail: 'percent' | 'bytes';
+  font?: string;
 }) {
   const copy = mapInstallCopy[language];
   const { stage, written, expected } = progress;
@@ -46,7 +48,7 @@ export function MapInstallProgress({
       {/* Nobody wants each percent read out; the bar tells it when it is asked. */}
       <Text
         accessibilityLiveRegion={percent === null ? 'polite' : 'none'}
-        style={[styles.text, { color: colors.text }]}
+        style={[styles.text, { color: colors.text, fontFamily: font }]}
       >
         {percent === null ? text : `${text} · ${detail === 'percent' ? `${percent}%` : bytes}`}
       </Text>
