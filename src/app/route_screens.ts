@@ -4,6 +4,7 @@ import type { PassengerRouteName } from '../navigation/routes';
 import { PassengerActiveRideRouteHost } from './active_ride_route_host';
 import { loadedLater } from './loaded_later';
 import { ScreenLoading } from './screen_loading';
+import { resolveActiveRideScreen } from './start/active_ride_screen';
 
 type Screen = ComponentType<object> & { load?: () => Promise<unknown> };
 type ScreenModule = { default: Screen };
@@ -13,7 +14,12 @@ function screen(load: () => Promise<unknown>): Screen {
   return loadedLater(load as () => Promise<ScreenModule>, ScreenLoading);
 }
 
-const home = screen(() => import('./screens/home'));
+/** Stands behind every route that leads home. A buyer's draws the marketplace at once, so that is loaded with it. */
+const home = screen(async () => {
+  const file = await import('./screens/home');
+  if (isKelvoBuyer()) await file.BuyerRoot.load();
+  return file;
+});
 
 const buyerProfile = screen(() => import('./screens/buyer_profile'));
 
@@ -23,10 +29,10 @@ const screens: Record<PassengerRouteName, [passenger: Screen, buyer?: Screen]> =
   AccountAccess: [screen(() => import('./screens/account_access'))],
   AccountSecurity: [screen(() => import('./screens/account_security'))],
   CompleteProfile: [screen(() => import('./screens/complete_profile')), buyerProfile],
-  RequestRide: [screen(() => import('./screens/request_ride'))],
+  RequestRide: [home],
   Home: [home],
-  CustomerKelvo: [screen(() => import('./screens/customer_kelvo'))],
-  ActiveRide: [PassengerActiveRideRouteHost as Screen],
+  CustomerKelvo: [home],
+  ActiveRide: [Object.assign(PassengerActiveRideRouteHost as Screen, { load: resolveActiveRideScreen })],
   PassengerHistoryScreen: [screen(() => import('./screens/history'))],
   PassengerRatingScreen: [screen(() => import('./screens/rating'))],
   PassengerReceiptScreen: [screen(() => import('./screens/receipt'))],

@@ -4,10 +4,9 @@ import { RequestRideScreen } from '../../ride_request/home/request_ride_screen';
 import { loadedLater } from '../loaded_later';
 import { ScreenLoading } from '../screen_loading';
 
-// The passenger's edition never evaluates the marketplace.
-const BuyerRoot = loadedLater(() => import('./buyer_root'), ScreenLoading);
+/** The passenger's edition never evaluates the marketplace. */
+export const BuyerRoot = loadedLater(() => import('./buyer_root'), ScreenLoading);
 
-/** Stands behind every route that leads home. */
 export default function HomeRoute({ route, navigation }: PassengerScreenProps<'Home'>) {
   return (
     <RequestRideGateScreen
