@@ -5,6 +5,7 @@ import { resetPassengerStack } from '../../navigation/passenger_navigation';
 import { phone } from '../../test_kit/phone';
 import { drawInApp, drawRoute } from '../../test_kit/render';
 import { PassengerAgentNotice } from './agent_notice_owner';
+import { openThreadScreen } from './thread_screen';
 
 beforeEach(() => {
   jest.spyOn(coreClient, 'initializeAuth').mockResolvedValue('token');
@@ -17,6 +18,16 @@ test('a notice goes with the person to whom it was written', async () => {
   await drawRoute('Menu', () => <PassengerAgentNotice enabled />);
   await screen.findByText(/12/);
   await act(async () => coreClient.raiseSignInGeneration());
+  expect(screen.queryByText(/12/)).toBeNull();
+});
+
+test('a notice makes way for its own message, as when a tapped push opens that', async () => {
+  await drawRoute('Menu', () => null);
+  await drawInApp(<PassengerAgentNotice enabled />);
+  await screen.findByText(/12/);
+  await act(async () => openThreadScreen('another'));
+  expect(screen.getByText(/12/)).toBeVisible();
+  await act(async () => openThreadScreen('t'));
   expect(screen.queryByText(/12/)).toBeNull();
 });
 

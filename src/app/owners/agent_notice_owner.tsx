@@ -63,7 +63,12 @@ export function PassengerAgentNotice({ enabled }: { enabled: boolean }) {
   useEffect(() => {
     if (!enabled) return;
     const endSignIns = subscribeSignInGeneration(() => setNotice(null));
-    const endNavigation = passengerNavigationRef.addListener('state', () => mayShowNotice() || setNotice(null));
+    const endNavigation = passengerNavigationRef.addListener('state', () =>
+      setNotice((held) => {
+        const isRead = held !== null && showsThread(shownPassengerRoute(), held.threadId);
+        return mayShowNotice() && !isRead ? held : null;
+      }),
+    );
     return () => {
       endSignIns();
       endNavigation();
