@@ -6,6 +6,8 @@ import { join } from 'node:path';
 export const isAppPage = (request: { method?: string; url?: string }): boolean =>
   request.method === 'GET' && !/^\/(api|ws|control|updates)(\/|$|\?)/.test(request.url ?? '');
 
+const script = "globalThis.phoneEdition = 'marketplace'; document.documentElement.className = 'market'";
+
 const opensApp = (request: IncomingMessage) => isAppPage(request) && request.headers.accept?.includes('text/html');
 
 /**
@@ -17,7 +19,7 @@ export async function openMarketplaceFront(service: Server, staticFolder: string
     const page = opensApp(request) && (await readFile(join(staticFolder, 'index.html'), 'utf8').catch(() => null));
     if (!page) return void service.emit('request', request, reply);
     reply.writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' });
-    reply.end(page.replace('</head>', "<script>globalThis.phoneEdition='marketplace'</script></head>"));
+    reply.end(page.replace('</head>', `<script>${script}</script></head>`));
   });
   front.on('upgrade', (...upgrade) => service.emit('upgrade', ...upgrade));
   await new Promise<void>((listening, failed) => front.once('error', failed).listen(port, host, listening));

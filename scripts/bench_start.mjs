@@ -21,7 +21,7 @@ const ROUNDS = Number(process.env.ROUNDS ?? 5);
 const SLOW_ANSWER_MS = 700;
 const goals = { empty: '[role="heading"]', signIn: 'input', home: '[data-testid="request-ride"]' };
 
-/** Runs in the page: counts the modules that are evaluated, and notes how things stand when the goal is drawn. */
+/** Runs in the page: counts the modules that are evaluated, and notes how things stand when the goal is seen. */
 function watchStart(goal) {
   let [modules, define] = [0, undefined];
   const counted =
@@ -35,7 +35,7 @@ function watchStart(goal) {
     set: (given) => (define = given),
   });
   new MutationObserver((_, observer) => {
-    if (!document.querySelector(goal)) return;
+    if (!document.querySelector(goal) || document.getElementById('splash')) return;
     observer.disconnect();
     const requests = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/'));
     const times = requests.map(({ name, startTime, responseEnd }) => [new URL(name).pathname, startTime, responseEnd]);

@@ -14,18 +14,19 @@ import type { PassengerNavigationState } from '../navigation/navigation_state';
 import { passengerNavigationRef } from '../navigation/passenger_navigation';
 import { onBackButton } from '../platform/back_button';
 import { DialogHost } from '../platform/dialogs';
-import { splash } from '../platform/splash';
 import { StartupUpdateSuppressed, useStartupUpdateCheck } from '../startup_update/startup_update';
+import { keepSplash } from '../toolkit/screen/splash_cover';
 import { AboveKeyboard } from '../visual_kit/above_keyboard';
 import { orvaNavigationTheme, orvaTheme } from '../visual_kit/theme';
 import { loadedLater } from './loaded_later';
 import { PassengerAndroidBackExitGuard } from './owners/back_exit_guard';
 import { PassengerStack } from './passenger_stack';
 import { loadScreens } from './route_screens';
+import { StartLoading } from './screen_loading';
 import type { BenefitsCheck } from './start/benefits_check';
 import { Shell } from './start/shell';
 
-splash.keep();
+keepSplash();
 
 const BackgroundOwners = loadedLater(async () => ({
   default: (await import('./owners/background_owners')).BackgroundOwners,
@@ -69,9 +70,24 @@ function OwnersOfSession({ benefits }: { benefits: BenefitsCheck }) {
   return begun && <BackgroundOwners benefits={benefits} />;
 }
 
+/** What the screens ask for their country, language and place. It works with the session that the start has settled. */
+function Providers({ children }: { children: ReactNode }) {
+  return (
+    <CommerceRegionProvider>
+      <LanguagePreferenceProvider>
+        <BuyerFontPresentation>
+          <MobileAppContextProvider>
+            <LocationPipelineProvider>{children}</LocationPipelineProvider>
+          </MobileAppContextProvider>
+        </BuyerFontPresentation>
+      </LanguagePreferenceProvider>
+    </CommerceRegionProvider>
+  );
+}
+
 /**
- * Draws nothing before the first screen is known: the splash picture stays up. Country and maps are asked for meanwhile,
- * as the home screen waits for them.
+ * Before the first screen is known the splash picture covers the app, for a while. Country and maps are asked for
+ * meanwhile, as the home screen waits for them.
  */
 export function App() {
   const [shell] = useState(() => new Shell(loadScreens));
@@ -82,46 +98,38 @@ export function App() {
   // The navigator listens to the phone's back button by itself, but not to the browser's.
   useEffect(() => onBackButton(leaveTopScreen), []);
 
-  if (!begun) return null;
   const isBuyer = isKelvoBuyer();
   return (
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
       <StatusBar barStyle={isBuyer ? 'dark-content' : 'light-content'} />
-      <CommerceRegionProvider>
-        <LanguagePreferenceProvider>
-          <BuyerFontPresentation>
-            <MobileAppContextProvider>
-              <LocationPipelineProvider>
-                {finished ? (
-                  <>
-                    <PassengerAndroidBackExitGuard enabled />
-                    <OwnersOfSession benefits={shell.benefits} />
-                    <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
-                      <AboveKeyboard>
-                        <NavigationContainer
-                          ref={passengerNavigationRef}
-                          theme={orvaNavigationTheme}
-                          initialState={(initialState ?? undefined) as InitialState}
-                          onReady={() => shell.handleNavigationReady()}
-                          onStateChange={(state) =>
-                            shell.handleNavigation(state as PassengerNavigationState | undefined)
-                          }
-                        >
-                          <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
-                        </NavigationContainer>
-                      </AboveKeyboard>
-                    </StartupUpdateSuppressed>
-                    {!isBuyer && <StatusBarGround />}
-                    <DialogHost />
-                  </>
-                ) : (
-                  !isBuyer && isSignedIn() && <CountryCheckAhead />
-                )}
-              </LocationPipelineProvider>
-            </MobileAppContextProvider>
-          </BuyerFontPresentation>
-        </LanguagePreferenceProvider>
-      </CommerceRegionProvider>
+      <StartLoading />
+      {begun && (
+        <Providers>
+          {finished ? (
+            <>
+              <PassengerAndroidBackExitGuard enabled />
+              <OwnersOfSession benefits={shell.benefits} />
+              <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
+                <AboveKeyboard>
+                  <NavigationContainer
+                    ref={passengerNavigationRef}
+                    theme={orvaNavigationTheme}
+                    initialState={(initialState ?? undefined) as InitialState}
+                    onReady={() => shell.handleNavigationReady()}
+                    onStateChange={(state) => shell.handleNavigation(state as PassengerNavigationState | undefined)}
+                  >
+                    <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
+                  </NavigationContainer>
+                </AboveKeyboard>
+              </StartupUpdateSuppressed>
+              {!isBuyer && <StatusBarGround />}
+              <DialogHost />
+            </>
+          ) : (
+            !isBuyer && isSignedIn() && <CountryCheckAhead />
+          )}
+        </Providers>
+      )}
     </SafeAreaProvider>
   );
 }

@@ -1,12 +1,12 @@
 import { CardStyleInterpolators, createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
-import { type ReactElement, useEffect } from 'react';
+import type { ReactElement } from 'react';
 import {
   type PassengerRouteName,
   type PassengerRoutes,
   type PassengerScreenProps,
   routeFacts,
 } from '../navigation/routes';
-import { splash } from '../platform/splash';
+import { useIsSplashUp, useSplashEnd } from '../toolkit/screen/splash_cover';
 import { routeScreens } from './route_screens';
 import { ScreenGuard } from './screen_guard';
 
@@ -28,25 +28,28 @@ function ScreenLayout({ children, ...place }: LayoutProps) {
   return (
     <>
       <ScreenGuard place={place}>{children}</ScreenGuard>
-      <SplashEnd />
+      <SplashEnd isOneOfMany={place.navigation.getState().routes.length > 1} />
     </>
   );
 }
 
 /** Stands beside a screen. The first one is loaded before the navigator is drawn. */
-function SplashEnd() {
-  useEffect(splash.hide, []);
+function SplashEnd({ isOneOfMany }: { isOneOfMany: boolean }) {
+  useSplashEnd(isOneOfMany);
   return null;
 }
 
 /** The one stack that holds every screen. `canvas` is the colour behind them. */
 export function PassengerStack({ canvas }: { canvas: string }) {
+  const isSplashUp = useIsSplashUp();
   return (
     <Stack.Navigator
       initialRouteName="Login"
       screenLayout={(props) => <ScreenLayout {...(props as LayoutProps)} />}
       screenOptions={{
         headerShown: false,
+        // Nobody would see it, and the page that leaves would stay for as long.
+        animation: isSplashUp ? 'none' : undefined,
         // Without `flex` the browser's card grows with its content, and what stands at a screen's foot leaves the window.
         cardStyle: { flex: 1, backgroundColor: canvas },
         cardStyleInterpolator: CardStyleInterpolators.forFadeFromBottomAndroid,

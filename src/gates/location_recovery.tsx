@@ -6,6 +6,7 @@ import { useMobileAppContext } from '../app_context/mobile_app_context_provider'
 import { useLanguagePreference } from '../localisation/language_preference';
 import { links } from '../platform/links';
 import { locationService } from '../platform/location';
+import { useSplashCover } from '../toolkit/screen/splash_cover';
 import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
 import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
 import { LanguageSelector } from '../visual_kit/entry/language_selector';
@@ -42,7 +43,8 @@ export function LocationRecovery({ compact, contextIncomplete, embedded, childre
   const { locationIssue, refresh } = useMobileAppContext();
   const { language, setLanguagePreference } = useLanguagePreference();
   const issue = locationIssue ?? (contextIncomplete ? 'context_error' : null);
-  if (!issue || (compact && issue === 'locating')) return null;
+  const isCovered = useSplashCover(issue === 'locating' && !compact && !embedded);
+  if (!issue || isCovered || (compact && issue === 'locating')) return null;
 
   const copy = locationRecoveryCopy[language];
   const action =

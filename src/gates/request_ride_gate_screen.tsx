@@ -10,6 +10,7 @@ import { useCommerceRegion } from '../localisation/commerce_region';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { AppLanguage } from '../localisation/languages';
 import { OfflineMapPackGateScreen } from '../map_packs/gate/offline_map_pack_gate_screen';
+import { useSplashCover } from '../toolkit/screen/splash_cover';
 import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
 import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
 import { OrvaSystemPanel, OrvaSystemText } from '../visual_kit/entry/system_controls';
@@ -80,6 +81,7 @@ function CountryGate({ countryCode, children }: { countryCode: MobileCountry; ch
 
 function GateLoading() {
   const { ready, t } = useLanguagePreference();
+  if (useSplashCover()) return null;
   return (
     <OrvaAuthScaffold title={ready ? t('auth.passenger.title') : ''} scroll={false}>
       <OrvaSystemPanel style={styles.loading}>

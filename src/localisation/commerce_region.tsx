@@ -1,6 +1,4 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
-
 import { marketplaceOrigin } from '../core_api/build_settings';
 import { kelvoProfile } from '../core_api/edition_profile';
 import { createHttpClient } from '../platform/http';
@@ -78,13 +76,8 @@ export function CommerceRegionProvider({ children }: { children: ReactNode }) {
     [enabled, namespace, hint, country, bindCountry],
   );
 
-  if (hint === undefined) {
-    return (
-      <View style={styles.waiting}>
-        <ActivityIndicator size="large" aria-hidden />
-      </View>
-    );
-  }
+  // The app itself shows that it loads.
+  if (hint === undefined) return null;
   return <CommerceRegionContext value={region}>{children}</CommerceRegionContext>;
 }
 
@@ -97,7 +90,3 @@ export function useCommerceBrowsingCountry(country: string | null | undefined, s
   const { bindCountry } = useCommerceRegion();
   useEffect(() => bindCountry({ scope }, country), [bindCountry, country, scope]);
 }
-
-const styles = StyleSheet.create({
-  waiting: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-});

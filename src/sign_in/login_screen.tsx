@@ -7,9 +7,11 @@ import { LocationRecovery } from '../gates/location_recovery';
 import { useLanguagePreference } from '../localisation/language_preference';
 import { replaceScreen } from '../navigation/replace_screen';
 import type { PassengerScreenProps } from '../navigation/routes';
+import { useSplashCover } from '../toolkit/screen/splash_cover';
 import { ORVA_AUTH_COLORS } from '../visual_kit/entry/auth_colors';
 import { OrvaAuthScaffold } from '../visual_kit/entry/auth_scaffold';
 import { OrvaSystemButton, OrvaSystemPanel, OrvaSystemText } from '../visual_kit/entry/system_controls';
+import { orvaColors } from '../visual_kit/shop/design_tokens';
 import { buyerAuthText } from './buyer_auth_text';
 import { BuyerRegistration } from './buyer_registration';
 import { existingAccountText } from './existing_account_copy';
@@ -32,16 +34,7 @@ export function LoginScreen(screen: Screen) {
   const title = kelvoProfile() ? 'ORVA Kelvo' : t('auth.passenger.title');
   const openExistingAccount = () => navigation.navigate('AccountAccess', { mode: 'entry' });
 
-  if (entry.state === 'checking' || entry.state === 'left') {
-    return (
-      <OrvaAuthScaffold title={title} scroll={false}>
-        <OrvaSystemPanel style={styles.checking}>
-          <ActivityIndicator color={ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
-          <OrvaSystemText>{t('auth.working')}</OrvaSystemText>
-        </OrvaSystemPanel>
-      </OrvaAuthScaffold>
-    );
-  }
+  if (entry.state === 'checking' || entry.state === 'left') return <Checking title={title} />;
   if (entry.state === 'registration' && isKelvoBuyer()) {
     return (
       <BuyerRegistration
@@ -69,6 +62,19 @@ export function LoginScreen(screen: Screen) {
             onPress={entry.register}
           />
         )}
+      </OrvaSystemPanel>
+    </OrvaAuthScaffold>
+  );
+}
+
+function Checking({ title }: { title: string }) {
+  const { t } = useLanguagePreference();
+  if (useSplashCover()) return null;
+  return (
+    <OrvaAuthScaffold title={title} scroll={false}>
+      <OrvaSystemPanel style={styles.checking}>
+        <ActivityIndicator color={isKelvoBuyer() ? orvaColors.text : ORVA_AUTH_COLORS.emeraldBright} aria-hidden />
+        <OrvaSystemText>{t('auth.working')}</OrvaSystemText>
       </OrvaSystemPanel>
     </OrvaAuthScaffold>
   );

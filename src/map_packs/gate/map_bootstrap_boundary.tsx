@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import type { AppLanguage } from '../../localisation/languages';
+import { useSplashCover } from '../../toolkit/screen/splash_cover';
 import { type SharedCopyKey, sharedCopy } from '../../visual_kit/entry/shared_copy';
 import { orvaColors } from '../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../visual_kit/shop/orva_icon';
@@ -47,8 +48,10 @@ function OwnedBoundary({ country, language, adapter, recovery, isCurrentOwner, s
   const activity = useStore(mapInstallActivity, (all) => all[country]);
   const askOwner = useEffectEvent(() => isCurrentOwner?.() ?? true);
   useEffect(() => bootstrap.run(() => askOwner()), [bootstrap]);
+  const isCovered = useSplashCover(found === 'checking');
 
   if (found === 'ready') return children;
+  if (isCovered) return null;
   // Also an install that began by itself, or that another screen asked for.
   const status = activity ? 'installing' : found;
   return (

@@ -10,6 +10,7 @@ import { replaceScreen } from '../../navigation/replace_screen';
 import type { HomeRouteParams, PassengerScreenProps } from '../../navigation/routes';
 import type { MapStyle } from '../../platform/map.types';
 import { StartupUpdatePrompt } from '../../startup_update/startup_update';
+import { useSplashCover } from '../../toolkit/screen/splash_cover';
 import { BehindKeyboard } from '../../visual_kit/above_keyboard';
 import { orvaTheme } from '../../visual_kit/theme';
 import { NoMapState } from '../overlays/no_map_state';
@@ -34,7 +35,9 @@ export function RequestRideScreen({ route, navigation }: Props) {
   const { ready, styleURL } = useOfflineVectorMapPackStyleUrl();
   const passengerId = usePassengerId({ route, navigation });
   const countryCode = context?.country_code ?? '';
-  if (!ready || !passengerId) return <LoadingCover />;
+  const isWaiting = !ready || !passengerId;
+  useSplashCover(isWaiting);
+  if (isWaiting) return <LoadingCover />;
   if (!styleURL) return <NoMapState onPressDownload={() => navigation.navigate('OfflineMapPackGateScreen')} />;
   return (
     <RequestRideScreenImpl

@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../localisation/languages';
 import { loadFont } from '../../platform/fonts';
+import { useSplashEnd } from '../../toolkit/screen/splash_cover';
 import { type OrvaFace, orvaColors, orvaMetrics } from './design_tokens';
 import { presentationText } from './presentation_texts';
 
@@ -41,22 +42,33 @@ function FontLoad({ children, language, retry }: { children: ReactNode; language
     );
   }, []);
   if (state === 'loaded') return children;
-  const retryLabel = presentationText(language, 'retryPresentation');
   return (
     <SafeAreaView style={styles.page}>
       {state === 'loading' ? (
-        <ActivityIndicator color={orvaColors.text} aria-label={presentationText(language, 'loadingPresentation')} />
+        <ActivityIndicator
+          size="large"
+          color={orvaColors.text}
+          aria-label={presentationText(language, 'loadingPresentation')}
+        />
       ) : (
-        <>
-          <Text role="alert" accessibilityLiveRegion="assertive" style={styles.text}>
-            {presentationText(language, 'fontLoadFailed')}
-          </Text>
-          <Pressable role="button" aria-label={retryLabel} onPress={retry} style={styles.button}>
-            <Text style={styles.text}>{retryLabel}</Text>
-          </Pressable>
-        </>
+        <Failure language={language} retry={retry} />
       )}
     </SafeAreaView>
+  );
+}
+
+function Failure({ language, retry }: { language: AppLanguage; retry: () => void }) {
+  useSplashEnd();
+  const retryLabel = presentationText(language, 'retryPresentation');
+  return (
+    <>
+      <Text role="alert" accessibilityLiveRegion="assertive" style={styles.text}>
+        {presentationText(language, 'fontLoadFailed')}
+      </Text>
+      <Pressable role="button" aria-label={retryLabel} onPress={retry} style={styles.button}>
+        <Text style={styles.text}>{retryLabel}</Text>
+      </Pressable>
+    </>
   );
 }
 

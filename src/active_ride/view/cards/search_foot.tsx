@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
+import { useSplashCover } from '../../../toolkit/screen/splash_cover';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { searchWindowOwner } from '../../fare/fare_selectors';
 import { reportHeight } from '../../layout';
@@ -13,6 +14,8 @@ import { isSheetShown } from './card_places';
 /** Under a search, which has no sheet: the way out, and that it goes on wherever no countdown says so. */
 export function SearchFoot() {
   const isShown = useRideValue((s) => s.phase === 'searching' && !isSheetShown(s));
+  // Until the ride is read it passes for a search.
+  useSplashCover(useRideValue((s) => s.rideRecord === null));
   return isShown && <ShownFoot />;
 }
 
