@@ -18,6 +18,7 @@ import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
   isRoutingGraphInstalled,
+  reconcileVerifiedMapPackInstall,
   setInstalledMapPackInfo,
   uninstallMapPack,
 } from './installed_packs';
@@ -266,6 +267,41 @@ describe('earlier maps', () => {
       ]);
     },
   );
+
+  describe.each([
+    ['in parts', {}],
+    ['in one piece', { bootstrap_chunk_ids: [], chunks: [] }],
+  ])('when a newer one %s was taken back', (_case, form) => {
+    const offer = (number: number) => offerEdition(number, { ...server.offer('whole.bin', core), ...form });
+    const opens = async () => isEarlierMapReady('TJ', await catalogue());
+
+    beforeEach(async () => {
+      for (const number of [1, 2]) {
+        offer(number);
+        await openAgain();
+      }
+      offer(1);
+      // As a check of the files does, which doesn't wait for the install.
+      await reconcileVerifiedMapPackInstall({ countryCode: 'TJ', version: '2026.1' });
+    });
+
+    test('are on record again, and a day later alone', async () => {
+      await openAgain();
+      atHour(25);
+      await openAgain();
+      expect((await filesOfMaps()).filter((name) => /2026\.2|graph_2/.test(name))).toEqual([]);
+      offer(3);
+      expect(await opens()).toBe(true);
+    });
+
+    test('do a day later, though the app ended before that was on record', async () => {
+      offer(3);
+      server.state.fault = (_request, response) => Boolean(response.writeHead(404).end());
+      atHour(25);
+      await expect(openAgain()).rejects.toThrow();
+      expect(await opens()).toBe(true);
+    });
+  });
 
   test('leave their street graph only once the engine has taken the one on record, wherever the phone is', async () => {
     const engineFiles: string[][] = [];

@@ -200,7 +200,9 @@ async function installWholePack(run: Run, requested: string | undefined): Promis
   const isAnyWanted = !requested || requested === 'latest';
   const held = isAnyWanted && recorded.installed ? recorded.version : version;
   if (held && (await isMapPackInstalledForVersion(held, country))) {
-    if (await isRoutingGraphInstalledForManifest(manifest, { countryCode: country, version })) {
+    // The app may have ended before it was on record, or the catalogue has gone back to it.
+    const isOnRecord = recorded.manifestLocalPath === manifestFile(country, held) && recorded.routingGraphLocalPath;
+    if (isOnRecord && (await isRoutingGraphInstalledForManifest(manifest, { countryCode: country, version }))) {
       return { bytes: 0, mapPackDownloaded: false, routingGraphDownloaded: false, skipped: true };
     }
     const graph = await installGraph(run, { before: archiveBytes, total: allBytes });

@@ -46,13 +46,14 @@ function downloadNames({ manifest, country, version }: Edition): string[] {
 export async function removeEarlierEditions(offered: Edition): Promise<void> {
   const { country } = offered;
   const record = await getInstalledMapPackInfo(country);
-  const { version, mapPackLocalPath: archive, manifestLocalPath: catalogue, routingGraphLocalPath: graph } = record;
+  const { version, routingGraphLocalPath: graph } = record;
   if (!version) return;
-  // Without its catalogue the earlier map can't be proved, and needs no more than what is on record.
-  const saved = await readSavedCatalogue(record).catch(() => ({}));
-  const kept: Edition[] = [offered, { country, version, manifest: saved }];
+  const saved: MapPackManifest = await readSavedCatalogue(record).catch(() => ({}));
+  // After an install that was cut short, the saved catalogue may be of another edition, by which the map is proved.
+  const onRecord = [version, saved.version ?? version].map((own) => ({ country, version: own, manifest: saved }));
+  const kept: Edition[] = [offered, ...onRecord];
   const folder = downloadFolder(country);
-  const names = await listFolder(folder);
+  const names = await files.list(folder);
   for (const name of names) {
     // A catalogue is written anew at each return to the app.
     if (name.includes('.manifest.json')) continue;
@@ -61,8 +62,7 @@ export async function removeEarlierEditions(offered: Edition): Promise<void> {
     if (Math.abs(clock.now() - modifiedAtMs) < REST_MS) return;
   }
 
-  const recorded = [archive, catalogue, graph].flatMap((path) => (path ? nameOf(path) : []));
-  const keptNames = [...kept.flatMap(downloadNames), ...recorded];
+  const keptNames = [...kept.flatMap(downloadNames), ...(graph ? [nameOf(graph)] : [])];
   const earlier = names.filter((name) => !keptNames.some((own) => name.startsWith(own)));
   const isGraph = (name: string) => name.startsWith('routing_graph_');
   for (const name of earlier) if (!isGraph(name)) await files.remove(folder + name);
