@@ -87,6 +87,17 @@ test.each([
   expect(isMapReady(await readMapReadiness('TJ'))).toBe(true);
 });
 
+test('who leaves the only region on the phone isn’t sent the rest of the country', async () => {
+  publish({
+    bootstrap_chunk_ids: [],
+    chunks: ['west', 'east'].map((id) => ({ id, ...server.offer(`${id}.bin`, map) })),
+    regional_packs: [{ id: 'west', chunk_ids: ['west'], coverage_bbox: [68, 38, 69, 39] }],
+  });
+  await prepareAutomaticRegionalMapPack(place);
+  await prepareAutomaticRegionalMapPack({ ...place, location: { latitude: 40, longitude: 70 } });
+  expect(server.requests.map((request) => request.split(' ')[0])).toEqual(['west.bin', 'graph.tar']);
+});
+
 const ofOtherContent = () =>
   publish({ chunks: [{ id: 'core', ...server.offer('core.bin', map), sha256: '0'.repeat(64) }] });
 
