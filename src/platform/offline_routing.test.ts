@@ -2,6 +2,7 @@ import { graphArchive, graphEntries } from '../../local_service/map_packs/graph_
 import { tar } from '../../local_service/map_packs/tar';
 import { indexStreets } from '../../local_service/routing/graph_index';
 import { placeInTown, TOWN_CENTER, townIn } from '../../local_service/town/countries';
+import { fillDisk } from '../test_kit/full_disk';
 import { files } from './files';
 import { offlineRouting } from './offline_routing';
 import { runAtOnce } from './offline_routing/steps';
@@ -133,6 +134,14 @@ test('a broken archive is refused, and the graph before it stays in use', async 
   expect(await offlineRouting.isReadyForCountry('TJ')).toBe(true);
   await files.remove(`${downloads}block.bin`);
   expect(await offlineRouting.isReadyForCountry('TJ')).toBe(false);
+});
+
+test('on a full phone the graph in use stays, also when it is handed over again', async () => {
+  const next = await archive('next.bin');
+  await fillDisk();
+  await offlineRouting.installGraphFromTar(`${downloads}block.bin`, 'one');
+  await expect(offlineRouting.installGraphFromTar(next, '2')).rejects.toThrow('ENOSPC');
+  expect(await offlineRouting.isReadyForCountry('TJ')).toBe(true);
 });
 
 test('the town from the service, on the phone', async () => {

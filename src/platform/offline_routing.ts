@@ -42,9 +42,13 @@ async function openArchive(archive: string): Promise<OpenGraph> {
   }
 }
 
-async function graphOf(countryCode: string): Promise<StreetGraph> {
+async function archiveOf(countryCode: string): Promise<string> {
   const { archive } = JSON.parse(await files.readText(recordOf(countryCode))) as InstalledGraph;
-  const opened = await openArchive(archive);
+  return archive;
+}
+
+async function graphOf(countryCode: string): Promise<StreetGraph> {
+  const opened = await openArchive(await archiveOf(countryCode));
   if (opened.countryCode !== countryCode) throw new Error('routing_graph_country_invalid');
   current = opened;
   return opened.graph;
@@ -68,9 +72,14 @@ export const offlineRouting: OfflineRouting = {
   },
   async installGraphFromTar(archive, version) {
     const opened = await openArchive(archive);
-    const record: InstalledGraph = { archive, version };
-    await files.makeDirectory(folder);
-    await files.writeText(recordOf(opened.countryCode), JSON.stringify(record));
+    // On a full phone the write fails, and one over the record would cost the graph in use.
+    if ((await archiveOf(opened.countryCode).catch(() => null)) !== archive) {
+      const record: InstalledGraph = { archive, version };
+      const path = recordOf(opened.countryCode);
+      await files.makeDirectory(folder);
+      await files.writeText(`${path}.tmp`, JSON.stringify(record));
+      await files.move(`${path}.tmp`, path);
+    }
     current = opened;
   },
 };
