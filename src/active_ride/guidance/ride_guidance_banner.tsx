@@ -8,12 +8,12 @@ import { useActiveRide, useRideValue } from '../ride_context';
 import { selectBannerContent, selectBannerShown } from './banner_inputs';
 import { BANNER_INK } from './banner_presentation';
 import { ActiveRideNavigationBanner } from './navigation_banner';
-import { pressVoiceButton } from './voice';
+import { pressVoiceButton, selectVoiceStatus } from './voice';
 
 function NavigationSpeechControl() {
   const ride = useActiveRide();
   const { t } = useLanguagePreference();
-  const status = useRideValue((s) => s.voiceStatus);
+  const status = useRideValue(selectVoiceStatus);
   const isOn = useRideValue((s) => s.voiceEnabled && s.voiceStatus === 'ready');
   const label = t(`activeRide.nav.voice.${status !== 'ready' ? status : isOn ? 'disable' : 'enable'}`);
   return (

@@ -8,7 +8,7 @@ import { driverPositionReactions } from '../room/driver_position';
 import { driverOnRouteReaction } from '../route/driver_on_route';
 import { NavigationSpeechDispatcher } from './speech_dispatcher';
 import type { NavigationUtterance } from './speech_planner';
-import { pressVoiceButton, voiceReactions } from './voice';
+import { pressVoiceButton, selectVoiceStatus, voiceReactions } from './voice';
 
 const open = bareRideBench([...driverPositionReactions, driverOnRouteReaction, ...voiceReactions]);
 
@@ -144,6 +144,22 @@ test.each([
   expect([ride.get().voiceStatus, phone.dialogs.current()]).toEqual(['unavailable', null]);
   await press();
   expect(phone.dialogs.current()?.message).toMatch(message);
+});
+
+test('the voice is being prepared until the car has a route of its own, and only then can it be missing', async () => {
+  phone.speech.install(['en-US']);
+  const ordered = { ...trip, narrationLanguage: null };
+  const { ride, change } = open({ phase: 'in_progress', overviewRoute: ordered });
+  const shown = async (state: Parameters<typeof change>[0]) => {
+    await change(state);
+    return selectVoiceStatus(ride.get());
+  };
+  expect(await shown({ locationLive: true })).toBe('preparing');
+  expect(await shown({ onwardRuntimeRoute: trip })).toBe('ready');
+  expect(await shown({ onwardRuntimeRoute: null })).toBe('preparing');
+  expect(await shown({ onwardRuntimeRoute: { ...trip, narrationLanguage: 'ru-RU' } })).toBe('unavailable');
+  expect(await shown({ screenFocused: false })).toBe('preparing');
+  expect(await shown({ screenFocused: true, onwardRuntimeRoute: { ...ordered } })).toBe('unavailable');
 });
 
 test('a voice that was installed meanwhile is found by the retry, and the choice ends with the banner', async () => {

@@ -11,10 +11,11 @@ import { dropoffNavigationClosed } from '../room/presence';
 import { selectReportedSpeedMps } from '../route/driver_on_route';
 import { selectDropoffArrival } from '../route/proximity';
 import { OFF_ROUTE_THRESHOLD_M } from '../route/rules/off_route';
-import { selectRideRouteRevision, selectRouteSourceRevision } from '../route/shown_route';
-import { acceptedDriverId, countryCode, passengerId } from '../selectors';
+import { selectActiveRouteSource, selectRideRouteRevision, selectRouteSourceRevision } from '../route/shown_route';
+import { acceptedDriverId, countryCode, isMapSeen, passengerId } from '../selectors';
 import { formatText } from '../texts';
 import { selectBannerShown } from './banner_inputs';
+import type { VoiceStatus } from './guidance_state';
 import { NavigationSpeechDispatcher } from './speech_dispatcher';
 import { isSpeechPermitted, type NavigationSpeechFrame } from './speech_planner';
 
@@ -129,6 +130,15 @@ function followRideCall(ride: ActiveRide) {
   const take = () => ride.set({ rideCallIdle: useRideCallStore.getState().phase === 'idle' });
   take();
   return useRideCallStore.subscribe(take);
+}
+
+/**
+ * As the button says it. Until the car's own route has come, and while nobody sees the ride, a missing voice may still
+ * come by itself.
+ */
+export function selectVoiceStatus(s: RideState): VoiceStatus {
+  const isAwaited = selectActiveRouteSource(s) !== 'live_online' || !isMapSeen(s);
+  return s.voiceStatus === 'unavailable' && isAwaited ? 'preparing' : s.voiceStatus;
 }
 
 /** A voice that is unavailable is tried again; any other is switched. */
