@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import type { AppLanguage } from '../../../localisation/languages';
+import { translate } from '../../../localisation/translate';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
@@ -146,7 +147,7 @@ export function BuyerCartTotals({ basket, language }: { basket: BuyerBasket; lan
       />
       {!isAgreed && (
         <MoneyRow
-          title={refineCopy(language, 'goodsLimit')}
+          title={translate(language, 'kelvo.expense.limit.GOODS')}
           value={buyerAmount(maximum_goods_exposure, currency_code, language)}
         />
       )}

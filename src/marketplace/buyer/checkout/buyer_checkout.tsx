@@ -117,7 +117,7 @@ function MethodRow({ language, receiptMethod, onReceiptMethod }: CheckoutProps) 
 }
 
 function FullPage(props: PageProps) {
-  const { basket, profile, language, editable, isPickup } = props;
+  const { basket, profile, language, t, editable, isPickup } = props;
   const totals = orderTotals(basket);
   const money = (value: unknown) => buyerAmount(value, totals.currency_code, language);
   const delivery = orderServices(basket)?.delivery ?? totals.delivery_fee;
@@ -141,7 +141,7 @@ function FullPage(props: PageProps) {
           {checkoutText(language, 'confirmingGoods')}
         </OrvaText>
         <MoneyRow title={orderCopy(language, 'goods')} value={money(totals.goods_subtotal)} />
-        <MoneyRow title={checkoutText(language, 'goodsLimit')} value={money(totals.maximum_goods_exposure)} />
+        <MoneyRow title={t('kelvo.expense.limit.GOODS')} value={money(totals.maximum_goods_exposure)} />
         <MoneyRow
           title={orderCopy(language, 'servicesPending')}
           value={isPickup ? pickupText(language, 'noDelivery') : services}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import type { AppLanguage } from '../../../localisation/languages';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
@@ -10,7 +11,7 @@ import { executorOfferText } from '../../ui_kit/copy/executor_offer_text';
 import { languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
 import { pickupText } from '../../ui_kit/copy/pickup_copy';
 import { buyerAmount } from '../../ui_kit/format/amounts';
-import { expenseCodeText } from '../../ui_kit/format/status_text';
+import { costTitle, estimateTitle, expenseCodeText, isMaximum } from '../../ui_kit/format/status_text';
 import type { BuyerOrder } from '../checkout/order_record';
 import { expenseTotal, type OrderExpense } from './expense_record';
 import { BuyerExpenseSummary, expenseGoodsName, expenseVenueName, isCancelled, type NamesById } from './expense_views';
@@ -47,6 +48,12 @@ function useReceipt({ expense, t, venueNames = {} }: Props) {
   };
 }
 
+function categoryTitle({ expense, t }: Props, language: AppLanguage, category: 'goods' | 'collection' | 'services') {
+  const isGoods = category === 'goods';
+  const isLimit = expense.components.some((part) => (part.kind === 'GOODS') === isGoods && isMaximum(part));
+  return isLimit ? t(`kelvo.expense.limit.${isGoods ? 'GOODS' : 'SERVICES'}`) : executorOfferText(language, category);
+}
+
 export function ExpenseBreakdown(props: Props) {
   const { expense, t, compact = false, page = false, order, venueNames = {}, lineNames = {} } = props;
   const { language, money, sum, note } = useReceipt(props);
@@ -66,13 +73,18 @@ export function ExpenseBreakdown(props: Props) {
   const payments = expense.payments.filter(({ state }) => isOpen || state !== 'NOT_YET_PAID');
   return (
     <Card title={t('kelvo.expense.title')}>
-      {(isFinal || isOpen) && sum(isFinal ? 'kelvo.expense.final' : 'kelvo.expense.estimate', expenseTotal(expense))}
+      {(isFinal || isOpen) && (
+        <Value
+          title={isFinal ? t('kelvo.expense.final') : estimateTitle(t, expense.components)}
+          value={money(expenseTotal(expense))}
+        />
+      )}
       {isPickup && <Notice text={pickupText(language, 'noDelivery')} />}
       {categories && (
         <>
-          <Value title={executorOfferText(language, 'goods')} value={money(categories.goods)} />
+          <Value title={categoryTitle(props, language, 'goods')} value={money(categories.goods)} />
           <Value
-            title={executorOfferText(language, isPickup ? 'collection' : 'services')}
+            title={categoryTitle(props, language, isPickup ? 'collection' : 'services')}
             value={money(categories.collection_and_delivery)}
           />
         </>
@@ -135,9 +147,9 @@ function Costs(props: Props) {
   return (
     <>
       {expense.components.map((part) => (
-        <Card key={part.id} title={expenseCodeText(t, 'component', part.kind)}>
+        <Card key={part.id} title={costTitle(t, part)}>
           {sum('kelvo.amount', part.amount)}
-          {part.maximum_amount != null && sum('kelvo.maximumExposure', part.maximum_amount)}
+          {part.maximum_amount != null && !isMaximum(part) && sum('kelvo.maximumExposure', part.maximum_amount)}
           <Notice text={expenseCodeText(t, 'basis', part.basis)} />
           {part.kind === 'EXTRA_WORK' && workReceipt(part.case_id)}
           <Value title={t('kelvo.expense.beneficiary')} value={expenseCodeText(t, 'beneficiary', part.beneficiary)} />

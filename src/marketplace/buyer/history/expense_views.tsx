@@ -8,7 +8,7 @@ import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount, quantityText } from '../../ui_kit/format/amounts';
 import { dotted } from '../../ui_kit/format/dotted';
 import { orderBucket, orderDate, orderTimezone } from '../../ui_kit/format/order_presentation';
-import { expenseCodeText } from '../../ui_kit/format/status_text';
+import { costTitle, estimateTitle, isMaximum } from '../../ui_kit/format/status_text';
 import { NoticeBox, TextLink } from '../checkout/checkout_controls';
 import { checkoutStyles } from '../checkout/checkout_styles';
 import { orderCopy } from '../checkout/order_copy';
@@ -68,11 +68,14 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
         );
         const title = dotted(...venues) || t('kelvo.order');
         const cost = buyerAmount(expenseTotal(expense), expense.currency, language);
-        const open = expense.complete_total ? [] : [t('kelvo.expense.notFinal')];
+        const isOpen = !expense.complete_total && !isCancelled(order);
         const notes = [
-          expensePresentationText(language, 'goodsAndServices'),
+          isOpen && expense.components.some(isMaximum)
+            ? t('kelvo.expense.limit')
+            : expensePresentationText(language, 'goodsAndServices'),
+          ...(isOpen ? [t('kelvo.expense.notFinal')] : []),
           // Without a word the estimate would pass for money that was spent.
-          ...(isCancelled(order) ? [orderCopy(language, 'orderCancelled')] : open),
+          ...(isCancelled(order) ? [orderCopy(language, 'orderCancelled')] : []),
         ];
         return (
           <View key={expense.order_id}>
@@ -119,14 +122,16 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
         {dotted(...venues, dateOf(order, language), isCancelled(order) && orderCopy(language, 'orderCancelled'))}
       </OrvaText>
       {expense.components.map((part) => (
-        <MoneyRow key={part.id} title={expenseCodeText(t, 'component', part.kind)} value={money(part.amount)} />
+        <MoneyRow key={part.id} title={costTitle(t, part)} value={money(part.amount)} />
       ))}
       {(expense.final_total != null || !isCancelled(order)) && (
         <View style={styles.row}>
           <MoneyRow
             strong
             title={
-              expense.final_total == null ? t('kelvo.expense.estimate') : expensePresentationText(language, 'orderCost')
+              expense.final_total == null
+                ? estimateTitle(t, expense.components)
+                : expensePresentationText(language, 'orderCost')
             }
             value={money(expenseTotal(expense))}
           />
@@ -147,7 +152,10 @@ export function BuyerExpenseSummary({ expense, language, t, order, venueNames, l
           <CostRow
             key={goods.line_id}
             title={seller || t('kelvo.seller')}
-            notes={[dotted(expenseGoodsName(goods, lineNames, t), quantity)]}
+            notes={[
+              dotted(expenseGoodsName(goods, lineNames, t), quantity),
+              ...(isMaximum(goods) ? [t('kelvo.expense.limit.GOODS')] : []),
+            ]}
             cost={money(goods.amount)}
           />
         );

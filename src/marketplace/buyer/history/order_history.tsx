@@ -20,6 +20,7 @@ import {
   orderServices,
   orderTimezone,
 } from '../../ui_kit/format/order_presentation';
+import { isMaximum } from '../../ui_kit/format/status_text';
 import { recoveryText } from '../../ui_kit/recovery/recovery_copy';
 import type { BasketLine } from '../basket/basket_records';
 import { LineThumbnail } from '../basket/line_thumbnail';
@@ -136,7 +137,7 @@ export function BuyerOrderProducts({ lines, scope, ...reads }: ProductsProps) {
 }
 
 function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order: HistoryOrder }) {
-  const { language } = reads;
+  const { language, t } = reads;
   const [open, setOpen] = useState(false);
   const { lines, totals } = order.data;
   const reference = orderReference(order.id);
@@ -148,6 +149,8 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
   const title = `${historyVenueName(order, language) || orderCopy(language, 'order')} #${reference}`;
   const standing = `${isPickup ? pickupText(language, 'pickup') : orderSurfaceText(language, 'delivery')} · ${badge(order, language)}`;
   const cost = money(total ?? totals?.goods_subtotal);
+  const isLimit =
+    expense?.final_total == null && orderBucket(order) !== 'cancelled' && expense?.components.some(isMaximum);
   const coverage = isPickup
     ? historyText(language, 'collected')
     : expensePresentationText(language, 'goodsAndServices');
@@ -175,8 +178,8 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
         </View>
         <OrvaText style={[checkoutStyles.body, styles.cost]}>{cost}</OrvaText>
       </Pressable>
-      <OrvaText style={[checkoutStyles.muted, total !== null && styles.covered]}>
-        {total === null ? orderCopy(language, 'goods') : coverage}
+      <OrvaText style={[checkoutStyles.muted, total !== null && !isLimit && styles.covered]}>
+        {total === null ? orderCopy(language, 'goods') : isLimit ? t('kelvo.expense.limit') : coverage}
       </OrvaText>
       <TextLink
         text={orderCopy(language, open ? 'hideDetails' : 'details')}

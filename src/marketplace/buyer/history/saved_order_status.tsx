@@ -10,6 +10,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { buyerAmount } from '../../ui_kit/format/amounts';
 import { orderServices } from '../../ui_kit/format/order_presentation';
+import { costTitle } from '../../ui_kit/format/status_text';
 import { checkoutStyles } from '../checkout/checkout_styles';
 import { orderCopy } from '../checkout/order_copy';
 import type { BuyerOrder } from '../checkout/order_record';
@@ -45,7 +46,7 @@ export function BuyerSavedOrderStatus({ order, expense, language, t, onOpen, sho
       <View style={styles.money}>
         <MoneyRow title={orderCopy(language, 'goods')} value={money(goods_subtotal)} />
         {shopperWork?.map((work) => (
-          <MoneyRow key={work.id} title={t('kelvo.expense.component.ZEMRA_WORK')} value={money(work.amount)} />
+          <MoneyRow key={work.id} title={costTitle(t, work)} value={money(work.amount)} />
         ))}
         {services?.delivery ? (
           <MoneyRow title={historyText(language, 'oldDelivery')} value={money(services.delivery)} />

@@ -21,7 +21,7 @@ import { buyerAmount, isZeroAmount, quantityText } from '../../ui_kit/format/amo
 import { businessDate } from '../../ui_kit/format/business_dates';
 import { dotted } from '../../ui_kit/format/dotted';
 import { lineMediaSource } from '../../ui_kit/format/order_presentation';
-import { expenseCodeText } from '../../ui_kit/format/status_text';
+import { costTitle, estimateTitle } from '../../ui_kit/format/status_text';
 import { AutomaticRead } from '../../ui_kit/frame/automatic_read';
 import { FrameRevealContext } from '../../ui_kit/frame/frame_scroll';
 import { useBuyerOrderPresentation } from '../../ui_kit/frame/order_surface';
@@ -79,12 +79,12 @@ function Sums({ receipt, order, expense: given, language, t }: Props) {
   const totalTitle = isDelivered(receipt.value) ? receiptText(language, 'cost') : orderSurfaceText(language, 'total');
   return (
     <View style={styles.sums}>
-      {expense.components.map(({ id, kind, amount }) => (
-        <MoneyRow key={id} title={expenseCodeText(t, 'component', kind)} value={money(amount)} />
+      {expense.components.map((part) => (
+        <MoneyRow key={part.id} title={costTitle(t, part)} value={money(part.amount)} />
       ))}
       <MoneyRow
         strong
-        title={isComplete ? totalTitle : t('kelvo.expense.estimate')}
+        title={isComplete ? totalTitle : estimateTitle(t, expense.components)}
         value={money((isComplete && expense.final_total) || expense.current_goods_and_services_estimate)}
       />
       {awaiting && !isZeroAmount(awaiting) ? (

@@ -27,7 +27,7 @@ export type ReceiptExpense = {
   order_id: string;
   order_revision: number;
   currency?: Text;
-  components: readonly { id: string; kind?: Text; amount?: Text }[];
+  components: readonly { id: string; kind?: Text; amount?: Text; basis?: Text }[];
   complete_total?: boolean | null;
   final_total?: Text;
   current_goods_and_services_estimate?: Text;

@@ -44,3 +44,16 @@ export const expenseCodeText = (
   family: keyof typeof EXPENSE_TEXTS,
   code: string | null | undefined,
 ): string => codeText(t, `kelvo.expense.${family}.`, code, EXPENSE_TEXTS[family]);
+
+type Cost = { kind?: string | null; basis?: string | null };
+
+/** What is known of it is the most that it may cost. */
+export const isMaximum = ({ basis }: Pick<Cost, 'basis'>): boolean => /MAXIMUM/.test(basis ?? '');
+
+export const costTitle = (t: Translate, cost: Cost): string =>
+  (isMaximum(cost) ? catalogueText(t, `kelvo.expense.limit.${cost.kind}`) : undefined) ??
+  expenseCodeText(t, 'component', cost.kind);
+
+/** Of a total that isn't final. */
+export const estimateTitle = (t: Translate, components: readonly Cost[]): string =>
+  t(components.some(isMaximum) ? 'kelvo.expense.limit' : 'kelvo.expense.estimate');

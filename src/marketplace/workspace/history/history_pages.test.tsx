@@ -42,7 +42,7 @@ const refuse = (match: string, status: number) =>
 road('the history filters its page of eight, and points to the next one', async () => {
   refuse(`/orders/${ids[0]}/expenses`, 404);
   workspace = await drawWorkspace({ tab: 'orders' });
-  expect(await see('Goods and agreed services')).toHaveLength(7);
+  expect(await see('Limit for goods and agreed services')).toHaveLength(7);
   expect(screen.getAllByText('Goods')).toHaveLength(1);
   await press('Cancelled', 'radio');
   await see('No orders of this type on this page. Check other pages.');
@@ -54,10 +54,10 @@ road('the history filters its page of eight, and points to the next one', async 
 road("the expenses list an order that can't be read, and lead to another's estimate and breakdown", async () => {
   refuse(`/orders/${ids[1]}`, 404);
   workspace = await drawWorkspace({ tab: 'expenses', offset: 1 });
-  expect(await see('Goods and agreed services')).toHaveLength(8);
+  expect(await see('Limit for goods and agreed services')).toHaveLength(7);
   expect(screen.getAllByText('Cancelled')).toHaveLength(1);
   await press(`Order ${ids[2]}`);
-  await see('Current goods and services estimate');
+  await see('Limit for goods and agreed services');
   expect(screen.queryByText('Order cost')).toBeNull();
   await press('Expense details');
   await see('Payment obligations have not been issued yet.');

@@ -100,6 +100,17 @@ road('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await see('Remove from trusted couriers');
 });
 
+road('what may still fall is called a limit, and by its name once it is final', async () => {
+  await openOrder();
+  othersMove(1);
+  await see(t('kelvo.goodsSubtotal'));
+  expect(screen.queryAllByText('Goods').length).toBe(0);
+  expect(screen.getAllByText('Limit for goods and agreed services').length).toBe(2);
+  othersMove(2);
+  await see('Goods');
+  expect(screen.queryAllByText('Limit for goods and agreed services').length).toBe(0);
+});
+
 road('goods and delivery are paid in cash at the door, each counted when the courier confirms it', async () => {
   const life = await openOrder({ family: 'B' });
   await agreeAndAskForCourier();

@@ -6,7 +6,7 @@ import { MoneyRow } from '../../../ui_kit/controls/money_row';
 import { pickupText } from '../../../ui_kit/copy/pickup_copy';
 import { buyerAmount } from '../../../ui_kit/format/amounts';
 import { orderBucket, orderServices, orderTotals } from '../../../ui_kit/format/order_presentation';
-import { expenseCodeText } from '../../../ui_kit/format/status_text';
+import { costTitle, estimateTitle, isMaximum } from '../../../ui_kit/format/status_text';
 import { orderCopy, refineCopy } from '../../checkout/order_copy';
 import type { BuyerOrder } from '../../checkout/order_record';
 import { expenseOf, type OrderExpense, type ReadExpense } from '../../history/expense_record';
@@ -24,9 +24,6 @@ export function BuyerOrderMoney(props: Props) {
   );
 }
 
-/** Not what the goods cost, but the most that they may. */
-const isMaximum = (basis: string | null | undefined) => /MAXIMUM/.test(basis ?? '');
-
 const Note = ({ text }: { text: string }) => <OrvaText style={orderStyles.muted}>{text}</OrvaText>;
 
 function Estimate({ order, language }: Props) {
@@ -38,7 +35,11 @@ function Estimate({ order, language }: Props) {
   return (
     <>
       <MoneyRow title={orderCopy(language, 'goods')} value={money(totals.goods_subtotal)} />
-      <MoneyRow strong title={refineCopy(language, 'goodsLimit')} value={money(totals.maximum_goods_exposure)} />
+      <MoneyRow
+        strong
+        title={translate(language, 'kelvo.expense.limit.GOODS')}
+        value={money(totals.maximum_goods_exposure)}
+      />
       {isPickup(order) ? (
         <Note text={pickupText(language, 'noDelivery')} />
       ) : (
@@ -64,27 +65,23 @@ function Breakdown({ order, expense, language, showMaximum = true }: Props & { e
   const total = isFinal ? expense.final_total : expense.current_goods_and_services_estimate;
   // What was paid and is final stays.
   const isOpen = !isFinal && orderBucket(order) !== 'cancelled';
-  const hasLimit = ({ kind, basis, maximum_amount }: (typeof expense.components)[number]) =>
-    kind === 'GOODS' && !isMaximum(basis) && Boolean(maximum_amount);
+  const hasLimit = (part: (typeof expense.components)[number]) =>
+    part.kind === 'GOODS' && !isMaximum(part) && Boolean(part.maximum_amount);
   const limits = showMaximum ? expense.components.filter(hasLimit) : [];
   return (
     <>
-      {expense.components.map(({ id, kind, amount, basis }) => (
-        <MoneyRow
-          key={id}
-          title={
-            kind === 'GOODS' && isMaximum(basis)
-              ? refineCopy(language, 'goodsLimit')
-              : expenseCodeText(t, 'component', kind)
-          }
-          value={money(amount)}
-        />
+      {expense.components.map((part) => (
+        <MoneyRow key={part.id} title={costTitle(t, part)} value={money(part.amount)} />
       ))}
       {limits.map(({ id, maximum_amount }) => (
-        <MoneyRow key={id} title={refineCopy(language, 'goodsLimit')} value={money(maximum_amount)} />
+        <MoneyRow key={id} title={t('kelvo.expense.limit.GOODS')} value={money(maximum_amount)} />
       ))}
       {total != null && (isFinal || isOpen) && (
-        <MoneyRow strong title={t(isFinal ? 'kelvo.expense.final' : 'kelvo.expense.estimate')} value={money(total)} />
+        <MoneyRow
+          strong
+          title={isFinal ? t('kelvo.expense.final') : estimateTitle(t, expense.components)}
+          value={money(total)}
+        />
       )}
       {total == null && isOpen && !isPickup(order) && (
         <MoneyRow title={orderCopy(language, 'servicesPending')} value={refineCopy(language, 'servicesPending')} />
